@@ -56,6 +56,8 @@ begin
   -- Chats and texts
   perform chat.follow_shift(before, after);
   perform texting.follow_shift(before, after);
+  -- Uniforms that were to be handed over there
+  perform uniforms.follow_shift(before, after);
   -- Notices
   perform market.prepare_notices(before, after);
   -- History

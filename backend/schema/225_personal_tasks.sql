@@ -37,11 +37,3 @@ begin
   select id into list from public.task_lists where owner = caller.account();
   return list;
 end $$;
-
--- Uniforms that the caller is to hand over in person. There are none as long as there are no orders.
-create function public.get_my_uniform_handoffs() returns table (
-  shipment_id uuid, scheduled_date timestamptz, time_zone text, order_bubble_id text, event_name text, venue_name text
-)
-language sql stable set search_path = '' as $$
-  select null::uuid, null::timestamptz, null::text, null::text, null::text, null::text where false
-$$;

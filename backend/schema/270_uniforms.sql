@@ -120,6 +120,8 @@ create table public.orders (
   shipping_address text check (length(shipping_address) <= 2000),
   charge_id text,
   stripe_payment_intent_id text unique,
+  -- So many cents went back.
+  refunded integer not null default 0,
   notes text check (length(notes) <= 20000),
   -- The legacy ids of its lines.
   items text[] not null default '{}',
@@ -150,6 +152,8 @@ create table public.order_items (
   line_total numeric,
   status text not null default 'Pending' check (length(status) <= 50),
   refund_id text,
+  -- So many cents of it went back.
+  refunded integer not null default 0,
   place integer not null default 0
 );
 create index on public.order_items (order_id, place, id);
@@ -186,7 +190,7 @@ create table public.uniform_shipments (
   delivery_method text,
   delivered_by text,
   recipient_confirmed_id text,
-  shift_id uuid references public.shifts on delete set null,
+  shift_id uuid,
   scheduled_date timestamptz,
   shift_event_name text,
   shift_venue_name text,

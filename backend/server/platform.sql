@@ -240,6 +240,25 @@ language sql strict security definer set search_path = '' as $$
   values ('net', 'http_request_queue', 'INSERT', jsonb_build_object('url', url, 'body', body)) returning id
 $$;
 
+-- Payments ---------------------------------------------------------------------------------------------------------
+
+-- What a payment service would keep.
+create schema payments;
+create table payments.charges (
+  intent text primary key,
+  charge text not null unique,
+  -- In cents.
+  amount integer not null,
+  -- Why it gives no money back.
+  refusal text
+);
+create table payments.refunds (
+  -- The asker's own.
+  id text primary key,
+  intent text not null references payments.charges,
+  amount integer not null
+);
+
 -- The demo firm ----------------------------------------------------------------------------------------------------
 
 create schema platform;

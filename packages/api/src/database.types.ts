@@ -3967,6 +3967,7 @@ export type Database = {
           product_id: string | null;
           qty: number | null;
           refund_id: string | null;
+          refunded: number;
           size: string | null;
           status: string;
         };
@@ -3982,6 +3983,7 @@ export type Database = {
           product_id?: string | null;
           qty?: number | null;
           refund_id?: string | null;
+          refunded?: number;
           size?: string | null;
           status?: string;
         };
@@ -3997,6 +3999,7 @@ export type Database = {
           product_id?: string | null;
           qty?: number | null;
           refund_id?: string | null;
+          refunded?: number;
           size?: string | null;
           status?: string;
         };
@@ -4063,6 +4066,7 @@ export type Database = {
           order_id: number | null;
           order_total: number | null;
           payment_status: string | null;
+          refunded: number;
           shipping_address: string | null;
           shipping_cost: number | null;
           shipping_method: string | null;
@@ -4088,6 +4092,7 @@ export type Database = {
           order_id?: number | null;
           order_total?: number | null;
           payment_status?: string | null;
+          refunded?: number;
           shipping_address?: string | null;
           shipping_cost?: number | null;
           shipping_method?: string | null;
@@ -4113,6 +4118,7 @@ export type Database = {
           order_id?: number | null;
           order_total?: number | null;
           payment_status?: string | null;
+          refunded?: number;
           shipping_address?: string | null;
           shipping_cost?: number | null;
           shipping_method?: string | null;
@@ -6345,13 +6351,6 @@ export type Database = {
             referencedRelation: 'orders';
             referencedColumns: ['bubble_id'];
           },
-          {
-            foreignKeyName: 'uniform_shipments_shift_id_fkey';
-            columns: ['shift_id'];
-            isOneToOne: false;
-            referencedRelation: 'shifts';
-            referencedColumns: ['id'];
-          },
         ];
       };
       us_states: {
@@ -6752,6 +6751,10 @@ export type Database = {
       };
     };
     Functions: {
+      acknowledge_uniform_orders: {
+        Args: { p_ids: string[] };
+        Returns: undefined;
+      };
       add_app_notifications: {
         Args: {
           p_recipient_ids: string[];
@@ -6896,6 +6899,10 @@ export type Database = {
       };
       complete_interview: {
         Args: { p_interview_id: string; p_outcome: string; p_notes?: string; p_actor_id?: string };
+        Returns: undefined;
+      };
+      confirm_uniform_handoff: {
+        Args: { p_shipment_id: string; p_method: string; p_recipient?: string };
         Returns: undefined;
       };
       count_open_event_charts: {
@@ -7325,6 +7332,17 @@ export type Database = {
         Args: { p_user_id: string; p_limit?: number };
         Returns: { complaint: string }[];
       };
+      get_recipient_shifts: {
+        Args: { p_recipient: string };
+        Returns: {
+          shift_id: string;
+          shift_start: string;
+          shift_end: string;
+          event_name: string;
+          venue_name: string;
+          time_zone: string;
+        }[];
+      };
       get_shift_request_recipient_bubble_ids: {
         Args: { p_shift_bubble_id: string };
         Returns: string[];
@@ -7373,6 +7391,36 @@ export type Database = {
       get_treatments_needing_notes: {
         Args: never;
         Returns: { chart_id: string; treatment_id: string; treatment_type: string; patient_name: string }[];
+      };
+      get_uniform_orders: {
+        Args: {
+          p_section?: string;
+          p_search?: string;
+          p_limit?: number;
+          p_id?: string;
+          p_created?: string;
+          p_scheduled?: string;
+        };
+        Returns: {
+          id: string;
+          bubble_id: string;
+          order_id: number;
+          status: string;
+          order_total: number;
+          notes: string;
+          created_date: string;
+          customer_name: string;
+          home_state_id: string;
+          line_count: number;
+          scheduled_date: string;
+          shift_event_name: string;
+          shift_venue_name: string;
+          shift_time_zone: string;
+        }[];
+      };
+      get_uniform_pipeline: {
+        Args: never;
+        Returns: { section: string; orders: number }[];
       };
       get_unread_counts: {
         Args: never;
@@ -7889,6 +7937,18 @@ export type Database = {
           clock_in: string;
           clock_out: string;
         }[];
+      };
+      ship_uniform_items: {
+        Args: {
+          p_id: string;
+          p_order: string;
+          p_items: string[];
+          p_method: string;
+          p_tracking?: string;
+          p_cost?: number;
+          p_shift_id?: string;
+        };
+        Returns: undefined;
       };
       sign_my_bol: {
         Args: { p_bol_id: string; p_signature: string };

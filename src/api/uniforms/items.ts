@@ -14,12 +14,14 @@ export interface UniformOrderItem {
   qty: number;
   /** In cents. */
   lineTotal: number;
+  /** So much of it went back, in cents. */
+  refunded: number;
   status: string;
 }
 
 /** What a read of orders asks for their lines. */
 export const ITEM_COLUMNS =
-  'order_items(id, bubble_id, product_id, item, size, notes, qty, line_total, status, place, products(name))';
+  'order_items(id, bubble_id, product_id, item, size, notes, qty, line_total, refunded, status, place, products(name))';
 
 interface ItemRow {
   id: string;
@@ -30,6 +32,7 @@ interface ItemRow {
   notes: string | null;
   qty: number | null;
   line_total: number | null;
+  refunded: number;
   status: string | null;
   place: number;
   /** The catalogue is a view, to which the client's types know no way. */
@@ -49,6 +52,7 @@ export function mapItems(orderLegacyId: string, rows: ItemRow[]): UniformOrderIt
       color: colorIn(row.notes),
       qty: row.qty ?? 1,
       lineTotal: orderAmountToCents(orderLegacyId, row.line_total),
+      refunded: row.refunded,
       status: row.status || 'Pending',
     }));
 }

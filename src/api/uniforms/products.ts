@@ -1,6 +1,11 @@
 import type { Database } from '@sentrova/api';
 
-import type { Read } from '@/services/data/reads';
+import { pictureAddress } from '@/lib/pictureAddress';
+import { SUPABASE_URL } from '@/services/config';
+import { changed, type Read } from '@/services/data/reads';
+import type { LocalMedia } from '@/services/pictures/media';
+import { preparePicture } from '@/services/pictures/preparePicture';
+import { uploadFile } from '@/services/pictures/uploadFile';
 import { getDataClient } from '@/services/supabaseData';
 
 type Row = Database['public']['Views']['products']['Row'];
@@ -67,11 +72,98 @@ function mapProduct(row: StoreRow): StoreProduct {
     name: row.name ?? '',
     description: row.description,
     price: row.price ?? 0,
-    image: row.image,
+    // Those of the demo firm lie on whichever server answers.
+    image: row.image?.startsWith('/storage/')
+      ? SUPABASE_URL + row.image
+      : (pictureAddress(row.image) ?? null),
     itemNumber: row.item_number,
     hasSizes: row.has_size ?? false,
     availableSizes: row.available_sizes ?? [],
     availableColors: row.available_colors ?? [],
     status: row.status ?? 'Active',
   };
+}
+
+/** A product as those who keep the catalogue see it. */
+export interface Product extends StoreProduct {
+  bubbleId: string | null;
+  /** What the firm pays, in cents. */
+  cost: number | null;
+  /** Offered in the store, while it is active. */
+  isPurchasable: boolean;
+  inventoryQty: number | null;
+}
+
+/** The whole catalogue, by name. */
+export const allProducts: Read<Product[]> = { name: ['uniform-products', 'all'], load: fetchAllProducts };
+
+export async function fetchAllProducts(): Promise<Product[]> {
+  const { data } = await getDataClient().from('products').select('*').order('name').throwOnError();
+  return data.map((row) => ({
+    ...mapProduct(row),
+    bubbleId: row.bubble_id,
+    cost: row.cost,
+    isPurchasable: row.is_purchasable ?? false,
+    inventoryQty: row.inventory_qty,
+  }));
+}
+
+export type ProductFields = Omit<Product, 'id' | 'bubbleId'>;
+
+const COLUMNS = {
+  name: 'name',
+  description: 'description',
+  price: 'price',
+  cost: 'cost',
+  image: 'image',
+  itemNumber: 'item_number',
+  hasSizes: 'has_size',
+  availableSizes: 'available_sizes',
+  availableColors: 'available_colors',
+  isPurchasable: 'is_purchasable',
+  inventoryQty: 'inventory_qty',
+  status: 'status',
+} as const satisfies Record<keyof ProductFields, keyof Row>;
+
+function toColumns(fields: Partial<ProductFields>): Partial<Row> {
+  return Object.fromEntries(
+    Object.entries(fields).map(([name, value]) => [COLUMNS[name as keyof ProductFields], value]),
+  );
+}
+
+/** Made again under the same id, it is the same product. */
+export async function createProduct(id: string, fields: ProductFields): Promise<void> {
+  const row = { id, bubble_id: `product_${id}`, ...toColumns(fields) };
+  const { error } = await getDataClient().from('products').insert(written(row));
+  if (error && error.code !== '23505') throw error;
+  changed('uniform-products');
+}
+
+/** Only what is named changes. */
+export async function updateProduct(id: string, changes: Partial<ProductFields>): Promise<void> {
+  await getDataClient()
+    .from('products')
+    .update(written(toColumns(changes)))
+    .eq('id', id)
+    .select('id')
+    .single()
+    .throwOnError();
+  changed('uniform-products');
+}
+
+/** The catalogue is a view: the client's types don't know that it can be written. */
+const written = (row: Partial<Row>) => row as never;
+
+const BUCKET = 'product-images';
+
+/** Answers at which address everybody finds it. */
+export async function uploadProductImage(
+  picture: LocalMedia,
+  productId: string,
+  pictureId: string,
+): Promise<string> {
+  const { uri, mimeType } = await preparePicture(picture);
+  const path = `${productId}/${pictureId}.${mimeType === 'image/png' ? 'png' : 'jpg'}`;
+  await uploadFile({ bucket: BUCKET, path, uri, mimeType, cacheSeconds: 604_800 });
+  return getDataClient().storage.from(BUCKET).getPublicUrl(path).data.publicUrl;
 }

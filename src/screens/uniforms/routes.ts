@@ -1,7 +1,16 @@
-import { coming } from '@/components/screen/coming';
 import { plainCard } from '@/lib/navigation/presentations';
 import type { Routes } from '@/lib/navigation/routes';
 
+import { ProductCatalogAdminScreen } from './catalog/ProductCatalogAdminScreen';
+import { ProductEditScreen } from './catalog/ProductEditScreen';
+import { UniformManagerScreen } from './manage/UniformManagerScreen';
+import { UniformOrderListScreen } from './manage/UniformOrderListScreen';
+import { UniformOrderDetailScreen } from './order/UniformOrderDetailScreen';
+import { UniformStatusPickerScreen } from './order/UniformStatusPickerScreen';
+import { DeliveryConfirmScreen } from './send/DeliveryConfirmScreen';
+import { ItemRefundEditorScreen } from './send/ItemRefundEditorScreen';
+import { ShipEditorScreen } from './send/ShipEditorScreen';
+import { UniformShiftPickerScreen } from './send/UniformShiftPickerScreen';
 import { CartScreen } from './store/CartScreen';
 import { ProductDetailScreen } from './store/ProductDetailScreen';
 import { UniformOrderHistoryScreen } from './store/UniformOrderHistoryScreen';
@@ -29,19 +38,21 @@ export type UniformRoutes = {
 export type UniformTools = { UniformManager: undefined };
 
 export const uniformRoutes: Routes<UniformRoutes> = {
-  UniformOrderList: { getComponent: coming },
-  UniformOrderDetail: { getComponent: coming, getId: ({ params }) => params.orderId },
-  ShipEditor: { getComponent: coming },
-  UniformShiftPicker: { getComponent: coming },
-  ItemRefundEditor: { getComponent: coming },
-  UniformStatusPicker: { getComponent: coming },
-  DeliveryConfirm: { getComponent: coming },
+  UniformOrderList: { getComponent: () => UniformOrderListScreen },
+  UniformOrderDetail: { getComponent: () => UniformOrderDetailScreen, getId: ({ params }) => params.orderId },
+  ShipEditor: { getComponent: () => ShipEditorScreen },
+  UniformShiftPicker: { getComponent: () => UniformShiftPickerScreen },
+  ItemRefundEditor: { getComponent: () => ItemRefundEditorScreen },
+  UniformStatusPicker: { getComponent: () => UniformStatusPickerScreen },
+  DeliveryConfirm: { getComponent: () => DeliveryConfirmScreen },
   UniformStore: { getComponent: () => UniformStoreScreen, options: plainCard },
   ProductDetail: { getComponent: () => ProductDetailScreen, options: plainCard },
   Cart: { getComponent: () => CartScreen, options: plainCard },
   UniformOrderHistory: { getComponent: () => UniformOrderHistoryScreen, options: plainCard },
-  ProductCatalogAdmin: { getComponent: coming, options: plainCard },
-  ProductEdit: { getComponent: coming, options: plainCard },
+  ProductCatalogAdmin: { getComponent: () => ProductCatalogAdminScreen, options: plainCard },
+  ProductEdit: { getComponent: () => ProductEditScreen, options: plainCard },
 };
 
-export const uniformTools: Routes<UniformTools> = { UniformManager: { getComponent: coming } };
+export const uniformTools: Routes<UniformTools> = {
+  UniformManager: { getComponent: () => UniformManagerScreen },
+};

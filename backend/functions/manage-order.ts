@@ -1,0 +1,117 @@
+import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
+import { PaymentRefusal, refund } from '../server/payments';
+import { activeColleague } from './people/caller';
+
+interface Refund {
+  id: string;
+  amount: number;
+  state: 'asked' | 'done' | 'refused';
+  reference: string | null;
+  /** Where the money came from. Null when nothing was paid. */
+  payment: string | null;
+}
+
+/** Gives money back for a uniform order or one of its lines, cancels an order, or tells its buyer how it stands. */
+export default async function manageOrder(call: FunctionCall) {
+  const manager = await activeColleague(call);
+  const { body } = call;
+  const order = textIn(body, 'bubble_order_id');
+  switch (textIn(body, 'action')) {
+    case 'refund':
+      return giveBack(call, manager, order, { item: idIn(body.item_id), amount: centsIn(body.amount_cents) });
+    case 'cancel':
+      return giveBack(call, manager, order, { isCancelling: true });
+    case 'update_status':
+      return tellBuyer(call, order);
+    default:
+      throw new FunctionFailure(400, 'Unknown action');
+  }
+}
+
+interface Wanted {
+  item?: string | null;
+  /** All that is left without it. */
+  amount?: number | null;
+  isCancelling?: boolean;
+}
+
+async function giveBack(call: FunctionCall, manager: string, order: string, wanted: Wanted) {
+  // Of those whose answer got lost nobody knows yet whether the money went back.
+  for (const open of await refundsOf(call, 'o.bubble_id = $1 and r.state = $2', [order, 'asked'])) {
+    await settle(call, open).catch(() => {});
+  }
+  const { item = null, amount = null, isCancelling = false } = wanted;
+  const key = typeof call.body.idempotency_key === 'string' ? call.body.idempotency_key : null;
+  const { rows } = await call.asService((sql) =>
+    sql.query<{ id: string }>('select id from uniforms.begin_refund($1, $2, $3, $4, $5, $6)', [
+      manager,
+      order,
+      item,
+      amount,
+      isCancelling,
+      key,
+    ]),
+  );
+  const [begun] = await refundsOf(call, 'r.id = $1', [rows[0]!.id]);
+  const reference = begun!.state === 'done' ? begun!.reference : await settle(call, begun!);
+  return { ok: true, refund_id: reference, amount_cents: begun!.amount };
+}
+
+/** The money first, then what the order says of it. */
+async function settle(call: FunctionCall, { id, amount, payment }: Refund): Promise<string | null> {
+  try {
+    const reference =
+      payment && amount > 0 ? await refund(call.backend.database, { id, payment, cents: amount }) : null;
+    await call.asService((sql) => sql.query('select uniforms.finish_refund($1, $2)', [id, reference]));
+    return reference;
+  } catch (error) {
+    if (!(error instanceof PaymentRefusal)) throw error;
+    await call.asService((sql) =>
+      sql.query("update uniforms.refunds set state = 'refused' where id = $1 and state = 'asked'", [id]),
+    );
+    throw new FunctionFailure(402, error.message);
+  }
+}
+
+async function refundsOf(call: FunctionCall, condition: string, values: unknown[]): Promise<Refund[]> {
+  const { rows } = await call.asService((sql) =>
+    sql.query<Refund>(
+      `select r.id, r.amount, r.state, r.reference,
+         coalesce(nullif(o.stripe_payment_intent_id, ''), nullif(o.charge_id, '')) as payment
+       from uniforms.refunds r join orders o on o.id = r.order_id where ${condition} order by r.created_at`,
+      values,
+    ),
+  );
+  return rows;
+}
+
+async function tellBuyer(call: FunctionCall, order: string) {
+  const { rows } = await call.asCaller((sql) =>
+    sql.query<{ order_id: number; status: string; email: string | null }>(
+      `select o.order_id, o.status, u.email from orders o join users u on u.bubble_user_id = o.customer
+       where o.bubble_id = $1 and uniforms.may_run(caller.person())`,
+      [order],
+    ),
+  );
+  const [told] = rows;
+  if (!told) throw new FunctionFailure(404, 'There is no such order');
+  if (told.email) {
+    call.backend.mailbox.send({
+      to: told.email,
+      subject: `Your uniform order #${told.order_id}: ${told.status}`,
+    });
+  }
+  return { ok: true };
+}
+
+function idIn(value: unknown): string | null {
+  if (value === undefined || value === null) return null;
+  if (typeof value !== 'string') throw new FunctionFailure(400, 'item_id must be a text');
+  return value;
+}
+
+function centsIn(value: unknown): number | null {
+  if (value === undefined || value === null) return null;
+  if (!Number.isSafeInteger(value)) throw new FunctionFailure(400, 'amount_cents must be a whole number');
+  return value as number;
+}

@@ -1,0 +1,77 @@
+import { html, type Markup } from '../kit/html';
+
+interface CheckoutLine {
+  name: string;
+  size: string | null;
+  color: string | null;
+  qty: number;
+  total: number;
+}
+
+/** Amounts are in cents. */
+export interface Checkout {
+  id: string;
+  lines: CheckoutLine[];
+  sub_total: number;
+  shipping: number;
+  return_to: string;
+  is_paid: boolean;
+}
+
+interface Form {
+  checkout: Checkout;
+  problem?: string;
+  /** What was typed before. */
+  address: string;
+}
+
+export function paymentForm({ checkout, problem, address }: Form): Markup {
+  const { lines, sub_total, shipping, return_to } = checkout;
+  const total = dollars(sub_total + shipping);
+  return html`<main>
+    <h1>Pay ${total}</h1>
+    <p class="quiet">This page stands in for the payment service: no card is charged.</p>
+    <section>
+      <h2>Your order</h2>
+      <dl>
+        ${lines.map(
+          (line) =>
+            html`<dt>${[`${line.qty} × ${line.name}`, line.size, line.color].filter(Boolean).join(' · ')}</dt>
+              <dd>${dollars(line.total)}</dd>`,
+        )}
+        <dt>Shipping</dt>
+        <dd>${dollars(shipping)}</dd>
+      </dl>
+    </section>
+    <form method="post">
+      <section>
+        <h2><label for="address">Where should we ship it?</label></h2>
+        <textarea id="address" name="address" rows="3" maxlength="2000" required>${address}</textarea>
+      </section>
+      <fieldset>
+        <legend>Card</legend>
+        <div class="choices">
+          <label><input type="radio" name="card" value="good" checked /><span>One that works</span></label>
+          <label><input type="radio" name="card" value="refused" /><span>One that is refused</span></label>
+        </div>
+      </fieldset>
+      ${problem ? html`<p class="error" role="alert">${problem}</p>` : ''}
+      <button class="main">Pay ${total}</button>
+    </form>
+    <p><a class="button" href="${return_to}uniforms/cart">Back to my cart</a></p>
+  </main>`;
+}
+
+/** Goes back to the app by itself where the browser lets it. */
+export function paidNotice({ return_to }: Checkout): { content: Markup; script: string } {
+  return {
+    content: html`<main>
+      <p class="mark" aria-hidden="true">✓</p>
+      <h1>Thank you, your order is paid</h1>
+      <p><a class="button" id="back" href="${return_to}uniforms/success">Back to the app</a></p>
+    </main>`,
+    script: "location.replace(document.getElementById('back').href);",
+  };
+}
+
+const dollars = (cents: number) => `$${(cents / 100).toFixed(2)}`;

@@ -1,0 +1,227 @@
+-- The life of an order after it was paid: acknowledged, packed, sent or handed over. What each step brings with it stands
+-- here, so that two managers who work on the same order neither send anything twice nor undo each other's work.
+
+create function uniforms.is_sent(item_status text) returns boolean
+language sql immutable as $$ select coalesce(lower(trim(item_status)) in ('fulfilled', 'completed'), false) $$;
+
+-- Whether there is still something to do for it, or was.
+create function uniforms.is_actionable(item_status text) returns boolean
+language sql immutable as $$
+  select coalesce(lower(trim(item_status)), '')
+    not in ('refunded', 'partially refunded', 'cancelled', 'canceled', 'unavailable')
+$$;
+
+-- How far an order is whose lines have begun to go out.
+create function uniforms.progress(parent public.orders) returns text
+language sql stable set search_path = '' as $$
+  select case
+    when exists (select from public.order_items
+      where order_id = parent.id and uniforms.is_actionable(status) and not uniforms.is_sent(status)) then 'Acknowledged'
+    when exists (select from public.uniform_shipments
+      where parent_order = parent.bubble_id and delivered_date is null) then 'Shipped'
+    else 'Delivered'
+  end
+$$;
+
+create function uniforms.write_log(order_key text, words text, author staff.people) returns void
+language sql set search_path = '' as $$
+  insert into public.order_logs (parent_order, log, created_by) values (order_key, words, author.bubble_user_id)
+$$;
+
+-- Who writes the history, and when, isn't the phone's to say.
+create function uniforms.sign_log() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  if auth.uid() is not null then
+    new.created_by := (caller.person()).bubble_user_id;
+    new.created_date := clock_timestamp();
+  end if;
+  return new;
+end $$;
+create trigger sign_log before insert on public.order_logs for each row execute function uniforms.sign_log();
+
+create function uniforms.sign_order() returns trigger language plpgsql security definer set search_path = '' as $$
+declare me staff.people := caller.person();
+begin
+  if me.id is null then return new; end if;
+  if new.status = 'Acknowledged' and old.acknowledged_date is null then
+    new.acknowledged_date := now();
+    new.acknowledged_by := me.bubble_user_id;
+  elsif new.status = 'Delivered' and old.status <> 'Delivered' then
+    new.delivered_date := now();
+    new.delivered_by := me.bubble_user_id;
+  end if;
+  return new;
+end $$;
+create trigger sign_order before update of status, acknowledged_date, acknowledged_by, delivered_date, delivered_by
+  on public.orders for each row execute function uniforms.sign_order();
+
+-- Lines ------------------------------------------------------------------------------------------------------------
+
+create function uniforms.place_item() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  -- Older lines name their product by its legacy id.
+  if new.product_id is null or tg_op = 'UPDATE' and new.item is distinct from old.item then
+    select id into new.product_id from uniforms.products where new.item in (id::text, bubble_id);
+  end if;
+  if tg_op = 'INSERT' then
+    update public.orders set items = items || new.bubble_id where id = new.order_id returning bubble_id into new.parent_order;
+  end if;
+  return new;
+end $$;
+create trigger place_item before insert or update of item, product_id on public.order_items
+  for each row execute function uniforms.place_item();
+
+-- Phones may not have seen yet what became of the order.
+create function uniforms.guard_item() returns trigger language plpgsql set search_path = '' as $$
+declare parent public.orders;
+begin
+  if current_user <> 'authenticated' then return new; end if;
+  select * into parent from public.orders where id = new.order_id;
+  if uniforms.is_over(parent.status) then
+    raise exception 'This order was %.', case lower(parent.status) when 'refunded' then 'refunded' else 'cancelled' end;
+  elsif uniforms.is_over(old.status) and new.status is distinct from old.status then
+    raise exception 'This line was % already.', lower(old.status);
+  elsif new.status = 'Refunded' and coalesce(parent.charge_id, parent.stripe_payment_intent_id, '') <> '' then
+    raise exception 'This order was paid: refund its money.';
+  end if;
+  return new;
+end $$;
+create trigger guard_item before update on public.order_items for each row execute function uniforms.guard_item();
+
+-- What isn't handed over after all is in no hand-off any more, and is to be packed again.
+create function uniforms.recall_item() returns trigger language plpgsql security definer set search_path = '' as $$
+declare parent public.orders;
+begin
+  select * into parent from public.orders where id = new.order_id for no key update;
+  update public.uniform_shipments
+  set items_contained = array_remove(array_remove(items_contained, new.id::text), new.bubble_id)
+  where parent_order = parent.bubble_id and delivered_date is null and uniforms.is_handoff(ship_method)
+    and items_contained && array[new.id::text, new.bubble_id];
+  delete from public.uniform_shipments
+  where parent_order = parent.bubble_id and delivered_date is null and uniforms.is_handoff(ship_method)
+    and items_contained = '{}';
+  if uniforms.is_actionable(new.status) and parent.status in ('Shipped', 'Delivered') then
+    update public.orders set status = 'Acknowledged' where id = parent.id;
+  end if;
+  return null;
+end $$;
+create trigger recall_item after update of status on public.order_items for each row
+  when (uniforms.is_sent(old.status) and not uniforms.is_sent(new.status)) execute function uniforms.recall_item();
+
+-- Steps ------------------------------------------------------------------------------------------------------------
+
+-- Those that somebody else has acknowledged meanwhile stay as they are.
+create function public.acknowledge_uniform_orders(p_ids uuid[]) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  me staff.people := caller.person();
+  taken text;
+begin
+  perform caller.must(uniforms.may_run(me));
+  perform from public.orders where id = any (p_ids) order by id for no key update;
+  for taken in
+    update public.orders set status = 'Acknowledged' where id = any (p_ids) and lower(trim(status)) = 'pending'
+    returning bubble_id
+  loop
+    perform uniforms.write_log(taken, 'Order acknowledged.', me);
+  end loop;
+end $$;
+
+-- Sends lines of an order, or plans to hand them over. Asked again with the same id it does nothing more.
+create function public.ship_uniform_items(
+  p_id uuid, p_order text, p_items uuid[], p_method text, p_tracking text default '', p_cost numeric default 0,
+  p_shift_id uuid default null
+) returns void language plpgsql security definer set search_path = '' as $$
+declare
+  me staff.people := caller.person();
+  parent public.orders;
+  place record;
+begin
+  perform caller.must(uniforms.may_run(me));
+  select * into parent from public.orders where bubble_id = p_order for no key update;
+  if not found then
+    raise exception 'This order is gone.' using errcode = 'P0002';
+  elsif exists (select from public.uniform_shipments where id = p_id) then
+    return;
+  elsif uniforms.is_over(parent.status) then
+    raise exception 'This order was %.', case lower(parent.status) when 'refunded' then 'refunded' else 'cancelled' end;
+  elsif coalesce(trim(p_method), '') = '' or coalesce(cardinality(p_items), 0) = 0 then
+    raise exception 'Choose what to send, and how.';
+  elsif (
+    select count(*) from public.order_items where id = any (p_items) and order_id = parent.id
+      and lower(trim(status)) not in ('fulfilled', 'refunded', 'cancelled', 'canceled', 'unavailable')
+  ) <> (select count(distinct item) from unnest(p_items) item) then
+    raise exception 'Somebody has sent or closed a part of this meanwhile. Please look at the order again.';
+  end if;
+
+  if p_shift_id is not null then
+    select * into place from public.get_recipient_shifts(parent.customer) where shift_id = p_shift_id;
+    if not found then
+      raise exception 'This shift has begun or was changed. Please choose another one.';
+    end if;
+  end if;
+  insert into public.uniform_shipments (id, parent_order, customer, ship_method, ship_tracking, ship_cost, ship_notes,
+    items_contained, fulfiller, fulfillment_date)
+  values (p_id, parent.bubble_id, parent.customer, p_method, coalesce(p_tracking, ''), coalesce(p_cost, 0), '', p_items::text[],
+    me.bubble_user_id, case when not uniforms.is_handoff(p_method) then now() end);
+  if p_shift_id is not null then
+    update public.uniform_shipments set (shift_id, scheduled_date, shift_event_name, shift_venue_name, shift_time_zone)
+      = (p_shift_id, place.shift_start, place.event_name, place.venue_name, place.time_zone)
+    where id = p_id;
+  end if;
+  update public.order_items set status = 'Fulfilled' where id = any (p_items);
+  update public.orders set status = uniforms.progress(parent) where id = parent.id;
+end $$;
+
+-- One hand-off is done. The order is delivered once nothing of it is left, here or on its way.
+create function public.confirm_uniform_handoff(p_shipment_id uuid, p_method text, p_recipient text default null)
+returns void language plpgsql security definer set search_path = '' as $$
+declare
+  me staff.people := caller.person();
+  parent public.orders;
+begin
+  perform caller.must(uniforms.may_run(me));
+  select * into parent from public.orders
+  where bubble_id = (select parent_order from public.uniform_shipments where id = p_shipment_id) for no key update;
+  if not found then
+    raise exception 'This hand-off was called off.' using errcode = 'P0002';
+  elsif uniforms.is_over(parent.status) then
+    raise exception 'This order was %.', case lower(parent.status) when 'refunded' then 'refunded' else 'cancelled' end;
+  elsif p_method is null or p_method not in ('scan', 'manual') then
+    raise exception 'The method is scan or manual.';
+  end if;
+  update public.uniform_shipments
+  set delivered_date = now(), fulfillment_date = now(), delivery_method = p_method, delivered_by = me.bubble_user_id,
+    recipient_confirmed_id = p_recipient
+  where id = p_shipment_id and delivered_date is null;
+  -- Somebody else was quicker, or the answer got lost.
+  if not found then return; end if;
+  perform uniforms.write_log(parent.bubble_id, format('Delivered — %s — confirmed by %s.', p_method, me.full_name), me);
+  if uniforms.progress(parent) = 'Delivered' then
+    update public.orders set status = 'Delivered', delivery_method = p_method where id = parent.id;
+  end if;
+end $$;
+
+-- A hand-off moves with its shift. When its recipient won't be there, it waits for another place and time.
+create function uniforms.follow_shift(before public.shifts, after public.shifts) returns void
+language plpgsql set search_path = '' as $$
+declare lost text;
+begin
+  if before.id is null or shift_life.holder(before) is null or before.shift_end_date < now() then
+    return;
+  elsif shift_life.holder(after) is not distinct from shift_life.holder(before) then
+    if after.shift_start_date is distinct from before.shift_start_date then
+      update public.uniform_shipments set scheduled_date = after.shift_start_date
+      where shift_id = before.id and delivered_date is null;
+    end if;
+    return;
+  end if;
+  for lost in
+    update public.uniform_shipments
+    set (shift_id, scheduled_date, shift_event_name, shift_venue_name, shift_time_zone) = (null, null, null, null, null)
+    where shift_id = before.id and delivered_date is null
+    returning parent_order
+  loop
+    perform uniforms.write_log(lost, 'The hand-off needs a new time: its recipient no longer works that shift.', null);
+  end loop;
+end $$;

@@ -1,0 +1,247 @@
+-- What is paid for uniforms, and what goes back. The server functions ask the payment service; these procedures, which only
+-- they may call, say how much, and write what it answered.
+
+-- Somebody's cart, with today's prices, while they are on the payment page.
+create table uniforms.checkouts (
+  id uuid primary key default gen_random_uuid(),
+  person uuid not null references staff.people on delete cascade,
+  lines jsonb not null,
+  -- In cents.
+  sub_total integer not null,
+  -- Where the page leads back to.
+  return_to text not null,
+  order_id uuid references public.orders on delete set null,
+  created_at timestamptz not null default now()
+);
+create index on uniforms.checkouts (person, created_at desc);
+grant all on uniforms.checkouts to service_role;
+
+-- As long as nobody has paid, the same lines have the same page.
+create function uniforms.open_checkout(buyer uuid, wanted jsonb, back text) returns uuid
+language plpgsql set search_path = '' as $$
+declare
+  shopper staff.people;
+  line jsonb;
+  product uniforms.products;
+  quantity integer;
+  priced jsonb := '[]';
+  sum integer := 0;
+  opened uuid;
+begin
+  select * into shopper from staff.people where auth_user_id = buyer for no key update;
+  if not uniforms.may_buy(shopper) then
+    raise exception 'Your division has another store.';
+  elsif jsonb_typeof(wanted) is distinct from 'array' or jsonb_array_length(wanted) not between 1 and 100 then
+    raise exception 'Your cart is empty.';
+  end if;
+  for line in select * from jsonb_array_elements(wanted) loop
+    select * into product from uniforms.products
+    where id::text = line ->> 'product_id' and is_purchasable and status = 'Active';
+    if not found then
+      raise exception 'Something in your cart is no longer sold. Please take it out.';
+    elsif product.has_size and not coalesce(line ->> 'size' = any (case when product.available_sizes = '{}'
+        then '{XS,S,M,L,XL,2XL,3XL}' else product.available_sizes end), false) then
+      raise exception 'Please choose a size for "%" that is still there.', product.name;
+    elsif product.available_colors <> '{}' and not coalesce(line ->> 'color' = any (product.available_colors), false) then
+      raise exception 'Please choose a color for "%" that is still there.', product.name;
+    elsif coalesce(line ->> 'qty', '') !~ '^[1-9]\d{0,2}$' then
+      raise exception 'Please order between 1 and 999 pieces of "%".', product.name;
+    end if;
+    quantity := (line ->> 'qty')::int;
+    sum := sum + quantity * product.price;
+    priced := priced || jsonb_build_object('product_id', product.id, 'name', product.name, 'qty', quantity,
+      'size', case when product.has_size then line ->> 'size' end,
+      'color', case when product.available_colors <> '{}' then line ->> 'color' end, 'total', quantity * product.price);
+  end loop;
+  select id into opened from uniforms.checkouts c
+  where c.person = shopper.id and lines = priced and return_to = back and order_id is null
+    and created_at > now() - interval '1 day';
+  if opened is null then
+    insert into uniforms.checkouts (person, lines, sub_total, return_to) values (shopper.id, priced, sum, back)
+    returning id into opened;
+  end if;
+  return opened;
+end $$;
+
+-- Makes the order of a checkout that was paid; told again, nothing.
+create function uniforms.place_order(checkout uuid, intent text, charge text, shipping integer, address text)
+returns table (order_key text, order_number integer, buyer text, pieces integer, total integer)
+language plpgsql set search_path = '' as $$
+declare
+  paid uniforms.checkouts;
+  person staff.people;
+  made public.orders;
+begin
+  select * into strict paid from uniforms.checkouts where id = checkout for update;
+  if paid.order_id is not null then return; end if;
+  select * into person from staff.people where id = paid.person;
+  insert into public.orders (bubble_id, customer, status, payment_status, order_total, sub_total, shipping_cost,
+    shipping_address, charge_id, stripe_payment_intent_id)
+  values ('stripe_' || intent, person.bubble_user_id, 'Pending', 'Paid', paid.sub_total + shipping, paid.sub_total, shipping,
+    address, charge, intent)
+  returning * into made;
+  insert into public.order_items (order_id, product_id, item, size, notes, qty, line_total, place)
+  select made.id, (line ->> 'product_id')::uuid, line ->> 'product_id', line ->> 'size', 'color: ' || (line ->> 'color'),
+    (line ->> 'qty')::int, (line ->> 'total')::int, place
+  from jsonb_array_elements(paid.lines) with ordinality lines (line, place);
+  update uniforms.checkouts set order_id = made.id where id = checkout;
+  return query select made.bubble_id, made.order_id, person.full_name,
+    (select sum(qty)::int from public.order_items where order_items.order_id = made.id), made.order_total::int;
+end $$;
+
+-- Money that goes back ---------------------------------------------------------------------------------------------
+
+-- Each is written down before the payment service is asked for it, under the id by which that knows it. So one whose answer
+-- got lost can be asked for again, and its money goes back once.
+create table uniforms.refunds (
+  id uuid primary key default gen_random_uuid(),
+  order_id uuid not null references public.orders on delete cascade,
+  -- Null when it is for the whole order.
+  item_id uuid references public.order_items on delete set null,
+  cancels boolean not null,
+  -- In cents. Nothing goes back for an order that is only cancelled.
+  amount integer not null check (amount >= 0),
+  asked_by uuid references staff.people on delete set null,
+  -- The asking phone's own name for it.
+  key text,
+  state text not null default 'asked' check (state in ('asked', 'done', 'refused')),
+  reference text,
+  created_at timestamptz not null default clock_timestamp(),
+  unique (asked_by, key)
+);
+create index on uniforms.refunds (order_id);
+grant all on uniforms.refunds to service_role;
+
+create function uniforms.in_cents(parent public.orders, amount numeric) returns integer
+language sql immutable set search_path = '' as $$
+  select round(coalesce(amount, 0) * case when starts_with(parent.bubble_id, 'stripe_') then 1 else 100 end)::int
+$$;
+
+create function uniforms.in_dollars(cents integer) returns text
+language sql immutable set search_path = '' as $$ select to_char(cents / 100.0, 'FM$9999990.00') $$;
+
+-- What has gone back of an order, or of one line, or is on its way.
+create function uniforms.returned(parent uuid, line uuid default null) returns integer
+language sql stable set search_path = '' as $$
+  select coalesce(sum(amount), 0)::int from uniforms.refunds
+  where order_id = parent and state <> 'refused' and (line is null or item_id = line)
+$$;
+
+create function uniforms.is_paid(parent public.orders) returns boolean
+language sql immutable set search_path = '' as $$
+  select coalesce(nullif(parent.charge_id, ''), nullif(parent.stripe_payment_intent_id, '')) is not null
+$$;
+
+-- Decides how much is to go back. All of what is left without an amount.
+create function uniforms.begin_refund(
+  account uuid, order_key text, line_id uuid, wanted integer, is_cancelling boolean, request_key text
+) returns uniforms.refunds language plpgsql set search_path = '' as $$
+declare
+  me staff.people;
+  parent public.orders;
+  line public.order_items;
+  begun uniforms.refunds;
+  rest integer;
+begin
+  select * into me from staff.people where auth_user_id = account;
+  perform caller.must(uniforms.may_run(me));
+  select * into parent from public.orders where bubble_id = order_key for no key update;
+  if not found then
+    raise exception 'This order is gone.' using errcode = 'P0002';
+  end if;
+  select * into begun from uniforms.refunds where asked_by = me.id and key = request_key;
+  if begun.state in ('asked', 'done') then return begun; end if;
+
+  rest := case when uniforms.is_paid(parent)
+    then greatest(uniforms.in_cents(parent, parent.order_total) - uniforms.returned(parent.id), 0) else 0 end;
+  if is_cancelling then
+    if lower(parent.status) = 'cancelled' and rest = 0 then
+      raise exception 'This order was cancelled already.';
+    end if;
+    wanted := rest;
+  elsif not uniforms.is_paid(parent) then
+    raise exception 'This order has no payment on file.';
+  elsif line_id is not null then
+    select * into line from public.order_items where id = line_id and order_id = parent.id;
+    if not found then
+      raise exception 'This line is gone.' using errcode = 'P0002';
+    end if;
+    rest := least(rest, uniforms.in_cents(parent, line.line_total) - uniforms.returned(parent.id, line.id));
+  end if;
+  wanted := coalesce(wanted, rest);
+  if not is_cancelling and rest <= 0 then
+    raise exception 'This was refunded already.';
+  elsif wanted > rest then
+    raise exception 'Only % can still be refunded.', uniforms.in_dollars(rest);
+  elsif wanted <= 0 and not is_cancelling then
+    raise exception 'The amount must be more than nothing.';
+  end if;
+  insert into uniforms.refunds (order_id, item_id, cancels, amount, asked_by, key)
+  values (parent.id, line.id, is_cancelling, wanted, me.id, request_key)
+  on conflict (asked_by, key) do update
+    set (order_id, item_id, cancels, amount, state) = (excluded.order_id, excluded.item_id, excluded.cancels, excluded.amount, 'asked')
+  returning * into begun;
+  return begun;
+end $$;
+
+-- The money is on its way back: now the order says so. Nothing that wasn't handed over or sent goes out any more.
+create function uniforms.finish_refund(refund_id uuid, payment_reference text) returns uniforms.refunds
+language plpgsql set search_path = '' as $$
+declare
+  refund uniforms.refunds;
+  parent public.orders;
+  author staff.people;
+  is_all boolean;
+begin
+  select o.* into parent from public.orders o join uniforms.refunds r on r.order_id = o.id where r.id = refund_id
+  for no key update of o;
+  update uniforms.refunds set state = 'done', reference = payment_reference where id = refund_id and state <> 'done'
+  returning * into refund;
+  if not found then
+    select * into refund from uniforms.refunds where id = refund_id;
+    return refund;
+  end if;
+  select * into author from staff.people where id = refund.asked_by;
+  is_all := uniforms.returned(parent.id) >= uniforms.in_cents(parent, parent.order_total);
+
+  if refund.item_id is not null then
+    -- What is refunded in part is still sent.
+    update public.order_items line set refunded = uniforms.returned(parent.id, line.id), refund_id = payment_reference,
+      status = case when uniforms.returned(parent.id, line.id) >= uniforms.in_cents(parent, line.line_total)
+        then 'Refunded' else line.status end
+    where id = refund.item_id;
+    perform uniforms.write_log(parent.bubble_id, format('%s refunded (%s).', coalesce(
+      (select p.name from public.order_items i join uniforms.products p on p.id = i.product_id where i.id = refund.item_id),
+      'One item'), uniforms.in_dollars(refund.amount)), author);
+  elsif refund.cancels then
+    perform uniforms.write_log(parent.bubble_id,
+      'Order cancelled' || case when refund.amount > 0 then ' and refunded' else '' end || '.', author);
+  else
+    perform uniforms.write_log(parent.bubble_id,
+      format('%s refund issued (%s).', case when is_all then 'Full' else 'Partial' end, uniforms.in_dollars(refund.amount)), author);
+  end if;
+  if refund.amount > 0 then
+    update public.orders
+    set refunded = uniforms.returned(parent.id), payment_status = case when is_all then 'Refunded' else 'Partially Refunded' end
+    where id = parent.id;
+  end if;
+  if refund.cancels or refund.amount > 0 and is_all then
+    update public.orders set status = case when refund.cancels then 'Cancelled' else 'Refunded' end where id = parent.id;
+    update public.order_items line set status = case when refund.cancels then 'Cancelled' else 'Refunded' end
+    where line.order_id = parent.id and uniforms.is_actionable(line.status) and (not uniforms.is_sent(line.status) or exists (
+      select from public.uniform_shipments s where s.parent_order = parent.bubble_id and s.delivered_date is null
+        and uniforms.is_handoff(s.ship_method) and s.items_contained && array[line.id::text, line.bubble_id]
+    ));
+  elsif parent.status = 'Acknowledged' and exists (
+    select from public.order_items where order_id = parent.id and uniforms.is_sent(status)
+  ) then
+    -- It may have been the last line that was still to be packed.
+    update public.orders set status = uniforms.progress(parent) where id = parent.id;
+  end if;
+  return refund;
+end $$;
+
+revoke execute on function uniforms.open_checkout, uniforms.place_order, uniforms.begin_refund, uniforms.finish_refund
+  from public;
+grant execute on function uniforms.open_checkout, uniforms.place_order, uniforms.begin_refund, uniforms.finish_refund
+  to service_role;

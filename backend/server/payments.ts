@@ -1,0 +1,55 @@
+import type { Database } from './database';
+
+/** A payment service that moves no money: it takes every payment, and remembers what went back. */
+export interface Payment {
+  intent: string;
+  charge: string;
+}
+
+/** Says why in words for people. */
+export class PaymentRefusal extends Error {}
+
+/** Paid again under the same key, it is the same payment. */
+export async function pay(database: Database, key: string, cents: number): Promise<Payment> {
+  const payment = { intent: `pi_${key}`, charge: `ch_${key}` };
+  await database.asOwner((sql) =>
+    sql.query(
+      'insert into payments.charges (intent, charge, amount) values ($1, $2, $3) on conflict do nothing',
+      [payment.intent, payment.charge, cents],
+    ),
+  );
+  return payment;
+}
+
+interface Refund {
+  /** Asked for again under the same id, the money goes back once. */
+  id: string;
+  /** Of the payment: its intent, or else its charge. */
+  payment: string;
+  cents: number;
+}
+
+/** Answers by which name the service knows it. */
+export function refund(database: Database, { id, payment, cents }: Refund): Promise<string> {
+  return database.asOwner(async (sql) => {
+    const { rows } = await sql.query<{
+      intent: string;
+      refusal: string | null;
+      rest: number;
+      known: boolean;
+    }>(
+      `select intent, refusal, amount - coalesce((select sum(amount) from payments.refunds r where r.intent = c.intent), 0)::int
+         as rest, exists (select from payments.refunds where id = $2) as known
+       from payments.charges c where $1 in (intent, charge) for update`,
+      [payment, id],
+    );
+    const paid = rows[0];
+    if (!paid) throw new PaymentRefusal('The payment service doesn’t know this payment.');
+    const reference = `re_${id}`;
+    if (paid.known) return reference;
+    if (paid.refusal) throw new PaymentRefusal(paid.refusal);
+    if (cents > paid.rest) throw new PaymentRefusal('More would go back than was paid.');
+    await sql.query('insert into payments.refunds values ($1, $2, $3)', [id, paid.intent, cents]);
+    return reference;
+  });
+}

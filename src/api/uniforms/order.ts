@@ -1,0 +1,185 @@
+import type { LegacyUserId } from '@/lib/ids';
+import { changed, type Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
+
+import { orderAmountToCents } from './amounts';
+import { ITEM_COLUMNS, mapItems, type UniformOrderItem } from './items';
+import type { PlannedHandoff } from './orders';
+import { isCarrierMethod, type OrderStatus } from './status';
+
+export interface OrderCustomer {
+  bubbleUserId: LegacyUserId | null;
+  fullName: string | null;
+  email: string | null;
+  homeStateId: string | null;
+}
+
+export interface OrderLogEntry {
+  id: string;
+  log: string;
+  /** The writer's name. Null where nobody wrote it, or nobody knows them any more. */
+  author: string | null;
+  createdDate: string | null;
+}
+
+export interface UniformShipment extends PlannedHandoff {
+  id: string;
+  shipMethod: string | null;
+  shipTracking: string | null;
+  /** In dollars. */
+  shipCost: number | null;
+  /** By either of their ids. */
+  itemsContained: string[];
+  fulfillmentDate: string | null;
+  deliveredDate: string | null;
+}
+
+/** One order with all that belongs to it. */
+export interface UniformOrder {
+  /** By which the order's row is written. */
+  id: string;
+  /** By which everything else finds it. */
+  bubbleId: string;
+  /** The number that people see. */
+  orderId: number;
+  status: string;
+  paymentStatus: string;
+  /** In cents, as what went back of it. */
+  orderTotal: number;
+  refunded: number;
+  shippingAddress: string | null;
+  chargeId: string | null;
+  stripePaymentIntentId: string | null;
+  notes: string | null;
+  createdDate: string | null;
+  customer: OrderCustomer;
+  items: UniformOrderItem[];
+  /** The newest first, as the shipments. */
+  logs: OrderLogEntry[];
+  shipments: UniformShipment[];
+}
+
+/** Null when there is no such order, or it isn't the user's to see. */
+export const uniformOrder = (bubbleId: string): Read<UniformOrder | null> => ({
+  name: ['uniform-order', bubbleId],
+  load: () => fetchOrder(bubbleId),
+  follows: [{ table: 'orders', filter: `bubble_id=eq.${bubbleId}` }],
+});
+
+const COLUMNS =
+  `id, bubble_id, order_id, status, payment_status, order_total, refunded, shipping_address, charge_id,
+  stripe_payment_intent_id, notes, created_date, customer, ${ITEM_COLUMNS},
+  order_logs(id, log, created_by, created_date),
+  uniform_shipments(id, ship_method, ship_tracking, ship_cost, items_contained, fulfillment_date, delivered_date,
+    scheduled_date, shift_event_name, shift_venue_name, shift_time_zone)` as const;
+
+export async function fetchOrder(bubbleId: string): Promise<UniformOrder | null> {
+  const { data: row } = await getDataClient()
+    .from('orders')
+    .select(COLUMNS)
+    .eq('bubble_id', bubbleId)
+    .order('created_date', { referencedTable: 'order_logs', ascending: false })
+    .order('created_date', { referencedTable: 'uniform_shipments', ascending: false, nullsFirst: false })
+    .maybeSingle()
+    .throwOnError();
+  if (!row) return null;
+  const people = await fetchPeople([row.customer, ...row.order_logs.map((entry) => entry.created_by)]);
+  const customer = people.get(row.customer ?? '');
+  return {
+    id: row.id,
+    bubbleId: row.bubble_id,
+    orderId: row.order_id ?? 0,
+    status: row.status || 'Pending',
+    paymentStatus: row.payment_status ?? '',
+    orderTotal: orderAmountToCents(row.bubble_id, row.order_total),
+    refunded: row.refunded,
+    shippingAddress: row.shipping_address,
+    chargeId: row.charge_id,
+    stripePaymentIntentId: row.stripe_payment_intent_id,
+    notes: row.notes,
+    createdDate: row.created_date,
+    customer: {
+      bubbleUserId: row.customer,
+      fullName: customer?.full_name ?? null,
+      email: customer?.email ?? null,
+      homeStateId: customer?.home_state_id ?? null,
+    },
+    items: mapItems(row.bubble_id, row.order_items),
+    logs: row.order_logs.map((entry) => ({
+      id: entry.id,
+      log: entry.log,
+      author: people.get(entry.created_by ?? '')?.full_name ?? null,
+      createdDate: entry.created_date,
+    })),
+    shipments: row.uniform_shipments.map((shipment) => ({
+      id: shipment.id,
+      shipMethod: shipment.ship_method,
+      shipTracking: shipment.ship_tracking,
+      shipCost: shipment.ship_cost === null ? null : Number(shipment.ship_cost),
+      itemsContained: shipment.items_contained,
+      fulfillmentDate: shipment.fulfillment_date,
+      deliveredDate: shipment.delivered_date,
+      scheduledDate: shipment.scheduled_date,
+      shiftEventName: shipment.shift_event_name,
+      shiftVenueName: shipment.shift_venue_name,
+      shiftTimeZone: shipment.shift_time_zone,
+    })),
+  };
+}
+
+async function fetchPeople(ids: (string | null)[]) {
+  const named = [...new Set(ids)].filter((id) => id !== null && id !== '');
+  if (named.length === 0) return new Map<string, never>();
+  const { data } = await getDataClient()
+    .from('users')
+    .select('bubble_user_id, full_name, email, home_state_id')
+    .in('bubble_user_id', named);
+  // An order without names is better than none.
+  return new Map((data ?? []).map((person) => [person.bubble_user_id!, person]));
+}
+
+/** Money can go back. */
+export function orderIsRefundable(order: Pick<UniformOrder, 'chargeId' | 'stripePaymentIntentId'>): boolean {
+  return Boolean(order.chargeId || order.stripePaymentIntentId);
+}
+
+/** The hand-off that comes next; those without a time last. */
+export function nextHandoff(shipments: readonly UniformShipment[]): UniformShipment | undefined {
+  const open = shipments.filter(
+    ({ deliveredDate, shipMethod }) => !deliveredDate && !isCarrierMethod(shipMethod),
+  );
+  const timeOf = ({ scheduledDate }: UniformShipment) =>
+    scheduledDate ? Date.parse(scheduledDate) : Infinity;
+  return open.toSorted((a, b) => timeOf(a) - timeOf(b) || 0)[0];
+}
+
+interface OrderChanges {
+  status?: OrderStatus;
+  shipping_address?: string;
+  notes?: string;
+}
+
+export async function updateAdminOrder(id: string, changes: OrderChanges): Promise<void> {
+  await getDataClient().from('orders').update(changes).eq('id', id).select('id').single().throwOnError();
+  tellOfOrders();
+}
+
+/** Sent again with the same id, it stands there once. */
+export async function insertAdminOrderLog(bubbleId: string, log: string, id?: string): Promise<void> {
+  const { error } = await getDataClient()
+    .from('order_logs')
+    .insert({ ...(id && { id }), parent_order: bubbleId, log });
+  if (error && error.code !== '23505') throw error;
+  tellOfOrders();
+}
+
+/** Those that somebody else has acknowledged meanwhile stay as they are. */
+export async function acknowledgeOrders(ids: string[]): Promise<void> {
+  await getDataClient().rpc('acknowledge_uniform_orders', { p_ids: ids }).throwOnError();
+  tellOfOrders();
+}
+
+export function tellOfOrders(): void {
+  changed('uniform-orders');
+  changed('uniform-order');
+}

@@ -1,0 +1,40 @@
+import { askStore } from './askStore';
+import { tellOfOrders, type UniformOrder } from './order';
+
+type Payment = Pick<UniformOrder, 'bubbleId' | 'chargeId' | 'stripePaymentIntentId'>;
+
+/** What is asked for again under the same key happens once. */
+export async function processStripeItemRefund(
+  order: Payment,
+  itemId: string,
+  amountCents: number,
+  key: string,
+): Promise<void> {
+  await ask({ action: 'refund', item_id: itemId, ...paymentOf(order), amount_cents: amountCents }, key);
+}
+
+/** Gives back all that hasn't gone back yet. */
+export async function processStripeOrderRefund(order: Payment, key: string): Promise<void> {
+  await ask({ action: 'refund', ...paymentOf(order) }, key);
+}
+
+/** The money goes back first. An order whose money is refused isn't cancelled. */
+export async function cancelAdminOrder(order: Payment, key: string): Promise<void> {
+  await ask({ action: 'cancel', ...paymentOf(order) }, key);
+}
+
+/** The server takes the payment from the order; others that answer to these requests may ask for it. */
+const paymentOf = ({ bubbleId, chargeId, stripePaymentIntentId }: Payment) => ({
+  bubble_order_id: bubbleId,
+  charge_id: chargeId ?? undefined,
+  payment_intent_id: stripePaymentIntentId ?? undefined,
+});
+
+async function ask(request: object, key: string): Promise<void> {
+  try {
+    await askStore('manage-order', { ...request, idempotency_key: key }, 'Refund failed');
+  } finally {
+    // Also after a failure: somebody else may have been quicker.
+    tellOfOrders();
+  }
+}

@@ -1,0 +1,332 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { randomUuid } from '@/lib/randomUuid';
+import { getDataClient } from '@/services/supabaseData';
+import { backend, signIn } from '@/testing/backend';
+
+import { orderAmountToCents } from './amounts';
+import { askStore } from './askStore';
+import { packItem, updateAdminOrderItem } from './lines';
+import { fetchMyOrders } from './myOrders';
+import { acknowledgeOrders, fetchOrder, insertAdminOrderLog, nextHandoff } from './order';
+import { ordersIn, ordersLike, uniformPipeline, type OrderSection } from './orders';
+import { createProduct, fetchAllProducts, fetchStoreProducts, updateProduct } from './products';
+import { cancelAdminOrder, processStripeItemRefund, processStripeOrderRefund } from './refunds';
+import { confirmDelivery, recipientShifts, shipItems } from './shipments';
+
+const [MAYA, OWEN, UMA, MARCUS] = ['maya', 'owen', 'uma', 'marcus'].map(
+  (name) => `${name}@sentrova.test`,
+) as [string, string, string, string];
+const service = backend.serviceClient();
+const ids: Record<string, string> = {};
+
+beforeAll(async () => {
+  const { data } = await service.from('users').select('email, bubble_user_id').throwOnError();
+  for (const person of data) ids[person.email!] = person.bubble_user_id!;
+});
+
+async function pay(url: string, card = 'good'): Promise<string> {
+  const headers = { 'content-type': 'application/x-www-form-urlencoded' };
+  return (await fetch(url, { method: 'POST', headers, body: `address=1+Main+Street&card=${card}` })).text();
+}
+
+async function pick(name: string, color: string | null, qty = 1) {
+  const product = (await fetchStoreProducts()).find((sold) => sold.name === name)!;
+  return { product_id: product.id, size: 'M', color, qty };
+}
+
+/** Answers with the payment page. */
+async function checkOut(items: object[]): Promise<string> {
+  return (await askStore('create-checkout-session', { items }, 'Checkout failed')).url as string;
+}
+
+const lastOrder = async () => (await fetchMyOrders(ids[MAYA]!))[0]!;
+
+/** Two shirts that Maya has paid for: $32.00 and $18.00, and $7.95 for shipping. */
+async function buyShirts(): Promise<string> {
+  await signIn(MAYA);
+  await pay(await checkOut([await pick('Field Polo', 'Navy'), await pick('Medic T-Shirt', null)]));
+  return (await lastOrder()).bubbleId;
+}
+
+const order = async (key: string) => (await fetchOrder(key))!;
+const statuses = async (key: string) => (await order(key)).items.map(({ status }) => status);
+const listed = async (section: OrderSection) =>
+  (await ordersIn(section).loadPage(null)).rows.map(({ bubbleId }) => bubbleId);
+
+test('a cart becomes an order once it is paid, and only once', async () => {
+  await signIn(MAYA);
+  const before = await fetchMyOrders(ids[MAYA]!);
+  const polos = await pick('Field Polo', 'Navy', 2);
+  const page = await checkOut([polos]);
+  expect(await checkOut([polos])).toBe(page);
+  expect(await pay(page, 'refused')).toContain('refused');
+  expect(await fetchMyOrders(ids[MAYA]!)).toHaveLength(before.length);
+
+  await Promise.all([pay(page), pay(page)]);
+  expect(await fetchMyOrders(ids[MAYA]!)).toHaveLength(before.length + 1);
+  const order = await lastOrder();
+  expect(order).toMatchObject({
+    status: 'Pending',
+    orderTotal: 7195,
+    items: [{ productName: 'Field Polo', color: 'Navy', qty: 2 }],
+  });
+  const { data: notices } = await service
+    .from('app_notifications')
+    .select('user_id')
+    .contains('data', { type: 'new_uniform_order', orderId: order.bubbleId })
+    .throwOnError();
+  // Those who run the store.
+  expect(notices).toHaveLength(4);
+  // The same again is another order.
+  expect(await checkOut([polos])).not.toBe(page);
+
+  for (const wrong of [{ size: 'XS' }, { color: 'Pink' }, { qty: 0 }, { product_id: 'x' }]) {
+    await expect(checkOut([{ ...polos, ...wrong }])).rejects.toThrow(/^(Please|Something)/);
+  }
+  await expect(checkOut([])).rejects.toThrow('empty');
+});
+
+test('buyers see their own orders and no costs, and change nothing', async () => {
+  const key = await buyShirts();
+  const { id, items } = await order(key);
+  const client = getDataClient();
+  await expect(acknowledgeOrders([id])).rejects.toMatchObject({ code: '42501' });
+  await expect(insertAdminOrderLog(key, 'Mine')).rejects.toMatchObject({ code: '42501' });
+  await expect(processStripeOrderRefund(await order(key), 'k')).rejects.toThrow('not allowed');
+  expect((await client.from('orders').update({ status: 'Delivered' }).eq('id', id).select()).data).toEqual(
+    [],
+  );
+  await expect(packItem(items[0]!, true)).rejects.toThrow();
+  expect((await fetchAllProducts()).every(({ cost }) => cost === null)).toBe(true);
+  await expect(updateProduct(items[0]!.productId!, { price: 1 })).rejects.toMatchObject({ code: '42501' });
+  for (const read of [ordersIn('new').loadPage(null), uniformPipeline.load()]) {
+    await expect(read).rejects.toMatchObject({ code: '42501' });
+  }
+
+  await signIn(OWEN);
+  expect(await fetchOrder(key)).toBeNull();
+  for (const table of ['order_items', 'order_logs', 'uniform_shipments'] as const) {
+    const { data } = await client.from(table).select('parent_order').throwOnError();
+    expect(data.some((row) => row.parent_order === key)).toBe(false);
+  }
+  await signIn(MARCUS);
+  expect((await fetchMyOrders(ids[MARCUS]!)).length).toBe(0);
+  expect((await fetchAllProducts()).some(({ cost }) => cost !== null)).toBe(true);
+});
+
+test('one shirt is handed over, the other goes by mail, and nothing goes twice', async () => {
+  const key = await buyShirts();
+  await signIn(UMA);
+  const { id, items } = await order(key);
+  await acknowledgeOrders([id]);
+  await acknowledgeOrders([id]);
+  await Promise.all([packItem(items[0]!, true), packItem(items[0]!, false), packItem(items[0]!, true)]);
+  expect(await statuses(key)).toEqual(['Packed', 'Pending']);
+
+  const [shift] = await recipientShifts(ids[MAYA]!).load();
+  const handoff = {
+    order: key,
+    items: [items[0]!.id],
+    method: 'Issue on Shift',
+    tracking: '',
+    cost: 0,
+    shiftId: shift!.shiftId,
+  };
+  const shipmentId = randomUuid();
+  await shipItems(handoff, shipmentId);
+  await shipItems(handoff, shipmentId);
+  await expect(shipItems(handoff, randomUuid())).rejects.toThrow('meanwhile');
+  await expect(packItem(items[0]!, false)).rejects.toThrow('meanwhile');
+  const planned = await order(key);
+  expect(planned).toMatchObject({ status: 'Acknowledged', shipments: [{ scheduledDate: shift!.start }] });
+  expect(planned.logs.filter(({ log }) => log === 'Order acknowledged.')).toMatchObject([
+    { author: 'Uma Fields' },
+  ]);
+  expect(await listed('pending')).toContain(key);
+  expect(await listed('deliveries')).toContain(key);
+  const { data: tasks } = await getDataClient().rpc('get_my_uniform_handoffs').throwOnError();
+  expect(tasks.map((task) => task.order_bubble_id)).toContain(key);
+
+  await shipItems(
+    { order: key, items: [items[1]!.id], method: 'Ship via UPS', tracking: '1Z', cost: 8.4 },
+    randomUuid(),
+  );
+  expect(await order(key)).toMatchObject({ status: 'Shipped' });
+  expect(await listed('shipments')).not.toContain(key);
+
+  await signIn(MARCUS);
+  const next = nextHandoff((await order(key)).shipments)!;
+  await confirmDelivery({ shipmentId: next.id, method: 'scan', recipient: ids[MAYA] });
+  await confirmDelivery({ shipmentId: next.id, method: 'scan', recipient: ids[MAYA] });
+  const done = await order(key);
+  expect(done.status).toBe('Shipped');
+  expect(done.logs.map(({ log }) => log)).toEqual([
+    'Delivered — scan — confirmed by Marcus Hale.',
+    'Order acknowledged.',
+  ]);
+  expect(done.shipments.map(({ deliveredDate }) => deliveredDate !== null)).toEqual([false, true]);
+  expect(await listed('shipments')).toContain(key);
+  expect(await listed('deliveries')).not.toContain(key);
+
+  // Uma was wrong about the parcel.
+  await updateAdminOrderItem(items[1]!.id, { status: 'Pending' });
+  expect(await order(key)).toMatchObject({ status: 'Acknowledged' });
+});
+
+test('a hand-off moves with its shift, and needs another time when its recipient is taken off', async () => {
+  const key = await buyShirts();
+  await signIn(UMA);
+  const { items } = await order(key);
+  const shift = (await recipientShifts(ids[MAYA]!).load()).at(-1)!;
+  const parts = { order: key, method: 'Issue on Shift', tracking: '', cost: 0, shiftId: shift.shiftId };
+  await shipItems({ ...parts, items: items.map(({ id }) => id) }, randomUuid());
+  const change = (fields: object) =>
+    service.from('shifts').update(fields).eq('id', shift.shiftId).throwOnError();
+  const later = new Date(Date.parse(shift.start!) + 60 * 60_000);
+  await change({ shift_start_date: later.toISOString() });
+  expect(Date.parse((await order(key)).shipments[0]!.scheduledDate!)).toBe(later.getTime());
+
+  await change({ status: 'Cancelled' });
+  expect(await order(key)).toMatchObject({
+    shipments: [{ scheduledDate: null }],
+    logs: [{ log: expect.stringContaining('new time'), author: null }],
+  });
+  expect(await recipientShifts(ids[MAYA]!).load()).not.toContainEqual(
+    expect.objectContaining({ shiftId: shift.shiftId }),
+  );
+  // What isn't handed over after all is in no hand-off any more.
+  await updateAdminOrderItem(items[0]!.id, { status: 'Pending' });
+  expect((await order(key)).shipments).toMatchObject([{ itemsContained: [items[1]!.id] }]);
+  await updateAdminOrderItem(items[1]!.id, { status: 'Unavailable' });
+  expect((await order(key)).shipments).toEqual([]);
+});
+
+const sentBack = async (key: string) => {
+  const { orderTotal } = await order(key);
+  // What the payment service would say: nothing more than this can go back.
+  const { data } = await service
+    .from('order_items')
+    .select('refunded')
+    .eq('parent_order', key)
+    .throwOnError();
+  return { orderTotal, lines: data.map(({ refunded }) => refunded) };
+};
+
+test('money goes back once, however often and by whomever it is asked for', async () => {
+  const key = await buyShirts();
+  await signIn(UMA);
+  const bought = await order(key);
+  const [polo, tee] = bought.items;
+  await processStripeItemRefund(bought, polo!.id, 1000, 'first');
+  await processStripeItemRefund(bought, polo!.id, 1000, 'first');
+  expect(await order(key)).toMatchObject({
+    paymentStatus: 'Partially Refunded',
+    items: [{ status: 'Pending' }, {}],
+  });
+  await signIn(MARCUS);
+  await expect(processStripeItemRefund(bought, polo!.id, 3200, 'second')).rejects.toThrow('Only $22.00');
+  await processStripeItemRefund(bought, polo!.id, 2200, 'second');
+  await expect(processStripeItemRefund(bought, polo!.id, 2200, 'third')).rejects.toThrow('refunded already');
+  expect(await sentBack(key)).toEqual({ orderTotal: 5795, lines: [3200, 0] });
+  await expect(packItem(polo!, true)).rejects.toThrow('refunded already');
+
+  await processStripeOrderRefund(bought, 'rest');
+  const refunded = await order(key);
+  expect(refunded).toMatchObject({ status: 'Refunded', paymentStatus: 'Refunded' });
+  expect(refunded.logs.map(({ log }) => log)).toEqual([
+    'Full refund issued ($25.95).',
+    'Field Polo refunded ($22.00).',
+    'Field Polo refunded ($10.00).',
+  ]);
+  await expect(packItem(tee!, true)).rejects.toThrow('This order was refunded.');
+  await expect(processStripeOrderRefund(bought, 'again')).rejects.toThrow('refunded already');
+});
+
+test('an order is cancelled only when its money goes back', async () => {
+  await signIn(MARCUS);
+  const disputed = await order('stripe_pi_demo_dario');
+  await expect(cancelAdminOrder(disputed, 'a')).rejects.toThrow('bank');
+  await expect(cancelAdminOrder(disputed, 'a')).rejects.toThrow('bank');
+  expect(await order(disputed.bubbleId)).toMatchObject({ status: 'Acknowledged', paymentStatus: 'Paid' });
+
+  const key = await buyShirts();
+  await signIn(UMA);
+  const bought = await order(key);
+  await shipItems(
+    { order: key, items: [bought.items[0]!.id], method: 'Issue on Shift', tracking: '', cost: 0 },
+    randomUuid(),
+  );
+  await cancelAdminOrder(bought, 'b');
+  await cancelAdminOrder(bought, 'b');
+  expect(await order(key)).toMatchObject({
+    status: 'Cancelled',
+    paymentStatus: 'Refunded',
+    items: [{ status: 'Cancelled' }, { status: 'Cancelled' }],
+    shipments: [],
+    logs: [{ log: 'Order cancelled and refunded.', author: 'Uma Fields' }],
+  });
+});
+
+test('managers find orders page by page, by number and by name', async () => {
+  const { data: people } = await service.from('users').select('bubble_user_id').limit(5).throwOnError();
+  await service
+    .from('orders')
+    .insert(
+      Array.from({ length: 70 }, (_, index) => ({
+        bubble_id: `many_${index}`,
+        order_id: 990000 + index,
+        status: 'On Hold',
+        customer: people[index % 5]!.bubble_user_id,
+        created_date: index % 3 ? `2026-01-01T00:00:0${index % 10}Z` : null,
+      })),
+    )
+    .throwOnError();
+  await signIn(UMA);
+  const keys: string[] = [];
+  for (let next: string | null = null, isFirst = true; isFirst || next; isFirst = false) {
+    const page = await ordersIn('onhold').loadPage(next);
+    keys.push(...page.rows.map(({ bubbleId }) => bubbleId));
+    next = page.next;
+  }
+  const { onhold } = await uniformPipeline.load();
+  expect(new Set(keys).size).toBe(onhold);
+  expect(keys).toHaveLength(onhold);
+
+  const found = async (text: string) => (await ordersLike(text).loadPage(null)).rows;
+  expect((await found('990012')).map(({ orderId }) => orderId)).toEqual([990012]);
+  expect((await found(' MAYA t')).every(({ customerName }) => customerName === 'Maya Torres')).toBe(true);
+  expect(await found('maya@')).toEqual([]);
+});
+
+test('a product keeps what nobody changed', async () => {
+  await signIn(UMA);
+  const id = randomUuid();
+  const fields = {
+    name: 'Beanie',
+    description: null,
+    price: 1200,
+    cost: 500,
+    image: null,
+    itemNumber: null,
+    hasSizes: false,
+    availableSizes: [],
+    availableColors: ['Navy'],
+    isPurchasable: true,
+    inventoryQty: null,
+    status: 'Active',
+  };
+  await createProduct(id, fields);
+  await createProduct(id, fields);
+  await updateProduct(id, { status: 'Inactive' });
+  const all = await fetchAllProducts();
+  expect(all.filter(({ name }) => name === 'Beanie')).toMatchObject([{ ...fields, id, status: 'Inactive' }]);
+  expect((await fetchStoreProducts()).some((product) => product.id === id)).toBe(false);
+});
+
+test.each([
+  ['stripe_1', 115, 115],
+  ['1690x2', 1.15, 115],
+  [null, 12.345, 1235],
+])('of the order %s, %d are %d cents', (key, stored, cents) =>
+  expect(orderAmountToCents(key, stored)).toBe(cents),
+);

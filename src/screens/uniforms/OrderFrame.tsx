@@ -1,0 +1,51 @@
+import { useNavigation } from '@react-navigation/native';
+import type { ReactNode } from 'react';
+
+import { uniformOrder, type UniformOrder } from '@/api/uniforms/order';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorState } from '@/components/states/ErrorState';
+import { Guarded } from '@/components/states/Guarded';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useLoaded, type Loaded } from '@/contexts/data/useLoaded';
+
+import { runsUniforms } from './access';
+
+interface OrderFrameProps {
+  orderId: string;
+  /** Until the order is there. */
+  title: string;
+  children: (order: UniformOrder, loaded: Loaded<UniformOrder | null>) => ReactNode;
+}
+
+/** Draws its content once the order is known; until then it says what is the matter. */
+export function WithOrder({ orderId, title, children }: OrderFrameProps) {
+  const loaded = useLoaded(uniformOrder(orderId));
+  const { goBack } = useNavigation();
+  if (loaded.data) return children(loaded.data, loaded);
+  return (
+    <Screen header={<ScreenHeader title={title} onBack={goBack} />}>
+      {loaded.failed ? (
+        <ErrorState title="Failed to load order" onRetry={loaded.refresh} retrying={loaded.isRefreshing} />
+      ) : loaded.data === null ? (
+        <EmptyState
+          icon="receipt-outline"
+          title="Order not found."
+          action={{ label: 'Go back', onPress: goBack }}
+        />
+      ) : (
+        <LoadingState />
+      )}
+    </Screen>
+  );
+}
+
+/** The same for what only managers do with it. */
+export function ManagedOrder(props: OrderFrameProps) {
+  return (
+    <Guarded feature="Uniform Manager" test={runsUniforms}>
+      <WithOrder {...props} />
+    </Guarded>
+  );
+}

@@ -1,0 +1,143 @@
+import {
+  allProducts,
+  createProduct,
+  updateProduct,
+  uploadProductImage,
+  type Product,
+} from '@/api/uniforms/products';
+import { Button } from '@/components/basics/Button';
+import { useForm } from '@/components/forms/useForm';
+import { useSending } from '@/components/forms/useSending';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorState } from '@/components/states/ErrorState';
+import { Guarded } from '@/components/states/Guarded';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { changedFields } from '@/lib/changedFields';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { showAlert } from '@/services/alert';
+
+import { runsUniforms } from '../access';
+import type { UniformRoutes } from '../routes';
+import { entryOf, faultIn, fieldsOf, NEW_PRODUCT, type ProductEntry } from './productForm';
+import { ProductFieldsForm } from './ProductFieldsForm';
+
+export function ProductEditScreen({ route, navigation }: ScreenProps<UniformRoutes, 'ProductEdit'>) {
+  const productId = route.params?.productId;
+  return (
+    <Guarded feature="Uniform Manager" test={runsUniforms}>
+      {productId ? (
+        <StoredProduct productId={productId} onBack={navigation.goBack} />
+      ) : (
+        <ProductEditor product={null} onBack={navigation.goBack} />
+      )}
+    </Guarded>
+  );
+}
+
+/** Nothing can be typed before the product is known: it would overwrite what is there. */
+function StoredProduct({ productId, onBack }: { productId: string; onBack: () => void }) {
+  const { data, failed, refresh, isRefreshing } = useLoaded(allProducts);
+  const product = data?.find(({ id }) => id === productId);
+  if (product) return <ProductEditor product={product} onBack={onBack} />;
+  return (
+    <Screen header={<ScreenHeader title="Edit Product" onBack={onBack} />}>
+      {failed ? (
+        <ErrorState title="Failed to load product" onRetry={refresh} retrying={isRefreshing} />
+      ) : data ? (
+        <EmptyState
+          icon="shirt-outline"
+          title="Product not found."
+          action={{ label: 'Go back', onPress: onBack }}
+        />
+      ) : (
+        <LoadingState />
+      )}
+    </Screen>
+  );
+}
+
+interface ProductEditorProps {
+  /** Null for a new one. */
+  product: Product | null;
+  onBack: () => void;
+}
+
+function ProductEditor({ product, onBack }: ProductEditorProps) {
+  const form = useForm<ProductEntry>(
+    product ? entryOf(product) : NEW_PRODUCT,
+    async (_changes, entry, newId) => {
+      const fault = faultIn(entry);
+      if (fault) {
+        showAlert(...fault);
+        return false;
+      }
+      const id = product?.id ?? newId;
+      const { photo } = entry;
+      const image =
+        photo && typeof photo === 'object' ? await uploadProductImage(photo.media, id, photo.id) : photo;
+      const fields = fieldsOf(entry, image);
+      if (product) await updateProduct(id, changedFields(fieldsOf(entryOf(product), product.image), fields));
+      else await createProduct(id, fields);
+      return undefined;
+    },
+    { failureTitle: 'Save failed', failureMessage: 'Please try again.', then: onBack },
+  );
+  return (
+    <Screen
+      maxWidth={FRAME_WIDTHS.wide}
+      header={
+        <ScreenHeader
+          title={product ? 'Edit Product' : 'New Product'}
+          onClose={onBack}
+          rightLabel={form.isSaving ? 'Saving…' : 'Save'}
+          rightDisabled={!form.canSave}
+          onRightPress={() => void form.save()}
+        />
+      }
+    >
+      <ProductFieldsForm form={form} />
+      {product?.status === 'Active' && (
+        <Deactivate product={product} disabled={form.isSaving} onDone={onBack} />
+      )}
+    </Screen>
+  );
+}
+
+interface DeactivateProps {
+  product: Product;
+  disabled: boolean;
+  onDone: () => void;
+}
+
+/** Changes nothing else: what was typed meanwhile is asked about when one leaves. */
+function Deactivate({ product, disabled, onDone }: DeactivateProps) {
+  const { isSending, run } = useSending();
+  const deactivate = () =>
+    void run(() => updateProduct(product.id, { status: 'Inactive' }), {
+      failureTitle: 'Error',
+      failureMessage: 'Failed to deactivate',
+      then: onDone,
+    });
+  return (
+    <Button
+      kind="destructive"
+      label="Deactivate Product"
+      disabled={disabled}
+      busy={isSending}
+      onPress={() =>
+        showAlert(
+          'Deactivate Product',
+          'This will set the product to Inactive and remove it from the storefront. You can reactivate it later.',
+          [
+            { text: 'Cancel', style: 'cancel' },
+            { text: 'Deactivate', style: 'destructive', onPress: deactivate },
+          ],
+        )
+      }
+    />
+  );
+}

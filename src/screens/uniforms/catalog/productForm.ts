@@ -1,0 +1,96 @@
+import type { Product, ProductFields } from '@/api/uniforms/products';
+import { readDecimal } from '@/lib/text/decimals';
+import type { LocalMedia } from '@/services/pictures/media';
+
+/** A picture from the phone, which is sent with the product. */
+export interface NewPhoto {
+  id: string;
+  media: LocalMedia;
+}
+
+/** What somebody types about a product. */
+export interface ProductEntry {
+  title: string;
+  itemNumber: string;
+  description: string;
+  /** In dollars, as the next. */
+  price: string;
+  cost: string;
+  /** Its address, once it has been sent. */
+  photo: string | NewPhoto | null;
+  hasSizes: boolean;
+  sizes: string[];
+  colors: string[];
+  isSold: boolean;
+  inventory: string;
+  isActive: boolean;
+}
+
+export const NEW_PRODUCT: ProductEntry = {
+  title: '',
+  itemNumber: '',
+  description: '',
+  price: '',
+  cost: '',
+  photo: null,
+  hasSizes: false,
+  sizes: [],
+  colors: [],
+  isSold: false,
+  inventory: '',
+  isActive: true,
+};
+
+const inDollars = (cents: number | null) => (cents ? (cents / 100).toFixed(2) : '');
+
+export const entryOf = (product: Product): ProductEntry => ({
+  title: product.name,
+  itemNumber: product.itemNumber ?? '',
+  description: product.description ?? '',
+  price: inDollars(product.price),
+  cost: inDollars(product.cost),
+  photo: product.image,
+  hasSizes: product.hasSizes,
+  sizes: product.availableSizes,
+  colors: product.availableColors,
+  isSold: product.isPurchasable,
+  inventory: product.inventoryQty === null ? '' : String(product.inventoryQty),
+  isActive: product.status === 'Active',
+});
+
+const MAX_DOLLARS = 100_000;
+
+/** What must be put right before it can be saved: the title and words of an alert. */
+export function faultIn(entry: ProductEntry): readonly [title: string, message?: string] | null {
+  if (!entry.title.trim()) return ['Name required'];
+  if (entry.isSold && !entry.price.trim()) return ['Price required for store items'];
+  for (const [name, text] of [
+    ['price', entry.isSold ? entry.price : ''],
+    ['cost', entry.cost],
+  ] as const) {
+    const dollars = text.trim() ? readDecimal(text) : 0;
+    if (dollars === null || dollars > MAX_DOLLARS) return [`Check the ${name}`, `"${text}" is no amount.`];
+  }
+  if (entry.inventory.trim() && !/^-?\d{1,6}$/.test(entry.inventory.trim())) {
+    return ['Check the inventory', `"${entry.inventory}" is no whole number.`];
+  }
+  return null;
+}
+
+const inCents = (dollars: string) => Math.round((readDecimal(dollars) ?? 0) * 100);
+
+/** As the catalogue keeps it. Its picture has been sent before. */
+export const fieldsOf = (entry: ProductEntry, image: string | null): ProductFields => ({
+  name: entry.title.trim(),
+  itemNumber: entry.itemNumber.trim() || null,
+  description: entry.description.trim() || null,
+  price: entry.isSold ? inCents(entry.price) : 0,
+  cost: entry.cost.trim() ? inCents(entry.cost) : null,
+  image,
+  hasSizes: entry.hasSizes,
+  availableSizes: entry.hasSizes ? entry.sizes : [],
+  availableColors: entry.colors,
+  isPurchasable: entry.isSold,
+  inventoryQty: entry.inventory.trim() ? Number(entry.inventory) : null,
+  status: entry.isActive ? 'Active' : 'Inactive',
+});

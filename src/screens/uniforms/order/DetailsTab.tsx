@@ -1,0 +1,253 @@
+import { useNavigation } from '@react-navigation/native';
+
+import { formatPrice } from '@/api/uniforms/amounts';
+import {
+  insertAdminOrderLog,
+  updateAdminOrder,
+  type OrderLogEntry,
+  type UniformOrder,
+  type UniformShipment,
+} from '@/api/uniforms/order';
+import { isCarrierMethod, normalizeStatus } from '@/api/uniforms/status';
+import { Badge } from '@/components/basics/Badge';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Card } from '@/components/basics/Card';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Section } from '@/components/basics/SectionTitle';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { textEditor } from '@/components/editors/pickers';
+import { TextEditorRow } from '@/components/editors/TextEditorRow';
+import { usePicker } from '@/components/editors/usePicker';
+import { Columns } from '@/components/screen/Columns';
+import { randomUuid } from '@/lib/randomUuid';
+import { formatDateShort, formatLogTimestamp24 } from '@/lib/time/time24';
+import { attempt } from '@/services/attempt';
+
+import { describeHandoff } from '../manage/OrderListCard';
+import { StatusBadge } from '../StatusBadge';
+import { CustomerCard } from './CustomerCard';
+import { noteInHistory } from './ItemActions';
+import { OrderManagement } from './OrderManagement';
+
+interface DetailsTabProps {
+  order: UniformOrder;
+  canManage: boolean;
+}
+
+/** Whose order it is, where it goes, and what has been done about it. */
+export function DetailsTab({ order, canManage }: DetailsTabProps) {
+  return (
+    <>
+      <Text color="textSecondary">
+        {order.createdDate
+          ? `Order created ${formatDateShort(order.createdDate)} · Local`
+          : 'Order date unavailable'}
+      </Text>
+      <Columns most={2}>
+        <CustomerCard customer={order.customer} />
+        <Section title="Order Details">
+          <Facts order={order} canManage={canManage} />
+        </Section>
+        <Section title="Shipments">
+          <Shipments order={order} canManage={canManage} />
+        </Section>
+        <Section title="History">
+          <History order={order} canManage={canManage} />
+        </Section>
+      </Columns>
+      {canManage && <OrderManagement order={order} />}
+    </>
+  );
+}
+
+function Facts({ order, canManage }: DetailsTabProps) {
+  const { navigate } = useNavigation();
+  const { status, shippingAddress, notes, stripePaymentIntentId } = order;
+  const save = (changes: Parameters<typeof updateAdminOrder>[1], words: string, failureMessage: string) =>
+    void attempt(
+      async () => {
+        await updateAdminOrder(order.id, changes);
+        await noteInHistory(order, words);
+      },
+      { failureTitle: 'Error', failureMessage },
+    );
+
+  return (
+    <Card>
+      {canManage ? (
+        <Touchable
+          accessibilityLabel={`Order status: ${normalizeStatus(status)}. Tap to change.`}
+          onPress={() => navigate('UniformStatusPicker', { orderId: order.bubbleId, currentStatus: status })}
+        >
+          <Status status={status}>
+            <Icon name="chevron-forward" color="textSecondary" />
+          </Status>
+        </Touchable>
+      ) : (
+        <Status status={status} />
+      )}
+      {canManage ? (
+        <>
+          <TextEditorRow
+            label="Ship to"
+            title="Shipping Address"
+            fieldKey="orderAddress"
+            value={shippingAddress ?? ''}
+            placeholder="No shipping address on file"
+            maxPreviewLines={3}
+            maxLength={2000}
+            multiline
+            onEdited={(text) =>
+              save(
+                { shipping_address: text },
+                'Shipping address updated.',
+                'Failed to update shipping address.',
+              )
+            }
+          />
+          <TextEditorRow
+            label="Notes"
+            title="Order Notes"
+            fieldKey="orderNotes"
+            value={notes ?? ''}
+            placeholder="No notes — tap to add"
+            maxPreviewLines={3}
+            maxLength={20_000}
+            multiline
+            onEdited={(text) =>
+              text !== (notes ?? '') && save({ notes: text }, 'Order notes updated.', 'Failed to save notes.')
+            }
+          />
+        </>
+      ) : (
+        <>
+          <Fact label="Ship to" value={shippingAddress?.trim() || 'No shipping address on file'} />
+          {notes?.trim() && <Fact label="Notes" value={notes.trim()} />}
+        </>
+      )}
+      {stripePaymentIntentId && <Fact label="Payment Ref" value={stripePaymentIntentId} isOneLine />}
+    </Card>
+  );
+}
+
+function Status({ status, children }: { status: string; children?: React.ReactNode }) {
+  return (
+    <Row gap="sm" style={{ minHeight: 56 }}>
+      <Column fill gap="xs">
+        <Text size="caption" weight="semiBold" color="textSecondary" capitals>
+          Status
+        </Text>
+        <StatusBadge status={status} />
+      </Column>
+      {children}
+    </Row>
+  );
+}
+
+function Fact({ label, value, isOneLine }: { label: string; value: string; isOneLine?: boolean }) {
+  return (
+    <Column gap={2} padY="xs" accessible>
+      <Text size="caption" weight="semiBold" color="textSecondary" capitals>
+        {label}
+      </Text>
+      <Text numberOfLines={isOneLine ? 1 : undefined}>{value}</Text>
+    </Column>
+  );
+}
+
+function Shipments({ order, canManage }: DetailsTabProps) {
+  const { navigate } = useNavigation();
+  return (
+    <Card gap="md">
+      {order.shipments.length === 0 && <Text color="textSecondary">No shipments recorded yet.</Text>}
+      {order.shipments.map((shipment) => (
+        <Shipment key={shipment.id} shipment={shipment} />
+      ))}
+      {canManage && (
+        <Button
+          kind="secondary"
+          icon="add"
+          label="Add shipment"
+          onPress={() => navigate('ShipEditor', { orderId: order.bubbleId })}
+        />
+      )}
+    </Card>
+  );
+}
+
+function Shipment({ shipment }: { shipment: UniformShipment }) {
+  const { shipMethod, shipTracking, shipCost, fulfillmentDate, deliveredDate } = shipment;
+  const planned = deliveredDate ? '' : describeHandoff(shipment);
+  return (
+    <Column gap={6} accessible>
+      <Row wrap gap="sm" justify="between">
+        {shipMethod ? <Badge label={shipMethod} tone="info" /> : <Text>Hand-off</Text>}
+        {fulfillmentDate && (
+          <Text size="label" color="textSecondary">{`${formatDateShort(fulfillmentDate)} · Local`}</Text>
+        )}
+      </Row>
+      {shipTracking ? <ShipmentFact icon="barcode-outline" words={shipTracking} /> : null}
+      {shipCost !== null && shipCost > 0 && (
+        <ShipmentFact icon="pricetag-outline" words={formatPrice(Math.round(shipCost * 100))} />
+      )}
+      {planned !== '' && <ShipmentFact icon="calendar-outline" words={planned} />}
+      {!deliveredDate && planned === '' && !isCarrierMethod(shipMethod) && (
+        <ShipmentFact icon="calendar-outline" words="Not handed over yet" />
+      )}
+    </Column>
+  );
+}
+
+function ShipmentFact({ icon, words }: { icon: IconName; words: string }) {
+  return (
+    <Row gap={6}>
+      <Icon name={icon} size={16} color="iconSecondary" />
+      <Text shrink size="label">
+        {words}
+      </Text>
+    </Row>
+  );
+}
+
+function History({ order, canManage }: DetailsTabProps) {
+  const write = usePicker(textEditor, 'orderLogNote', (text) => {
+    const note = text.trim();
+    const id = randomUuid();
+    if (!note) return;
+    void attempt(() => insertAdminOrderLog(order.bubbleId, note, id), {
+      failureTitle: 'Error',
+      failureMessage: 'Failed to add log entry.',
+    });
+  });
+  return (
+    <Card gap="md">
+      {order.logs.length === 0 && <Text color="textSecondary">No history entries yet.</Text>}
+      {order.logs.map((entry) => (
+        <HistoryEntry key={entry.id} entry={entry} />
+      ))}
+      {canManage && (
+        <Button
+          kind="secondary"
+          icon="create-outline"
+          label="Add note"
+          accessibilityLabel="Add a manual log entry"
+          onPress={() => write({ title: 'Add Note', initialValue: '', multiline: true, maxLength: 20_000 })}
+        />
+      )}
+    </Card>
+  );
+}
+
+function HistoryEntry({ entry: { author, createdDate, log } }: { entry: OrderLogEntry }) {
+  const time = createdDate && `${formatLogTimestamp24(createdDate)} · Local`;
+  return (
+    <Column gap={2} accessible>
+      <Text size="note" color="textSecondary">
+        {[author ?? 'System', time].filter(Boolean).join(' · ')}
+      </Text>
+      <Text>{log}</Text>
+    </Column>
+  );
+}

@@ -1,0 +1,77 @@
+import { formatPrice } from '@/api/uniforms/amounts';
+import { orderIsRefundable, type UniformOrder } from '@/api/uniforms/order';
+import { cancelAdminOrder, processStripeOrderRefund } from '@/api/uniforms/refunds';
+import { Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Card } from '@/components/basics/Card';
+import { SectionTitle } from '@/components/basics/SectionTitle';
+import { useSave } from '@/components/forms/useSave';
+import { showAlert } from '@/services/alert';
+
+/** What can't be taken back: it concerns the whole order and its money. */
+export function OrderManagement({ order }: { order: UniformOrder }) {
+  const rest = order.orderTotal - order.refunded;
+  const canRefund = orderIsRefundable(order) && rest > 0;
+  const isCancelled = order.status === 'Cancelled';
+  const amount = formatPrice(rest);
+
+  const refund = useSave((key) => processStripeOrderRefund(order, key), {
+    failureTitle: 'Error',
+    failureMessage: 'Refund failed.',
+    success: () => ['Refund Issued', `${amount} will be returned to the customer.`],
+  });
+  const cancel = useSave((key) => cancelAdminOrder(order, key), {
+    failureTitle: 'Error',
+    failureMessage: 'Cancel failed.',
+  });
+
+  const askToRefund = () =>
+    showAlert(
+      'Full Refund',
+      `Refund the ${order.refunded > 0 ? 'remaining' : 'full'} ${amount} to the customer? This cannot be undone.`,
+      [
+        { text: 'Cancel', style: 'cancel' },
+        { text: `Refund ${amount}`, style: 'destructive', onPress: () => void refund.save() },
+      ],
+    );
+  const askToCancel = () =>
+    showAlert(
+      'Cancel Order',
+      canRefund ? 'Cancel this order and issue a full refund to the customer?' : 'Cancel this order?',
+      [
+        { text: 'Back', style: 'cancel' },
+        {
+          text: canRefund ? 'Cancel & Refund' : 'Cancel Order',
+          style: 'destructive',
+          onPress: () => void cancel.save(),
+        },
+      ],
+    );
+
+  const isBusy = refund.isSending || cancel.isSending;
+  return (
+    <Card border="destructive" gap="md">
+      <SectionTitle title="Order Management" />
+      <Row wrap gap="sm">
+        <Button
+          kind="destructive"
+          icon="cash-outline"
+          label="Full Refund"
+          accessibilityLabel="Issue full refund"
+          busy={refund.isSending}
+          disabled={!canRefund || isBusy}
+          onPress={askToRefund}
+        />
+        <Button
+          kind="destructive"
+          icon="close-circle-outline"
+          label={isCancelled ? 'Order Cancelled' : 'Cancel Order'}
+          accessibilityLabel={isCancelled ? 'Order already cancelled' : 'Cancel order'}
+          busy={cancel.isSending}
+          disabled={isCancelled || isBusy}
+          onPress={askToCancel}
+        />
+      </Row>
+    </Card>
+  );
+}

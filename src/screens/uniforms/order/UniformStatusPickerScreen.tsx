@@ -1,0 +1,57 @@
+import { updateAdminOrder, type UniformOrder } from '@/api/uniforms/order';
+import { normalizeStatus, ORDER_STATUSES, statusColor, type OrderStatus } from '@/api/uniforms/status';
+import { Column, Disc } from '@/components/basics/Box';
+import { ChoiceCard } from '@/components/fields/ChoiceCard';
+import { useSending } from '@/components/forms/useSending';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
+import { ManagedOrder } from '../OrderFrame';
+import type { UniformRoutes } from '../routes';
+
+type Props = ScreenProps<UniformRoutes, 'UniformStatusPicker'>;
+
+/** Sets how an order stands, whatever its lines say. No money moves. */
+export function UniformStatusPickerScreen({ route, navigation }: Props) {
+  return (
+    <ManagedOrder orderId={route.params.orderId} title="Order Status">
+      {(order) => (
+        <Screen header={<ScreenHeader title="Order Status" onBack={navigation.goBack} />}>
+          <Statuses order={order} current={route.params.currentStatus} onDone={navigation.goBack} />
+        </Screen>
+      )}
+    </ManagedOrder>
+  );
+}
+
+interface StatusesProps {
+  order: UniformOrder;
+  current: string;
+  onDone: () => void;
+}
+
+function Statuses({ order, current, onDone }: StatusesProps) {
+  const { isSending, run } = useSending();
+  const choose = (status: OrderStatus) =>
+    void run(() => updateAdminOrder(order.id, { status }), {
+      failureTitle: 'Error',
+      failureMessage: 'Failed to update status',
+      then: onDone,
+    });
+  return (
+    <Column gap="sm" role="radiogroup" aria-label="Order Status">
+      {ORDER_STATUSES.map((status) => (
+        <ChoiceCard
+          key={status}
+          title={status}
+          left={<Disc size={12} background={statusColor(status)} />}
+          color="accent"
+          isChosen={normalizeStatus(current) === status}
+          disabled={isSending}
+          onPress={() => choose(status)}
+        />
+      ))}
+    </Column>
+  );
+}

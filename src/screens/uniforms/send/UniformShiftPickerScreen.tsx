@@ -1,0 +1,54 @@
+import { recipientShifts } from '@/api/uniforms/shipments';
+import { answer } from '@/components/editors/usePicker';
+import { ChoiceList } from '@/components/lists/ChoiceList';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { Guarded } from '@/components/states/Guarded';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { formatDateTime24WithTz } from '@/lib/time/time24';
+
+import { runsUniforms } from '../access';
+import type { UniformRoutes } from '../routes';
+import { shiftPicker } from './shiftPicker';
+
+type Props = ScreenProps<UniformRoutes, 'UniformShiftPicker'>;
+
+export function UniformShiftPickerScreen(props: Props) {
+  return (
+    <Guarded feature="Uniform Manager" test={runsUniforms}>
+      <ShiftPicker {...props} />
+    </Guarded>
+  );
+}
+
+/** At which of their shifts somebody is given their uniforms. */
+function ShiftPicker({ route, navigation }: Props) {
+  const { recipientBubbleUserId: recipient, fieldKey } = route.params;
+  const shifts = useLoaded(recipient ? recipientShifts(recipient) : null);
+  return (
+    <Screen scroll={false} header={<ScreenHeader title="Choose Shift" onBack={navigation.goBack} />}>
+      <ChoiceList
+        {...shifts}
+        data={recipient ? shifts.data : []}
+        keyOf={({ shiftId }) => shiftId}
+        failedTitle="Failed to load shifts"
+        empty={
+          <EmptyState
+            icon="calendar-outline"
+            title={recipient ? 'No upcoming shifts for this person.' : 'No recipient on this order.'}
+          />
+        }
+        choiceOf={({ eventName, venueName, start, timeZone }) => ({
+          title: eventName ?? 'Event',
+          hint: [venueName, start ? formatDateTime24WithTz(start, timeZone) : 'Time unknown']
+            .filter(Boolean)
+            .join(' · '),
+        })}
+        isChosen={() => false}
+        onChoose={(shift) => answer(navigation, shiftPicker, fieldKey, shift)}
+      />
+    </Screen>
+  );
+}
