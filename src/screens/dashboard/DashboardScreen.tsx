@@ -3,6 +3,7 @@ import { Animated, RefreshControl } from 'react-native';
 
 import { Column } from '@/components/basics/Box';
 import { useColor } from '@/components/basics/useColor';
+import { clearOf } from '@/components/screen/clearOf';
 import { ScrollToContext, useScrollTo } from '@/components/screen/scrollTo';
 import { STICKY_HEADER_FADE_HEIGHT } from '@/components/screen/StickyHeader';
 import { useResponsive } from '@/components/screen/useResponsive';
@@ -54,6 +55,7 @@ export function DashboardScreen() {
             progressViewOffset={top}
           />
         }
+        style={clearOf(top, insets.bottom)}
         contentContainerStyle={{
           paddingTop: top,
           paddingBottom: insets.bottom + spacing.xl,

@@ -8,6 +8,7 @@ import { Chip } from '@/components/basics/Chip';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { FormFields } from '@/components/forms/FormFields';
+import { clearOf } from '@/components/screen/clearOf';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { spacing } from '@/theme/tokens';
 
@@ -34,6 +35,7 @@ export function FormFrame({ top, label, isSaving, missing, onCreate, children }:
     <KeyboardAvoidingView behavior="padding" style={{ flex: 1 }}>
       <ScrollView
         keyboardShouldPersistTaps="handled"
+        style={clearOf(top, insets.bottom)}
         contentContainerStyle={{
           paddingTop: top,
           paddingHorizontal: spacing.md,

@@ -17,6 +17,7 @@ import { useColor, useStatusInk } from '@/components/basics/useColor';
 import { NoteBar } from '@/components/forms/NoteBar';
 import { useSending } from '@/components/forms/useSending';
 import { useIsTight } from '@/components/basics/useTextRoom';
+import { clearOf } from '@/components/screen/clearOf';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useBoard, useUnitNamed } from '@/contexts/dispatch/BoardProvider';
 import { useBoardWrites } from '@/contexts/dispatch/useBoardWrites';
@@ -58,6 +59,7 @@ export function IncidentDetail({ top, incident, onOpenUnit }: IncidentDetailProp
     <KeyboardAvoidingView behavior="padding" style={{ flex: 1 }}>
       <ScrollView
         keyboardShouldPersistTaps="handled"
+        style={clearOf(top, 0)}
         contentContainerStyle={{ gap: spacing.md, padding: spacing.md, paddingTop: top }}
       >
         <Heading incident={incident} />

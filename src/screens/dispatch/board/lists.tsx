@@ -12,6 +12,7 @@ import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { useColor } from '@/components/basics/useColor';
 import { useIsTight } from '@/components/basics/useTextRoom';
+import { clearOf } from '@/components/screen/clearOf';
 import { EmptyState } from '@/components/states/EmptyState';
 import type { BoardRows } from '@/contexts/dispatch/board';
 import { useBoardLoading, useOnBoard } from '@/contexts/dispatch/BoardProvider';
@@ -176,6 +177,7 @@ function useListFrame(top: number) {
   };
   return {
     refreshControl,
+    style: clearOf(top, insets.bottom),
     contentContainerStyle,
     ItemSeparatorComponent: Gap,
     // At the top of the list the newest incident comes into view.
