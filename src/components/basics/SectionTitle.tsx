@@ -4,6 +4,7 @@ import { Column, Row } from './Box';
 import { Icon, type IconName } from './Icon';
 import { Text } from './Text';
 import type { ColorValue } from './useColor';
+import { useTextRoom } from './useTextRoom';
 
 export interface SectionTitleProps {
   title: string;
@@ -16,6 +17,9 @@ export interface SectionTitleProps {
   action?: ReactNode;
 }
 
+/** Of a capital letter, rather too wide than too narrow. */
+const LETTER_WIDTH = 11;
+
 /** Names a part of a screen or of a card. */
 export function SectionTitle({
   title,
@@ -24,12 +28,16 @@ export function SectionTitle({
   iconColor = color,
   action,
 }: SectionTitleProps) {
+  const longestWord = Math.max(...title.split(' ').map(({ length }) => length));
+  const room = useTextRoom(longestWord * LETTER_WIDTH + (icon ? 26 : 0));
   return (
-    <Row gap="sm">
-      {icon && <Icon name={icon} size={18} color={iconColor} />}
-      <Text fill capitals size="label" weight="semiBold" color={color} heading={2}>
-        {title}
-      </Text>
+    <Row wrap gap="sm">
+      <Row gap="sm" style={room}>
+        {icon && <Icon name={icon} size={18} color={iconColor} />}
+        <Text fill capitals size="label" weight="semiBold" color={color} heading={2}>
+          {title}
+        </Text>
+      </Row>
       {action}
     </Row>
   );

@@ -16,7 +16,8 @@ interface WholeWordsProps extends Omit<TextProps, 'children' | 'onLayout'> {
 }
 
 /** Of a letter, in proportion to the text's size: rather too wide than too narrow. */
-const LETTER_WIDTH = 0.6;
+const LETTER_WIDTH = 0.63;
+const CAPITAL_WIDTH = 0.75;
 
 /**
  * A title or a name that is only as large as its longest word can be without a break, as large text on a narrow phone
@@ -33,11 +34,12 @@ export function WholeWords({
   const isLarge = useOneLine() > 1;
   const growth = Math.min(useWindowDimensions().fontScale, rest.maxFontSizeMultiplier ?? Infinity);
   const full = textSizes[size];
+  const letterWidth = rest.capitals ? CAPITAL_WIDTH : LETTER_WIDTH;
   const [fontSize, setFontSize] = useState<number>(full);
 
   function fit(room: number) {
     const fitting = (children.match(/[^\s-]+-?/g) ?? [])
-      .map(({ length }) => room / (length * LETTER_WIDTH))
+      .map(({ length }) => room / (length * letterWidth))
       // What is too long at any size breaks anyway.
       .filter((shown) => shown >= textSizes[least]);
     setFontSize(Math.min(full, ...fitting.map((shown) => shown / growth)));

@@ -5,10 +5,10 @@ import { pastShifts } from '@/api/shifts/reads';
 import type { Shift } from '@/api/shifts/shift';
 import { searchVenues } from '@/api/venues/directory';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { formatDay } from '@/lib/time/days';
-import { useNow } from '@/lib/time/useNow';
 import { showAlert } from '@/services/alert';
 import { attempt } from '@/services/attempt';
 import type { LocalMedia } from '@/services/pictures/media';
@@ -265,7 +265,7 @@ function EventTags({ chosen, onClose, onChoose }: EventTagsProps) {
   const { user } = useAuth();
   const { activeShift } = useShift();
   const { data, failed, refresh, isRefreshing } = useLoaded(user ? pastShifts(user.userId) : null);
-  const now = useNow();
+  const now = useServerNow();
   const recent = (data ?? []).filter(({ shiftId, startDate }) => {
     const age = now - Date.parse(startDate);
     return shiftId !== activeShift?.shiftId && age >= 0 && age <= WEEK_MS;

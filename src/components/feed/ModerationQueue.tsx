@@ -8,6 +8,7 @@ import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Button } from '../basics/Button';
 import { Text } from '../basics/Text';
+import { useTextRoom } from '../basics/useTextRoom';
 import { useSending } from '../forms/useSending';
 import { askForText } from '../overlays/askForText';
 import { Columns } from '../screen/Columns';
@@ -48,6 +49,7 @@ export function ModerationQueue({ posts }: { posts: Loaded<FeedPost[]> }) {
 function PendingPost({ post }: { post: FeedPost }) {
   const moderatorId = useAuth().user?.chatUserId;
   const { isSending, run } = useSending();
+  const answerRoom = useTextRoom(130);
 
   /** False when the same decision is worth another try. */
   async function decide(action: 'approve' | 'reject', reason?: string): Promise<boolean> {
@@ -91,8 +93,8 @@ function PendingPost({ post }: { post: FeedPost }) {
             </Text>
           </Row>
         ))}
-        <Row gap="sm">
-          <Column fill>
+        <Row wrap gap="sm">
+          <Column style={answerRoom}>
             <Button
               kind="destructive"
               icon="close"
@@ -101,7 +103,7 @@ function PendingPost({ post }: { post: FeedPost }) {
               onPress={() => void reject()}
             />
           </Column>
-          <Column fill>
+          <Column style={answerRoom}>
             <Button
               kind="go"
               icon="checkmark"

@@ -1,11 +1,11 @@
 import { useRef, useState } from 'react';
 
 import { likeFeedPost, photoOf, unlikeFeedPost, MODERATOR_LEVEL, type FeedPost } from '@/api/feed/posts';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useOneAtATime } from '@/lib/state/useOneAtATime';
 import { formatShortAge } from '@/lib/time/relativeTime';
 import { formatDay } from '@/lib/time/days';
-import { useNow } from '@/lib/time/useNow';
 import { changed } from '@/services/data/reads';
 import { attempt } from '@/services/attempt';
 import { canDownloadImages, saveImageToDevice } from '@/services/pictures/saveImage';
@@ -28,7 +28,7 @@ export function SocialFeedPost({ post }: { post: FeedPost }) {
   const level = userProfile?.levelNumber ?? 0;
   const [isCommenting, setCommenting] = useState(false);
   const askWhat = usePostOptions(post);
-  const now = useNow();
+  const now = useServerNow();
   const photo = photoOf(post);
   const withPhoto = async (hand: (address: string) => Promise<unknown>) =>
     hand(await signedLink(photo.bucket, photo.path));
@@ -62,7 +62,7 @@ export function SocialFeedPost({ post }: { post: FeedPost }) {
     >
       {isOut && (
         <Column>
-          <Row gap="xs" padX="sm">
+          <Row wrap gap="xs" padX="sm">
             <Heart post={post} />
             <IconButton
               icon="chatbubble-outline"

@@ -1,9 +1,9 @@
 import type { PendingShiftRequest } from '@/api/scheduling/requests/requests';
 import { Badge } from '@/components/basics/Badge';
 import { Card } from '@/components/basics/Card';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { formatLength, formatShortAge } from '@/lib/time/relativeTime';
 import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
-import { useNow } from '@/lib/time/useNow';
 import { colors } from '@/theme/tokens';
 
 import { Avatar } from '../basics/Avatar';
@@ -68,7 +68,7 @@ function Heading(approval: PendingShiftRequest) {
 function Requester(approval: PendingShiftRequest) {
   const { requesterName, requesterPhoto, originalProviderName, createdAt } = approval;
   const name = requesterName === 'Unknown' ? '' : requesterName;
-  const now = useNow();
+  const now = useServerNow();
   const age = createdAt && formatShortAge(createdAt, now).replace('just', 'Just');
   return (
     <Row gap={12}>

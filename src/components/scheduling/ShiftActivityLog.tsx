@@ -2,7 +2,7 @@ import { shiftHistory } from '@/api/scheduling/reads';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Spinner } from '@/components/basics/Spinner';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { useNow } from '@/lib/time/useNow';
+import { useServerNow } from '@/contexts/data/useServerNow';
 
 import { Column, Row } from '../basics/Box';
 import { IconButton } from '../basics/IconButton';
@@ -16,7 +16,7 @@ import { ActivityRow } from './ActivityRow';
 /** All that has happened to a shift (by its legacy id) and to the bids on it. It grows while one looks. */
 export function ShiftActivityLog({ shiftId }: { shiftId: string }) {
   const { data: rows, failed, oldSince, isRefreshing, refresh } = useLoaded(shiftHistory(shiftId));
-  const now = useNow();
+  const now = useServerNow();
 
   if (failed) {
     return (

@@ -58,6 +58,7 @@ export interface OpsTaskContextValue extends TaskView, Pick<Loaded<OpsTask[]>, '
   setTypeFilter(type: string): void;
   setSortMode(mode: TaskView['sortMode']): void;
   setEvent(eventId: string, eventName: string): void;
+  leaveEvent(): void;
   createTask(task: NewOpsTask, id: string): Promise<OpsTask>;
   /** These say themselves what went wrong, and answer whether it was done. */
   claimTask(taskId: string): Promise<boolean>;
@@ -106,6 +107,7 @@ export function useOpsTasks(): OpsTaskContextValue {
     setTypeFilter: (typeFilter) => change({ typeFilter }),
     setSortMode: (sortMode) => change({ sortMode }),
     setEvent: (id, name) => change({ eventId: id, eventName: name }),
+    leaveEvent: () => change({ eventId: undefined, eventName: undefined }),
     async createTask(wanted, id) {
       const task = await createOpsTask(wanted, id);
       tell(task, 'created');

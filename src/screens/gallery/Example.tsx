@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
 import { Column } from '@/components/basics/Box';
-import { SectionTitle } from '@/components/basics/SectionTitle';
+import { Text } from '@/components/basics/Text';
 
 /** For controls that are only looked at. */
 export function ignore() {}
@@ -10,7 +10,9 @@ export function ignore() {}
 export function Example({ name, children }: { name: string; children: ReactNode }) {
   return (
     <Column gap="sm" style={{ marginBottom: 16 }}>
-      <SectionTitle title={name} />
+      <Text weight="semiBold" color="textSecondary" heading={2}>
+        {name}
+      </Text>
       {children}
     </Column>
   );

@@ -1,6 +1,7 @@
 import type { Database } from '@sentrova/api';
 
 import type { Read } from '@/services/data/reads';
+import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 
 /** An event and how well it is staffed. With a time span the figures cover the shifts in it. */
@@ -101,7 +102,7 @@ export const staffedEvents = (options: EventQueryOptions = {}): Read<EventStaffi
 });
 
 /** Events of the phone's day. */
-export function todaysEvents(now = new Date()): Read<EventStaffingSummary[]> {
+export function todaysEvents(now = new Date(serverNow())): Read<EventStaffingSummary[]> {
   const [year, month, day] = [now.getFullYear(), now.getMonth(), now.getDate()];
   return staffedEvents({ dateFrom: new Date(year, month, day), dateTo: new Date(year, month, day + 1) });
 }

@@ -3,7 +3,6 @@ import type { RequesterStats } from '@/api/scheduling/requests/workload';
 import { Badge } from '@/components/basics/Badge';
 import { formatDayLocally } from '@/lib/time/days';
 import { formatShortAge } from '@/lib/time/relativeTime';
-import { useNow } from '@/lib/time/useNow';
 import { useAppSettings } from '@/theme/AppSettings';
 import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';
@@ -14,6 +13,7 @@ import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import type { ColorValue } from '@/components/basics/useColor';
 import { WholeWords } from '@/components/basics/WholeWords';
+import { useServerNow } from '@/contexts/data/useServerNow';
 
 import { MemberPicture } from './MemberPicture';
 
@@ -76,7 +76,7 @@ function Picture({ bidder, isPicked }: Pick<BidderChipProps, 'bidder' | 'isPicke
 }
 
 function Who({ bidder: { userName, primaryRole, createdAt, reaffirmRequiredAt } }: { bidder: PoolBidder }) {
-  const age = formatBidAge(createdAt, useNow());
+  const age = formatBidAge(createdAt, useServerNow());
   return (
     <Column gap={2} style={{ flexGrow: 1, flexShrink: 1, flexBasis: 160 }}>
       <WholeWords oneLine weight="semiBold">

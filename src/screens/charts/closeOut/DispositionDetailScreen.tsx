@@ -21,12 +21,11 @@ import { useForm } from '@/components/forms/useForm';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { useStore } from '@/lib/state/store';
-import { useNow } from '@/lib/time/useNow';
 import { showAlert } from '@/services/alert';
-import { phoneClock, serverNow } from '@/services/serverClock';
+import { serverNow } from '@/services/serverClock';
 import { getCurrentAuthUserId } from '@/services/supabaseData';
 
 import { LoadedChart } from '../LoadedChart';
@@ -71,8 +70,7 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
   const { signatures, eventTimeZone, patchChart, isCompleted, oldSince } = useChart();
   const [openedAt] = useState(serverNow);
   const [startedWith] = useState(chart.disposition);
-  const { minutesAhead } = useStore(phoneClock);
-  const now = useNow(true, CLOCK_MS) - minutesAhead * 60_000;
+  const now = useServerNow(true, CLOCK_MS);
   useBlockAutoReload();
   const toChart = () =>
     navigation.dispatch(StackActions.popTo('ChartDetail', { chartId: chart.id, initialTab: 'actions' }));

@@ -12,8 +12,9 @@ import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { IconDisc } from '@/components/basics/IconDisc';
 import { Section } from '@/components/basics/SectionTitle';
-import { Text } from '@/components/basics/Text';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
+import { useIsTight } from '@/components/basics/useTextRoom';
+import { WholeWords } from '@/components/basics/WholeWords';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
 import { DropdownField } from '@/components/fields/DropdownField';
 import { EditableRow } from '@/components/fields/EditableRow';
@@ -28,6 +29,7 @@ import { Guarded } from '@/components/states/Guarded';
 import { useOpsStaff, useOpsTasks } from '@/contexts/fieldops/OpsTaskProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatDateShort, formatTime24 } from '@/lib/time/time24';
+import { serverNow } from '@/services/serverClock';
 import { radii, spacing } from '@/theme/tokens';
 
 import type { FieldOpsRoutes } from '../routes';
@@ -170,12 +172,12 @@ function emptyDraft(): Draft {
 }
 
 function nextFullHour(): string {
-  const hour = new Date();
+  const hour = new Date(serverNow());
   hour.setHours(hour.getHours() + 1, 0, 0, 0);
   return hour.toISOString();
 }
 
-const isOver = (deadline: string) => Date.parse(deadline) < Date.now();
+const isOver = (deadline: string) => Date.parse(deadline) < Date.parse(serverNow());
 
 interface TaskTypeSelectorProps {
   selected: TaskTypeKey | undefined;
@@ -183,6 +185,7 @@ interface TaskTypeSelectorProps {
 }
 
 function TaskTypeSelector({ selected, onSelect }: TaskTypeSelectorProps) {
+  const width = useIsTight() ? '47%' : '30%';
   return (
     <Row wrap gap="sm" justify="center" align="stretch" role="radiogroup" aria-label="Task Type">
       {TASK_TYPE_KEYS.map((key) => {
@@ -197,13 +200,18 @@ function TaskTypeSelector({ selected, onSelect }: TaskTypeSelectorProps) {
             background="surface"
             border="cardBorder"
             onPress={() => onSelect(key)}
-            style={{ width: '30%', minWidth: 96, padding: spacing.sm, borderRadius: radii.md }}
+            style={{ width, minWidth: 96, padding: spacing.sm, borderRadius: radii.md }}
           >
             <Column gap="xs" center>
               <IconDisc icon={icon} size={44} color={color} />
-              <Text size="note" align="center" weight={key === selected ? 'bold' : 'medium'}>
+              <WholeWords
+                size="note"
+                align="center"
+                weight={key === selected ? 'bold' : 'medium'}
+                style={{ alignSelf: 'stretch' }}
+              >
                 {label}
-              </Text>
+              </WholeWords>
             </Column>
           </TouchableChoice>
         );

@@ -17,9 +17,11 @@ import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor, useStatusInk, type ColorValue } from '@/components/basics/useColor';
+import { useLines } from '@/components/basics/useOneLine';
+import { useTextRoom } from '@/components/basics/useTextRoom';
 import { MoveHandle, useRowMove } from '@/components/lists/MovableLines';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { useOneAtATime } from '@/lib/state/useOneAtATime';
-import { useNow } from '@/lib/time/useNow';
 import { inkOn } from '@/theme/ink';
 import { radii, spacing } from '@/theme/tokens';
 
@@ -43,6 +45,8 @@ export function OpsTaskCard({
   onComplete,
 }: OpsTaskCardProps) {
   const move = useRowMove();
+  const twoLines = useLines(2);
+  const factsRoom = useTextRoom(110);
   const color = getTaskTypeColor(task.task_type);
   const summary = getTaskDetailSummary(task);
   const isMine = task.assigned_to === currentUserId;
@@ -63,18 +67,18 @@ export function OpsTaskCard({
         </Row>
         <Touchable {...press}>
           <Column gap="sm">
-            <Text weight="semiBold" size="action" numberOfLines={2}>
+            <Text weight="semiBold" size="action" numberOfLines={twoLines}>
               {task.title}
             </Text>
             {summary !== '' && (
-              <Text size="label" color="textSecondary" numberOfLines={2}>
+              <Text size="label" color="textSecondary" numberOfLines={twoLines}>
                 {summary}
               </Text>
             )}
           </Column>
         </Touchable>
-        <Row gap="sm" justify="between">
-          <Row wrap gap="sm" style={{ flex: 1 }}>
+        <Row wrap gap="sm" justify="between">
+          <Row wrap gap="sm" style={factsRoom}>
             <Badge label={statusLooks(task.status).label} tone={statusLooks(task.status).color} />
             <Holder task={task} />
             <DeadlineFact deadline={task.deadline} />
@@ -121,7 +125,7 @@ function Holder({ task }: { task: OpsTask }) {
 }
 
 function DeadlineFact({ deadline }: { deadline: string | null }) {
-  const shown = formatDeadline(deadline, useNow(Boolean(deadline), 30_000));
+  const shown = formatDeadline(deadline, useServerNow(Boolean(deadline), 30_000));
   if (!shown) return null;
   const color = shown.overdue
     ? TASK_STATUS_COLORS.actionCancel

@@ -9,6 +9,7 @@ import { Column, Row } from '@/components/basics/Box';
 import { CountBadge } from '@/components/basics/CountBadge';
 import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
+import { useTextRoom } from '@/components/basics/useTextRoom';
 import { DropdownField } from '@/components/fields/DropdownField';
 import { ListRow } from '@/components/lists/ListRow';
 import { LoadedList } from '@/components/lists/LoadedList';
@@ -116,6 +117,7 @@ function Queue({ queue, events, onAdd }: QueueProps) {
   const { navigate } = useNavigation();
   const userId = useAuth().user?.chatUserId;
   const isInOrder = queue.sortMode === 'priority';
+  const choiceRoom = useTextRoom(130);
   return (
     <LoadedList
       data={queue.tasks}
@@ -151,19 +153,14 @@ function Queue({ queue, events, onAdd }: QueueProps) {
             }}
           />
         ) : (
-          <EmptyState
-            icon="clipboard-outline"
-            title="No tasks yet"
-            message="Create the first ops task for this event"
-            action={{ label: 'Create Task', onPress: onAdd }}
-          />
+          <EmptyQueue queue={queue} onAdd={onAdd} />
         )
       }
     >
       <Column gap="xs">
         <OtherEvents queue={queue} events={events} />
-        <Row gap="sm" align="start">
-          <Column fill>
+        <Row wrap gap="sm" align="start">
+          <Column style={choiceRoom}>
             <DropdownField
               label="Sort"
               options={SORT_MODES}
@@ -171,7 +168,7 @@ function Queue({ queue, events, onAdd }: QueueProps) {
               onValueChange={(mode) => queue.setSortMode(mode as SortMode)}
             />
           </Column>
-          <Column fill>
+          <Column style={choiceRoom}>
             <DropdownField
               label="Type"
               options={TYPE_OPTIONS}
@@ -187,6 +184,26 @@ function Queue({ queue, events, onAdd }: QueueProps) {
         )}
       </Column>
     </LoadedList>
+  );
+}
+
+/** The tasks of a deleted event went with it. */
+function EmptyQueue({ queue, onAdd }: Omit<QueueProps, 'events'>) {
+  const event = useLoaded(eventOf(queue.eventId!));
+  return event.data === null ? (
+    <EmptyState
+      icon="alert-circle-outline"
+      title="This event is gone"
+      message="It was deleted, and its tasks with it."
+      action={{ label: 'Choose Another', onPress: queue.leaveEvent }}
+    />
+  ) : (
+    <EmptyState
+      icon="clipboard-outline"
+      title="No tasks yet"
+      message="Create the first ops task for this event"
+      action={{ label: 'Create Task', onPress: onAdd }}
+    />
   );
 }
 

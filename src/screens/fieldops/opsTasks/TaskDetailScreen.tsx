@@ -16,6 +16,7 @@ import { Section } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import type { ColorValue } from '@/components/basics/useColor';
+import { useIsTight } from '@/components/basics/useTextRoom';
 import { Screen } from '@/components/screen/Screen';
 import { EmptyState } from '@/components/states/EmptyState';
 import { ErrorState } from '@/components/states/ErrorState';
@@ -221,7 +222,7 @@ function Facts({ task }: { task: OpsTask }) {
 
 function Fact({ label, value, color }: { label: string; value: string; color?: ColorValue }) {
   return (
-    <Row gap="md" align="start" justify="between" accessible>
+    <Row wrap={useIsTight()} gap="md" align="start" justify="between" accessible>
       <Text color="textSecondary">{label}</Text>
       <Text shrink align="right" weight="medium" color={color}>
         {value}

@@ -5,6 +5,7 @@ import { activeUpcoming } from '@/api/scheduling/shifts/adminShifts';
 import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import type { ColorValue } from '@/components/basics/useColor';
+import { WholeWords } from '@/components/basics/WholeWords';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
@@ -14,10 +15,10 @@ import { Skeleton } from '@/components/states/Skeleton';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatDay } from '@/lib/time/days';
-import { useNow } from '@/lib/time/useNow';
 import { colors } from '@/theme/tokens';
 
 import { forSchedulers } from '@/components/scheduling/forSchedulers';
+import { useServerNow } from '@/contexts/data/useServerNow';
 
 import type { SchedulingRoutes } from '../routes';
 import { EventBlock } from './EventBlock';
@@ -26,7 +27,7 @@ import { EventBlock } from './EventBlock';
 export const ActiveShiftsTodayScreen = forSchedulers(Board);
 
 function Board({ navigation }: ScreenProps<SchedulingRoutes, 'ActiveShiftsToday'>) {
-  const now = useNow();
+  const now = useServerNow();
   const { data: snapshot, ...loaded } = useLoaded(activeUpcoming(new Date(now)));
   const days = snapshot && groupActiveUpcoming(snapshot, new Date(now));
   const events = days?.flatMap((day) => day.events.map((event) => ({ ...event, day: day.label })));
@@ -97,9 +98,15 @@ function SummaryChip({
       <Text size="title" weight="bold" color={color}>
         {value}
       </Text>
-      <Text capitals size="caption" color="textSecondary">
+      <WholeWords
+        capitals
+        size="caption"
+        color="textSecondary"
+        align="center"
+        style={{ alignSelf: 'stretch' }}
+      >
         {label}
-      </Text>
+      </WholeWords>
     </Column>
   );
 }

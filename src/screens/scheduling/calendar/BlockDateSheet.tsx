@@ -19,9 +19,9 @@ import { ErrorState } from '@/components/states/ErrorState';
 import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useSending } from '@/components/forms/useSending';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { explainError } from '@/lib/text/errorText';
 import { formatCalendarDay } from '@/lib/time/days';
-import { useNow } from '@/lib/time/useNow';
 import { showAlert } from '@/services/alert';
 import { attempt } from '@/services/attempt';
 import { colors } from '@/theme/tokens';
@@ -149,7 +149,7 @@ function Blocks({ date, states, note, setStates, writeNote, isSending }: BlocksP
 
 function BlockRow({ block }: { block: DateBlock }) {
   const { id, date, state, closure_type, reason, blocked_by_name, created_at } = block;
-  const now = useNow();
+  const now = useServerNow();
   const kind = closure_type === 'soft' ? 'Soft block' : 'Hard block';
   const remove = () =>
     showAlert(

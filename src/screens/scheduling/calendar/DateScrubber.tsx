@@ -3,8 +3,8 @@ import { Icon } from '@/components/basics/Icon';
 import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { formatDayLocally } from '@/lib/time/days';
-import { useNow } from '@/lib/time/useNow';
 import { tint } from '@/theme/tint';
 import { colors, radii, spacing } from '@/theme/tokens';
 
@@ -20,7 +20,7 @@ interface DateScrubberProps {
 
 /** Goes through the days one by one, to any of them, or back to today. */
 export function DateScrubber({ date, onPrev, onNext, onPickDate, onJumpToday }: DateScrubberProps) {
-  const today = new Date(useNow());
+  const today = new Date(useServerNow());
   const distance = distanceLabel(date, today);
   const isToday = daysBetween(today, date) === 0;
   return (

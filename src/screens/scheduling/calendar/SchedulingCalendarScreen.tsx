@@ -12,6 +12,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { useAppHeader } from '@/contexts/shell/useAppHeader';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { dateKeyInTz } from '@/lib/time/time24';
+import { serverNow } from '@/services/serverClock';
 
 import { forSchedulers } from '@/components/scheduling/forSchedulers';
 
@@ -27,7 +28,7 @@ import { useBlockDraft } from './useBlockDraft';
 export const SchedulingCalendarScreen = forSchedulers(Calendar);
 
 function Calendar({ navigation }: ScreenProps<SchedulingTools, 'SchedulingCalendar'>) {
-  const [day, setDay] = useState(() => startOfDay(new Date()));
+  const [day, setDay] = useState(() => startOfDay(new Date(serverNow())));
   const [isPicking, setPicking] = useState(false);
   const dayKey = dateKeyInTz(day);
   const { data: events, ...loaded } = useLoaded(
@@ -62,7 +63,7 @@ function Calendar({ navigation }: ScreenProps<SchedulingTools, 'SchedulingCalend
             onPrev={() => setDay(addDays(day, -1))}
             onNext={() => setDay(addDays(day, 1))}
             onPickDate={() => setPicking(true)}
-            onJumpToday={() => setDay(startOfDay(new Date()))}
+            onJumpToday={() => setDay(startOfDay(new Date(serverNow())))}
           />
           {plansCapacity && <CapacityRow day={day} onPress={() => block.open(dayKey)} />}
           <SectionTitle title="Events on this day" />

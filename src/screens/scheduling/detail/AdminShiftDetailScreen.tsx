@@ -18,9 +18,9 @@ import { LoadingState } from '@/components/states/LoadingState';
 import { Notice } from '@/components/states/Notice';
 import { useAreThere } from '@/contexts/data/useAreThere';
 import { useLoaded, type Loaded } from '@/contexts/data/useLoaded';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { useNow } from '@/lib/time/useNow';
 
 import type { SchedulingRoutes } from '../routes';
 import { BiddersSection } from './BiddersSection';
@@ -98,7 +98,7 @@ function ShiftPage({ shift, oldSince, isRefreshing, refresh }: Reading & { shift
 }
 
 function StateBanner({ shift }: { shift: ScheduledShift }) {
-  const now = useNow();
+  const now = useServerNow();
   if (isLate(shift, now)) {
     const who = shift.providerName ? `${shift.providerName} hasn't checked in.` : 'No check-in recorded.';
     return <ErrorBanner message={`${who} Scheduled start has passed.`} />;
