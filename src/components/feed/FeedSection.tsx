@@ -3,7 +3,7 @@ import { useContext, useEffect, useRef } from 'react';
 import { View } from 'react-native';
 
 import { feedMode } from '@/api/feed/mode';
-import { feedPosts, MODERATOR_LEVEL, myPosts, pendingPosts } from '@/api/feed/posts';
+import { feedPosts, MODERATOR_LEVEL, myPosts, pendingPostCount, pendingPosts } from '@/api/feed/posts';
 import { Column } from '@/components/basics/Box';
 import { Section } from '@/components/basics/SectionTitle';
 import { useLoaded } from '@/contexts/data/useLoaded';
@@ -29,6 +29,9 @@ export function FeedSection() {
   const { isReviewing: isReviewWanted, isSought } = useStore(feedMode);
   const isReviewing = isReviewWanted && isModerator;
   const waiting = useLoaded(isShown && isModerator ? pendingPosts : null);
+  // The queue brings the oldest ones, and the next as these are decided.
+  const counted = useLoaded(isShown && isModerator ? pendingPostCount : null).data ?? 0;
+  const count = Math.max(counted, waiting.data?.length ?? 0);
   const section = useRef<View>(null);
   const scrollTo = useContext(ScrollToContext);
   const isInFront = useIsFocused();
@@ -50,16 +53,16 @@ export function FeedSection() {
               role="button"
               icon={isReviewing ? 'chevron-back' : 'shield-checkmark-outline'}
               selected={isReviewing}
-              label={
-                isReviewing ? 'Feed' : waiting.data?.length ? `Review (${waiting.data.length})` : 'Review'
-              }
+              label={isReviewing ? 'Feed' : count ? `Review (${count})` : 'Review'}
               accessibilityLabel={isReviewing ? 'Back to feed' : 'Review pending posts'}
               onPress={() => feedMode.change({ isReviewing: !isReviewing })}
             />
           )
         }
       >
-        <Column gap="md">{isReviewing ? <ModerationQueue posts={waiting} /> : <SocialFeed />}</Column>
+        <Column gap="md">
+          {isReviewing ? <ModerationQueue posts={waiting} count={count} /> : <SocialFeed />}
+        </Column>
       </Section>
     </View>
   );

@@ -19,7 +19,7 @@ import { OldDataLine } from '../states/OldDataLine';
 import { PostFrame } from './PostFrame';
 
 /** What waits for a moderator: new posts, and those that somebody wants gone. */
-export function ModerationQueue({ posts }: { posts: Loaded<FeedPost[]> }) {
+export function ModerationQueue({ posts, count }: { posts: Loaded<FeedPost[]>; count: number }) {
   const { data, failed, refresh, isRefreshing, oldSince } = posts;
   if (failed) return <ErrorState onRetry={refresh} retrying={isRefreshing} />;
   if (!data) return <FeedSectionSkeleton />;
@@ -35,7 +35,7 @@ export function ModerationQueue({ posts }: { posts: Loaded<FeedPost[]> }) {
     <>
       <OldDataLine since={oldSince} />
       <Text capitals size="label" weight="semiBold" color="textSecondary">
-        {`${data.length} ${data.length === 1 ? 'post' : 'posts'} pending review`}
+        {`${count} ${count === 1 ? 'post' : 'posts'} pending review`}
       </Text>
       <Columns most={2}>
         {data.map((post) => (

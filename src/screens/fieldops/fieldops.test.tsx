@@ -60,3 +60,31 @@ test('who stands at the queue of an event that is over goes on to the one that r
   fireEvent.press(await screen.findByRole('radio', { name: /^Ironbridge Tip-Off Classic/ }));
   await screen.findByText('Restock: Medical Aid Station');
 });
+
+test('an errand is due by the right clock, and goes with its event', async () => {
+  const MINUTE_MS = 60_000;
+  const service = backend.serviceClient();
+  const eventId = 'short_fair';
+  const days = { start_date: new Date().toISOString(), end_date: new Date(Date.now() + 1e7).toISOString() };
+  await service
+    .from('events')
+    .insert({ bubble_id: eventId, event_name: 'Short Fair', ...days })
+    .throwOnError();
+  const deadline = new Date(Date.now() + 10 * MINUTE_MS).toISOString();
+  await service
+    .from('ops_tasks')
+    .insert({ event_id: eventId, task_type: 'other', title: 'Ice', deadline })
+    .throwOnError();
+
+  const rightNow = Date.now.bind(Date);
+  jest.spyOn(Date, 'now').mockImplementation(() => rightNow() + 20 * MINUTE_MS);
+  await openScreen('dario@sentrova.test', 'OpsTaskQueue', { eventId, eventName: 'Short Fair' });
+  await screen.findByText(/^Due /);
+  expect(screen.queryByText(/^Overdue/)).toBeNull();
+
+  await service.from('events').delete().eq('bubble_id', eventId).throwOnError();
+  await screen.findByText('This event is gone');
+  await press('Choose Another');
+  await press('Ironbridge Tip-Off Classic');
+  await screen.findByText('Shuttle: Gate 3 → Dock 3');
+});

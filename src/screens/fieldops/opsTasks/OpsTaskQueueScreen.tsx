@@ -177,7 +177,7 @@ function Queue({ queue, events, onAdd }: QueueProps) {
             />
           </Column>
         </Row>
-        {isInOrder && (
+        {isInOrder && queue.tasks && queue.tasks.length > 1 && (
           <Text size="note" color="textSecondary" align="center">
             Hold to reorder
           </Text>
