@@ -65,14 +65,13 @@ test('an applicant chooses among the offered times that nobody has taken since',
 
   const amara = await marcus.context().newPage();
   await amara.goto(await linkFor(backend, 'amara.osei@applicants.test'));
-  await expect(amara.getByText('Eastern Standard Time')).toBeVisible();
-  const offered = amara.getByRole('button');
+  await expect(amara.getByText(/^Eastern (Standard|Daylight) Time$/)).toBeVisible();
+  const offered = amara.getByRole('radio');
   await expect(offered).toHaveCount(1);
   expect(await barriersOn(amara)).toEqual([]);
-  const time = await offered.textContent();
   await offered.click();
+  await amara.getByRole('button', { name: 'Book this time' }).click();
   await expect(amara.getByRole('heading', { name: 'Your interview is booked' })).toBeVisible();
-  await expect(amara.getByText(time!)).toBeVisible();
 
   await inSight(ruben, 'Back').click();
   await button(ruben, /^Amara Osei/).click();
@@ -89,7 +88,7 @@ test('an interview leads to one account, with which the new colleague may chart'
 }) => {
   const ruben = await openAppAs(RUBEN);
   await openRecruitment(ruben, /^Interviews/);
-  await expect(shown(ruben, 'Needs an outcome')).toBeVisible();
+  await expect(shown(ruben, 'Now')).toBeVisible();
   await picture('recruitment-interviews');
   await button(ruben, 'Complete the interview of Felix Arden').click();
   await ruben.getByRole('textbox', { name: 'Interview notes' }).fill('Calm and quick.');

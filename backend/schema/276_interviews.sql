@@ -73,6 +73,16 @@ begin
 end $$;
 create trigger own_slot before insert on public.interview_slots for each row execute function hiring.own_slot();
 
+-- Whoever recruits no more isn't there at their free times. What is booked stays, for a colleague to take over.
+create function hiring.drop_free_times() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from public.interview_slots where created_by = new.id and status = 'available' and start_time > now();
+  return null;
+end $$;
+create trigger drop_free_times after update of disabled, p_recruitment on staff.people for each row
+  when (hiring.recruits(old) and not hiring.recruits(new)) execute function hiring.drop_free_times();
+
 -- Phones mark who didn't come. All else goes through the procedures below.
 create function hiring.mark_interview() returns trigger
 language plpgsql set search_path = '' as $$

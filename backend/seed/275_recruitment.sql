@@ -41,7 +41,7 @@ from (values
   (29, 'Mina', 'Park', 'Deferred', null), (30, 'Paul', 'Renner', 'Archived', null),
   (31, 'Asha', 'Verma', 'Archived', null), (32, 'Dylan', 'Frost', 'Archived', null),
   (33, 'Nadia', 'Petrenko', 'Contacted', null), (34, 'Owen', 'Garrity', 'Under Review', null),
-  (35, 'Selma', 'Yilmaz', 'Archived', null), (36, 'Hugo', 'Marchand', 'Rejected', null),
+  (35, 'Selma', 'Yilmaz', 'New Candidate', null), (36, 'Hugo', 'Marchand', 'Rejected', null),
   -- Applied again, with the address in capitals.
   (37, 'Priya', 'Raman', 'Archived', 'Priya.Raman@Applicants.test'), (38, 'Vera', 'Lund', 'Deferred', null),
   -- Left no address.

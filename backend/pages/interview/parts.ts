@@ -26,13 +26,21 @@ export function choiceOfTimes(link: BookingLink, isTaken: boolean): Markup {
       html`<p class="error" role="alert">That time isn’t free any more. Please choose another one.</p>`
     }
     <form method="post">
-      ${link.slots.map(
-        (slot) =>
-          html`<section>
-            <h2>${dayOf(slot, link.zone)}</h2>
-            <button class="main" name="slot" value="${slot.id}">${hoursOf(slot, link.zone)}</button>
-          </section>`,
-      )}
+      <fieldset>
+        <legend>Free times</legend>
+        <div class="choices long">
+          ${link.slots.map(
+            (slot) =>
+              html`<label>
+                <input type="radio" name="slot" value="${slot.id}" required />
+                <span
+                  ><b>${dayOf(slot, link.zone)}<br />${hoursOf(slot, link.zone)}</b></span
+                >
+              </label>`,
+          )}
+        </div>
+      </fieldset>
+      <button class="main">Book this time</button>
     </form>
     <p class="quiet">None of these suits you? Please answer the mail that brought you here.</p>
   </main>`;
@@ -92,15 +100,14 @@ const zoneLine = ({ start }: Time, zone: string) =>
   html`<p class="quiet">Times are in <strong data-zone="${start}">${zoneName(start, zone)}</strong>.</p>`;
 
 const dayOf = ({ start }: Time, zone: string) =>
-  html`<span data-day="${start}"
-    >${inWords(start, zone, { weekday: 'long', month: 'long', day: 'numeric' })}</span
+  html`<time data-day="${start}"
+    >${inWords(start, zone, { weekday: 'long', month: 'long', day: 'numeric' })}</time
   >`;
 
 const hoursOf = ({ start, end }: Time, zone: string) => {
   const hour = (time: string) => inWords(time, zone, { hour: 'numeric', minute: '2-digit' });
-  return html`<span
-    ><span data-hour="${start}">${hour(start)}</span> – <span data-hour="${end}">${hour(end)}</span></span
-  >`;
+  return html`<time data-hour="${start}">${hour(start)}</time> –
+    <time data-hour="${end}">${hour(end)}</time>`;
 };
 
 const inWords = (time: string, timeZone: string, parts: Intl.DateTimeFormatOptions) =>

@@ -184,6 +184,21 @@ test('who is rejected has no interview ahead, and hears of it once', async () =>
   expect((await fileOf(told)).candidate.rejectionEmailSentAt).toBeNull();
 });
 
+test('the free times of who recruits no more are on offer no longer', async () => {
+  const marcus = 'marcus@sentrova.test';
+  await signIn(marcus);
+  const [free, booked] = (await slots(2)) as [string, string];
+  const [lea, other] = [await apply(), await apply()];
+  await scheduleInterviewDirect(other, booked);
+  await requestInterview(lea, [free], 'free time');
+  const service = backend.serviceClient();
+  await service.from('users').update({ p_recruitment: false }).eq('email', marcus).throwOnError();
+  await signIn(RUBEN);
+  expect(await pageOf((await mailsTo(lea))[0]!.link!)).toContain('All of these times are taken');
+  expect(await scheduled(other)).toBeDefined();
+  await service.from('users').update({ p_recruitment: true }).eq('email', marcus).throwOnError();
+});
+
 test('the last outcome of an interview counts', async () => {
   const lea = await apply();
   await scheduleInterviewDirect(lea, (await slots(1))[0]!);

@@ -91,7 +91,7 @@ function GroupCard({ group: { email, count, candidates }, onOpen }: GroupCardPro
       </Text>
       {candidates.map((application) => (
         <Column key={application.id}>
-          <Divider />
+          <Divider inset={0} />
           <ApplicationRow application={application} onPress={() => onOpen(application)} />
         </Column>
       ))}

@@ -70,6 +70,7 @@ export function OnboardCandidateScreen({
   const [entry, setEntry] = useState<Entry>({ firstName, lastName, email, phone, state, primaryRole: '' });
   const [problem, setProblem] = useState<string | null>(null);
   const [isDone, setDone] = useState(false);
+  const teal = useStatusInk(ONBOARD_TEAL);
   const { save, isSending } = useSave(
     () => {
       const { preset, ...person } = entry;
@@ -154,7 +155,7 @@ export function OnboardCandidateScreen({
                 key={key}
                 title={label}
                 hint={description}
-                color={ONBOARD_TEAL}
+                color={teal}
                 isChosen={key === entry.preset}
                 onPress={() => change({ preset: key })}
               />

@@ -99,7 +99,7 @@ function RecruitmentHubContent({ navigation }: ScreenProps<RecruitmentRoutes, 'R
 function Figure({ label, value, isUrgent }: { label: string; value: number; isUrgent: boolean }) {
   const color = isUrgent && value > 0 ? 'alert' : undefined;
   return (
-    <Card accessible gap={2} border={color ?? true}>
+    <Card accessible gap={2} border={color ?? true} style={{ flexGrow: 1 }}>
       <Text size="hero" weight="bold" color={color}>
         {value}
       </Text>

@@ -1,3 +1,5 @@
+import { Pressable } from 'react-native';
+
 import type { Campaign } from '@/api/recruitment/campaigns';
 import { formatDateShort } from '@/api/recruitment/formats';
 import { Badge } from '@/components/basics/Badge';
@@ -6,6 +8,7 @@ import { Card } from '@/components/basics/Card';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { Touchable } from '@/components/basics/Touchable';
+import { spacing } from '@/theme/tokens';
 
 interface CampaignCardProps {
   campaign: Campaign;
@@ -30,37 +33,40 @@ export function CampaignCard({
     createdDate && formatDateShort(createdDate),
   ];
   return (
-    <Card gap="xs">
-      <Touchable onPress={onPress}>
-        <Column gap="xs">
-          <Row gap="sm" justify="between">
-            <Text fill size="action" weight="semiBold" numberOfLines={1}>
-              {title || 'Untitled campaign'}
-            </Text>
-            {status === 'Closed' && <Badge label="Closed" />}
-            {state !== '' && <Badge label={state} tone="info" />}
-          </Row>
-          {positions.length > 0 && (
-            <Text size="label" color="textSecondary" numberOfLines={1}>
-              {positions.join(', ')}
-            </Text>
+    // A gloved finger hits the card anywhere; screen readers and keyboards find the title.
+    <Pressable onPress={onPress} accessible={false} tabIndex={-1}>
+      <Card gap={0} style={{ paddingBottom: spacing.xs }}>
+        <Touchable onPress={onPress}>
+          <Column gap="xs">
+            <Row gap="sm" justify="between">
+              <Text fill size="action" weight="semiBold" numberOfLines={1}>
+                {title || 'Untitled campaign'}
+              </Text>
+              {status === 'Closed' && <Badge label="Closed" />}
+              {state !== '' && <Badge label={state} tone="info" />}
+            </Row>
+            {positions.length > 0 && (
+              <Text size="label" color="textSecondary" numberOfLines={1}>
+                {positions.join(', ')}
+              </Text>
+            )}
+          </Column>
+        </Touchable>
+        <Row gap="sm" justify="between">
+          <Text shrink size="note" color="textSecondary">
+            {facts.filter(Boolean).join(' · ')}
+          </Text>
+          {actionLabel && onAction && (
+            <TextButton
+              label={actionLabel}
+              accessibilityLabel={`${actionLabel} ${title || 'Untitled campaign'}`}
+              size="label"
+              onPress={onAction}
+            />
           )}
-        </Column>
-      </Touchable>
-      <Row gap="sm" justify="between">
-        <Text shrink size="note" color="textSecondary">
-          {facts.filter(Boolean).join(' · ')}
-        </Text>
-        {actionLabel && onAction && (
-          <TextButton
-            label={actionLabel}
-            accessibilityLabel={`${actionLabel} ${title || 'Untitled campaign'}`}
-            size="label"
-            onPress={onAction}
-          />
-        )}
-      </Row>
-    </Card>
+        </Row>
+      </Card>
+    </Pressable>
   );
 }
 

@@ -150,7 +150,7 @@ function Performance({ figures }: { figures: CampaignAnalytics }) {
         <Metric label="Clicks" value={`${figures.clicks}`} />
         <Column fill />
       </Row>
-      {reached.length > 0 && <Divider />}
+      {reached.length > 0 && <Divider inset={0} />}
       {reached.map((status) => (
         <Row key={status} gap="sm" accessible>
           <Disc size={10} background={getStatusColors(status).text} />

@@ -27,7 +27,7 @@ export function ActivityPart({ activity, onAddNote }: ActivityPartProps) {
         <Card>
           {activity.map((entry, index) => (
             <Column key={entry.id} gap="sm">
-              {index > 0 && <Divider />}
+              {index > 0 && <Divider inset={0} />}
               <Entry entry={entry} />
             </Column>
           ))}

@@ -23,7 +23,7 @@ export function FactsCard({ candidate }: { candidate: CandidateDetail }) {
     <Card gap={0} padY="xs">
       {facts.map(([label, value, open], index) => (
         <Column key={label}>
-          {index > 0 && <Divider />}
+          {index > 0 && <Divider inset={0} />}
           <Row gap="md" justify="between" style={{ minHeight: 44 }}>
             <Text capitals size="caption" weight="semiBold" color="textSecondary">
               {label}

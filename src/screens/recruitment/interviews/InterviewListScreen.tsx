@@ -28,6 +28,7 @@ import { useNow } from '@/lib/time/useNow';
 import { showAlert } from '@/services/alert';
 import { attempt } from '@/services/attempt';
 import { openBeside } from '@/services/openBeside';
+import { spacing } from '@/theme/tokens';
 
 import { recruits } from '../access';
 import type { RecruitmentRoutes } from '../routes';
@@ -80,7 +81,9 @@ interface InterviewCardProps {
 
 function InterviewCard({ interview, navigation }: InterviewCardProps) {
   const { id, candidateId, startTime, endTime, candidateName, candidatePosition } = interview;
-  const hasBegun = Date.parse(startTime) <= useNow();
+  const now = useNow();
+  const hasBegun = Date.parse(startTime) <= now;
+  const isOver = Date.parse(endTime ?? startTime) <= now;
   const [isBusy, setBusy] = useState(false);
 
   async function run(task: () => Promise<void>) {
@@ -93,13 +96,18 @@ function InterviewCard({ interview, navigation }: InterviewCardProps) {
     navigation.navigate('RecruitmentCandidateDetail', { candidateId });
   }
   return (
-    <Card gap="xs">
+    <Card gap={0} style={{ paddingBottom: spacing.xs }}>
       <Touchable disabled={isBusy} onPress={open}>
         <Row wrap gap="sm">
           <Text size="action" weight="semiBold">
             {endTime ? formatSlotTimeRange(startTime, endTime) : '—'}
           </Text>
-          {hasBegun && <Badge label="Needs an outcome" tone="warning" />}
+          {hasBegun &&
+            (isOver ? (
+              <Badge label="Needs an outcome" tone="warning" />
+            ) : (
+              <Badge label="Now" tone="success" />
+            ))}
         </Row>
         <Text color="textSecondary">
           {`${candidateName || 'Unknown candidate'}${candidatePosition ? ` · ${candidatePosition}` : ''}`}
