@@ -6,6 +6,7 @@ import { Avatar } from '../basics/Avatar';
 import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';
+import { useIsTight } from '../basics/useTextRoom';
 import { Picture } from '../pictures/Picture';
 
 interface PostFrameProps {
@@ -23,6 +24,15 @@ interface PostFrameProps {
 /** A photo with who took it, their words and the place. */
 export function PostFrame({ post, status, when, action, onHoldPhoto, children }: PostFrameProps) {
   const { authorName, authorRole, authorAvatar, caption, eventName, locationName, visibility } = post;
+  const isTight = useIsTight();
+  const facts = (
+    <Row gap="xs">
+      <Text shrink size="label" color="textSecondary">
+        {[authorRole, when, eventName].filter(Boolean).join(' · ')}
+      </Text>
+      {visibility === 'connections' && <Icon name="people" size={14} color="iconSecondary" />}
+    </Row>
+  );
   return (
     <Column background="surface" border radius="lg" gap={12} padY="md">
       {status}
@@ -30,15 +40,11 @@ export function PostFrame({ post, status, when, action, onHoldPhoto, children }:
         <Avatar name={authorName} photo={authorAvatar} size={40} />
         <Column fill>
           <Text weight="semiBold">{authorName}</Text>
-          <Row gap="xs">
-            <Text shrink size="label" color="textSecondary">
-              {[authorRole, when, eventName].filter(Boolean).join(' · ')}
-            </Text>
-            {visibility === 'connections' && <Icon name="people" size={14} color="iconSecondary" />}
-          </Row>
+          {!isTight && facts}
         </Column>
         {action}
       </Row>
+      {isTight && <Column padX="md">{facts}</Column>}
       <Picture
         source={photoOf(post)}
         label={`Photo by ${authorName}`}
