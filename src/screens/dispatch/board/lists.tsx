@@ -177,7 +177,8 @@ function useListFrame(top: number) {
   };
   return {
     refreshControl,
-    style: clearOf(top, insets.bottom),
+    // Its own `style` is that of a frame around what scrolls.
+    overrideProps: { style: clearOf(top, insets.bottom) },
     contentContainerStyle,
     ItemSeparatorComponent: Gap,
     // At the top of the list the newest incident comes into view.
