@@ -5,6 +5,7 @@ import { activeColleague } from './people/caller';
 interface Refund {
   id: string;
   amount: number;
+  cancels: boolean;
   state: 'asked' | 'done' | 'refused';
   reference: string | null;
   /** Where the money came from. Null when nothing was paid. */
@@ -58,7 +59,7 @@ async function giveBack(call: FunctionCall, manager: string, order: string, want
 }
 
 /** The money first, then what the order says of it. */
-async function settle(call: FunctionCall, { id, amount, payment }: Refund): Promise<string | null> {
+async function settle(call: FunctionCall, { id, amount, cancels, payment }: Refund): Promise<string | null> {
   try {
     const reference =
       payment && amount > 0 ? await refund(call.backend.database, { id, payment, cents: amount }) : null;
@@ -69,14 +70,14 @@ async function settle(call: FunctionCall, { id, amount, payment }: Refund): Prom
     await call.asService((sql) =>
       sql.query("update uniforms.refunds set state = 'refused' where id = $1 and state = 'asked'", [id]),
     );
-    throw new FunctionFailure(402, error.message);
+    throw new FunctionFailure(402, `${error.message}${cancels ? ' The order was not cancelled.' : ''}`);
   }
 }
 
 async function refundsOf(call: FunctionCall, condition: string, values: unknown[]): Promise<Refund[]> {
   const { rows } = await call.asService((sql) =>
     sql.query<Refund>(
-      `select r.id, r.amount, r.state, r.reference,
+      `select r.id, r.amount, r.cancels, r.state, r.reference,
          coalesce(nullif(o.stripe_payment_intent_id, ''), nullif(o.charge_id, '')) as payment
        from uniforms.refunds r join orders o on o.id = r.order_id where ${condition} order by r.created_at`,
       values,

@@ -72,16 +72,81 @@ create trigger place_item before insert or update of item, product_id on public.
   for each row execute function uniforms.place_item();
 
 -- Phones may not have seen yet what became of the order.
+create function uniforms.must_be_open(parent public.orders, line public.order_items) returns void
+language plpgsql stable set search_path = '' as $$
+begin
+  if uniforms.is_over(parent.status) then
+    raise exception 'This order was %.', case lower(parent.status) when 'refunded' then 'refunded' else 'cancelled' end;
+  elsif uniforms.is_over(line.status) then
+    raise exception 'This line was % already.', lower(line.status);
+  end if;
+end $$;
+
+-- Puts one line right, and says so in the order's history. Packing isn't worth a word there.
+create function public.change_uniform_item(p_id uuid, p_change text, p_value text default null) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  me staff.people := caller.person();
+  parent public.orders;
+  line public.order_items;
+  product uniforms.products;
+  name text;
+begin
+  perform caller.must(uniforms.may_run(me));
+  select o.* into parent from public.orders o join public.order_items i on i.order_id = o.id where i.id = p_id
+  for no key update of o;
+  select * into line from public.order_items where id = p_id;
+  if not found then
+    raise exception 'This line is gone.' using errcode = 'P0002';
+  end if;
+  -- The answer got lost.
+  if p_change = 'refunded' and line.status = 'Refunded' then return; end if;
+  perform uniforms.must_be_open(parent, line);
+  name := coalesce((select p.name from uniforms.products p where p.id = line.product_id), nullif(line.item, ''),
+    'Unknown Product');
+  case p_change
+    when 'packed' then
+      if uniforms.is_sent(line.status) or not uniforms.is_actionable(line.status) then
+        raise exception 'Somebody has sent or closed this line meanwhile.';
+      end if;
+      update public.order_items set status = case when p_value::boolean then 'Packed' else 'Pending' end where id = p_id;
+    when 'status' then
+      if p_value is null or p_value not in ('Pending', 'Unavailable') then
+        raise exception 'A line is set to Pending or Unavailable.';
+      elsif p_value <> line.status then
+        update public.order_items set status = p_value where id = p_id;
+        perform uniforms.write_log(parent.bubble_id, format('%s marked as %s.', name, upper(p_value)), me);
+      end if;
+    when 'size' then
+      if p_value is distinct from line.size then
+        update public.order_items set size = p_value where id = p_id;
+        perform uniforms.write_log(parent.bubble_id,
+          format('%s size changed from %s to %s.', name, coalesce(nullif(line.size, ''), 'N/A'), p_value), me);
+      end if;
+    when 'product' then
+      select * into strict product from uniforms.products where id::text = p_value;
+      if product.id is distinct from line.product_id then
+        update public.order_items set item = p_value, product_id = product.id where id = p_id;
+        perform uniforms.write_log(parent.bubble_id, format('Swapped %s for %s.', name, product.name), me);
+      end if;
+    when 'refunded' then
+      if coalesce(parent.charge_id, parent.stripe_payment_intent_id, '') <> '' then
+        raise exception 'This order was paid: refund its money.';
+      end if;
+      update public.order_items
+      set status = 'Refunded', refund_id = 'manual_' || (extract(epoch from clock_timestamp()) * 1000)::bigint
+      where id = p_id;
+  end case;
+end $$;
+
+-- Older apps write to the lines themselves.
 create function uniforms.guard_item() returns trigger language plpgsql set search_path = '' as $$
 declare parent public.orders;
 begin
   if current_user <> 'authenticated' then return new; end if;
   select * into parent from public.orders where id = new.order_id;
-  if uniforms.is_over(parent.status) then
-    raise exception 'This order was %.', case lower(parent.status) when 'refunded' then 'refunded' else 'cancelled' end;
-  elsif uniforms.is_over(old.status) and new.status is distinct from old.status then
-    raise exception 'This line was % already.', lower(old.status);
-  elsif new.status = 'Refunded' and coalesce(parent.charge_id, parent.stripe_payment_intent_id, '') <> '' then
+  perform uniforms.must_be_open(parent, old);
+  if new.status = 'Refunded' and coalesce(parent.charge_id, parent.stripe_payment_intent_id, '') <> '' then
     raise exception 'This order was paid: refund its money.';
   end if;
   return new;

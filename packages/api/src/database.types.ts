@@ -6885,6 +6885,10 @@ export type Database = {
         Args: { p_request_id: string; p_actor_id?: string };
         Returns: boolean;
       };
+      change_uniform_item: {
+        Args: { p_id: string; p_change: string; p_value?: string };
+        Returns: undefined;
+      };
       claim_hviv_appointment: {
         Args: { p_id: string };
         Returns: undefined;

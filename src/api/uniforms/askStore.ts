@@ -1,3 +1,4 @@
+import { UNREACHABLE_CODE, UNREACHABLE_SENTENCE } from '@/lib/text/errorText';
 import { textOf } from '@/services/edgeEnvelope';
 import { postToFunction } from '@/services/serverFunction';
 import { getDataClient } from '@/services/supabaseData';
@@ -9,7 +10,9 @@ export async function askStore(name: string, body: object, failure: string): Pro
   const { data } = await getDataClient().auth.getSession();
   const userToken = data.session?.access_token;
   if (!userToken) throw new Error('Not authenticated');
-  const response = await postToFunction(name, body, { userToken });
+  const response = await postToFunction(name, body, { userToken }).catch(() => {
+    throw Object.assign(new Error(UNREACHABLE_SENTENCE), { code: UNREACHABLE_CODE });
+  });
   if (response.ok) return (await response.json()) as Answer;
   const refusal = await response.json().catch(() => null);
   throw new Error(textOf((refusal as Answer | null)?.error) ?? `${failure} (${response.status})`);

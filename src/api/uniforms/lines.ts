@@ -1,40 +1,34 @@
 import { getDataClient } from '@/services/supabaseData';
 
-import type { UniformOrderItem } from './items';
 import { tellOfOrders } from './order';
 
-interface ItemChanges {
-  status?: 'Pending' | 'Unavailable' | 'Refunded';
-  size?: string;
-  /** Both name the new product. */
-  item?: string;
-  product_id?: string;
-  refund_id?: string;
+type ItemChange = 'packed' | 'status' | 'size' | 'product' | 'refunded';
+
+async function changeItem(id: string, change: ItemChange, value?: string): Promise<void> {
+  await getDataClient()
+    .rpc('change_uniform_item', { p_id: id, p_change: change, p_value: value })
+    .throwOnError();
 }
 
-export async function updateAdminOrderItem(id: string, changes: ItemChanges): Promise<void> {
-  await getDataClient().from('order_items').update(changes).eq('id', id).select('id').single().throwOnError();
+/** For what shows again only once it has been read anew. */
+async function correctItem(id: string, change: ItemChange, value?: string): Promise<void> {
+  await changeItem(id, change, value);
   tellOfOrders();
 }
+
+export const setItemStatus = (id: string, status: 'Pending' | 'Unavailable') =>
+  correctItem(id, 'status', status);
+export const setItemSize = (id: string, size: string) => correctItem(id, 'size', size);
+/** Its price, size and status stay. */
+export const swapItem = (id: string, productId: string) => correctItem(id, 'product', productId);
+/** For a line of an order that was never paid through the payment service. */
+export const markItemRefundedNoCharge = (id: string) => correctItem(id, 'refunded');
 
 let lastWrite: Promise<unknown> = Promise.resolve();
 
 /** One after the other, so that the last tap is what stays. What has been sent meanwhile isn't packed again. */
-export function packItem({ id }: UniformOrderItem, isPacked: boolean): Promise<void> {
-  const write = lastWrite.then(async () => {
-    const { data } = await getDataClient()
-      .from('order_items')
-      .update({ status: isPacked ? 'Packed' : 'Pending' })
-      .eq('id', id)
-      .not('status', 'in', '(Fulfilled,Completed,Unavailable)')
-      .select('id')
-      .throwOnError();
-    if (data.length === 0) throw new Error('Somebody has sent or closed this line meanwhile.');
-  });
+export function packItem(id: string, isPacked: boolean): Promise<void> {
+  const write = lastWrite.then(() => changeItem(id, 'packed', String(isPacked)));
   lastWrite = write.catch(() => {});
   return write;
 }
-
-/** For a line of an order that was never paid through the payment service. */
-export const markItemRefundedNoCharge = (id: string): Promise<void> =>
-  updateAdminOrderItem(id, { status: 'Refunded', refund_id: `manual_${Date.now()}` });

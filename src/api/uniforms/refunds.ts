@@ -1,3 +1,5 @@
+import { isUnanswered, lookBeforeTelling } from '@/services/data/lostAnswer';
+
 import { askStore } from './askStore';
 import { tellOfOrders, type UniformOrder } from './order';
 
@@ -31,8 +33,12 @@ const paymentOf = ({ bubbleId, chargeId, stripePaymentIntentId }: Payment) => ({
 });
 
 async function ask(request: object, key: string): Promise<void> {
+  const send = () => askStore('manage-order', { ...request, idempotency_key: key }, 'Refund failed');
   try {
-    await askStore('manage-order', { ...request, idempotency_key: key }, 'Refund failed');
+    await send();
+  } catch (failure) {
+    // Its money may be on its way: under the same key it isn't sent twice.
+    if (!isUnanswered(failure) || !(await lookBeforeTelling(failure, send))) throw failure;
   } finally {
     // Also after a failure: somebody else may have been quicker.
     tellOfOrders();

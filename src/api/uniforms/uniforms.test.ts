@@ -5,7 +5,7 @@ import { backend, signIn } from '@/testing/backend';
 
 import { orderAmountToCents } from './amounts';
 import { askStore } from './askStore';
-import { packItem, updateAdminOrderItem } from './lines';
+import { packItem, setItemSize, setItemStatus, swapItem } from './lines';
 import { fetchMyOrders } from './myOrders';
 import { acknowledgeOrders, fetchOrder, insertAdminOrderLog, nextHandoff } from './order';
 import { ordersIn, ordersLike, uniformPipeline, type OrderSection } from './orders';
@@ -96,7 +96,7 @@ test('buyers see their own orders and no costs, and change nothing', async () =>
   expect((await client.from('orders').update({ status: 'Delivered' }).eq('id', id).select()).data).toEqual(
     [],
   );
-  await expect(packItem(items[0]!, true)).rejects.toThrow();
+  await expect(packItem(items[0]!.id, true)).rejects.toThrow();
   expect((await fetchAllProducts()).every(({ cost }) => cost === null)).toBe(true);
   await expect(updateProduct(items[0]!.productId!, { price: 1 })).rejects.toMatchObject({ code: '42501' });
   for (const read of [ordersIn('new').loadPage(null), uniformPipeline.load()]) {
@@ -120,7 +120,11 @@ test('one shirt is handed over, the other goes by mail, and nothing goes twice',
   const { id, items } = await order(key);
   await acknowledgeOrders([id]);
   await acknowledgeOrders([id]);
-  await Promise.all([packItem(items[0]!, true), packItem(items[0]!, false), packItem(items[0]!, true)]);
+  await Promise.all([
+    packItem(items[0]!.id, true),
+    packItem(items[0]!.id, false),
+    packItem(items[0]!.id, true),
+  ]);
   expect(await statuses(key)).toEqual(['Packed', 'Pending']);
 
   const [shift] = await recipientShifts(ids[MAYA]!).load();
@@ -136,7 +140,7 @@ test('one shirt is handed over, the other goes by mail, and nothing goes twice',
   await shipItems(handoff, shipmentId);
   await shipItems(handoff, shipmentId);
   await expect(shipItems(handoff, randomUuid())).rejects.toThrow('meanwhile');
-  await expect(packItem(items[0]!, false)).rejects.toThrow('meanwhile');
+  await expect(packItem(items[0]!.id, false)).rejects.toThrow('meanwhile');
   const planned = await order(key);
   expect(planned).toMatchObject({ status: 'Acknowledged', shipments: [{ scheduledDate: shift!.start }] });
   expect(planned.logs.filter(({ log }) => log === 'Order acknowledged.')).toMatchObject([
@@ -168,9 +172,21 @@ test('one shirt is handed over, the other goes by mail, and nothing goes twice',
   expect(await listed('shipments')).toContain(key);
   expect(await listed('deliveries')).not.toContain(key);
 
-  // Uma was wrong about the parcel.
-  await updateAdminOrderItem(items[1]!.id, { status: 'Pending' });
-  expect(await order(key)).toMatchObject({ status: 'Acknowledged' });
+  // Uma was wrong about the parcel, and says so twice.
+  await setItemStatus(items[1]!.id, 'Pending');
+  await setItemStatus(items[1]!.id, 'Pending');
+  await setItemSize(items[1]!.id, 'L');
+  await swapItem(items[1]!.id, items[0]!.productId!);
+  const corrected = await order(key);
+  expect(corrected).toMatchObject({
+    status: 'Acknowledged',
+    items: [{}, { productName: 'Field Polo', size: 'L' }],
+  });
+  expect(corrected.logs.slice(0, 3).map(({ log }) => log)).toEqual([
+    'Swapped Medic T-Shirt for Field Polo.',
+    'Medic T-Shirt size changed from M to L.',
+    'Medic T-Shirt marked as PENDING.',
+  ]);
 });
 
 test('a hand-off moves with its shift, and needs another time when its recipient is taken off', async () => {
@@ -195,9 +211,9 @@ test('a hand-off moves with its shift, and needs another time when its recipient
     expect.objectContaining({ shiftId: shift.shiftId }),
   );
   // What isn't handed over after all is in no hand-off any more.
-  await updateAdminOrderItem(items[0]!.id, { status: 'Pending' });
+  await setItemStatus(items[0]!.id, 'Pending');
   expect((await order(key)).shipments).toMatchObject([{ itemsContained: [items[1]!.id] }]);
-  await updateAdminOrderItem(items[1]!.id, { status: 'Unavailable' });
+  await setItemStatus(items[1]!.id, 'Unavailable');
   expect((await order(key)).shipments).toEqual([]);
 });
 
@@ -228,7 +244,7 @@ test('money goes back once, however often and by whomever it is asked for', asyn
   await processStripeItemRefund(bought, polo!.id, 2200, 'second');
   await expect(processStripeItemRefund(bought, polo!.id, 2200, 'third')).rejects.toThrow('refunded already');
   expect(await sentBack(key)).toEqual({ orderTotal: 5795, lines: [3200, 0] });
-  await expect(packItem(polo!, true)).rejects.toThrow('refunded already');
+  await expect(packItem(polo!.id, true)).rejects.toThrow('refunded already');
 
   await processStripeOrderRefund(bought, 'rest');
   const refunded = await order(key);
@@ -238,7 +254,7 @@ test('money goes back once, however often and by whomever it is asked for', asyn
     'Field Polo refunded ($22.00).',
     'Field Polo refunded ($10.00).',
   ]);
-  await expect(packItem(tee!, true)).rejects.toThrow('This order was refunded.');
+  await expect(packItem(tee!.id, true)).rejects.toThrow('This order was refunded.');
   await expect(processStripeOrderRefund(bought, 'again')).rejects.toThrow('refunded already');
 });
 

@@ -89,7 +89,8 @@ function OrderList({ route, navigation }: Props) {
     >
       <LoadedList
         {...orders}
-        isDense
+        // An order stands nearer to its own button than to the next order.
+        isDense={!isNew || chosen !== null}
         columns={columns}
         maxWidth={FRAME_WIDTHS.wide}
         keyOf={({ id }) => id}

@@ -46,7 +46,9 @@ export function DetailsTab({ order, canManage }: DetailsTabProps) {
           : 'Order date unavailable'}
       </Text>
       <Columns most={2}>
-        <CustomerCard customer={order.customer} />
+        <Section title="Customer">
+          <CustomerCard customer={order.customer} />
+        </Section>
         <Section title="Order Details">
           <Facts order={order} canManage={canManage} />
         </Section>

@@ -1,7 +1,6 @@
 import { formatPrice } from '@/api/uniforms/amounts';
 import { resolveItemName, type UniformOrderItem } from '@/api/uniforms/items';
-import { updateAdminOrderItem } from '@/api/uniforms/lines';
-import type { UniformOrder } from '@/api/uniforms/order';
+import { setItemSize, swapItem } from '@/api/uniforms/lines';
 import { ALL_SIZES, allProducts, type Product } from '@/api/uniforms/products';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
@@ -15,44 +14,26 @@ import { ErrorState } from '@/components/states/ErrorState';
 import { LoadingState } from '@/components/states/LoadingState';
 import { useLoadedOverScreens } from '@/contexts/data/useLoaded';
 
-import { noteInHistory } from './ItemActions';
-
 export interface ItemEdit {
   item: UniformOrderItem;
   mode: 'size' | 'swap';
 }
 
 interface EditItemDialogProps {
-  order: UniformOrder;
   edit: ItemEdit;
   onClose: () => void;
 }
 
 /** Gives a line another size, or puts another product in its place. Its price and status stay. */
-export function EditItemDialog({ order, edit: { item, mode }, onClose }: EditItemDialogProps) {
+export function EditItemDialog({ edit: { item, mode }, onClose }: EditItemDialogProps) {
   const { isSending, run } = useSending();
   const name = resolveItemName(item);
 
-  function setSize(size: string) {
-    if (size === item.size) return onClose();
-    void run(
-      async () => {
-        await updateAdminOrderItem(item.id, { size });
-        await noteInHistory(order, `${name} size changed from ${item.size || 'N/A'} to ${size}.`);
-      },
-      { failureTitle: 'Error', failureMessage: 'Failed to update size.', then: onClose },
-    );
-  }
-
-  function swapFor(product: Product) {
-    void run(
-      async () => {
-        await updateAdminOrderItem(item.id, { item: product.id, product_id: product.id });
-        await noteInHistory(order, `Swapped ${name} for ${product.name || 'Unknown'}.`);
-      },
-      { failureTitle: 'Error', failureMessage: 'Failed to swap item.', then: onClose },
-    );
-  }
+  const save = (write: () => Promise<void>, failureMessage: string) =>
+    void run(write, { failureTitle: 'Error', failureMessage, then: onClose });
+  const setSize = (size: string) =>
+    size === item.size ? onClose() : save(() => setItemSize(item.id, size), 'Failed to update size.');
+  const swapFor = ({ id }: Product) => save(() => swapItem(item.id, id), 'Failed to swap item.');
 
   return (
     <Dialog title={item.size ? `${name} (${item.size})` : name} onClose={onClose}>

@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
 import { resolveItemName, type UniformOrderItem } from '@/api/uniforms/items';
-import { updateAdminOrderItem } from '@/api/uniforms/lines';
+import { setItemStatus } from '@/api/uniforms/lines';
 import { insertAdminOrderLog, type UniformOrder } from '@/api/uniforms/order';
 import { allProducts, updateProduct } from '@/api/uniforms/products';
 import { Column } from '@/components/basics/Box';
@@ -60,12 +60,12 @@ export function ItemActions({ order, item, onClose }: ItemActionsProps) {
               <ListRow
                 icon="refresh-outline"
                 title="Set to Pending"
-                onPress={choose(() => setStatus(order, item, 'Pending'))}
+                onPress={choose(() => setStatus(item, 'Pending'))}
               />
               <ListRow
                 icon="close-circle-outline"
                 title="Mark Unavailable"
-                onPress={choose(() => setStatus(order, item, 'Unavailable'))}
+                onPress={choose(() => setStatus(item, 'Unavailable'))}
               />
               <ListRow
                 destructive
@@ -87,7 +87,7 @@ export function ItemActions({ order, item, onClose }: ItemActionsProps) {
           </Column>
         )}
       </RisingSheet>
-      {edit && <EditItemDialog order={order} edit={edit} onClose={() => setEdit(null)} />}
+      {edit && <EditItemDialog edit={edit} onClose={() => setEdit(null)} />}
     </>
   );
 }
@@ -99,14 +99,11 @@ export async function noteInHistory(order: UniformOrder, words: string): Promise
   );
 }
 
-function setStatus(order: UniformOrder, item: UniformOrderItem, status: 'Pending' | 'Unavailable'): void {
-  void attempt(
-    async () => {
-      await updateAdminOrderItem(item.id, { status });
-      await noteInHistory(order, `${resolveItemName(item)} marked as ${status.toUpperCase()}.`);
-    },
-    { failureTitle: 'Error', failureMessage: 'Failed to update item status.' },
-  );
+function setStatus({ id }: UniformOrderItem, status: 'Pending' | 'Unavailable'): void {
+  void attempt(() => setItemStatus(id, status), {
+    failureTitle: 'Error',
+    failureMessage: 'Failed to update item status.',
+  });
 }
 
 function askToStopOrders(order: UniformOrder, item: UniformOrderItem): void {

@@ -69,7 +69,7 @@ function togglePack(order: UniformOrder, item: UniformOrderItem): void {
         other.id === item.id ? { ...other, status: isPacked ? 'Packed' : 'Pending' } : other,
       ),
     };
-  void attempt(() => showAtOnce(uniformOrder(order.bubbleId), change, () => packItem(item, isPacked)), {
+  void attempt(() => showAtOnce(uniformOrder(order.bubbleId), change, () => packItem(item.id, isPacked)), {
     failureTitle: 'Error',
     failureMessage: 'Could not update the item. Please try again.',
   });
@@ -108,7 +108,7 @@ function OrderItemRow({ item, onTogglePack, onMore }: OrderItemRowProps) {
   const isLocked = !onTogglePack || !isActionable || isItemSent(status);
   const details = [size && `Size ${size}`, color, `Qty ${qty}`, formatPrice(lineTotal)];
   return (
-    <Card isRow pad="sm" style={{ flexGrow: 1, opacity: isActionable ? 1 : 0.75 }}>
+    <Card isRow pad="sm" style={{ flexGrow: 1, paddingRight: 12, opacity: isActionable ? 1 : 0.75 }}>
       <Touchable
         accessibilityRole="checkbox"
         aria-checked={isPacked}

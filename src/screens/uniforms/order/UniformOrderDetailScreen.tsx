@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { packProgress } from '@/api/uniforms/status';
+import { isItemShippable, isOrderOver, packProgress } from '@/api/uniforms/status';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
@@ -33,6 +33,10 @@ export function UniformOrderDetailScreen({
       {(order, loaded) => {
         const { packable, packed, done } = packProgress(order.items);
         const left = packable - packed;
+        const canShip =
+          canManage &&
+          !isOrderOver(order.status) &&
+          order.items.some(({ status }) => isItemShippable(status));
         return (
           <Screen
             scroll={tab === 'details'}
@@ -52,7 +56,7 @@ export function UniformOrderDetailScreen({
             }
             footer={
               tab === 'pack' &&
-              canManage && (
+              canShip && (
                 <Button
                   label={done ? 'Ship' : `${left} left to pack`}
                   accessibilityLabel={done ? 'Ship order' : `${left} items left to pack`}

@@ -1,3 +1,4 @@
+import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
 import { fetchScannedPerson } from '@/api/digitalId';
@@ -51,6 +52,7 @@ interface ConfirmProps {
 }
 
 function Confirm({ order, handoff, onBack }: ConfirmProps) {
+  const { navigate } = useNavigation();
   const { customer } = order;
   const [isScanning, setScanning] = useState(false);
   const { isSending, run } = useSending();
@@ -97,7 +99,16 @@ function Confirm({ order, handoff, onBack }: ConfirmProps) {
   const planned = describeHandoff(handoff);
   return (
     <Screen
-      header={<ScreenHeader title="Confirm Delivery" subtitle={`Order #${order.orderId}`} onBack={onBack} />}
+      header={
+        <ScreenHeader
+          title="Confirm Delivery"
+          subtitle={`Order #${order.orderId}`}
+          onBack={onBack}
+          rightIcon="receipt-outline"
+          rightLabel="Open order"
+          onRightPress={() => navigate('UniformOrderDetail', { orderId: order.bubbleId })}
+        />
+      }
       footer={
         <>
           <Button

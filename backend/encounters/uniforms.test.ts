@@ -1,0 +1,90 @@
+import { randomUUID } from 'node:crypto';
+
+import type { SupabaseClient } from '@supabase/supabase-js';
+
+import { Firm } from './firm';
+
+const ORDER = 'stripe_pi_demo_owen';
+const LOCK_OF_ORDER = `select from public.orders where bubble_id = '${ORDER}' for update`;
+
+let firm: Firm;
+let uma: SupabaseClient;
+let marcus: SupabaseClient;
+/** The lines of the order: $64.00, $56.00 and $16.00. */
+let items: { id: string; status: string }[];
+
+beforeAll(async () => {
+  firm = await Firm.open();
+  uma = await firm.signedIn('uma@sentrova.test');
+  marcus = await firm.signedIn('marcus@sentrova.test');
+});
+afterAll(() => firm.close());
+beforeEach(async () => {
+  await firm.query('delete from uniforms.refunds');
+  await firm.query('delete from payments.refunds');
+  await firm.query('delete from public.uniform_shipments where parent_order = $1', [ORDER]);
+  await firm.query(
+    `update public.orders set status = 'Acknowledged', payment_status = 'Paid', refunded = 0 where bubble_id = $1`,
+    [ORDER],
+  );
+  await firm.query(`update public.order_items set status = 'Packed', refunded = 0 where parent_order = $1`, [
+    ORDER,
+  ]);
+  items = await readItems();
+});
+
+const readItems = () =>
+  firm.query<{ id: string; status: string }>(
+    'select id, status from public.order_items where parent_order = $1 order by line_total desc',
+    [ORDER],
+  );
+
+const ship = (who: SupabaseClient, ...lines: number[]) =>
+  who.rpc('ship_uniform_items', {
+    p_id: randomUUID(),
+    p_order: ORDER,
+    p_items: lines.map((line) => items[line]!.id),
+    p_method: 'Ship via UPS',
+  });
+
+async function giveBack(who: SupabaseClient, body: object): Promise<boolean> {
+  const { error } = await who.functions.invoke('manage-order', { body: { bubble_order_id: ORDER, ...body } });
+  return error === null;
+}
+
+const moneySent = async () =>
+  (await firm.query<{ sum: number }>('select sum(amount)::int from payments.refunds'))[0]!.sum;
+
+test('what two managers send at the same moment goes out once', async () => {
+  const answers = await firm.meet(LOCK_OF_ORDER, [() => ship(uma, 0, 1), () => ship(marcus, 1, 2)]);
+  expect(answers.map(({ error }) => error?.message)).toEqual([
+    undefined,
+    expect.stringContaining('meanwhile'),
+  ]);
+  expect((await readItems()).map(({ status }) => status)).toEqual(['Fulfilled', 'Fulfilled', 'Packed']);
+});
+
+test('a line that is packed, sent and refunded at the same moment comes through without a deadlock', async () => {
+  const answers = await firm.meet<unknown>(LOCK_OF_ORDER, [
+    () => ship(uma, 0, 1, 2),
+    () => marcus.rpc('change_uniform_item', { p_id: items[0]!.id, p_change: 'packed', p_value: 'false' }),
+    () => giveBack(marcus, { action: 'refund', item_id: items[0]!.id }),
+  ]);
+  expect(answers[2]).toBe(true);
+  expect(JSON.stringify(answers)).not.toContain('deadlock');
+  expect((await readItems())[0]).toMatchObject({ status: 'Refunded' });
+  expect(await moneySent()).toBe(6400);
+});
+
+test.each([
+  ['the same line', { action: 'refund' }, 6400],
+  ['a line of an order that is cancelled', { action: 'cancel' }, 14395],
+])('two managers who refund %s give back no more than was paid', async (_, second, cents) => {
+  const item_id = items[0]!.id;
+  const answers = await firm.meet(LOCK_OF_ORDER, [
+    () => giveBack(uma, { action: 'refund', item_id }),
+    () => giveBack(marcus, second.action === 'refund' ? { ...second, item_id } : second),
+  ]);
+  expect(answers[0]).toBe(true);
+  expect(await moneySent()).toBe(cents);
+});
