@@ -107,7 +107,8 @@ $$;
 
 create function hiring.name_candidate() returns trigger language plpgsql set search_path = '' as $$
 begin
-  new.full_name := coalesce(nullif(trim(new.full_name), ''), nullif(trim(concat_ws(' ', new.first_name, new.last_name)), ''));
+  new.full_name := coalesce(nullif(trim(new.full_name), ''),
+    nullif(trim(concat_ws(' ', new.first_name, new.last_name)), ''));
   -- What is sent after somebody was taken up again and rejected anew is another mail.
   if new.status <> 'Rejected' then
     new.rejection_email_sent_at := null;

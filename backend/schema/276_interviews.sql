@@ -53,11 +53,12 @@ create index on public.interviews (availability_request_id);
 do $$
 declare name text;
 begin
-  foreach name in array array['interview_slots', 'interview_availability_requests', 'interview_request_slots', 'interviews'] loop
+  foreach name in array
+    array['interview_slots', 'interview_availability_requests', 'interview_request_slots', 'interviews'] loop
     execute format('alter table public.%I enable row level security', name);
     execute format('revoke insert, update, delete, truncate on public.%I from anon, authenticated', name);
-    execute format('create policy "who recruits" on public.%I to authenticated using ((select hiring.recruits(caller.person())))
-      with check ((select hiring.recruits(caller.person())))', name);
+    execute format('create policy "who recruits" on public.%I to authenticated
+      using ((select hiring.recruits(caller.person()))) with check ((select hiring.recruits(caller.person())))', name);
   end loop;
 end $$;
 grant insert (id, created_by, start_time, end_time, notes) on public.interview_slots to authenticated;
@@ -260,10 +261,12 @@ begin
   set status = 'completed', outcome = p_outcome, notes = nullif(trim(p_notes), ''),
     status_before_outcome = case p_outcome when 'ready_for_onboard' then person.status end
   where id = p_interview_id;
-  update public.candidates set status = case p_outcome when 'ready_for_onboard' then 'Ready for Onboard' else person.status end
+  update public.candidates
+  set status = case p_outcome when 'ready_for_onboard' then 'Ready for Onboard' else person.status end
   where id = person.id;
   delete from public.recruitment_activity
-  where candidate_id = person.id and event_type = 'interview_completed' and payload ->> 'interview_id' = p_interview_id::text;
+  where candidate_id = person.id and event_type = 'interview_completed'
+    and payload ->> 'interview_id' = p_interview_id::text;
   perform hiring.record(person.id, 'interview_completed', jsonb_build_object('interview_id', p_interview_id,
     'outcome', p_outcome, 'note_preview', nullif(trim(p_notes), '')));
 end $$;
@@ -291,7 +294,9 @@ language sql stable set search_path = '' as $$
       when request.expires_at <= now() then 'expired' else 'open' end,
     'interview', (select jsonb_build_object('start', s.start_time, 'end', s.end_time, 'url', meeting.google_meet_url)
       from public.interview_slots s where s.id = meeting.slot_id),
-    'slots', (select coalesce(jsonb_agg(jsonb_build_object('id', s.id, 'start', s.start_time, 'end', s.end_time) order by s.start_time), '[]')
+    'slots', (
+      select coalesce(jsonb_agg(jsonb_build_object('id', s.id, 'start', s.start_time, 'end', s.end_time)
+        order by s.start_time), '[]')
       from public.interview_request_slots offered join public.interview_slots s on s.id = offered.slot_id
       where offered.request_id = request.id and s.status = 'available' and s.start_time > now()))
   from public.interview_availability_requests request

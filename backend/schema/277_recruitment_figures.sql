@@ -4,7 +4,8 @@
 create view hiring.applications with (security_invoker) as
   select source_campaign_id as campaign, id as candidate from public.candidates where source_campaign_id is not null
   union select c.id, a.id from public.campaigns c join public.candidates a on a.source_campaign = c.bubble_id
-  union select c.id, a.id from public.campaigns c, unnest(c.candidates) linked join public.candidates a on a.bubble_id = linked;
+  union select c.id, a.id from public.campaigns c, unnest(c.candidates) linked
+    join public.candidates a on a.bubble_id = linked;
 grant select on hiring.applications to authenticated, service_role;
 
 create function hiring.summary(person public.candidates) returns jsonb
@@ -29,7 +30,8 @@ begin
     'candidate', to_jsonb(person) || hiring.summary(person),
     'activity', (
       select coalesce(jsonb_agg(to_jsonb(entry) - 'number' order by entry.created_at desc, entry.number desc), '[]') from (
-        select a.id, a.event_type, a.payload, a.created_at, a.number, coalesce(actor.display_name, actor.full_name) as actor_name
+        select a.id, a.event_type, a.payload, a.created_at, a.number,
+          coalesce(actor.display_name, actor.full_name) as actor_name
         from public.recruitment_activity a left join staff.people actor on actor.id = a.actor_id
         where a.candidate_id = person.id order by a.created_at desc, a.number desc limit 50
       ) entry),
@@ -68,8 +70,9 @@ language sql stable set search_path = '' as $$
   order by start_time, id
 $$;
 
-create function public.recruitment_campaign_candidates(p_campaign_id uuid, p_limit integer default 30, p_offset integer default 0)
-returns jsonb language sql stable set search_path = '' as $$
+create function public.recruitment_campaign_candidates(
+  p_campaign_id uuid, p_limit integer default 30, p_offset integer default 0
+) returns jsonb language sql stable set search_path = '' as $$
   with found as (
     select c from public.candidates c
     where c.id in (select candidate from hiring.applications where campaign = p_campaign_id)
@@ -85,15 +88,17 @@ returns table (campaign_id uuid, title text, status text, state_abbreviation tex
   first_application_at timestamptz, last_application_at timestamptz)
 language sql stable set search_path = '' as $$
   with counted as (
-    select a.campaign, c.status, count(*) as people, count(*) filter (where c.onboarded_user_id is not null or c.status = 'Onboarded') as onboarded,
-      count(*) filter (where exists (select from public.interviews i where i.candidate_id = c.id and i.status = 'completed')) as interviewed,
+    select a.campaign, c.status, count(*) as people,
+      count(*) filter (where c.onboarded_user_id is not null or c.status = 'Onboarded') as onboarded,
+      count(*) filter (where exists (
+        select from public.interviews i where i.candidate_id = c.id and i.status = 'completed')) as interviewed,
       min(c.applied_at) as first, max(c.applied_at) as last
     from hiring.applications a join public.candidates c on c.id = a.candidate
     where p_campaign_id is null or a.campaign = p_campaign_id
     group by a.campaign, c.status
   ), summed as (
-    select campaign, sum(people)::integer as people, sum(onboarded)::integer as onboarded, sum(interviewed)::integer as interviewed,
-      jsonb_object_agg(status, people) as by_status, min(first) as first, max(last) as last
+    select campaign, sum(people)::integer as people, sum(onboarded)::integer as onboarded,
+      sum(interviewed)::integer as interviewed, jsonb_object_agg(status, people) as by_status, min(first) as first, max(last) as last
     from counted group by campaign
   )
   select c.id, c.title, c.status, coalesce(s.abbreviation, c.state), coalesce(c.clicks, 0), coalesce(n.people, 0),
@@ -117,8 +122,9 @@ language sql stable set search_path = '' as $$
   select coalesce(array_agg(email), '{}') from hiring.repeated
 $$;
 
-create function public.recruitment_duplicate_groups(p_limit integer default 25, p_offset integer default 0, p_search text default null)
-returns jsonb language sql stable set search_path = '' as $$
+create function public.recruitment_duplicate_groups(
+  p_limit integer default 25, p_offset integer default 0, p_search text default null
+) returns jsonb language sql stable set search_path = '' as $$
   with wanted as (
     select r.* from hiring.repeated r
     where coalesce(trim(p_search), '') = '' or strpos(r.email, lower(trim(p_search))) > 0 or exists (

@@ -12,9 +12,10 @@ from (values
     interval '200 days')
 ) posting (title, details, positions, state, status, clicks, ago);
 
-insert into candidates (first_name, last_name, email, phone, home_city, home_state, applied_position, status, source,
+insert into candidates (id, first_name, last_name, email, phone, home_city, home_state, applied_position, status, source,
   source_campaign_id, resume, cert_lic, onboarded_user_id, welcome_email_sent_at, created_date)
-select first, last, coalesce(address, lower(first || '.' || last) || '@applicants.test'), '64655501' || lpad(number::text, 2, '0'),
+select md5('demo candidate ' || number)::uuid, first, last,
+  coalesce(address, lower(first || '.' || last) || '@applicants.test'), '64655501' || lpad(number::text, 2, '0'),
   (array['Brooklyn', 'Newark', 'Albany', 'Miami', 'Hartford'])[place], (array['NY', 'NJ', 'NY', 'FL', 'CT'])[place],
   (array['EMT', 'Paramedic', 'RN', 'EMT', 'Lifeguard', 'Nurse Practitioner'])[number % 6 + 1], status,
   (array['Web site', 'Indeed', 'Referral', 'Job fair'])[number % 4 + 1],

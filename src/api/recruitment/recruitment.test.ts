@@ -316,6 +316,24 @@ test('lists are searched by what was typed, and tell how much there is', async (
   expect(await pipelineStats.load()).toMatchObject({ totalCandidates: all.total, activeCampaigns: 3 });
 });
 
+test('who texts sees the names of applicants, but colleagues keep theirs', async () => {
+  const { data: maya } = await backend
+    .serviceClient()
+    .from('users')
+    .select('phone')
+    .eq('full_name', 'Maya Torres')
+    .single()
+    .throwOnError();
+  const lea = await apply({ phone: '(917) 555-0188' });
+  await apply({ phone: maya.phone });
+  const contacts = backend.serviceClient().from('sms_contacts').select('display_name, candidate_id');
+  const { data } = await contacts.in('phone_e164', ['+19175550188', `+1${maya.phone}`]).order('display_name');
+  expect(data).toEqual([
+    { display_name: expect.stringContaining('Lea Test'), candidate_id: lea },
+    { display_name: 'Maya Torres', candidate_id: null },
+  ]);
+});
+
 test('a posting finds its candidates by all of its links, each once', async () => {
   const input = { title: 'Medics', detailsAndRequirements: '', positions: ['EMT'], state: 'NY' };
   const { id } = await createCampaign(input, crypto.randomUUID());

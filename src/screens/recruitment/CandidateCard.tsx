@@ -28,7 +28,7 @@ export function CandidateCard({ candidate, isDuplicate = false }: CandidateCardP
     <TouchableCard onPress={open}>
       <Column gap="xs">
         <Row gap="sm" justify="between">
-          <Row fill gap="xs">
+          <Row fill wrap gap="xs">
             <Text shrink size="action" weight="semiBold" numberOfLines={1}>
               {fullName || 'Unnamed candidate'}
             </Text>
@@ -44,7 +44,7 @@ export function CandidateCard({ candidate, isDuplicate = false }: CandidateCardP
           </Text>
         )}
         <Row gap="sm" justify="between">
-          <Text size="note" color="textSecondary">
+          <Text size="note" color="textSecondary" style={{ flexShrink: 0 }}>
             {`Applied ${formatDateShort(appliedAt)}`}
           </Text>
           {campaignTitle && (

@@ -77,7 +77,7 @@ function RecruitmentHubContent({ navigation }: ScreenProps<RecruitmentRoutes, 'R
       oldSince={oldSince}
     >
       {stats ? (
-        <Columns least={150}>
+        <Columns least={120}>
           {FIGURES.map(([key, label]) => (
             <Figure key={key} label={label} value={stats[key]} isUrgent={key === 'needsAttention'} />
           ))}

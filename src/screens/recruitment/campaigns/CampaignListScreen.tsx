@@ -50,7 +50,7 @@ function CampaignListContent({ navigation }: ScreenProps<RecruitmentRoutes, 'Rec
     const verb = isOpen ? 'Close' : 'Reopen';
     showAlert(
       `${verb} this campaign?`,
-      `"${title}" will ${isOpen ? 'stop accepting applications' : 'start accepting applications again'}.`,
+      `"${title || 'Untitled'}" will ${isOpen ? 'stop accepting applications' : 'start accepting applications again'}.`,
       [
         { text: 'Cancel', style: 'cancel' },
         {

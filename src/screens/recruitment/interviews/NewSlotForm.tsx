@@ -14,20 +14,27 @@ import { formatDay } from '@/lib/time/days';
 import { formatTime24 } from '@/lib/time/time24';
 import { useNow } from '@/lib/time/useNow';
 
+export interface SlotTimes {
+  start: Date;
+  end: Date;
+}
+
 interface NewSlotFormProps {
+  /** Kept by the screen: the next time is often near the last. */
+  times: SlotTimes;
+  onChange: (times: SlotTimes) => void;
   onAdded: (slotId: string) => void;
   onCancel: () => void;
 }
 
 /** Another free time for interviews, by the phone's clocks. It ends on the day on which it begins. */
-export function NewSlotForm({ onAdded, onCancel }: NewSlotFormProps) {
-  const [start, setStart] = useState(nextFullHour);
-  const [end, setEnd] = useState(() => new Date(nextFullHour().getTime() + 30 * 60_000));
+export function NewSlotForm({ times, onChange, onAdded, onCancel }: NewSlotFormProps) {
+  const { start, end } = times;
   const [picker, setPicker] = useState<'date' | 'start' | 'end' | null>(null);
   const close = () => setPicker(null);
-  const times = { startTime: start.toISOString(), endTime: end.toISOString() };
-  const { save, isSending } = useSave((id) => createInterviewSlot(times, id), {
-    identity: times,
+  const slot = { startTime: start.toISOString(), endTime: end.toISOString() };
+  const { save, isSending } = useSave((id) => createInterviewSlot(slot, id), {
+    identity: slot,
     failureTitle: 'Not added',
     failureMessage: 'Could not create the slot.',
     then: ({ id }) => onAdded(id),
@@ -37,10 +44,6 @@ export function NewSlotForm({ onAdded, onCancel }: NewSlotFormProps) {
     (end <= start && 'Slot end time must be after the start time.') ||
     (start.getTime() < now && 'Slot must be in the future.');
 
-  function moveTo(day: Date) {
-    setStart(onDay(start, day));
-    setEnd(onDay(end, day));
-  }
   return (
     <Card>
       <SectionTitle title={`New slot · times in ${deviceTzAbbr(new Date().toISOString()) || 'local time'}`} />
@@ -63,7 +66,7 @@ export function NewSlotForm({ onAdded, onCancel }: NewSlotFormProps) {
         visible={picker === 'date'}
         title="Date"
         selectedDate={start}
-        onSelect={moveTo}
+        onSelect={(day) => onChange({ start: onDay(start, day), end: onDay(end, day) })}
         onClose={close}
       />
       <TimePickerModal
@@ -71,7 +74,7 @@ export function NewSlotForm({ onAdded, onCancel }: NewSlotFormProps) {
         title="Start"
         selectedTime={start}
         minuteStep={5}
-        onSelect={setStart}
+        onSelect={(time) => onChange({ start: time, end })}
         onClose={close}
       />
       <TimePickerModal
@@ -79,17 +82,18 @@ export function NewSlotForm({ onAdded, onCancel }: NewSlotFormProps) {
         title="End"
         selectedTime={end}
         minuteStep={5}
-        onSelect={setEnd}
+        onSelect={(time) => onChange({ start, end: time })}
         onClose={close}
       />
     </Card>
   );
 }
 
-function nextFullHour(): Date {
-  const hour = new Date();
-  hour.setHours(hour.getHours() + 1, 0, 0, 0);
-  return hour;
+/** Half an hour, from the next full one. */
+export function nextSlot(): SlotTimes {
+  const start = new Date();
+  start.setHours(start.getHours() + 1, 0, 0, 0);
+  return { start, end: new Date(start.getTime() + 30 * 60_000) };
 }
 
 function onDay(time: Date, day: Date): Date {

@@ -16,7 +16,7 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 import { colors } from '@/theme/tokens';
 
 import type { RecruitmentRoutes } from '../routes';
-import { NewSlotForm } from './NewSlotForm';
+import { NewSlotForm, nextSlot } from './NewSlotForm';
 
 const TEXTS = {
   request: {
@@ -36,6 +36,7 @@ export function RequestInterviewScreen({
   const slots = useLoaded(availableSlots);
   const [picked, setPicked] = useState<readonly string[]>([]);
   const [isAdding, setAdding] = useState(false);
+  const [newSlot, setNewSlot] = useState(nextSlot);
   // Somebody else may have booked one since.
   const chosen = picked.filter((id) => slots.data?.some((slot) => slot.id === id));
   const { save, isSending } = useSave(
@@ -94,6 +95,8 @@ export function RequestInterviewScreen({
           <Text color="textSecondary">{TEXTS[mode].guidance}</Text>
           {isAdding ? (
             <NewSlotForm
+              times={newSlot}
+              onChange={setNewSlot}
               onAdded={(id) => {
                 setPicked(isRequest ? [...picked, id] : [id]);
                 setAdding(false);
