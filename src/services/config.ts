@@ -23,6 +23,9 @@ export const WEBSITE_URL = toAddress(process.env.EXPO_PUBLIC_WEBSITE_URL || 'htt
 /** The number from which the firm texts its people. */
 export const TEXTING_NUMBER = process.env.EXPO_PUBLIC_TEXTING_NUMBER || '+12125550100';
 
+/** Where somebody can drop things off in person. Stored shipments name it in the same words. */
+export const DROP_OFF_CITY = process.env.EXPO_PUBLIC_DROP_OFF_CITY || 'NYC';
+
 export const API_CONFIG = {
   SUPABASE_URL,
   SUPABASE_ANON_KEY,

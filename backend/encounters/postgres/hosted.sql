@@ -11,12 +11,12 @@ do $$
 declare brought record;
 begin
   execute format('alter database %I owner to postgres', current_database());
-  for brought in select nspname as name from pg_namespace where nspname in ('auth', 'storage', 'platform', 'extensions') loop
+  for brought in select nspname as name from pg_namespace where nspname in ('auth', 'storage', 'platform', 'payments', 'extensions') loop
     execute format('alter schema %I owner to postgres', brought.name);
   end loop;
   for brought in
     select oid::regclass as name from pg_class
-    where relkind = 'r' and relnamespace::regnamespace::text in ('auth', 'storage', 'platform')
+    where relkind = 'r' and relnamespace::regnamespace::text in ('auth', 'storage', 'platform', 'payments')
   loop
     execute format('alter table %s owner to postgres', brought.name);
   end loop;

@@ -1,3 +1,4 @@
+import { DROP_OFF_CITY } from '@/services/config';
 import type { ThemeColor } from '@/theme/tokens';
 
 /** In the order in which they are offered. Stored orders may carry others. */
@@ -56,11 +57,8 @@ const LOOKS: Partial<Record<string, { label: string; color: ThemeColor }>> = {
 export const normalizeStatus = (status: string): string => LOOKS[plain(status)]?.label ?? status;
 export const statusColor = (status: string): ThemeColor => LOOKS[plain(status)]?.color ?? 'textMuted';
 
-/** The firm's home, where somebody can drop things off. Stored shipments carry it. */
-const HOME_CITY = process.env.EXPO_PUBLIC_DROP_OFF_CITY || 'NYC';
-
 export const ISSUE_ON_SHIFT = 'Issue on Shift';
-const LOCAL_DROP_OFF = `Local Drop-off (${HOME_CITY})`;
+const LOCAL_DROP_OFF = `Local Drop-off (${DROP_OFF_CITY})`;
 
 export const SHIP_METHODS = [
   'Ship via USPS',

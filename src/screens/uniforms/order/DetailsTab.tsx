@@ -3,12 +3,13 @@ import { useNavigation } from '@react-navigation/native';
 import { formatPrice } from '@/api/uniforms/amounts';
 import {
   insertAdminOrderLog,
+  nextHandoff,
   updateAdminOrder,
   type OrderLogEntry,
   type UniformOrder,
   type UniformShipment,
 } from '@/api/uniforms/order';
-import { isCarrierMethod, normalizeStatus } from '@/api/uniforms/status';
+import { isCarrierMethod, isOrderOver, normalizeStatus } from '@/api/uniforms/status';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
@@ -167,6 +168,13 @@ function Shipments({ order, canManage }: DetailsTabProps) {
       {order.shipments.map((shipment) => (
         <Shipment key={shipment.id} shipment={shipment} />
       ))}
+      {canManage && !isOrderOver(order.status) && nextHandoff(order.shipments) && (
+        <Button
+          icon="hand-left-outline"
+          label="Confirm Delivery"
+          onPress={() => navigate('DeliveryConfirm', { orderId: order.bubbleId })}
+        />
+      )}
       {canManage && (
         <Button
           kind="secondary"

@@ -4,7 +4,13 @@ import { formatPrice } from '@/api/uniforms/amounts';
 import { resolveItemName, type UniformOrderItem } from '@/api/uniforms/items';
 import type { UniformOrder } from '@/api/uniforms/order';
 import { shipItems, type RecipientShift } from '@/api/uniforms/shipments';
-import { isItemPacked, isItemShippable, ISSUE_ON_SHIFT, SHIP_METHODS } from '@/api/uniforms/status';
+import {
+  isItemPacked,
+  isItemSent,
+  isItemShippable,
+  ISSUE_ON_SHIFT,
+  SHIP_METHODS,
+} from '@/api/uniforms/status';
 import { Card } from '@/components/basics/Card';
 import { Button } from '@/components/basics/Button';
 import { Section } from '@/components/basics/SectionTitle';
@@ -47,7 +53,7 @@ interface Entry {
 }
 
 const startWith = ({ items }: UniformOrder): Entry => ({
-  items: items.filter(({ status }) => isItemPacked(status) && isItemShippable(status)).map(({ id }) => id),
+  items: items.filter(({ status }) => isItemPacked(status) && !isItemSent(status)).map(({ id }) => id),
   method: null,
   tracking: '',
   cost: 0,
