@@ -168,6 +168,13 @@ begin
     return null;
   end if;
   perform hiring.check_can_meet(person);
+  -- It may have been withdrawn while the applicant was choosing.
+  if request is not null and not exists (
+    select from public.interview_availability_requests
+    where id = request and responded_at is null and closed_as is null and expires_at > now()
+  ) then
+    raise exception 'This link is closed.';
+  end if;
   update public.interview_slots set status = 'booked' where id = slot and status = 'available' and start_time > now();
   if not found then
     raise exception 'This time is no longer free. Please choose another one.';
@@ -244,6 +251,7 @@ language plpgsql security definer set search_path = '' as $$
 declare
   person public.candidates;
   meeting public.interviews;
+  moves_on boolean;
 begin
   perform caller.must(hiring.recruits(caller.person()));
   if p_outcome is null or p_outcome not in ('ready_for_onboard', 'rejected', 'undecided') then
@@ -254,15 +262,17 @@ begin
   if meeting.status = 'cancelled' then
     raise exception 'This interview was cancelled.';
   end if;
+  -- Whoever has an account already is past that.
+  moves_on := p_outcome = 'ready_for_onboard' and person.onboarded_user_id is null;
   if meeting.status_before_outcome is not null and person.status = 'Ready for Onboard' then
     person.status := meeting.status_before_outcome;
   end if;
   update public.interviews
   set status = 'completed', outcome = p_outcome, notes = nullif(trim(p_notes), ''),
-    status_before_outcome = case p_outcome when 'ready_for_onboard' then person.status end
+    status_before_outcome = case when moves_on then person.status end
   where id = p_interview_id;
   update public.candidates
-  set status = case p_outcome when 'ready_for_onboard' then 'Ready for Onboard' else person.status end
+  set status = case when moves_on then 'Ready for Onboard' else person.status end
   where id = person.id;
   delete from public.recruitment_activity
   where candidate_id = person.id and event_type = 'interview_completed'
