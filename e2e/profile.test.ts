@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { expect, test } from './journey';
-import { answer, button, legacyIdOf, shown } from './person';
+import { answer, button, legacyIdOf, shown, unlock } from './person';
 
 const MAYA = 'maya@sentrova.test';
 const PICTURE = 'backend/seed/files/feed-images/demo/crew.jpg';
@@ -91,6 +91,7 @@ test('a certificate is checked, and shows the day that was typed', async ({
   await button(marcus, 'Verify Advanced EMT').click();
   await expect(button(marcus, 'Verify Advanced EMT')).toBeHidden();
   await maya.reload();
+  await unlock(maya);
   await openProfile(maya);
   await maya.getByRole('tab', { name: 'Training' }).click();
   await expect(shown(maya, 'Valid Through: 2/28/31')).toBeVisible();

@@ -14,7 +14,7 @@ import { showAlert } from '@/services/alert';
 export function SignButton({ bol: { id, status } }: { bol: BillOfLading }) {
   const { isSending, run } = useSending();
   const [unsent, setUnsent] = useState<string | null>(null);
-  useLeaveGuard(unsent !== null && !isSending, {
+  useLeaveGuard(status === 'ready' && unsent !== null && !isSending, {
     title: 'Discard the signature?',
     message: 'It has not been sent yet.',
   });
