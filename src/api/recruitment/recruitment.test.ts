@@ -258,6 +258,7 @@ test('an applicant gets one account, with no more than a preset gives', async ()
     userLevel: 2,
     pCharting: true,
   };
+  await scheduleInterviewDirect(lea, (await slots(1))[0]!);
   await expect(onboardCandidate({ ...medic, userLevel: 10 })).rejects.toThrow('Pick a role preset.');
   await expect(onboardCandidate({ ...medic, email: 'lea@staff' })).rejects.toThrow('valid email');
   await expect(onboardCandidate({ ...medic, email: RUBEN })).rejects.toThrow(
@@ -280,6 +281,10 @@ test('an applicant gets one account, with no more than a preset gives', async ()
     onboardedUserId: data[0]!.id,
     welcomeEmailSentAt: expect.any(String),
   });
+
+  // An outcome that is told late takes nobody back to before.
+  await completeInterview((await scheduled(lea))!.id, 'ready_for_onboard', '');
+  expect((await fileOf(lea)).candidate.status).toBe('Onboarded');
 
   // A recruiter of a low level makes nobody who stands above them.
   const service = backend.serviceClient();
