@@ -334,6 +334,15 @@ test('whoever is deactivated while signed in is signed out with the next look at
   await until(() => app.session.current().user === null);
 });
 
+test('what a closing screen was refused after the sign-out is no failure for the next person', async () => {
+  const { queries } = jest.requireActual<typeof import('@/services/data/reads')>('@/services/data/reads');
+  const refuse = () => Promise.reject(new Error('permission denied'));
+  await queries.prefetchQuery({ queryKey: ['secret'], queryFn: refuse, retry: false });
+  expect(queries.getQueryState(['secret'])).toMatchObject({ status: 'error' });
+  await login('maya');
+  expect(queries.getQueryState(['secret'])).toBeUndefined();
+});
+
 test('no password and no token was ever logged', () => {
   const lines = log.join('\n');
   expect(lines).toContain('[States]');

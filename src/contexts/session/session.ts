@@ -10,7 +10,7 @@ import { createStore } from '@/lib/state/store';
 import { watchAppReturn } from '@/services/appReturn';
 import { isConfigured } from '@/services/config';
 import { whenConnected } from '@/services/connection';
-import { forgetReads } from '@/services/data/reads';
+import { forgetReads, forgetRefusals } from '@/services/data/reads';
 import { releasePushToken } from '@/services/push/pushRegistration';
 import { setOnUnauthorized } from '@/services/signIn/legacyAccess';
 import {
@@ -50,6 +50,7 @@ export function createSession() {
   let signingOut: Promise<void> | null = null;
 
   async function enter({ user, profile }: SignedIn): Promise<void> {
+    forgetRefusals();
     change({ ...SIGNED_OUT, user, userProfile: profile ?? (await loadCachedUserProfile(user.userId)) });
     if (profile) isProfileOld = false;
     else retryProfile();

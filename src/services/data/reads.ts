@@ -133,6 +133,11 @@ export async function forgetReads(): Promise<void> {
   await AsyncStorage.multiRemove(keys.filter((key) => key.startsWith(KEPT_PREFIX)));
 }
 
+/** Screens that a sign-out closes ask once more, as nobody: that this was refused is no news for the next person. */
+export function forgetRefusals(): void {
+  queries.removeQueries({ type: 'inactive', predicate: ({ state }) => hasNothingToShow(state) });
+}
+
 function keptKey(name: ReadName): string {
   return KEPT_PREFIX + JSON.stringify(name);
 }
