@@ -1,3 +1,4 @@
+import { isUnanswered } from '@/services/data/lostAnswer';
 import { getDataClient } from '@/services/supabaseData';
 
 import { tellOfOrders } from './order';
@@ -24,11 +25,20 @@ export const swapItem = (id: string, productId: string) => correctItem(id, 'prod
 /** For a line of an order that was never paid through the payment service. */
 export const markItemRefundedNoCharge = (id: string) => correctItem(id, 'refunded');
 
-let lastWrite: Promise<unknown> = Promise.resolve();
+let lastWrite: Promise<void> = Promise.resolve();
 
-/** One after the other, so that the last tap is what stays. What has been sent meanwhile isn't packed again. */
+/**
+ * One after the other, so that the last tap is what stays. What has been sent meanwhile isn't packed again. Without an
+ * answer those that wait fail too, and nobody waits for each by itself.
+ */
 export function packItem(id: string, isPacked: boolean): Promise<void> {
   const write = lastWrite.then(() => changeItem(id, 'packed', String(isPacked)));
-  lastWrite = write.catch(() => {});
+  const settled = write.catch((failure) => {
+    if (isUnanswered(failure)) throw failure;
+  });
+  lastWrite = settled;
+  settled.catch(() => {
+    if (lastWrite === settled) lastWrite = Promise.resolve();
+  });
   return write;
 }

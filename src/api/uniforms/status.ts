@@ -68,9 +68,9 @@ export const SHIP_METHODS = [
   LOCAL_DROP_OFF,
 ] as const;
 
-const HANDOFF_METHODS = [ISSUE_ON_SHIFT, LOCAL_DROP_OFF].map(plain);
+const IN_PERSON = /^(issue on shift|local drop-off.*)?$/;
 
 /** Everything else is handed over in person. */
 export function isCarrierMethod(method: string | null): boolean {
-  return plain(method) !== '' && !HANDOFF_METHODS.includes(plain(method));
+  return !IN_PERSON.test(plain(method));
 }

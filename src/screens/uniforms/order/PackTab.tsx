@@ -3,8 +3,7 @@ import { View } from 'react-native';
 
 import { formatPrice } from '@/api/uniforms/amounts';
 import { resolveItemName, type UniformOrderItem } from '@/api/uniforms/items';
-import { packItem } from '@/api/uniforms/lines';
-import { uniformOrder, type UniformOrder } from '@/api/uniforms/order';
+import type { UniformOrder } from '@/api/uniforms/order';
 import { isItemActionable, isItemPacked, isItemSent, isOrderOver, packProgress } from '@/api/uniforms/status';
 import { Column, Row } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
@@ -17,9 +16,7 @@ import { LoadedList } from '@/components/lists/LoadedList';
 import { useColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { EmptyState } from '@/components/states/EmptyState';
-import { showAtOnce } from '@/contexts/data/showAtOnce';
 import type { Loaded } from '@/contexts/data/useLoaded';
-import { attempt } from '@/services/attempt';
 
 import { StatusBadge } from '../StatusBadge';
 import { ItemActions } from './ItemActions';
@@ -28,10 +25,11 @@ interface PackTabProps {
   order: UniformOrder;
   loaded: Loaded<UniformOrder | null>;
   canManage: boolean;
+  onTogglePack: (item: UniformOrderItem) => void;
 }
 
 /** Every line of the order, and how far it is packed. */
-export function PackTab({ order, loaded, canManage }: PackTabProps) {
+export function PackTab({ order, loaded, canManage, onTogglePack }: PackTabProps) {
   const columns = useColumns({ most: 2 });
   const [chosen, setChosen] = useState<UniformOrderItem | null>(null);
   const canPack = canManage && !isOrderOver(order.status);
@@ -47,7 +45,7 @@ export function PackTab({ order, loaded, canManage }: PackTabProps) {
         renderItem={(item) => (
           <OrderItemRow
             item={item}
-            onTogglePack={canPack ? () => togglePack(order, item) : undefined}
+            onTogglePack={canPack ? () => onTogglePack(item) : undefined}
             onMore={canPack ? () => setChosen(item) : undefined}
           />
         )}
@@ -58,21 +56,6 @@ export function PackTab({ order, loaded, canManage }: PackTabProps) {
       <ItemActions order={order} item={chosen} onClose={() => setChosen(null)} />
     </>
   );
-}
-
-function togglePack(order: UniformOrder, item: UniformOrderItem): void {
-  const isPacked = !isItemPacked(item.status);
-  const change = (shown: UniformOrder | null) =>
-    shown && {
-      ...shown,
-      items: shown.items.map((other) =>
-        other.id === item.id ? { ...other, status: isPacked ? 'Packed' : 'Pending' } : other,
-      ),
-    };
-  void attempt(() => showAtOnce(uniformOrder(order.bubbleId), change, () => packItem(item.id, isPacked)), {
-    failureTitle: 'Error',
-    failureMessage: 'Could not update the item. Please try again.',
-  });
 }
 
 function Progress({ order }: { order: UniformOrder }) {
