@@ -15,6 +15,7 @@ export function ProfileHeader() {
   const { isSending, run } = useSending();
   /** Shows at once, and goes on showing when the server has it too. */
   const [picked, setPicked] = useState<string | null>(null);
+  const work = [profile?.homeDivision, profile?.role].filter(Boolean).join(' • ');
   const name = profile ? `${profile.firstName} ${profile.lastName}`.trim() : 'Loading...';
 
   async function changePhoto() {
@@ -51,9 +52,9 @@ export function ProfileHeader() {
       <Text size="title" weight="bold" align="center" heading={2}>
         {name}
       </Text>
-      {profile && (
+      {work && (
         <Text color="textSecondary" align="center">
-          {[profile.homeDivision, profile.role].filter(Boolean).join(' • ')}
+          {work}
         </Text>
       )}
     </Column>

@@ -9,6 +9,7 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { TabSelector } from '@/components/screen/TabSelector';
 import { useResponsive } from '@/components/screen/useResponsive';
+import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { ErrorState } from '@/components/states/ErrorState';
 import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
@@ -41,6 +42,9 @@ export function ProfileScreen({ route, navigation }: ScreenProps<ProfileRoutes, 
       oldSince={oldSince}
       maxWidth={isWide ? FRAME_WIDTHS.wide : undefined}
     >
+      <ErrorBanner
+        message={failed && profile ? "Can't reach the server. What you see may be out of date." : null}
+      />
       {/* The same elements when a tablet is turned, so that nothing that was typed is lost. */}
       <Row gap="lg" style={isWide ? { alignItems: 'flex-start' } : STACKED}>
         <View style={isWide && { flex: 2, maxWidth: 400 }}>

@@ -147,7 +147,9 @@ function IdentityCard({ form }: { form: Form<Details> }) {
               {...form.field('phone')}
             />
           </Column>
-          <SmsToggle isOn={isOn} onToggle={() => form.set('smsEnabled', !isOn)} />
+          <Column>
+            <SmsToggle isOn={isOn} onToggle={() => form.set('smsEnabled', !isOn)} />
+          </Column>
         </Row>
         <Text size="caption" color="textQuiet">
           {isOn

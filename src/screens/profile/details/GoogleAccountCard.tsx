@@ -15,9 +15,9 @@ export function GoogleAccountCard({ profile: { googleLinked, googleEmail } }: { 
   return (
     <SectionCard title="Connected Accounts">
       {googleLinked ? (
-        <Row gap="md">
+        <Row wrap gap="md">
           <Icon name="logo-google" size={24} />
-          <Column fill gap={2}>
+          <Column gap={2} style={{ flexGrow: 1, flexBasis: 200, flexShrink: 1 }}>
             <Text weight="semiBold">Google Account</Text>
             <Text size="label" color="textSecondary">
               {googleEmail || 'Connected'}
