@@ -182,7 +182,8 @@ create table public.uniform_shipments (
   -- Their ids; older shipments name lines by their legacy ids.
   items_contained text[] not null default '{}',
   -- Who sent it, or is to hand it over.
-  fulfiller text references staff.people (bubble_user_id) on update cascade on delete set null,
+  fulfiller text default (caller.person()).bubble_user_id
+    references staff.people (bubble_user_id) on update cascade on delete set null,
   -- When it left: a parcel at once, a hand-off when it was handed over.
   fulfillment_date timestamptz,
   signature text,

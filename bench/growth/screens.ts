@@ -97,6 +97,9 @@ import { getWeekStart } from '@/api/timesheets/timesheet';
 import { trainingsOf } from '@/api/trainings';
 import { eventCrews } from '@/api/turnout/crews';
 import { eventTurnouts, turnoutLog } from '@/api/turnout/turnouts';
+import { myOrders } from '@/api/uniforms/myOrders';
+import { uniformOrder } from '@/api/uniforms/order';
+import { ordersIn, ordersLike, uniformPipeline } from '@/api/uniforms/orders';
 import { fetchUserProfile } from '@/api/userProfile';
 import { searchVenues, venueChoices } from '@/api/venues/directory';
 import { managedVenue, managedVenues } from '@/api/venues/managed';
@@ -305,6 +308,12 @@ export const ofManager = ({ userId, chatUserId }: Person, shown: Examples): Scre
   'groups: members': async () => adminGroupMembers((await adminGroups.load())[0]!.id).load(),
   'projects: all': projectHub(''),
   'projects: a search': projectHub('season'),
+  'uniforms: pipeline': uniformPipeline,
+  'uniforms: delivered': ordersIn('history'),
+  'uniforms: to hand over': ordersIn('deliveries'),
+  'uniforms: by name': ordersLike('tam'),
+  'uniforms: one order': uniformOrder('stripe_grown_1'),
+  'uniforms: mine': myOrders(userId),
   'audit feed': fetchAuditEvents,
 });
 

@@ -20,6 +20,17 @@ from public.projects, generate_series(0, 2) day where project_number > 5000;
 insert into public.rs_services (date_id, session_id, service_name, quantity)
 select id, session_id, 'EMT', 3 from public.rs_dates;
 
+insert into public.orders (bubble_id, customer, status, order_total, created_date, created_at)
+select 'stripe_grown_' || number, (select legacy_id from growth.crew order by place offset number % 400 limit 1),
+  case when number < 40 then growth.one_of('Pending', 'Acknowledged', 'Shipped') else 'Delivered' end, 4500, at, at
+from generate_series(1, growth.part_of(5000)) number, lateral (select now() - number * interval '9 hours' as at) placed;
+insert into public.order_items (order_id, parent_order, size, qty, line_total, status, place)
+select id, bubble_id, 'M', 1, 2250, 'Fulfilled', place from public.orders, generate_series(1, 2) place
+where bubble_id like 'stripe_grown_%';
+insert into public.uniform_shipments (parent_order, ship_method, delivered_date)
+select bubble_id, growth.one_of('Issue on Shift', 'Ship via UPS'), case when status <> 'Shipped' then created_at end
+from public.orders where bubble_id like 'stripe_grown_%' and status in ('Shipped', 'Delivered');
+
 insert into public.blocked_dates (date, state, reason, created_at)
 select current_date + day, case when day % 5 > 0 then 'NY' end, 'Two stadium games already', now()
 from generate_series(-900, 90, 3) day on conflict do nothing;

@@ -5,7 +5,7 @@ import { backend, signIn } from '@/testing/backend';
 
 import { orderAmountToCents } from './amounts';
 import { askStore } from './askStore';
-import { packItem, setItemSize, setItemStatus, swapItem } from './lines';
+import { markItemRefundedNoCharge, packItem, setItemSize, setItemStatus, swapItem } from './lines';
 import { fetchMyOrders } from './myOrders';
 import { acknowledgeOrders, fetchOrder, insertAdminOrderLog, nextHandoff } from './order';
 import { ordersIn, ordersLike, uniformPipeline, type OrderSection } from './orders';
@@ -256,6 +256,27 @@ test('money goes back once, however often and by whomever it is asked for', asyn
   ]);
   await expect(packItem(tee!.id, true)).rejects.toThrow('This order was refunded.');
   await expect(processStripeOrderRefund(bought, 'again')).rejects.toThrow('refunded already');
+});
+
+test('what was never paid here is marked refunded without any money', async () => {
+  await signIn(UMA);
+  const old = await order('1690000000000x270');
+  expect(old).toMatchObject({
+    orderTotal: 3795,
+    items: [{ lineTotal: 3000, productName: 'Medic T-Shirt (2019)' }],
+  });
+  await markItemRefundedNoCharge(old.items[0]!.id);
+  await markItemRefundedNoCharge(old.items[0]!.id);
+  expect(await statuses(old.bubbleId)).toEqual(['Refunded']);
+  await expect(processStripeOrderRefund(old, 'old')).rejects.toThrow('no payment on file');
+  await cancelAdminOrder(old, 'old');
+  expect(await order(old.bubbleId)).toMatchObject({
+    status: 'Cancelled',
+    logs: [{ log: 'Order cancelled.' }],
+  });
+
+  const paid = await order('stripe_pi_demo_owen');
+  await expect(markItemRefundedNoCharge(paid.items[0]!.id)).rejects.toThrow('refund its money');
 });
 
 test('an order is cancelled only when its money goes back', async () => {

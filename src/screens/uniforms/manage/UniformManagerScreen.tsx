@@ -116,7 +116,7 @@ function Pipeline({ counts }: { counts: PipelineCounts }) {
   const { navigate } = useNavigation();
   return (
     <>
-      <Columns least={150} most={4}>
+      <Columns least={125} most={4}>
         <MetricTile label="New" count={counts.new} color="alert" />
         <MetricTile label="Pending" count={counts.pending} color="textSecondary" />
         <MetricTile label="Shipments" count={counts.shipments} color="success" />
