@@ -136,8 +136,9 @@ function IdentityCard({ form }: { form: Form<Details> }) {
   return (
     <SectionCard title="Contact & Identity">
       <Column gap="sm">
-        <Row gap="sm" align="end">
-          <Column fill>
+        {/* The button goes below where there is no room for a whole number beside it. */}
+        <Row wrap gap="sm" align="end">
+          <Column style={{ flexGrow: 1, flexShrink: 1, flexBasis: 140 }}>
             <FormField
               label="Phone"
               placeholder="(555) 555-0123"
@@ -163,7 +164,7 @@ function IdentityCard({ form }: { form: Form<Details> }) {
           Opt out anytime by toggling above or replying STOP. Standard rates may apply.
         </Text>
       </Column>
-      <Columns most={2} least={120}>
+      <Columns most={2} least={145}>
         <DropdownField
           optionalLabel
           label="Gender"

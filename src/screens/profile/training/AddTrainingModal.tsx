@@ -88,7 +88,7 @@ export function AddTrainingModal({ visible, onClose }: AddTrainingModalProps) {
             onValueChange={(issuingState) => change({ issuingState })}
           />
           <DocumentTile isAttached={document !== null} onPick={setDocument} />
-          <Columns most={2} least={120}>
+          <Columns most={2} least={140}>
             <DateField
               label="Training Date"
               value={entered.issueDate}

@@ -18,11 +18,7 @@ export function BolCard({ bol }: { bol: BillOfLading }) {
           <Text size="heading" weight="bold" heading={2}>
             {bol.tripCode || 'BOL'}
           </Text>
-          {bol.eventName && (
-            <Text color="textSecondary" numberOfLines={1}>
-              {bol.eventName}
-            </Text>
-          )}
+          {bol.eventName && <Text color="textSecondary">{bol.eventName}</Text>}
         </Column>
         <Column gap="xs" align="end">
           {bol.direction === 'outbound' ? (
@@ -58,7 +54,7 @@ function Place({ label, text }: { label: string; text: string }) {
       <Text capitals size="caption" weight="semiBold" color="textSecondary">
         {label}
       </Text>
-      <Text numberOfLines={3}>{text || '—'}</Text>
+      <Text>{text || '—'}</Text>
     </Column>
   );
 }
