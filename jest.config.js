@@ -24,6 +24,8 @@ module.exports = {
       displayName: 'app',
       preset: 'jest-expo',
       transform: { [SCRIPTS]: [babel, asShipped] },
+      // Its main file is a module, which tests can't load.
+      moduleNameMapper: { '^marked$': '<rootDir>/node_modules/marked/lib/marked.umd.js' },
       setupFilesAfterEnv: ['<rootDir>/src/testing/patience.ts'],
       testMatch: ['<rootDir>/src/**/*.test.{ts,tsx}'],
     },

@@ -1,6 +1,7 @@
 import { CommonActions } from '@react-navigation/native';
 
 import { feedMode } from '@/api/feed/mode';
+import { fetchActiveParticipation, type AARParticipation } from '@/api/support/surveys';
 import { kindOf, notificationKinds } from '@/lib/notifications/kinds';
 import type { Opening, Target } from '@/lib/notifications/kinds/kind';
 import type { NotificationPayload } from '@/lib/notifications/notificationPayload';
@@ -15,15 +16,13 @@ export interface RoutingOptions {
   onFeedReview?: () => void;
 }
 
-interface Participation {
-  id: string;
-  campaign_id: string;
+interface Participation extends Pick<AARParticipation, 'id' | 'campaign_id'> {
   campaign: { event_name: string };
 }
 
-/** The surveys after an event put their lookup of the user's open one here. */
+/** The survey that waits for the user. */
 export const participationLookup: { fetch: () => Promise<Participation | null> } = {
-  fetch: async () => null,
+  fetch: fetchActiveParticipation,
 };
 
 /** Opens the screen that a notification is about. Does nothing while there are no screens. */

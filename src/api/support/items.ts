@@ -139,13 +139,16 @@ export async function createSupportItem(input: SupportItemInput, id: string): Pr
   return toItem(data);
 }
 
+/** Fails when there is no such item any more: what somebody wrote would be lost. */
 export async function updateSupportItem(id: string, changes: SupportItemChanges): Promise<void> {
   const { title, subtitle, body, metadata, displayOrder, active } = changes;
-  await getDataClient()
+  const { data } = await getDataClient()
     .from('support_items')
     .update({ title, subtitle, body, metadata: metadata as Json, display_order: displayOrder, active })
     .eq('id', id)
+    .select('id')
     .throwOnError();
+  if (data.length === 0) throw new Error("This item isn't there any more.");
   changed('support');
 }
 

@@ -9,6 +9,11 @@ import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
 export type ReportType = 'bug' | 'feature' | 'feedback';
 
+export interface Screenshot extends LocalMedia {
+  /** Under which it is stored: the same when it is sent again. */
+  uploadId: string;
+}
+
 /** What somebody has entered, of all types: who goes back to another one finds it again. */
 export interface ReportForm {
   reportType: ReportType | null;
@@ -16,7 +21,7 @@ export interface ReportForm {
   whatHappened: string;
   whatExpected: string;
   reproSteps: string[];
-  screenshot: LocalMedia | null;
+  screenshot: Screenshot | null;
   problemStatement: string;
   idealSolution: string;
   impact: string;
@@ -113,14 +118,13 @@ const TYPES = new Map([
 ]);
 
 /** Answers with the picture's address, which the server signs for whoever reads the report. */
-export async function uploadScreenshot(picture: LocalMedia, uploadId: string): Promise<string> {
+export async function uploadScreenshot({ uploadId, ...picture }: Screenshot): Promise<string> {
   const { uri, mimeType } = await preparePicture(picture);
   const path = `screenshots/${uploadId}.${TYPES.get(mimeType) ?? 'jpg'}`;
   await uploadFile({ bucket: BUCKET, path, uri, mimeType });
   return getDataClient().storage.from(BUCKET).getPublicUrl(path).data.publicUrl;
 }
 
-/** A name for a picture: the same one when it is sent again. */
 export function generateUploadId(): string {
   const letters = Array.from({ length: 7 }, () => Math.floor(Math.random() * 36).toString(36));
   return `${Date.now()}-${letters.join('')}`;

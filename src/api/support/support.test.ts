@@ -84,7 +84,7 @@ describe('the content', () => {
     expect([contacts.length > 0, faq, manual]).toEqual([true, [], []]);
     await expect(add('mine')).rejects.toMatchObject({ code: '42501' });
     await expect(reorderSupportItems([item.id])).rejects.toMatchObject({ code: '42501' });
-    await updateSupportItem(contacts[0]!.id, { title: 'Changed' });
+    await expect(updateSupportItem(contacts[0]!.id, { title: 'Changed' })).rejects.toThrow("isn't there");
     await deleteSupportItem(contacts[0]!.id);
     expect((await fetchSupportItems()).contacts).toEqual(contacts);
   });

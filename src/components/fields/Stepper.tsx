@@ -10,11 +10,24 @@ interface StepperProps {
   min: number;
   max: number;
   disabled?: boolean;
+  /** What the buttons are called to screen readers, where the label doesn't say it well. */
+  lessLabel?: string;
+  moreLabel?: string;
   onChange: (value: number) => void;
 }
 
 /** A small number, changed by one at a time. */
-export function Stepper({ label, display, value, min, max, disabled = false, onChange }: StepperProps) {
+export function Stepper({
+  label,
+  display,
+  value,
+  min,
+  max,
+  disabled = false,
+  lessLabel = `${label}: less`,
+  moreLabel = `${label}: more`,
+  onChange,
+}: StepperProps) {
   return (
     <Row wrap justify="between" gap="sm" style={{ minHeight: 48 }}>
       <Text shrink weight="medium">
@@ -23,7 +36,7 @@ export function Stepper({ label, display, value, min, max, disabled = false, onC
       <Row gap="xs">
         <IconButton
           icon="remove-circle-outline"
-          label={`${label}: less`}
+          label={lessLabel}
           disabled={disabled || value <= min}
           onPress={() => onChange(value - 1)}
         />
@@ -32,7 +45,7 @@ export function Stepper({ label, display, value, min, max, disabled = false, onC
         </Text>
         <IconButton
           icon="add-circle-outline"
-          label={`${label}: more`}
+          label={moreLabel}
           disabled={disabled || value >= max}
           onPress={() => onChange(value + 1)}
         />

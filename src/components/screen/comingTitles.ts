@@ -1,14 +1,10 @@
 /** Features that aren't there yet and whose route says something else than people do. Take a line out with its feature. */
 export const COMING_TITLES: Partial<Record<string, string>> = {
-  AARSurvey: 'After-Event Survey',
   ChatHub: 'Messages',
   ChatSection: 'Messages',
   DispatchLite: 'Dispatch',
   GroupsHub: 'Groups',
   HVIVAppointmentDetail: 'Appointment',
   ProjectDetail: 'Project',
-  SupportContentList: 'Help',
-  SupportHub: 'Help & Support',
   UnitDetail: 'Unit',
-  Changelog: 'Release Notes',
 };

@@ -11,6 +11,7 @@ import { useSettledTaps } from './useSettledTaps';
 import { useSystemBack } from './useSystemBack';
 
 interface StepsScreenProps {
+  /** With one alone it isn't known yet how many there will be. */
   titles: readonly string[];
   step: number;
   onStep: (step: number) => void;
@@ -61,7 +62,9 @@ export function StepsScreen({
             rightDisabled={isBusy}
             onRightPress={navigation.goBack}
           />
-          <StepDots step={step} count={titles.length} marksCurrentOnly={marksCurrentOnly} />
+          {titles.length > 1 && (
+            <StepDots step={step} count={titles.length} marksCurrentOnly={marksCurrentOnly} />
+          )}
         </>
       }
       footer={<View style={taps}>{footer(goBack)}</View>}

@@ -2,6 +2,7 @@ import type { ComponentType } from 'react';
 
 import { FeedSection } from '@/components/feed/FeedSection';
 import { NewPostButton } from '@/components/feed/NewPostButton';
+import { EventFeedbackCard } from '@/components/support/EventFeedbackCard';
 import { MyPickupsCard } from '@/components/travel/MyPickupsCard';
 import { MyTravelCard } from '@/components/travel/MyTravelCard';
 import { changed } from '@/services/data/reads';
@@ -25,7 +26,7 @@ const OTHER_CARDS: Record<'header' | 'travel' | 'surveys' | 'feed', OtherCard[]>
     { Card: MyPickupsCard, topic: 'pickups' },
   ],
   /** What somebody is asked after an event. */
-  surveys: [],
+  surveys: [{ Card: EventFeedbackCard, topic: 'surveys' }],
   /** The photo feed, at the end of the page. */
   feed: [{ Card: FeedSection, topic: 'feed' }],
 };

@@ -1,6 +1,6 @@
-import { coming } from '@/components/screen/coming';
 import type { Routes } from '@/lib/navigation/routes';
 
+import { ChangelogScreen } from './changelog/ChangelogScreen';
 import { SettingsScreen } from './SettingsScreen';
 import { StyleEditorScreen } from './StyleEditorScreen';
 
@@ -14,5 +14,5 @@ export type SettingsRoutes = {
 export const settingsRoutes: Routes<SettingsRoutes> = {
   AppSettings: { getComponent: () => SettingsScreen },
   StyleEditor: { getComponent: () => StyleEditorScreen },
-  Changelog: { getComponent: coming },
+  Changelog: { getComponent: () => ChangelogScreen },
 };

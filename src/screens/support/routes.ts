@@ -1,8 +1,17 @@
 import type { SupportItem } from '@/api/support/items';
 import { SUPPORT_SECTION_LABELS, type SupportSection } from '@/api/support/sections';
-import { coming } from '@/components/screen/coming';
 import { fullScreenModal } from '@/lib/navigation/presentations';
 import type { Routes } from '@/lib/navigation/routes';
+
+import { SupportContentFormScreen } from './editor/SupportContentFormScreen';
+import { SupportContentListScreen } from './editor/SupportContentListScreen';
+import { SupportContentSectionScreen } from './editor/SupportContentSectionScreen';
+import { SupportHubScreen } from './hub/SupportHubScreen';
+import { ManualArticleScreen } from './manual/ManualArticleScreen';
+import { ManualChapterScreen } from './manual/ManualChapterScreen';
+import { UserManualScreen } from './manual/UserManualScreen';
+import { ReportScreen } from './report/ReportScreen';
+import { AARSurveyScreen } from './survey/AARSurveyScreen';
 
 /** Who reports, for what the user sends to the app's makers. */
 type Reporter = { levelNumber?: number; reporterName?: string; reporterRole?: string };
@@ -21,19 +30,22 @@ export type SupportRoutes = {
 };
 
 export const supportRoutes: Routes<SupportRoutes> = {
-  SupportHub: { getComponent: coming },
-  SupportContentList: { getComponent: coming, options: { title: 'Support Hub Content' } },
+  SupportHub: { getComponent: () => SupportHubScreen },
+  SupportContentList: {
+    getComponent: () => SupportContentListScreen,
+    options: { title: 'Support Hub Content' },
+  },
   SupportContentSection: {
-    getComponent: coming,
+    getComponent: () => SupportContentSectionScreen,
     options: ({ route }) => ({ title: SUPPORT_SECTION_LABELS[route.params.section] }),
   },
   SupportContentForm: {
-    getComponent: coming,
+    getComponent: () => SupportContentFormScreen,
     options: ({ route }) => ({ title: route.params.item ? 'Edit Item' : 'Add Item' }),
   },
-  UserManual: { getComponent: coming },
-  ManualChapter: { getComponent: coming },
-  ManualArticle: { getComponent: coming },
-  AARSurvey: { getComponent: coming },
-  Report: { getComponent: coming, options: fullScreenModal },
+  UserManual: { getComponent: () => UserManualScreen },
+  ManualChapter: { getComponent: () => ManualChapterScreen },
+  ManualArticle: { getComponent: () => ManualArticleScreen },
+  AARSurvey: { getComponent: () => AARSurveyScreen },
+  Report: { getComponent: () => ReportScreen, options: fullScreenModal },
 };

@@ -1,0 +1,255 @@
+import type { Page } from '@playwright/test';
+
+import type { TestBackend } from '../backend/testing';
+
+import { BACK_END, expect, test } from './journey';
+import { answer, button, shown, signIn, unlock } from './person';
+
+const MARCUS = 'marcus@sentrova.test';
+const MAYA = 'maya@sentrova.test';
+const PHONE = { viewport: { width: 390, height: 844 } };
+const PHOTO = 'backend/seed/files/chat-attachments/7e000000-0000-4000-8000-000000000001/north-gate.jpg';
+
+async function openHub(page: Page) {
+  await button(page, 'Resources').click();
+  await button(page, /^Support Hub/).click();
+  await expect(button(page, 'Open the User Manual')).toBeVisible();
+}
+
+async function editSection(page: Page, name: string) {
+  await openHub(page);
+  await button(page, 'Edit Support Hub content').click();
+  await button(page, new RegExp(`^${name}, `)).click();
+  await expect(button(page, /^Move /).first()).toBeVisible();
+}
+
+const order = (page: Page) =>
+  button(page, /^Move /)
+    .filter({ visible: true })
+    .evaluateAll((grips) => grips.map((grip) => grip.getAttribute('aria-label')!.slice('Move '.length)));
+
+async function move(page: Page, title: string, where: string) {
+  await button(page, `Move ${title}`).filter({ visible: true }).click();
+  await answer(page, where);
+}
+
+test('whom Marcus puts first Maya finds first, also without a network', async ({
+  openAppAs,
+  openBeside,
+  picture,
+}) => {
+  const marcus = await openBeside(MARCUS, PHONE);
+  await editSection(marcus, 'Key Contacts');
+  await button(marcus, 'Add Item').click();
+  await marcus.getByRole('textbox', { name: 'Title *' }).fill('Dispatcher on duty');
+  await marcus.getByRole('textbox', { name: 'Phone' }).fill('212-555-0104');
+  await button(marcus, 'Link a user').click();
+  await marcus.getByRole('searchbox', { name: 'Search by name or email…' }).fill('dario');
+  await button(marcus, 'Dario Petrov').click();
+  await expect(button(marcus, 'Remove linked user')).toBeVisible();
+  await button(marcus, 'Save').click();
+  await expect.poll(async () => (await order(marcus)).at(-1)).toBe('Dispatcher on duty');
+  await move(marcus, 'Dispatcher on duty', 'To the top');
+  await expect.poll(async () => (await order(marcus))[0]).toBe('Dispatcher on duty');
+
+  const maya = await openAppAs(MAYA);
+  await openHub(maya);
+  await expect(button(maya, 'Edit Support Hub content')).toBeHidden();
+  await expect(button(maya, 'Key Contacts')).toBeVisible();
+  await picture('support-hub');
+  for (const section of ['Department Support', 'Quick Reference', 'Escalation Guide']) {
+    await button(maya, section).click();
+    await expect(maya.getByRole('heading', { name: section })).toBeVisible();
+    await picture(`support-${section.split(' ')[0]!.toLowerCase()}`);
+    await button(maya, 'Back').filter({ visible: true }).last().click();
+    await expect(button(maya, 'Key Contacts')).toBeVisible();
+  }
+  await button(maya, 'Key Contacts').click();
+  await expect(button(maya, /^View .* contact$/).first()).toHaveAccessibleName('View Dario Petrov contact');
+  await picture('support-contacts');
+  await button(maya, 'View Dario Petrov contact').click();
+  await expect(button(maya, 'Call Dario Petrov')).toBeVisible();
+  await picture('support-contact');
+  await button(maya, 'Message Dario Petrov').click();
+  await expect(maya.getByRole('textbox', { name: /message/i })).toBeVisible();
+
+  await maya.reload();
+  await unlock(maya);
+  await maya.route(BACK_END, (route) => route.abort());
+  await openHub(maya);
+  await button(maya, 'Key Contacts').click();
+  await button(maya, 'View Dario Petrov contact').click();
+  await expect(button(maya, 'Call 212-555-0104')).toBeVisible();
+});
+
+test('an article for auditors is found by Owen and not by Maya', async ({
+  openAppAs,
+  openBeside,
+  picture,
+}) => {
+  const marcus = await openAppAs(MARCUS);
+  await editSection(marcus, 'User Manual');
+  await picture('support-section');
+  await button(marcus, 'Add Item').click();
+  await marcus.getByRole('textbox', { name: 'Title *' }).fill('Seal a chart');
+  await marcus
+    .getByRole('textbox', { name: 'Body / Description' })
+    .fill('Press **Seal** once the wax is dry.');
+  await marcus.getByRole('radio', { name: 'Charting' }).click();
+  await button(marcus, 'Increase level').click();
+  await button(marcus, 'Increase level').click();
+  await marcus.getByRole('checkbox', { name: 'Charting' }).click();
+  await marcus.getByRole('switch', { name: 'Preview Markdown' }).click();
+  await picture('support-form');
+  // One step back doesn't throw it away.
+  await button(marcus, 'Back').filter({ visible: true }).last().click();
+  await answer(marcus, 'Keep editing');
+  await button(marcus, 'Save').click();
+  await expect.poll(async () => (await order(marcus)).at(-1)).toBe('Seal a chart');
+
+  const owen = await openBeside('owen@sentrova.test', PHONE);
+  const maya = await openBeside(MAYA, PHONE);
+  for (const reader of [owen, maya]) {
+    await openHub(reader);
+    await button(reader, 'Open the User Manual').click();
+    await expect(button(reader, /^Getting Started, /)).toBeVisible();
+    await reader.getByRole('searchbox', { name: 'Search the manual…' }).pressSequentially('wax');
+  }
+  await button(owen, 'Seal a chart').click();
+  await expect(shown(owen, 'Level 3+')).toBeVisible();
+  await expect(shown(maya, 'No articles match "wax"')).toBeVisible();
+});
+
+test('two who sort at the same time end with one order', async ({ openAppAs, openBeside }) => {
+  const marcus = await openAppAs(MARCUS);
+  const elena = await openBeside('elena@sentrova.test', PHONE);
+  for (const page of [marcus, elena]) await editSection(page, 'New Contractor Checklist');
+  const before = await order(elena);
+  await Promise.all([move(marcus, before[2]!, 'To the top'), move(elena, before[3]!, 'To the top')]);
+  await expect.poll(async () => (await order(elena)).join() === (await order(marcus)).join()).toBe(true);
+  expect(await order(marcus)).not.toEqual(before);
+});
+
+test('the manual is read chapter by chapter', async ({ openAppAs, picture }) => {
+  const maya = await openAppAs(MAYA);
+  await openHub(maya);
+  await button(maya, 'Open the User Manual').click();
+  await expect(button(maya, /^Charting, 1 /)).toBeVisible();
+  await expect(button(maya, /^Scheduling, /)).toBeHidden();
+  await picture('manual');
+  await button(maya, /^Getting Started, /).click();
+  await picture('manual-chapter');
+  await button(maya, 'Your first shift').click();
+  await expect(maya.getByRole('link', { name: 'Call dispatch' })).toBeVisible();
+  await picture('manual-article');
+});
+
+test('a report that fails loses nothing, and arrives once with its picture', async ({
+  backend,
+  openAppAs,
+  picture,
+}) => {
+  const maya = await openAppAs(MAYA);
+  await openHub(maya);
+  await button(maya, 'Report a bug or give feedback').click();
+  const next = () => button(maya, 'Next').click();
+  await maya.getByRole('radio', { name: /Bug Report/ }).click();
+  await expect(maya.getByRole('radio', { name: /Feature Request/ })).toBeHidden();
+  await picture('report-type');
+  await next();
+  await maya.getByRole('radio', { name: 'Notifications' }).click();
+  await next();
+  await maya.getByRole('textbox', { name: 'What did you see?' }).fill('It rang twice');
+  await maya.getByRole('textbox', { name: 'What did you expect instead?' }).fill('Once');
+  await next();
+  await maya.getByRole('textbox', { name: 'Step 1' }).fill('Lock the phone');
+  await next();
+  const chooser = maya.waitForEvent('filechooser');
+  await button(maya, 'Choose from library').click();
+  await (await chooser).setFiles(PHOTO);
+  await expect(button(maya, 'Remove')).toBeVisible();
+  await next();
+  await picture('report-review');
+
+  // The answer gets lost.
+  await maya.route('**/functions/v1/submit-report', (route) => route.fetch().then(() => route.abort()), {
+    times: 1,
+  });
+  await button(maya, 'Send Report').click();
+  await expect(shown(maya, 'Something went wrong — try again.')).toBeVisible();
+  await button(maya, 'Send Report').click();
+  await expect(shown(maya, 'Thank you!')).toBeVisible();
+  await picture('report-sent');
+  await button(maya, 'Done').click();
+
+  const reports = (await mails(backend)).filter(({ subject }) => subject.startsWith('Bug report'));
+  expect(reports).toMatchObject([{ subject: 'Bug report from Maya Torres: Notifications' }]);
+  const photo = await fetch(reports[0]!.link!);
+  expect(photo.headers.get('content-type')).toBe('image/jpeg');
+});
+
+async function mails(backend: TestBackend) {
+  const answered = await fetch(`${backend.url}/local/mail`, {
+    headers: { authorization: `Bearer ${backend.serviceKey}` },
+  });
+  return (await answered.json()) as { subject: string; link?: string }[];
+}
+
+test('half a survey waits for Maya, and its answers are stored once', async ({
+  backend,
+  context,
+  openAppAs,
+  picture,
+}) => {
+  const page = await openAppAs(MAYA);
+  const survey = (on: Page) => button(on, /Due by/);
+  await survey(page).click();
+  await page.getByRole('radio', { name: '4 stars' }).first().click();
+  await page.getByRole('textbox', { name: 'What went well?' }).fill('Water at every post');
+  await button(page, 'Submit Feedback').click();
+  await expect(shown(page, 'This field is required')).toBeVisible();
+  await picture('survey');
+  await page.close();
+
+  const maya = await context.newPage();
+  await maya.goto(backend.url);
+  await signIn(maya, MAYA);
+  await survey(maya).click();
+  await expect(maya.getByRole('textbox', { name: 'What went well?' })).toHaveValue('Water at every post');
+  await maya.getByRole('radio', { name: 'Maybe' }).click();
+  await maya.route('**/rpc/submit_aar_response', (route) => route.fetch().then(() => route.abort()), {
+    times: 1,
+  });
+  await button(maya, 'Submit Feedback').click();
+  await expect(maya.getByRole('alertdialog')).toContainText('Your answers have been saved locally');
+  await answer(maya, 'OK');
+  await button(maya, 'Submit Feedback').click();
+  await expect(maya.getByRole('alertdialog')).toContainText('Your feedback has been submitted.');
+  await answer(maya, 'OK');
+  await expect(survey(maya)).toBeHidden();
+
+  const participants = backend.serviceClient().from('aar_participants');
+  const { data } = await participants.select('answers').eq('status', 'completed').throwOnError();
+  expect(data).toEqual([
+    {
+      answers: {
+        overall_rating: { rating: 4 },
+        what_went_well: { text: 'Water at every post' },
+        would_return: { value: 'maybe' },
+      },
+    },
+  ]);
+});
+
+test('the release notes are searched and open by version', async ({ openAppAs, picture }) => {
+  const dario = await openAppAs('dario@sentrova.test');
+  await button(dario, 'Resources').click();
+  await button(dario, 'App Settings').click();
+  await button(dario, /^Release Notes/).click();
+  await expect(shown(dario, 'Make the app yours')).toBeVisible();
+  await picture('release-notes');
+  await dario.getByRole('searchbox', { name: 'Search changes...' }).fill('venue');
+  await expect(shown(dario, '1/2')).toBeVisible();
+  await button(dario, /^Version 0\.9\.0/).click();
+  await expect(shown(dario, 'Sign in and out of shifts in fewer taps')).toBeVisible();
+});

@@ -1,0 +1,74 @@
+import { formatTime24 } from '@/lib/time/time24';
+import { shortZoneNameAt } from '@/lib/time/zoneTime';
+
+import type { SupportItem } from './items';
+
+export interface SupportContact {
+  /** That of the linked account, if there is one. */
+  name: string;
+  initials: string;
+  photo: string;
+  secondLine: string;
+  phone: string;
+  availability: string;
+  canCall: boolean;
+  canText: boolean;
+  /** Of the linked account, for messages. */
+  userId: string;
+  timezone: string;
+}
+
+export function contactOf({ title, subtitle, metadata }: SupportItem): SupportContact {
+  const phone = textIn(metadata, 'phone');
+  const availability = textIn(metadata, 'availability');
+  const name = textIn(metadata, 'linkedName') || title;
+  return {
+    name,
+    initials: firstLetters(name),
+    photo: textIn(metadata, 'linkedPhotoUrl'),
+    secondLine: subtitle ?? availability,
+    phone,
+    availability,
+    canCall: phone !== '' && metadata.canCall !== false,
+    canText: phone !== '' && metadata.canText === true,
+    userId: textIn(metadata, 'supabaseUserId'),
+    timezone: textIn(metadata, 'timezone'),
+  };
+}
+
+/** Of the first two words. */
+export function firstLetters(name: string): string {
+  const words = name.split(/\s+/).filter(Boolean).slice(0, 2);
+  return words
+    .map((word) => [...word][0]!)
+    .join('')
+    .toUpperCase();
+}
+
+/** Null for a zone that there isn't: the contact shows without it. */
+export function getLocalTimeForTimezone(
+  zone: string,
+  now: Date | number = Date.now(),
+): { time: string; abbr: string } | null {
+  try {
+    return { time: formatTime24(now, zone), abbr: shortZoneNameAt(now, zone) };
+  } catch {
+    return null;
+  }
+}
+
+/** An empty list counts as none: the steps may stand in the text. */
+export function escalationStepsOf({ metadata, body }: SupportItem): string[] {
+  const steps = textsIn(metadata, 'steps');
+  return steps.length > 0 ? steps : (body ?? '').split('\n').filter((line) => line.trim() !== '');
+}
+
+export function textIn(metadata: SupportItem['metadata'], key: string): string {
+  const value = metadata[key];
+  return typeof value === 'string' ? value : '';
+}
+
+export function textsIn(metadata: SupportItem['metadata'], key: string): string[] {
+  const value = metadata[key];
+  return Array.isArray(value) ? value.map(String) : [];
+}

@@ -1,0 +1,173 @@
+import { useState } from 'react';
+
+import { buildMetadata, EMPTY_ITEM, itemToForm, type SupportItemFormValues } from '@/api/support/itemForm';
+import {
+  createSupportItem,
+  sectionItems,
+  updateSupportItem,
+  type SupportItem,
+  type SupportItemInput,
+} from '@/api/support/items';
+import type { SupportSection } from '@/api/support/sections';
+import { Text } from '@/components/basics/Text';
+import { FormField } from '@/components/fields/FormField';
+import { FormFields } from '@/components/forms/FormFields';
+import { useForm, type Form } from '@/components/forms/useForm';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { SwitchRow } from '@/components/lists/SwitchRow';
+import { MarkdownBody } from '@/components/markdown/MarkdownBody';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { SectionCard } from '@/components/screen/SectionCard';
+import { Guarded } from '@/components/states/Guarded';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { showAlert } from '@/services/alert';
+
+import type { SupportRoutes } from '../routes';
+import { mayEditContent } from './access';
+import { SectionFields } from './SectionFields';
+import { TALL } from './tall';
+
+type Props = ScreenProps<SupportRoutes, 'SupportContentForm'>;
+
+export function SupportContentFormScreen(props: Props) {
+  return (
+    <Guarded feature="Support Hub Content" test={mayEditContent}>
+      <ItemForm {...props} />
+    </Guarded>
+  );
+}
+
+/** Adds or edits one item, with the fields of its section. */
+function ItemForm({ route, navigation }: Props) {
+  const { section, item } = route.params;
+  const form = useItemForm(section, item, navigation.goBack);
+  const [isPreviewed, setPreviewed] = useState(false);
+  const { values = EMPTY_ITEM, isSaving } = form;
+
+  function save() {
+    if (values.title.trim()) void form.save();
+    else showAlert('Validation', 'Title is required.');
+  }
+
+  return (
+    <Screen
+      header={
+        <ScreenHeader
+          title={item ? 'Edit Item' : 'Add Item'}
+          onBack={navigation.goBack}
+          rightLabel="Save"
+          onRightPress={isSaving ? undefined : save}
+        />
+      }
+    >
+      <FormFields isSaving={isSaving}>
+        <SectionCard title="CONTENT">
+          <FormField
+            label="Title *"
+            placeholder="Display label"
+            returnKeyType="next"
+            {...form.field('title')}
+          />
+          <FormField
+            label="Subtitle"
+            placeholder="Role, period, or secondary label"
+            returnKeyType="next"
+            {...form.field('subtitle')}
+          />
+          <FormField
+            label="Body / Description"
+            placeholder="Long-form description, answer, or steps prose"
+            multiline
+            style={TALL}
+            {...form.field('body')}
+          />
+        </SectionCard>
+        <SectionFields section={section} form={form} values={values} />
+        {section === 'manual' && (
+          <RowGroup>
+            <SwitchRow
+              title="Preview Markdown"
+              subtitle="See body rendered exactly as users will see it"
+              value={isPreviewed}
+              onValueChange={setPreviewed}
+            />
+          </RowGroup>
+        )}
+        {section === 'manual' && isPreviewed && <Preview body={values.body} />}
+        <RowGroup>
+          <SwitchRow
+            title="Active"
+            subtitle="Hidden from staff when off"
+            value={values.active}
+            onValueChange={(active) => form.set('active', active)}
+          />
+        </RowGroup>
+      </FormFields>
+    </Screen>
+  );
+}
+
+function Preview({ body }: { body: string }) {
+  return (
+    <SectionCard title="PREVIEW">
+      {body.trim() ? (
+        <MarkdownBody source={body} />
+      ) : (
+        <Text color="textSecondary">Body is empty — fill it in above to see a rendered preview.</Text>
+      )}
+    </SectionCard>
+  );
+}
+
+function useItemForm(
+  section: SupportSection,
+  opened: SupportItem | undefined,
+  goBack: () => void,
+): Form<SupportItemFormValues> {
+  // Somebody else may have changed it since the list was drawn.
+  const { data } = useLoaded(opened ? sectionItems(section) : null);
+  const item = data?.find(({ id }) => id === opened?.id) ?? opened;
+  return useForm(
+    item ? itemToForm(item) : EMPTY_ITEM,
+    async (changes, values, id) => {
+      const record = toInput(section, values, item?.metadata);
+      if (!item) await createSupportItem(record, id);
+      else if (Object.keys(changes).length > 0) await updateSupportItem(item.id, changedOf(record, changes));
+    },
+    {
+      draftKey: `support item ${opened?.id ?? section}`,
+      failureTitle: 'Error',
+      failureMessage: 'Failed to save. Please try again.',
+      then: goBack,
+    },
+  );
+}
+
+function toInput(
+  section: SupportSection,
+  values: SupportItemFormValues,
+  metadata: SupportItem['metadata'] | undefined,
+): SupportItemInput {
+  return {
+    section,
+    title: values.title.trim(),
+    subtitle: values.subtitle.trim() || null,
+    body: values.body.trim() || null,
+    metadata: buildMetadata(section, values, metadata),
+    active: values.active,
+  };
+}
+
+/** What somebody else has written into the other fields meanwhile stays. */
+function changedOf({ section: _, ...record }: SupportItemInput, changes: Partial<SupportItemFormValues>) {
+  const { title, subtitle, body, active, ...ofSection } = changes;
+  return {
+    ...(title !== undefined && { title: record.title }),
+    ...(subtitle !== undefined && { subtitle: record.subtitle }),
+    ...(body !== undefined && { body: record.body }),
+    ...(active !== undefined && { active }),
+    ...(Object.keys(ofSection).length > 0 && { metadata: record.metadata }),
+  };
+}

@@ -1,0 +1,102 @@
+import { deleteSupportItem, reorderSupportItems, sectionItems, type SupportItem } from '@/api/support/items';
+import { SUPPORT_SECTION_LABELS } from '@/api/support/sections';
+import { Text } from '@/components/basics/Text';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { Guarded } from '@/components/states/Guarded';
+import { showAtOnce } from '@/contexts/data/showAtOnce';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { movedBehind } from '@/lib/state/movedBehind';
+import { showAlert } from '@/services/alert';
+import { attempt } from '@/services/attempt';
+
+import type { SupportRoutes } from '../routes';
+import { mayEditContent } from './access';
+import { EditedItemRow } from './EditedItemRow';
+
+type Props = ScreenProps<SupportRoutes, 'SupportContentSection'>;
+
+export function SupportContentSectionScreen(props: Props) {
+  return (
+    <Guarded feature="Support Hub Content" test={mayEditContent}>
+      <SectionItems {...props} />
+    </Guarded>
+  );
+}
+
+/** One section's items, also the hidden ones, in the order in which everybody sees them. */
+function SectionItems({ route, navigation }: Props) {
+  const { section } = route.params;
+  const read = sectionItems(section);
+  const items = useLoaded(read);
+  const addItem = () => navigation.navigate('SupportContentForm', { section });
+
+  function move(item: SupportItem, after: SupportItem | null) {
+    const order = movedBehind(items.data ?? [], item, after);
+    const write = () => reorderSupportItems(order.map(({ id }) => id));
+    void attempt(() => showAtOnce(read, () => order, write), {
+      failureTitle: 'Error',
+      failureMessage: 'Failed to save order.',
+    });
+  }
+
+  return (
+    <Screen
+      scroll={false}
+      header={
+        <ScreenHeader
+          title={SUPPORT_SECTION_LABELS[section]}
+          onBack={navigation.goBack}
+          rightIcon="add"
+          rightLabel="Add Item"
+          onRightPress={addItem}
+        />
+      }
+    >
+      <LoadedList<SupportItem>
+        {...items}
+        isDense
+        keyOf={({ id }) => id}
+        onMove={move}
+        renderItem={(item) => (
+          <EditedItemRow
+            item={item}
+            onPress={() => navigation.navigate('SupportContentForm', { section, item })}
+            onDelete={() => askToDelete(item)}
+          />
+        )}
+        empty={
+          <EmptyState
+            icon="document-outline"
+            title="No items yet."
+            action={{ label: 'Add First Item', onPress: addItem }}
+          />
+        }
+      >
+        {items.data && items.data.length > 1 ? (
+          <Text size="note" color="textSecondary" align="center">
+            Hold to reorder
+          </Text>
+        ) : undefined}
+      </LoadedList>
+    </Screen>
+  );
+}
+
+function askToDelete({ id, title }: SupportItem): void {
+  showAlert('Delete Item', `Delete "${title}"? This cannot be undone.`, [
+    { text: 'Cancel', style: 'cancel' },
+    {
+      text: 'Delete',
+      style: 'destructive',
+      onPress: () =>
+        void attempt(() => deleteSupportItem(id), {
+          failureTitle: 'Error',
+          failureMessage: 'Failed to delete item.',
+        }),
+    },
+  ]);
+}

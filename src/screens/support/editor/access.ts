@@ -1,0 +1,5 @@
+import type { AccessTest } from '@/contexts/session/useAccessGuard';
+
+const EDITOR_LEVEL = 6;
+
+export const mayEditContent: AccessTest = (_, level) => level >= EDITOR_LEVEL;

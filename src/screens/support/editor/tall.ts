@@ -1,0 +1,2 @@
+/** Of the fields for long texts. */
+export const TALL = { height: 200 };

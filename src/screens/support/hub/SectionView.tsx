@@ -1,0 +1,81 @@
+import type { ComponentType } from 'react';
+
+import type { SupportContent, SupportItem } from '@/api/support/items';
+import type { SupportSection } from '@/api/support/sections';
+import { Card } from '@/components/basics/Card';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { Columns } from '@/components/screen/Columns';
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import type { Loaded } from '@/contexts/data/useLoaded';
+
+import { ChecklistItem, DepartmentCard, EscalationCard, FaqRow, PolicyRow, ReferenceRow } from './cards';
+import { ContactRow } from './ContactRow';
+
+interface SectionViewProps {
+  section: SupportSection;
+  content: Loaded<SupportContent>;
+  onContact: (item: SupportItem) => void;
+}
+
+type ItemView = ComponentType<{ item: SupportItem }>;
+
+/** Of the sections whose items share one card. */
+const ROWS: Partial<Record<SupportSection, ItemView>> = {
+  reference: ReferenceRow,
+  policies: PolicyRow,
+  faq: FaqRow,
+};
+
+/** Of those whose items have a card each. */
+const CARDS: Partial<Record<SupportSection, ItemView>> = {
+  departments: DepartmentCard,
+  escalation: EscalationCard,
+};
+
+export function SectionView({ section, content, onContact }: SectionViewProps) {
+  const { data, failed, refresh, isRefreshing } = content;
+  if (failed) {
+    return <ErrorState title="Could not load support content." onRetry={refresh} retrying={isRefreshing} />;
+  }
+  if (!data) return <LoadingState />;
+  const items = data[section];
+  if (items.length === 0) return <EmptyState title="No content yet." />;
+
+  const ItemRow = ROWS[section];
+  const ItemCard = CARDS[section];
+  if (ItemRow)
+    return (
+      <RowGroup>
+        {items.map((item) => (
+          <ItemRow key={item.id} item={item} />
+        ))}
+      </RowGroup>
+    );
+  if (ItemCard) {
+    return (
+      <Columns width="text" most={2}>
+        {items.map((item) => (
+          <ItemCard key={item.id} item={item} />
+        ))}
+      </Columns>
+    );
+  }
+  if (section === 'checklist') {
+    return (
+      <Card gap="md">
+        {items.map((item) => (
+          <ChecklistItem key={item.id} item={item} />
+        ))}
+      </Card>
+    );
+  }
+  return (
+    <RowGroup>
+      {items.map((item) => (
+        <ContactRow key={item.id} item={item} onPress={() => onContact(item)} />
+      ))}
+    </RowGroup>
+  );
+}

@@ -1,0 +1,69 @@
+import type { SupportItem } from '@/api/support/items';
+import { chapterVisibleTo, MANUAL_CHAPTER_BY_KEY, type ManualChapterDef } from '@/api/support/manual';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { Guarded } from '@/components/states/Guarded';
+import { Notice } from '@/components/states/Notice';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
+import type { SupportRoutes } from '../routes';
+import { ArticleListItem } from './ArticleListItem';
+import { anybody, useCloseWhen, useManual } from './useManual';
+
+type Props = ScreenProps<SupportRoutes, 'ManualChapter'>;
+
+export function ManualChapterScreen({ route, navigation }: Props) {
+  const chapter = MANUAL_CHAPTER_BY_KEY.get(route.params.chapterKey);
+  if (!chapter) {
+    return (
+      <Screen header={<ScreenHeader title="User Manual" onBack={navigation.goBack} />}>
+        <Notice icon="book-outline" color="destructive" title="Chapter not found." />
+      </Screen>
+    );
+  }
+  return (
+    <Guarded feature="User Manual" test={anybody}>
+      <Chapter chapter={chapter} navigation={navigation} />
+    </Guarded>
+  );
+}
+
+function Chapter({ chapter, navigation }: { chapter: ManualChapterDef; navigation: Props['navigation'] }) {
+  const manual = useManual();
+  const articles = manual.data?.filter(
+    (article) => article.metadata.chapter === chapter.key && manual.isVisible(article),
+  );
+  const isHidden =
+    articles !== undefined && !chapterVisibleTo(chapter, articles, manual.profile, manual.level);
+  useCloseWhen(isHidden, navigation);
+  return (
+    <Screen
+      scroll={false}
+      header={
+        isHidden ? (
+          <ScreenHeader title="User Manual" onBack={navigation.goBack} />
+        ) : (
+          <ScreenHeader title={chapter.title} subtitle={chapter.subtitle} onBack={navigation.goBack} />
+        )
+      }
+    >
+      {!isHidden && (
+        <LoadedList<SupportItem>
+          {...manual}
+          data={articles}
+          isCard
+          keyOf={({ id }) => id}
+          renderItem={(article) => (
+            <ArticleListItem
+              article={article}
+              onPress={() => navigation.navigate('ManualArticle', { articleId: article.id })}
+            />
+          )}
+          empty={<EmptyState icon="book-outline" title="No articles in this chapter yet." />}
+        />
+      )}
+    </Screen>
+  );
+}

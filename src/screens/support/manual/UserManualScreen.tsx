@@ -1,0 +1,101 @@
+import { useState } from 'react';
+
+import type { SupportItem } from '@/api/support/items';
+import {
+  articleMatchesSearch,
+  filterVisibleManual,
+  MANUAL_CHAPTERS,
+  type ManualChapterGroup,
+} from '@/api/support/manual';
+import { Text } from '@/components/basics/Text';
+import { ChoiceSearch } from '@/components/lists/ChoiceList';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { useColumns } from '@/components/screen/Columns';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { Guarded } from '@/components/states/Guarded';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
+import type { SupportRoutes } from '../routes';
+import { ArticleListItem } from './ArticleListItem';
+import { ChapterCard } from './ChapterCard';
+import { anybody, useManual, type Manual } from './useManual';
+
+type Navigation = ScreenProps<SupportRoutes, 'UserManual'>['navigation'];
+
+export function UserManualScreen({ navigation }: ScreenProps<SupportRoutes, 'UserManual'>) {
+  return (
+    <Guarded feature="User Manual" test={anybody}>
+      <ManualHome navigation={navigation} />
+    </Guarded>
+  );
+}
+
+function ManualHome({ navigation }: { navigation: Navigation }) {
+  const manual = useManual();
+  const [text, setText] = useState('');
+  const isSearching = text.trim() !== '';
+  return (
+    <Screen scroll={false} header={<ScreenHeader title="User Manual" onBack={navigation.goBack} />}>
+      <ChoiceSearch text={text} onChangeText={setText} placeholder="Search the manual…" />
+      {isSearching ? (
+        <Hits manual={manual} text={text} navigation={navigation} />
+      ) : (
+        <Chapters manual={manual} navigation={navigation} />
+      )}
+    </Screen>
+  );
+}
+
+interface ListProps {
+  manual: Manual;
+  navigation: Navigation;
+}
+
+function Chapters({ manual, navigation }: ListProps) {
+  const { data, profile, level } = manual;
+  return (
+    <LoadedList<ManualChapterGroup>
+      {...manual}
+      data={data && filterVisibleManual(data, MANUAL_CHAPTERS, profile, level)}
+      failedTitle="Could not load the manual."
+      columns={useColumns({ width: 'text', most: 2 })}
+      isDense
+      keyOf={({ chapter }) => chapter.key}
+      renderItem={({ chapter, articles }) => (
+        <ChapterCard
+          chapter={chapter}
+          articleCount={articles.length}
+          onPress={() => navigation.navigate('ManualChapter', { chapterKey: chapter.key })}
+        />
+      )}
+      empty={<EmptyState icon="book-outline" title="Your manual is empty. Ask an admin to add content." />}
+    >
+      <Text size="label" color="textSecondary">
+        Help and how-to articles, organized by topic. Only chapters relevant to your role are shown.
+      </Text>
+    </LoadedList>
+  );
+}
+
+function Hits({ manual, text, navigation }: ListProps & { text: string }) {
+  return (
+    <LoadedList<SupportItem>
+      {...manual}
+      data={manual.data?.filter(
+        (article) => articleMatchesSearch(article, text) && manual.isVisible(article),
+      )}
+      failedTitle="Could not load the manual."
+      isCard
+      keyOf={({ id }) => id}
+      renderItem={(article) => (
+        <ArticleListItem
+          article={article}
+          onPress={() => navigation.navigate('ManualArticle', { articleId: article.id })}
+        />
+      )}
+      empty={<EmptyState icon="search" title={`No articles match "${text}"`} />}
+    />
+  );
+}

@@ -1,0 +1,159 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+
+import {
+  INITIAL_FORM,
+  reportFieldsOf,
+  submitReport,
+  toPayload,
+  uploadScreenshot,
+  type ReportForm,
+} from '@/api/support/reports';
+import { canAdvance, stepTitles } from '@/api/support/reportSteps';
+import { Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { useSave } from '@/components/forms/useSave';
+import { Screen } from '@/components/screen/Screen';
+import { Notice } from '@/components/states/Notice';
+import { StepsScreen } from '@/components/steps/StepsScreen';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { messageOf } from '@/lib/text/errorText';
+
+import type { SupportRoutes } from '../routes';
+import { StepArea, StepImpact, StepReportType } from './choiceSteps';
+import { StepReproSteps } from './StepReproSteps';
+import { StepReview } from './StepReview';
+import { StepScreenshot } from './StepScreenshot';
+import { StepFeatureIdeal, StepFeatureProblem, StepFeedback, StepWhatHappened } from './textSteps';
+
+type Props = ScreenProps<SupportRoutes, 'Report'>;
+
+/** Leads through a bug report, a wish or feedback to the app's makers. */
+export function ReportScreen({ route, navigation }: Props) {
+  const reporter = useReporter(route.params);
+  const [form, setForm] = useState(INITIAL_FORM);
+  const [step, setStep] = useState(0);
+  const [isSent, setSent] = useState(false);
+  const { send, isSending, failure } = useReport(form, setForm, reporter, () => setSent(true));
+  const change = (changes: Partial<ReportForm>) => setForm((held) => ({ ...held, ...changes }));
+
+  if (isSent) return <ThankYou onDone={navigation.goBack} />;
+
+  const { reportType: type } = form;
+  const titles = stepTitles(type);
+  const isLast = step > 0 && step === titles.length - 1;
+  const panel = { form, onChange: change };
+  const review = (
+    <StepReview
+      form={form}
+      onJumpToStep={setStep}
+      onSubmit={send}
+      isSubmitting={isSending}
+      submitError={failure}
+    />
+  );
+  return (
+    <StepsScreen
+      titles={titles}
+      step={step}
+      isBusy={isSending}
+      onStep={(next) => {
+        // Back at the start one chooses anew; what was written stays.
+        if (next === 0) change({ reportType: null });
+        setStep(next);
+      }}
+      footer={(goBack) => (
+        <Row gap="sm" align="stretch">
+          <View style={{ flex: 1 }}>
+            <Button kind="secondary" label="Back" disabled={isSending} onPress={goBack} />
+          </View>
+          <View style={{ flex: 1 }}>
+            {!isLast && (
+              <Button label="Next" disabled={!canAdvance(step, form)} onPress={() => setStep(step + 1)} />
+            )}
+          </View>
+        </Row>
+      )}
+    >
+      <StepReportType {...panel} userLevel={reporter.levelNumber} />
+      {type === 'feedback' ? <StepFeedback {...panel} isCurrent={step === 1} /> : <StepArea {...panel} />}
+      {type === 'feedback' ? (
+        review
+      ) : type === 'feature' ? (
+        <StepFeatureProblem {...panel} isCurrent={step === 2} />
+      ) : (
+        <StepWhatHappened {...panel} />
+      )}
+      {type === 'feature' ? (
+        <StepFeatureIdeal {...panel} isCurrent={step === 3} />
+      ) : (
+        <StepReproSteps {...panel} />
+      )}
+      {type === 'feature' ? <StepImpact {...panel} /> : <StepScreenshot {...panel} />}
+      {review}
+    </StepsScreen>
+  );
+}
+
+/** By the session's profile: the opener may not have known it yet. */
+function useReporter(given: SupportRoutes['Report']) {
+  const { user, userProfile } = useAuth();
+  return {
+    levelNumber: userProfile?.levelNumber ?? (given?.levelNumber || 1),
+    reporterName: userProfile?.fullName || given?.reporterName || user?.firstName || '',
+    reporterRole: userProfile?.role || given?.reporterRole || '',
+  };
+}
+
+const FAILED = 'Something went wrong — try again.';
+const PICTURE_FAILED =
+  "The screenshot couldn't be sent, and so nothing was. Try again, choose another one, or remove it.";
+
+/** Tells on the screen itself what failed. Nothing is lost by it, and nothing arrives twice. */
+function useReport(
+  form: ReportForm,
+  setForm: (form: ReportForm) => void,
+  reporter: ReturnType<typeof useReporter>,
+  then: () => void,
+) {
+  const [failure, setFailure] = useState<string | null>(null);
+  const { save, isSending } = useSave(
+    async (key) => {
+      const { reportType } = form;
+      if (!reportType) return false;
+      setFailure(null);
+      const { screenshot } = reportFieldsOf(form);
+      const address = screenshot
+        ? await uploadScreenshot(screenshot).catch((cause: unknown) => {
+            throw new Error(PICTURE_FAILED, { cause });
+          })
+        : null;
+      await submitReport(toPayload({ ...form, reportType }, address, reporter), key);
+    },
+    {
+      entry: [form, setForm],
+      identity: [form.reportType, reportFieldsOf(form)],
+      explain: (error) => ({ message: messageOf(error) === PICTURE_FAILED ? PICTURE_FAILED : FAILED }),
+      tell: (_title, message) => setFailure(message),
+      then,
+    },
+  );
+  return { send: () => void save(), isSending, failure };
+}
+
+function ThankYou({ onDone }: { onDone: () => void }) {
+  return (
+    <Screen>
+      <Notice
+        icon="checkmark-circle"
+        color="primary"
+        title="Thank you!"
+        titleSize="headline"
+        message="Your report has been received."
+      >
+        <Button label="Done" onPress={onDone} />
+      </Notice>
+    </Screen>
+  );
+}

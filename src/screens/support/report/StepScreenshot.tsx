@@ -1,0 +1,55 @@
+import { generateUploadId } from '@/api/support/reports';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Text } from '@/components/basics/Text';
+import { Picture } from '@/components/pictures/Picture';
+import { StepPanel } from '@/components/steps/StepPanel';
+import type { LocalMedia } from '@/services/pictures/media';
+import { pickMedia, takeMedia } from '@/services/pictures/pickMedia';
+
+import type { PanelProps } from './panel';
+
+export function StepScreenshot({ form: { screenshot }, onChange }: PanelProps) {
+  async function choose(pick: Promise<LocalMedia[]>) {
+    const [picture] = await pick;
+    if (picture) onChange({ screenshot: { ...picture, uploadId: generateUploadId() } });
+  }
+  return (
+    <StepPanel>
+      <Column gap="xs">
+        <Text size="headline" weight="bold" heading={2}>
+          Add a screenshot
+        </Text>
+        <Text color="textSecondary">Optional — helps us understand the issue faster.</Text>
+      </Column>
+      {screenshot ? (
+        <Column gap="sm">
+          <Picture source={screenshot.uri} label="Your screenshot" height={200} fit="cover" />
+          <Button
+            kind="secondary"
+            icon="close"
+            label="Remove"
+            onPress={() => onChange({ screenshot: null })}
+          />
+        </Column>
+      ) : (
+        <Column gap="sm">
+          <Button
+            kind="secondary"
+            icon="images-outline"
+            label="Choose from library"
+            onPress={() =>
+              void choose(pickMedia({ reason: 'Allow photo library access to attach a screenshot.' }))
+            }
+          />
+          <Button
+            kind="secondary"
+            icon="camera-outline"
+            label="Take a photo"
+            onPress={() => void choose(takeMedia({ reason: 'Allow camera access to take a photo.' }))}
+          />
+        </Column>
+      )}
+    </StepPanel>
+  );
+}

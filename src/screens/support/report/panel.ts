@@ -1,0 +1,7 @@
+import type { ReportForm } from '@/api/support/reports';
+
+/** What each step of a report is given. */
+export interface PanelProps {
+  form: ReportForm;
+  onChange: (changes: Partial<ReportForm>) => void;
+}

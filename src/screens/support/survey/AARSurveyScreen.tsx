@@ -1,0 +1,136 @@
+import { useContext, useRef, useState } from 'react';
+import type { View } from 'react-native';
+
+import {
+  missingAnswers,
+  submitResponse,
+  surveyCampaign,
+  type AARAnswer,
+  type AARAnswers,
+  type AARCampaign,
+} from '@/api/support/surveys';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Divider } from '@/components/basics/Divider';
+import { Text } from '@/components/basics/Text';
+import { FormFields } from '@/components/forms/FormFields';
+import { useSave } from '@/components/forms/useSave';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { ScrollToContext } from '@/components/screen/scrollTo';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { Notice } from '@/components/states/Notice';
+import { dueBy } from '@/components/support/EventFeedbackCard';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { messageOf } from '@/lib/text/errorText';
+import { ownedKey } from '@/services/drafts';
+
+import type { SupportRoutes } from '../routes';
+import { QuestionBlock } from './QuestionBlock';
+
+type Props = ScreenProps<SupportRoutes, 'AARSurvey'>;
+
+/** What somebody is asked after an event. Half an answer waits on the phone until they go on. */
+export function AARSurveyScreen({ route, navigation }: Props) {
+  const { campaignId, participantId, eventName } = route.params;
+  const { data: campaign, failed, refresh, isRefreshing } = useLoaded(surveyCampaign(campaignId));
+  const due = dueBy(campaign?.deadline ?? null);
+  return (
+    <Screen header={<ScreenHeader title="Event Feedback" onBack={navigation.goBack} />}>
+      {failed ? (
+        <ErrorState
+          title="Failed to load survey. Please try again."
+          message="Check your connection."
+          onRetry={refresh}
+          retrying={isRefreshing}
+        />
+      ) : campaign === undefined ? (
+        <LoadingState />
+      ) : campaign === null ? (
+        <Notice icon="alert-circle-outline" title="Survey not found" />
+      ) : (
+        <>
+          <Column gap="sm">
+            <Text size="headline" weight="bold" heading={2}>
+              {eventName}
+            </Text>
+            {due && (
+              <Text weight="medium" color="alert">
+                {due}
+              </Text>
+            )}
+            <Text color="textSecondary">
+              Your feedback helps improve future events. Takes about 3–5 minutes.
+            </Text>
+          </Column>
+          <Divider inset={0} />
+          <Questions campaign={campaign} participantId={participantId} onSent={navigation.goBack} />
+        </>
+      )}
+    </Screen>
+  );
+}
+
+interface QuestionsProps {
+  campaign: AARCampaign;
+  participantId: string;
+  onSent: () => void;
+}
+
+const FAILED = 'Failed to submit feedback. Your answers have been saved locally — try again later.';
+
+const isRefusal = (error: unknown) => /^P0/.test(String((error as { code?: unknown } | null)?.code));
+
+function Questions({ campaign, participantId, onSent }: QuestionsProps) {
+  const { questions } = campaign;
+  const writer = useAuth().user?.chatUserId;
+  const [answers, setAnswers] = useState<AARAnswers>({});
+  const [missing, setMissing] = useState<readonly string[]>([]);
+  const blocks = useRef(new Map<string, View | null>());
+  const scrollTo = useContext(ScrollToContext);
+  const { save, isSending } = useSave(() => submitResponse(participantId, campaign.id, answers), {
+    entry: [answers, setAnswers],
+    // It waits as a draft, and one may leave at any time.
+    hasChanges: false,
+    draftKey: ownedKey(writer, `survey ${participantId}`),
+    failureTitle: 'Error',
+    // That a survey has ended the server tells in words for people.
+    explain: (error) => ({ message: isRefusal(error) ? messageOf(error) : FAILED }),
+    success: () => ['Thank You', 'Your feedback has been submitted.'],
+    then: onSent,
+  });
+
+  function change(key: string, changes: AARAnswer) {
+    setAnswers((held) => ({ ...held, [key]: { ...held[key], ...changes } }));
+    setMissing((held) => held.filter((other) => other !== key));
+  }
+
+  function submit() {
+    const keys = missingAnswers(questions, answers);
+    setMissing(keys);
+    const first = blocks.current.get(keys[0] ?? '');
+    if (keys.length === 0) void save();
+    else if (first) scrollTo(first);
+  }
+
+  return (
+    <>
+      <FormFields isSaving={isSending}>
+        {questions.map((question) => (
+          <QuestionBlock
+            key={question.key}
+            ref={(block) => void blocks.current.set(question.key, block)}
+            question={question}
+            answer={answers[question.key] ?? {}}
+            isMissing={missing.includes(question.key)}
+            onChange={(changes) => change(question.key, changes)}
+          />
+        ))}
+      </FormFields>
+      <Button label="Submit Feedback" busy={isSending} onPress={submit} />
+    </>
+  );
+}
