@@ -1,7 +1,9 @@
 import type { Database, Json } from '@sentrova/api';
 
+import type { AccountId } from '@/lib/ids';
 import { changed, type Read } from '@/services/data/reads';
-import { getCurrentAuthUserId, getDataClient } from '@/services/supabaseData';
+import { getCurrentAuthUserId } from '@/services/supabaseData';
+import { getPersonsClient } from '@/services/viewedPerson';
 
 type Tables = Database['public']['Tables'];
 
@@ -36,9 +38,9 @@ export interface AARAnswer {
 /** By the questions' keys. */
 export type AARAnswers = Record<string, AARAnswer>;
 
-export const openSurveys = (userId: string): Read<AARParticipation[]> => ({
+export const openSurveys = (userId: AccountId): Read<AARParticipation[]> => ({
   name: ['surveys', userId, 'open'],
-  load: fetchActiveParticipations,
+  load: () => fetchActiveParticipations(userId),
   follows: [{ table: 'aar_participants', filter: `user_id=eq.${userId}` }],
 });
 
@@ -47,17 +49,17 @@ export async function fetchActiveParticipation(): Promise<AARParticipation | nul
 }
 
 /** The one that closes first comes first, those without an end come last. */
-export async function fetchActiveParticipations(): Promise<AARParticipation[]> {
-  const userId = await getCurrentAuthUserId().catch(() => null);
+export async function fetchActiveParticipations(of?: AccountId): Promise<AARParticipation[]> {
+  const userId = of ?? (await getCurrentAuthUserId().catch(() => null));
   if (!userId) return [];
-  const { data: waiting } = await getDataClient()
+  const { data: waiting } = await getPersonsClient()
     .from('aar_participants')
     .select('id, campaign_id, status')
     .eq('status', 'pending')
     .eq('user_id', userId)
     .throwOnError();
   if (waiting.length === 0) return [];
-  const { data: campaigns } = await getDataClient()
+  const { data: campaigns } = await getPersonsClient()
     .from('aar_campaigns')
     .select('*')
     .in('id', [...new Set(waiting.map((row) => row.campaign_id))])
@@ -79,7 +81,7 @@ export const surveyCampaign = (campaignId: string): Read<AARCampaign | null> => 
 
 /** Also one that has closed. */
 export async function fetchCampaign(campaignId: string): Promise<AARCampaign | null> {
-  const { data } = await getDataClient()
+  const { data } = await getPersonsClient()
     .from('aar_campaigns')
     .select('*')
     .eq('id', campaignId)
@@ -98,7 +100,7 @@ export async function submitResponse(
   campaignId: string,
   answers: AARAnswers,
 ): Promise<void> {
-  await getDataClient()
+  await getPersonsClient()
     .rpc('submit_aar_response', {
       p_participant_id: participantId,
       p_campaign_id: campaignId,

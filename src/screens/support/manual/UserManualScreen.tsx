@@ -88,6 +88,7 @@ function Hits({ manual, text, navigation }: ListProps & { text: string }) {
       )}
       failedTitle="Could not load the manual."
       isCard
+      linesAtOnce={8}
       keyOf={({ id }) => id}
       renderItem={(article) => (
         <ArticleListItem

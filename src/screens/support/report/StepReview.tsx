@@ -10,7 +10,7 @@ import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { Picture } from '@/components/pictures/Picture';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
-import { StepPanel } from '@/components/steps/StepPanel';
+import { FollowUp, StepPanel } from '@/components/steps/StepPanel';
 
 interface StepReviewProps {
   form: ReportForm;
@@ -42,7 +42,11 @@ export function StepReview({ form, onJumpToStep, onSubmit, isSubmitting, submitE
             ),
         )}
       </Column>
-      <ErrorBanner message={submitError} />
+      {submitError && (
+        <FollowUp>
+          <ErrorBanner message={submitError} />
+        </FollowUp>
+      )}
       <Button label="Send Report" busy={isSubmitting} onPress={onSubmit} />
     </StepPanel>
   );

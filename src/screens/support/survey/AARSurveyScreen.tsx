@@ -82,7 +82,7 @@ interface QuestionsProps {
 
 const FAILED = 'Failed to submit feedback. Your answers have been saved locally — try again later.';
 
-const isRefusal = (error: unknown) => /^P0/.test(String((error as { code?: unknown } | null)?.code));
+const isRefusal = (error: unknown) => /^(P0|42501)/.test(String((error as { code?: unknown } | null)?.code));
 
 function Questions({ campaign, participantId, onSent }: QuestionsProps) {
   const { questions } = campaign;
@@ -97,7 +97,7 @@ function Questions({ campaign, participantId, onSent }: QuestionsProps) {
     hasChanges: false,
     draftKey: ownedKey(writer, `survey ${participantId}`),
     failureTitle: 'Error',
-    // That a survey has ended the server tells in words for people.
+    // Why it takes none the server tells in words for people.
     explain: (error) => ({ message: isRefusal(error) ? messageOf(error) : FAILED }),
     success: () => ['Thank You', 'Your feedback has been submitted.'],
     then: onSent,
