@@ -3,3 +3,7 @@ export const DIVISIONS = [
   { label: 'Halvoric', value: 'Halvoric' },
   { label: 'Ostrel Safety', value: 'Ostrel Safety' },
 ] as const;
+
+/** The second division has a uniform store of its own. */
+export const buysUniforms = ({ homeDivision }: { homeDivision?: string | null }) =>
+  homeDivision !== 'Ostrel Safety';

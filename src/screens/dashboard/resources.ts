@@ -1,3 +1,4 @@
+import { buysUniforms } from '@/api/divisions';
 import type { UserProfile } from '@/api/userProfile';
 import type { IconName } from '@/components/basics/Icon';
 
@@ -181,7 +182,7 @@ const SECTIONS: Section[] = [
         label: 'Uniform Store',
         icon: 'shirt-outline',
         helpText: 'Order uniforms and gear',
-        isFor: (user) => user.homeDivision !== 'Ostrel Safety',
+        isFor: buysUniforms,
         opens: { route: 'UniformStore' },
       },
       {

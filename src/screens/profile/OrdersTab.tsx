@@ -1,5 +1,6 @@
 import type { UniformOrderItem } from '@/api/uniforms/items';
 import { myOrders, type MyUniformOrder } from '@/api/uniforms/myOrders';
+import type { UserProfile } from '@/api/userProfile';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Divider } from '@/components/basics/Divider';
@@ -12,19 +13,19 @@ import { ErrorState } from '@/components/states/ErrorState';
 import { LoadingState } from '@/components/states/LoadingState';
 import { OldDataLine } from '@/components/states/OldDataLine';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { useAuth } from '@/contexts/session/AuthProvider';
 import { formatDay } from '@/lib/time/days';
 
-/** What the user has ordered in the store, and how far each piece is. */
-export function OrdersTab() {
-  const { user } = useAuth();
-  const { data: orders, failed, refresh, isRefreshing, oldSince } = useLoaded(user && myOrders(user.userId));
-  if (failed) return <ErrorState onRetry={refresh} retrying={isRefreshing} />;
-  if (!orders) return <LoadingState />;
+/** What somebody has ordered in the store, and how far each piece is. */
+export function OrdersTab({ profile }: { profile: UserProfile }) {
+  const { data: orders, failed, refresh, isRefreshing, oldSince } = useLoaded(myOrders(profile.id));
   return (
     <SectionCard title="My Orders" subtitle="Track your uniform and equipment orders.">
       <OldDataLine since={oldSince} />
-      {orders.length === 0 ? (
+      {failed ? (
+        <ErrorState onRetry={refresh} retrying={isRefreshing} />
+      ) : !orders ? (
+        <LoadingState />
+      ) : orders.length === 0 ? (
         <EmptyState
           icon="bag-outline"
           title="No orders yet"

@@ -1,8 +1,10 @@
 import type { ComponentType } from 'react';
 
+import { buysUniforms } from '@/api/divisions';
 import type { UserProfile } from '@/api/userProfile';
 
 import { DetailsTab } from './details/DetailsTab';
+import { OrdersTab } from './OrdersTab';
 import type { ProfileRoutes } from './routes';
 import { TrainingTab } from './training/TrainingTab';
 
@@ -20,4 +22,5 @@ interface ProfileTab {
 export const PROFILE_TABS: readonly ProfileTab[] = [
   { key: 'details', label: 'Details', Content: DetailsTab },
   { key: 'training', label: 'Training', Content: TrainingTab },
+  { key: 'orders', label: 'Orders', Content: OrdersTab, isFor: buysUniforms },
 ];

@@ -13,23 +13,20 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import { Guarded } from '@/components/states/Guarded';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import type { AccessTest } from '@/contexts/session/useAccessGuard';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { buysUniforms } from '@/api/divisions';
 import { formatPrice } from '@/api/uniforms/amounts';
 
 import type { UniformRoutes } from '../routes';
 import { BagButton } from './BagButton';
 import { ProductImage } from './ProductImage';
 
-/** The second division has a store of its own. */
-const mayBuy: AccessTest = ({ homeDivision }) => homeDivision !== 'Ostrel Safety';
-
 /** Two beside each other on the narrowest phone. */
 const TILE_WIDTH = 130;
 
 export function UniformStoreScreen(props: ScreenProps<UniformRoutes, 'UniformStore'>) {
   return (
-    <Guarded feature="Uniform Store" test={mayBuy}>
+    <Guarded feature="Uniform Store" test={buysUniforms}>
       <Store {...props} />
     </Guarded>
   );
