@@ -1,32 +1,20 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import AsyncStorage from '@react-native-async-storage/async-storage';
+import { backend, signIn } from '../testing/backend';
 
-import { backend } from '../testing/backend';
+import { filterEntries, groupByVersion, releaseNotes, type ChangelogEntry } from './changelog';
 
-import { filterEntries, groupByVersion, type ChangelogEntry } from './changelog';
-
-/** As after a new start of the app. */
-async function readNewest() {
-  jest.resetModules();
-  jest.doMock('@react-native-async-storage/async-storage', () => AsyncStorage);
-  const { signIn } = await import('../testing/backend');
-  await signIn('maya@sentrova.test');
-  const { getOtaReleaseNotes } = await import('./changelog');
-  return getOtaReleaseNotes();
-}
-
-test('shows the newest note for phones, also without a connection', async () => {
-  const warn = jest.spyOn(console, 'warn').mockImplementation();
+test('phones get the notes that are for them, the newest first', async () => {
   await backend
     .serviceClient()
     .from('changelog')
     .insert({ platform: 'web', category: 'feature', title: 'For the office', description: 'Not for phones' });
-  const newest = { title: 'Make the app yours', category: 'feature', version: '1.0.0' };
-  expect(await readNewest()).toMatchObject({ ...newest, date: expect.stringMatching(/^\d{4}-\d\d-\d\d$/) });
-
-  await backend.fault({ kind: 'refuse', path: '/rest/v1/changelog' });
-  expect(await readNewest()).toMatchObject(newest);
-  expect(warn).toHaveBeenCalledWith('[Changelog] Refresh failed:', expect.any(String));
+  await signIn('maya@sentrova.test');
+  const notes = await releaseNotes.load();
+  expect(notes.map(({ version }) => version)).toEqual(['1.0.0', '0.9.0']);
+  expect(notes[0]).toMatchObject({
+    title: 'Make the app yours',
+    date: expect.stringMatching(/^\d{4}-\d\d-\d\d$/),
+  });
 });
 
 test('notes are found by any of their words and stand under their version', () => {

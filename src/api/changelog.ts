@@ -1,8 +1,4 @@
-import AsyncStorage from '@react-native-async-storage/async-storage';
-
-import { messageOf } from '../lib/text/errorText';
 import type { Read } from '../services/data/reads';
-import { readStoredJson, storeJson } from '../services/storedJson';
 import { ensureDataAuthReady, getDataClient } from '../services/supabaseData';
 
 export interface ChangelogEntry {
@@ -31,48 +27,10 @@ export interface ChangelogGroup {
   date: string;
 }
 
-const CACHE_KEY = 'sentrova_changelog_cache_v1';
 const MAX_ENTRIES = 1000;
 
-/** Newest first. */
-let entries: ChangelogEntry[] = [];
-let loading: Promise<void> | null = null;
-let failure: unknown = null;
-
-/** Fails only when the phone has none either. */
-export const releaseNotes: Read<ChangelogEntry[]> = {
-  name: ['changelog'],
-  async load() {
-    const loaded = await loadChangelog();
-    if (loaded.length === 0 && failure) throw failure;
-    return loaded;
-  },
-};
-
-/** Loads the release notes once per run. Without a connection there are those that the phone has kept. */
-async function loadChangelog(): Promise<ChangelogEntry[]> {
-  if (entries.length === 0) {
-    loading ??= load().finally(() => {
-      loading = null;
-    });
-    await loading;
-  }
-  return entries;
-}
-
-async function load(): Promise<void> {
-  entries = await readCache();
-  try {
-    const fetched = await fetchEntries();
-    failure = null;
-    if (fetched.length === 0) return;
-    entries = fetched;
-    await storeJson(CACHE_KEY, { entries, lastUpdated: Date.now() });
-  } catch (error) {
-    failure = error;
-    console.warn('[Changelog] Refresh failed:', messageOf(error));
-  }
-}
+/** The newest first. */
+export const releaseNotes: Read<ChangelogEntry[]> = { name: ['changelog'], load: fetchEntries, isKept: true };
 
 async function fetchEntries(): Promise<ChangelogEntry[]> {
   await ensureDataAuthReady();
@@ -92,20 +50,6 @@ async function fetchEntries(): Promise<ChangelogEntry[]> {
     description: row.description,
     tags: row.tags ?? [],
   }));
-}
-
-async function readCache(): Promise<ChangelogEntry[]> {
-  const stored = await readStoredJson<{ entries?: ChangelogEntry[] }>(CACHE_KEY);
-  return Array.isArray(stored?.entries) ? stored.entries : [];
-}
-
-export async function clearChangelogCache(): Promise<void> {
-  await AsyncStorage.removeItem(CACHE_KEY).catch(() => {});
-}
-
-/** The newest release note, whichever update is installed. */
-export async function getOtaReleaseNotes(): Promise<ChangelogEntry | null> {
-  return (await loadChangelog())[0] ?? null;
 }
 
 export function filterEntries(entries: readonly ChangelogEntry[], filter: ChangelogFilter): ChangelogEntry[] {

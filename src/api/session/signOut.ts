@@ -9,7 +9,6 @@ import { clearSupabaseMigrated } from '@/services/signIn/hostedSignIn';
 import { setUserToken } from '@/services/signIn/legacyAccess';
 import { clearDataClient } from '@/services/supabaseData';
 
-import { clearChangelogCache } from '../changelog';
 import { clearChatCache } from '../chat/store/storage';
 import { clearUserInfoCache } from '../chat/userInfoCache';
 import { clearStatesCache } from '../usStates';
@@ -22,7 +21,6 @@ import { forgetStoredUser } from './authUser';
  */
 const FEATURE_STORES: (() => Promise<void>)[] = [
   clearStatesCache,
-  clearChangelogCache,
   clearUserInfoCache,
   clearChatCache,
   forgetLocation,

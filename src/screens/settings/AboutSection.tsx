@@ -1,15 +1,15 @@
 import { useNavigation } from '@react-navigation/native';
 import { setStringAsync } from 'expo-clipboard';
 import Constants from 'expo-constants';
-import { useEffect, useState } from 'react';
 
-import { getOtaReleaseNotes, type ChangelogEntry } from '@/api/changelog';
+import { releaseNotes } from '@/api/changelog';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Icon } from '@/components/basics/Icon';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { Text } from '@/components/basics/Text';
+import { useLoaded } from '@/contexts/data/useLoaded';
 import { messageOf } from '@/lib/text/errorText';
 import { formatRelativeTime } from '@/lib/time/relativeTime';
 import { showAlert } from '@/services/alert';
@@ -94,18 +94,15 @@ function UpdateIdRow({ id }: { id: string }) {
 
 function ReleaseNotesRow() {
   const { navigate } = useNavigation();
-  const [newest, setNewest] = useState<ChangelogEntry | null>();
-  useEffect(() => {
-    getOtaReleaseNotes().then(setNewest, (error) =>
-      console.warn('[Settings] Reading the release notes failed:', messageOf(error)),
-    );
-  }, []);
-  if (newest === undefined) return null;
+  const { data, failed } = useLoaded(releaseNotes);
+  if (!data && !failed) return null;
+  const newest = data?.[0];
+  const none = failed ? undefined : 'No release notes available.';
   return (
     <SettingsRow
       icon="document-text-outline"
       title="Release Notes"
-      subtitle={newest ? `${newest.title}\n${newest.description}` : 'No release notes available.'}
+      subtitle={newest ? `${newest.title}\n${newest.description}` : none}
       value="View all"
       onPress={() => navigate('Changelog')}
     />
