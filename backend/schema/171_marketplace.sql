@@ -139,6 +139,16 @@ language sql stable as $$
     ))
 $$;
 
+-- The event's venue, if it takes only the people on its list and the person isn't one of them.
+create function market.venue_closed_to(person uuid, of_event text) returns setof public.venues
+language sql stable as $$
+  select v.* from public.events e join public.venues v on v.bubble_id = e.venue
+  where e.bubble_id = of_event and v.is_restricted and not exists (
+    select from public.venue_authorized_users listed join staff.people p on p.auth_user_id = listed.user_id
+    where listed.venue_bubble_id = v.bubble_id and p.id = person
+  )
+$$;
+
 -- What the person has blocked of this time.
 create function market.blocks_across(person uuid, starts timestamptz, ends timestamptz)
 returns setof public.availability_blocks

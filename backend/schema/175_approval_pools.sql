@@ -16,12 +16,13 @@ language sql stable as $$
 $$;
 
 -- What people answered to these pools, but for those who have a place there. Of several answers to identical openings the
--- latest speaks. A bid waits for a scheduler as long as its bidder can come.
+-- latest speaks. A bid waits for a scheduler as long as its bidder can come and is let in.
 create function market.latest_answers(during tstzrange)
 returns table (pool text, starts timestamptz, answer uuid, is_waiting boolean)
 language sql stable as $$
   select distinct on (pool.key, i.user_id) pool.key, pool.starts, i.id,
     i.state = 'interested' and i.admin_outcome is null and not exists (select from market.blocks_across(i.user_id, pool.starts, pool.ends))
+      and not exists (select from market.venue_closed_to(i.user_id, pool.event))
   from market.pools_to_fill(during) pool cross join lateral unnest(pool.shift_ids) shift (id)
   join public.shift_interest i on i.shift_id = shift.id
   join staff.people p on p.id = i.user_id and not p.disabled and p.bubble_user_id = any (pool.holders) is not true
@@ -90,8 +91,14 @@ begin
         when state <> 'interested' then state
         when admin_outcome is null then 'not_available'
         else admin_outcome
-      end as state, coalesce(refusal.reason, admin_outcome_notes, told.reason) as reason, updated_at
-    from told left join market.refusals refusal on refusal.answer = told.id where not is_waiting
+      end as state, coalesce(refusal.reason, admin_outcome_notes, 'Not on the list of ' || closed.name, told.reason)
+        as reason, updated_at
+    from told left join market.refusals refusal on refusal.answer = told.id
+    left join lateral (
+      select name from market.venue_closed_to(told.user_id, told.event)
+      where told.state = 'interested' and told.admin_outcome is null
+    ) closed on true
+    where not is_waiting
     union all
     select pools.key, p.id, 'not_available', blocked.reason, blocked.created_at
     from pools join staff.people p on not p.disabled and (pools.type = p.primary_role or pools.type = any (p.approved_roles))

@@ -90,11 +90,13 @@ language sql stable set search_path = '' as $$
   from patients
 $$;
 
--- As long as the event has reports switched on and somebody to send them to. What is over for a day interests nobody.
+-- As long as the event takes place, has reports switched on and somebody to send them to. What is over for a day interests
+-- nobody.
 create function reports.due_schedules() returns setof public.event_progress_report_schedules
 language sql stable set search_path = '' as $$
   select s.* from public.event_progress_report_schedules s join public.events e on e.id = s.event_id
   where s.next_run_at <= now() and s.next_run_at > now() - interval '1 day' and e.use_progress_reports
+    and e.status is distinct from 'Cancelled'
     and reports.recipients_of(e) <> '{}'
 $$;
 

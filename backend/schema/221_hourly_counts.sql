@@ -16,6 +16,7 @@ language sql set search_path = '' as $$
     select e.*, coalesce(public.event_zone(e.bubble_id), 'America/New_York') as zone
     from public.events e
     where e.use_hourly_count_sms and e.start_date <= now() and e.end_date > now() - interval '15 minutes'
+      and e.status is distinct from 'Cancelled'
   ), by_clock as (
     select running.*, now() at time zone zone as local, coalesce(hourly_count_sms_start_hour, 10) as first,
       coalesce(hourly_count_sms_end_hour, 23) as last, coalesce(hourly_count_sms_interval_hours, 1) as step

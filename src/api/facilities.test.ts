@@ -36,6 +36,22 @@ test('a tent that is sent again is the same one, and a change leaves the rest as
   await expect(updateFacility('gone', { level: 'BLS' })).rejects.toThrow('Supabase update facility failed: ');
 });
 
+test('a tent that gets another name has it on the map and on the board too', async () => {
+  await tent('renamed', 'Tent A');
+  const marker = { bubble_id: 'place', event: 'fair', name: 'Tent A', linked_medical_facility: 'renamed' };
+  await service.from('incident_locations').insert(marker).throwOnError();
+  const unit = { bubble_id: 'tent-ghost-renamed', event_id: 'fair', unit_id_searchable: 'Tent A' };
+  await service
+    .from('cad_units')
+    .insert({ ...unit, status: 'OOS - Tent Standby' })
+    .throwOnError();
+  await updateFacility('renamed', { facilityName: 'Tent B' });
+  const places = service.from('incident_locations').select('name').eq('bubble_id', 'place');
+  expect((await places.single()).data).toEqual({ name: 'Tent B' });
+  const units = service.from('cad_units').delete().eq('bubble_id', 'tent-ghost-renamed');
+  expect((await units.select('unit_id_searchable').single()).data).toEqual({ unit_id_searchable: 'Tent B' });
+});
+
 test('a tent stays while shifts need it, also drafts that others cannot see, and takes its marker along', async () => {
   await tent('busy');
   const marker = { bubble_id: 'marker', event: 'fair', name: 'Tent', linked_medical_facility: 'busy' };

@@ -79,6 +79,25 @@ test('a report goes out once when its period has ended, also if it is planned tw
   expect(Buffer.from(mails[0]!.files![0]!.content, 'base64').subarray(0, 5).toString()).toBe('%PDF-');
 });
 
+test('of a cancelled event nothing is sent', async () => {
+  const eventId = await startEvent('Rained Off');
+  const fields = {
+    status: 'Cancelled',
+    use_hourly_count_sms: true,
+    hourly_count_sms_start_hour: 0,
+    hourly_count_sms_end_hour: 23,
+  };
+  const { data: people } = await service.from('chat_users').select('id').eq('email', 'maya@sentrova.test');
+  await service
+    .from('events')
+    .update({ ...fields, hourly_count_sms_recipients: people!.map(({ id }) => id as string) })
+    .eq('id', eventId)
+    .throwOnError();
+  await addSchedule(randomUuid(), eventId, PERIOD);
+  expect(await run('progress-reports')).toEqual({ sent: 0 });
+  expect(await run('hourly-counts')).toEqual({ texted: 0 });
+});
+
 test('a report that tells of a death waits for somebody to confirm it', async () => {
   const eventId = await startEvent('Boat Race');
   await addPatient('Boat Race', {

@@ -239,7 +239,7 @@ describe('a new event', () => {
     await make({});
     const chart = { patient_record: 'Ash Bell', reference_event: id };
     await service.from('charts').insert(chart).throwOnError();
-    await expect(deleteEvent(id)).rejects.toThrow('Patients or calls are recorded at this event');
+    await expect(deleteEvent(id)).rejects.toThrow('Patients, calls or equipment are recorded at this event');
     await service.from('charts').delete().eq('reference_event', id).throwOnError();
     await deleteEvent(id);
   });

@@ -117,7 +117,7 @@ export async function deleteEvent(eventId: string): Promise<void> {
     throw new Error(
       /"shifts"/.test(`${error.message} ${error.details}`)
         ? 'This event still has shifts. Delete every shift on the event first, then delete the event.'
-        : 'Patients or calls are recorded at this event, so it has to stay.',
+        : 'Patients, calls or equipment are recorded at this event, so it has to stay.',
     );
   }
   if (error) throw error;

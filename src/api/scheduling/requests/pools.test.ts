@@ -1,5 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '@/testing/backend';
+import { addVenueAuthorizedUser } from '@/api/venues/restriction';
+import type { AccountId } from '@/lib/ids';
 import { publishShifts, unpublishShifts } from '@/api/shifts/publishing';
 import { changeShift, fromNow, HANA, historyOf, MAYA, readShift, setShifts } from '@/testing/shifts';
 
@@ -192,6 +194,31 @@ test('a bidder who has blocked the time since is not available', async () => {
     { interestedBidders: [], declinedUsers: [{ userName: 'Maya Torres', state: 'not_available' }] },
   ]);
   await expect(assignShiftGroupUsers(['a'], [MAYA])).rejects.toThrow("can't come at that time any more");
+});
+
+test('a venue that takes only some people since a bid keeps the others out, until they are on its list', async () => {
+  const { a } = await setShifts({ bubble_id: 'a' });
+  const maya = await bid('maya', a);
+  await service
+    .from('venues')
+    .insert({ bubble_id: 'hall', name: 'Guild Hall', is_restricted: true })
+    .throwOnError();
+  const moveTo = (venue: string | null) =>
+    service.from('events').update({ venue }).eq('bubble_id', 'fair').throwOnError();
+  await moveTo('hall');
+  expect(await fetchPendingApprovalGroups()).toMatchObject([
+    {
+      interestedBidders: [],
+      declinedUsers: [{ state: 'not_available', reason: 'Not on the list of Guild Hall' }],
+    },
+  ]);
+  await expect(assignShiftGroupUsers(['a'], [MAYA])).rejects.toThrow(
+    "Maya Torres isn't on the list of people who may work at Guild Hall.",
+  );
+  const { data } = await maya.auth.getUser();
+  await addVenueAuthorizedUser('hall', data.user!.id as AccountId);
+  expect(await assignShiftGroupUsers(['a'], [MAYA])).toMatchObject({ assignedCount: 1 });
+  await moveTo(null);
 });
 
 test('the queue has the pools that somebody waits for, page by page', async () => {
