@@ -32,6 +32,16 @@ end $$;
 
 create schema phones;
 
+grant usage on schema phones to service_role;
+
+-- Whoever was deactivated reads nothing more, though their phone may still be here.
+create function phones.of(people uuid[]) returns setof text
+language sql stable security definer set search_path = '' as $$
+  select distinct t.expo_push_token from public.device_tokens t
+  where t.user_id = any (people)
+    and not exists (select from staff.people p where p.auth_user_id = t.user_id and p.disabled)
+$$;
+
 -- Leaves once the transaction has ended well. The channel is one that the app has made on its phone. What the phones ring
 -- for happens even if they can't be reached.
 create function phones.ring(people uuid[], channel text, title text, body text, data jsonb) returns void
@@ -39,7 +49,7 @@ language plpgsql security definer set search_path = '' as $$
 begin
   perform net.http_post('https://exp.host/--/api/v2/push/send', jsonb_build_object('to', address, 'title', title,
     'body', body, 'data', data, 'channelId', channel, 'priority', 'high', 'ttl', 1800))
-  from (select distinct expo_push_token from public.device_tokens where user_id = any (people)) phone (address);
+  from phones.of(people) address;
 exception when others then
   raise warning 'No phone was called: %', sqlerrm;
 end $$;

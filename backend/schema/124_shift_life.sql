@@ -11,7 +11,7 @@ begin
     return scheduling.checked_new_shift(new);
   end if;
   perform market.check_offer(old, new);
-  return scheduling.stamped(shift_life.unsaid(old, new));
+  return scheduling.stamped(shift_life.unreminded(old, shift_life.unsaid(old, new)));
 end $$;
 create trigger settle before insert or update on public.shifts for each row execute function shift_life.settle();
 
@@ -35,6 +35,18 @@ begin
     if after.confirmation is null and after.status = 'Confirmed' then
       after.status := 'Assigned';
     end if;
+  end if;
+  return after;
+end $$;
+
+-- Whoever was reminded to check out, and works on to a later end, can check out then, and is reminded of that end anew.
+create function shift_life.unreminded(before public.shifts, after public.shifts) returns public.shifts
+language plpgsql stable set search_path = '' as $$
+begin
+  if after.clock_in is null
+    or after.clock_out is null and after.shift_end_date > greatest(before.shift_end_date, now())
+  then
+    after.last_nudged_at := nullif(after.last_nudged_at, before.last_nudged_at);
   end if;
   return after;
 end $$;

@@ -277,6 +277,11 @@ const LIFE: [change: string, make: () => PromiseLike<unknown>, becomes: Partial<
     { status: 'In Progress', hours: ['In Progress'], history: ['checked_in'] },
   ],
   [
+    'somebody saves a form that they opened before',
+    () => change('gate', { status: 'Assigned', shift_notes: 'Bring a coat' }),
+    { history: ['shift.update'] },
+  ],
+  [
     'that was a mistake',
     () => act(maya, 'undo-check-in'),
     { status: 'Assigned', hours: ['Discarded'], history: ['check_in_undone'] },

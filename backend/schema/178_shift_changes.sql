@@ -101,13 +101,16 @@ begin
   is_handed_over := wanted.provider is distinct from before.provider;
   wanted.status := case
     when wanted.provider is null and wanted.status in ('Assigned', 'Confirmed', 'In Progress') then 'Unpublished'
+    -- A form that was opened before the check-in knows nothing of it.
+    when before.clock_in is not null and wanted.status in ('Open', 'Assigned', 'Confirmed', 'In Progress')
+      then case when before.clock_out is null then 'In Progress' else 'Completed' end
     when wanted.provider is not null and wanted.status = 'Open' then 'Assigned'
     else wanted.status
   end;
   if before.clock_in is not null and is_handed_over then
     raise exception 'The provider has checked in for this shift. Reset the check-in first.';
   elsif before.clock_in is not null and before.clock_out is null
-    and wanted.status = 'Cancelled' and before.status <> 'Cancelled'
+    and wanted.status in ('Cancelled', 'Completed') and before.status <> wanted.status
   then
     -- They would lose their unit and patients, and the way to check out.
     raise exception 'The provider is at work on this shift. They have to check out first.';

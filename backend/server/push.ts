@@ -18,10 +18,7 @@ export interface Push {
  */
 export async function sendPush(backend: Backend, { to, category, title, body, data }: Push): Promise<number> {
   const { rows } = await backend.database.as(SERVICE, (sql) =>
-    sql.query<{ token: string }>(
-      'select distinct expo_push_token as token from device_tokens where user_id = any ($1)',
-      [to],
-    ),
+    sql.query<{ token: string }>('select token from phones.of($1) token', [to]),
   );
   for (const { token } of rows) deliver(backend, token, { title, body, data: { type: category, ...data } });
   return rows.length;

@@ -159,6 +159,41 @@ test('who is still clocked in is reminded once, and closes the shift at the time
   expect(error?.message).toMatch('Permission denied');
 });
 
+test('whom the office keeps longer after the reminder checks out as always, and is reminded of the new end', async () => {
+  await addShift('a', fromNow(-9), fromNow(-1), { clock_in: fromNow(-9) });
+  const watch = async () => (await service.functions.invoke('shift-watch')).data;
+  const moveEnd = (hours: number) =>
+    service
+      .from('shifts')
+      .update({ shift_end_date: fromNow(hours) })
+      .eq('bubble_id', 'a')
+      .throwOnError();
+  expect(await watch()).toMatchObject({ nudged: 1 });
+  await moveEnd(1);
+  expect(await watch()).toMatchObject({ nudged: 0 });
+  await moveEnd(-1);
+  expect(await watch()).toMatchObject({ nudged: 1 });
+  await moveEnd(0.1);
+  const { data } = await grace.functions.invoke('shift-check-out', { body: { shift_id: 'a', ...HERE } });
+  expect(data).toMatchObject({ ok: true });
+});
+
+test('nobody who was deactivated begins another shift', async () => {
+  const boundary = fromNow(-0.1);
+  await addShift('first', fromNow(-8), boundary, { clock_in: fromNow(-8) });
+  await addShift('second', boundary, fromNow(8));
+  const { provider } = await readShift('first');
+  const disable = (disabled: boolean) =>
+    service.from('users').update({ disabled }).eq('bubble_user_id', provider).throwOnError();
+  await disable(true);
+  try {
+    expect((await service.functions.invoke('shift-watch')).data).toMatchObject({ rollovers: 0 });
+    expect(await readShift('second')).toMatchObject({ clock_in: null });
+  } finally {
+    await disable(false);
+  }
+});
+
 test('leaving early shows in the hours, whichever way the shift is ended', async () => {
   const hours = async () =>
     (await grace.from('timesheets').select('flags, notes').single().throwOnError()).data;

@@ -117,7 +117,7 @@ export function useShiftActions(shift: Shift | null, place: Place, { openCharts 
     if (!shift || isBusy) return;
     const answer = await askToUndo(shift);
     if (answer === 'check out') return checkOut({ isSure: true });
-    if (answer !== 'undo') return;
+    if (answer !== 'undo' || (call && !(await leavesCall(call, 'Undo anyway')))) return;
     const result = await runBusy(() => road.undoCheckIn(shift.shiftId));
     if (!result || result.success) return;
     if (result.errorCode === 'timesheet_locked') {
@@ -220,11 +220,11 @@ function askToUndo({ clockInTime }: Shift): Promise<'undo' | 'check out' | null>
   );
 }
 
-function leavesCall({ incidentNum, callType }: ActiveIncident): Promise<boolean> {
+function leavesCall({ incidentNum, callType }: ActiveIncident, yes = 'Check out anyway'): Promise<boolean> {
   return ask(
     'Your unit is on a call',
     `${[`#${incidentNum}`, callType].filter(Boolean).join(' ')} isn't finished. Tell dispatch before you leave, so that the patient isn't left alone.`,
-    { yes: 'Check out anyway', no: 'Keep working', isDestructive: true },
+    { yes, no: 'Keep working', isDestructive: true },
   );
 }
 
