@@ -2,7 +2,7 @@ import type { SupabaseClient } from '@supabase/supabase-js';
 
 import { startTestBackend, type TestBackend } from '../testing';
 
-type Person = { auth_user_id: string; bubble_user_id: string };
+type Person = { id: string; auth_user_id: string; bubble_user_id: string };
 
 let backend: TestBackend;
 let service: SupabaseClient;
@@ -15,7 +15,7 @@ beforeAll(async () => {
   maya = await backend.signedIn('maya@sentrova.test');
   const { data } = await service
     .from('users')
-    .select('first_name, auth_user_id, bubble_user_id')
+    .select('id, first_name, auth_user_id, bubble_user_id')
     .throwOnError();
   people = Object.fromEntries(data.map((person) => [person.first_name, person]));
 });
@@ -115,6 +115,80 @@ test('a file in a message lies in our storage', async () => {
   expect((await attach(publicUrl)).error).toBeNull();
 });
 
+test('when something was documented, and that the notes tell it, is for the server to say', async () => {
+  const { data: chart } = await takeIn().throwOnError();
+  const given = {
+    chart_id: chart.id,
+    performed_at: 'now',
+    treatment_type: 'medication',
+    med_name: 'Morphine',
+  };
+  const { data: treatment } = await maya
+    .from('chart_treatments')
+    .insert({ ...given, med_dose: '4' })
+    .select('id, created_at')
+    .single()
+    .throwOnError();
+  const note = { p_chart_id: chart.id, p_text: 'Morphine 4 mg', p_treatment_id: treatment.id };
+  await maya.rpc('append_treatment_note', note).throwOnError();
+  const change = (changes: object) =>
+    maya.from('chart_treatments').update(changes).eq('id', treatment.id).select('created_at').single();
+  const { data: changed } = await change({ is_noted: false, created_at: '2020-01-01' }).throwOnError();
+  expect(changed.created_at).toBe(treatment.created_at);
+  await change({ med_dose: '40' }).throwOnError();
+  const { data } = await maya
+    .from('charts')
+    .select('treatment_notes')
+    .eq('id', chart.id)
+    .single()
+    .throwOnError();
+  expect(data.treatment_notes).toMatch('Correction');
+  expect((await change({ notes: 'x'.repeat(1_000_000) })).error).toMatchObject({ code: '22001' });
+});
+
+test('crews speak for themselves: of their own call, and under their own name', async () => {
+  const unit = { id: 'c0000000-0000-4000-8000-000000000001', bubble_id: 'relay-1', event_id: 'relay' };
+  await service.from('events').insert({ bubble_id: 'relay', event_name: 'Relay' }).throwOnError();
+  await service
+    .from('cad_units')
+    .insert({ ...unit, unit_id_searchable: 'CART 9', status: 'Available' })
+    .throwOnError();
+  const { data: calls } = await service
+    .from('cad_incidents')
+    .insert([
+      { event_id: 'relay', call_type: 'FALL', involved_units: ['CART 9'] },
+      { event_id: 'relay', call_type: 'HEAT', involved_units: ['BIKE 9'] },
+    ])
+    .select('id')
+    .throwOnError();
+  const shift = { bubble_id: 'relay-maya', event: 'relay', provider: people.Maya!.bubble_user_id };
+  await service
+    .from('shifts')
+    .insert({ ...shift, assigned_unit: 'relay-1', status: 'In Progress', clock_in: 'now' })
+    .throwOnError();
+
+  const end = (call: { id: string }) =>
+    maya.from('cad_incidents').update({ disposition: 'Patient Eloped' }).eq('id', call.id);
+  expect((await end(calls[0]!)).error).toBeNull();
+  expect((await end(calls[1]!)).error).toMatchObject({ code: '42501' });
+
+  const { data: place } = await maya
+    .from('cad_unit_crew_locations')
+    .insert({
+      unit_id: unit.id,
+      bubble_user_id: people.Maya!.bubble_user_id,
+      display_name: 'Marcus Hale',
+      latitude: 1,
+      longitude: 1,
+      last_gps_update: '-infinity',
+    })
+    .select('display_name, last_gps_update')
+    .single()
+    .throwOnError();
+  expect(place.display_name).toBe('Maya Torres');
+  expect(Date.parse(place.last_gps_update)).toBeGreaterThan(Date.now() - 60_000);
+});
+
 test('nobody fills the phones of others', async () => {
   const long = 'x'.repeat(1_000_000);
   const { Maya, Owen } = people;
@@ -154,8 +228,21 @@ test('times and places that can’t be are refused where they are entered', asyn
     dario.from('incident_locations').insert({ name: 'Gate', lat: 'NaN', lng: 0 }),
     sofia.from('events').insert({ bubble_id: 'forever', end_date: 'infinity' }),
     sofia.from('events').insert({ bubble_id: 'novel', event_name: 'x'.repeat(1_000_000) }),
+    // No phone can show this year.
+    sofia.from('events').insert({ bubble_id: 'someday', end_date: '99999-01-01' }),
+    maya
+      .from('availability_blocks')
+      .insert({ user_id: people.Maya!.id, starts_at: 'now', ends_at: 'infinity' }),
   ]);
-  expect(answers.map(({ error }) => error?.code)).toEqual(['23514', '22023', '23514', '23514', '23514']);
+  expect(answers.map(({ error }) => error?.code)).toEqual([
+    '23514',
+    '22023',
+    '23514',
+    '23514',
+    '23514',
+    '23514',
+    '23514',
+  ]);
   expect((await sofia.from('events').insert({ bubble_id: 'no-zone-yet' })).error).toBeNull();
 
   const { data: units } = await dario

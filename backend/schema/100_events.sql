@@ -114,7 +114,9 @@ create table public.events (
   created_date timestamptz default now(),
   modified_date timestamptz default now(),
   sync_source text,
-  constraint "an event has its days" check (isfinite(start_date) and isfinite(end_date)),
+  constraint "an event has its days" check (
+    start_date between '1900-01-01Z' and '2200-01-01Z' and end_date between '1900-01-01Z' and '2200-01-01Z'
+  ),
   constraint "an event is short" check (
     length(event_name) <= 1000 and length(concat(bubble_id, notes, event_notes, division_visibility, state, project_label,
       progress_report_recipients, hourly_count_sms_recipients)) <= 50000

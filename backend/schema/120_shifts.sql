@@ -57,7 +57,11 @@ create table public.shifts (
   modified_date timestamptz not null default now(),
   sync_source text,
   constraint "a shift ends after it begins" check (
-    shift_end_date >= shift_start_date and isfinite(shift_start_date) and isfinite(shift_end_date)
+    shift_end_date >= shift_start_date
+  ),
+  constraint "phones can read its times" check (
+    least(shift_start_date, wrap_up_submitted_at, trade_offered_at) >= '1900-01-01Z'
+    and greatest(shift_end_date, wrap_up_submitted_at, trade_offered_at) < '2200-01-01Z'
   ),
   constraint "a shift is short" check (
     length(concat(bubble_id, type, state_visibility, assigned_facility, assigned_unit, mode, tab, sync_source)) <= 10000

@@ -116,16 +116,27 @@ end $$;
 create trigger keep_crews_to_positions before update on public.cad_units
   for each row execute function public.keep_crews_to_positions();
 
--- The position of a phone whose clock is ahead would stay the newest for ever.
-create function public.keep_positions_in_the_past() returns trigger language plpgsql set search_path = '' as $$
+-- The position of a phone whose clock is ahead would stay the newest for ever, and none is older than phones.
+create function dispatch.taken_at(told timestamptz) returns timestamptz language sql stable set search_path = '' as $$
+  select case when told is null or told between '2000-01-01Z' and now() then told else now() end
+$$;
+
+-- Nobody is on the map under somebody else's name.
+create function public.keep_position() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
-  if new.last_gps_update > now() then
-    new.last_gps_update := now();
+  if tg_table_name = 'cad_location_history' then
+    new.recorded_at := dispatch.taken_at(new.recorded_at);
+  else
+    new.last_gps_update := dispatch.taken_at(new.last_gps_update);
   end if;
+  select coalesce(nullif(display_name, ''), full_name, new.display_name) into new.display_name
+  from staff.people where bubble_user_id = new.bubble_user_id;
   return new;
 end $$;
-create trigger keep_positions_in_the_past before insert or update of last_gps_update on public.cad_unit_crew_locations
-  for each row execute function public.keep_positions_in_the_past();
+create trigger keep_position before insert or update on public.cad_unit_crew_locations
+  for each row execute function public.keep_position();
+create trigger keep_position before insert on public.cad_location_history
+  for each row execute function public.keep_position();
 
 alter table public.cad_unit_crew_locations enable row level security;
 create policy "staff see crews, clients themselves" on public.cad_unit_crew_locations for select to authenticated

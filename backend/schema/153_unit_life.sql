@@ -11,9 +11,8 @@ begin
     new := dispatch.settle_rest(before, new);
     new := dispatch.settle_status(before, new);
   end if;
-  -- The position of a phone whose clock is ahead would stay the newest for ever.
-  if new.last_gps_update > now() then
-    new.last_gps_update := now();
+  if new.last_gps_update is distinct from before.last_gps_update then
+    new.last_gps_update := dispatch.taken_at(new.last_gps_update);
   end if;
   -- Of two who change it at once, the later one also has the later time.
   new.updated_at := greatest(clock_timestamp(), before.updated_at);

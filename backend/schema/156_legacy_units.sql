@@ -22,8 +22,9 @@ declare me staff.people := dispatch.actor();
 begin
   perform caller.must(not me.disabled and (me.p_dispatch_console or me.p_event_ops));
   if tg_op = 'UPDATE' then
-    -- Whoever is on a unit reads the charts that bear its call sign.
-    perform caller.must(me.p_dispatch_console or new."UnitID_Searchable" is not distinct from old."UnitID_Searchable");
+    -- Whoever is on a unit reads its event's charts that bear its call sign.
+    perform caller.must(me.p_dispatch_console
+      or (new."UnitID_Searchable", new."Event") is not distinct from (old."UnitID_Searchable", old."Event"));
     -- What wasn't sent may have changed since this record was read.
     update public.cad_units
     set unit_id_searchable = new."UnitID_Searchable", event_id = new."Event", unit_type = new."🚑 Unit Type",

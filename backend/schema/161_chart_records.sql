@@ -183,6 +183,8 @@ begin
       perform caller.must(new.performed_by is null or not is_new and new.performed_by = old.performed_by or exists (
         select from staff.people where auth_user_id = new.performed_by and user_level > 1
       ));
+      -- Else the notes would never tell that it was corrected.
+      new.is_noted := new.is_noted or not is_new and old.is_noted;
     when 'protocol_sessions' then
       new.scribe_id := case when not is_new then old.scribe_id when new.scribe_id is not null then auth.uid() end;
     when 'chart_signatures' then
@@ -197,6 +199,7 @@ begin
     new.entered_by := case when is_new then auth.uid() else old.entered_by end;
     new.changed_by := case when not is_new then old.changed_by end;
     new.changed_at := case when not is_new then old.changed_at end;
+    new.created_at := case when is_new then now() else old.created_at end;
     if not is_new and charting.content_of(to_jsonb(new)) <> charting.content_of(to_jsonb(old)) then
       new.changed_by := auth.uid();
       new.changed_at := now();

@@ -58,7 +58,9 @@ begin
     raise exception 'This chart is completed. Open it again to change it.';
   elsif tg_op = 'UPDATE' and new.chart_id <> old.chart_id then
     raise exception 'This belongs to another patient' using errcode = '42501';
-  elsif tg_op <> 'DELETE' and length(to_jsonb(new)::text) > 3000000 then
+  -- Signatures are pictures.
+  elsif tg_op <> 'DELETE' and length(to_jsonb(new)::text)
+    > (case tg_table_name when 'chart_signatures' then 3000000 else 300000 end) then
     raise exception 'This is too long' using errcode = '22001';
   end if;
   return case when tg_op = 'DELETE' then old else new end;

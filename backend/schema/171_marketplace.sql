@@ -48,7 +48,8 @@ create table public.availability_blocks (
   shift_id uuid references public.shifts on delete set null,
   reason text check (length(reason) <= 1000),
   created_at timestamptz not null default now(),
-  constraint "a blocked time ends after it begins" check (ends_at > starts_at)
+  constraint "a blocked time ends after it begins" check (ends_at > starts_at),
+  constraint "phones can read its times" check (starts_at >= '1900-01-01Z' and ends_at < '2200-01-01Z')
 );
 create index on public.availability_blocks (user_id, ends_at, starts_at);
 

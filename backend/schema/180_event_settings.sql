@@ -37,6 +37,8 @@ begin
   wanted := jsonb_populate_record(before, p_patch);
   if (p_patch ? 'start_date' or p_patch ? 'end_date') and (wanted.end_date > wanted.start_date) is not true then
     raise exception 'The event must end after it begins.';
+  elsif p_patch ? 'event_name' and trim(coalesce(wanted.event_name, '')) = '' then
+    raise exception 'Enter a name for the event.';
   end if;
   update public.events
   set event_name = wanted.event_name, notes = wanted.notes, event_notes = wanted.event_notes,

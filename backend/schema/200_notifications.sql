@@ -108,6 +108,7 @@ declare
 begin
   if jsonb_typeof(p_prefs) is distinct from 'object'
     or exists (select from jsonb_each(p_prefs) where key = 'channels' and jsonb_typeof(value) <> 'object')
+    or jsonb_path_exists(p_prefs, '$.channels.* ? (@.type() != "object")')
   then
     raise exception 'Preferences must be a JSON record' using errcode = '22023';
   end if;

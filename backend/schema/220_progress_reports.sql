@@ -7,8 +7,8 @@ create table public.event_progress_report_schedules (
   id uuid primary key default gen_random_uuid(),
   event_id uuid not null references public.events on delete cascade,
   label text check (length(label) <= 200),
-  period_start_at timestamptz not null check (isfinite(period_start_at)),
-  period_end_at timestamptz not null check (isfinite(period_end_at)),
+  period_start_at timestamptz not null check (period_start_at >= '1900-01-01Z'),
+  period_end_at timestamptz not null check (period_end_at < '2200-01-01Z'),
   enabled boolean not null default true,
   -- The server's: when it is due, and when it went out.
   next_run_at timestamptz,
