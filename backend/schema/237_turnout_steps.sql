@@ -15,9 +15,6 @@ begin
   select * into witness from staff.people where bubble_user_id = witness_id and user_level > 1 and not disabled;
   if witness.id is null then
     raise exception 'Only active staff can witness this.';
-  -- An administrator who sees the app as somebody else holds the phone.
-  elsif witness.auth_user_id::text = auth.jwt() -> 'act' ->> 'sub' then
-    raise exception 'The witness must be a different person from the issuing supervisor and the receiving crew member.';
   -- As the signature screen draws it. It is drawn again in the event's log.
   elsif signature is null or signature !~ '^M [-0-9. ML]+$' or length(signature) > 200000 then
     raise exception 'The witness must provide a signature.';

@@ -1,6 +1,10 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import type { LegacyUserId } from '@/lib/ids';
+import { getDataClient } from '@/services/supabaseData';
+import { viewAs } from '@/services/viewedPerson';
 import { backend, signIn } from '@/testing/backend';
 
+import { impersonateUser } from '../impersonation';
 import { incomingUnits, unfinishedHours } from './attention';
 import { compareItems, missedCheckOutItem, type AttentionItem } from './attentionItems';
 import { fetchActiveSodEvents } from './runningEvents';
@@ -40,6 +44,20 @@ test('a task whose answer got lost is there once, as it was sent last, and nobod
   expect(await fetchMyTasks()).toMatchObject([{ title: 'Ice', status: 'done' }]);
   await deleteTask(id);
   expect(await fetchManualTask(id)).toBeNull();
+});
+
+test('whoever views the app as somebody else sees that person’s tasks, and ticks none', async () => {
+  jest.spyOn(console, 'log').mockImplementation();
+  const id = crypto.randomUUID();
+  await signIn(MAYA);
+  await createTask({ title: 'Ice', notes: '', dueDate: null }, id);
+  await signIn('ada@sentrova.test');
+  const { access_token } = (await getDataClient().auth.getSession()).data.session!;
+  viewAs((await impersonateUser(access_token, MAYAS_LEGACY_ID as LegacyUserId)).chatToken);
+  expect(await fetchMyTasks()).toMatchObject([{ title: 'Ice' }]);
+  await expect(setTaskDone(id, true)).rejects.toMatchObject({ code: '42501' });
+  viewAs(null);
+  expect(await fetchMyTasks()).toEqual([]);
 });
 
 test('tasks are due by the days of the phone, and those due first come first', () => {

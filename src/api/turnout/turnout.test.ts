@@ -1,6 +1,4 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { createSupabaseClient } from '@sentrova/api';
-
 import { backend, signIn } from '@/testing/backend';
 
 import { handOverBlocks } from '../../../backend/papers/narcoticsLog';
@@ -103,23 +101,6 @@ test.each([
   const kit = request(witness, signature);
   await expect(saveTurnout(people.Milo!, { narcoticsKit: true }, kit)).rejects.toThrow(message);
   expect(await held('Milo')).toBeNull();
-});
-
-test('an administrator who views the app as the supervisor is no witness', async () => {
-  const ada = await backend.signedIn('ada@sentrova.test');
-  const { data } = await ada.functions.invoke('chat_auth_impersonate', {
-    body: { targetBubbleUserId: people.Marcus },
-  });
-  const marcus = createSupabaseClient(backend.url, backend.publicKey, { bearerToken: data.access_token });
-  const { error } = await marcus.rpc('save_crew_turnout', {
-    p_request_id: crypto.randomUUID(),
-    p_event_id: eventId,
-    p_provider_id: people.Milo!,
-    p_changes: { narcotics_kit: true },
-    p_witness_id: people.Ada,
-    p_witness_signature: SIGNATURE,
-  });
-  expect(error?.message).toContain('different person');
 });
 
 test('two who change somebody’s equipment at once don’t undo each other', async () => {
