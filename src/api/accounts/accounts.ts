@@ -7,7 +7,7 @@ import { postToFunction } from '@/services/serverFunction';
 import { getDataClient } from '@/services/supabaseData';
 
 import { eventFacts } from '../events/facts';
-import { getStateNameById, isStatesCacheReady } from '../usStates';
+import { getStateNameById, initializeStatesCache, isStatesCacheReady } from '../usStates';
 import { levelNumberOf } from '../userLevel';
 import { toProfile, type UserProfile } from '../userProfile';
 import { PERMISSION_FLAGS, PERMISSION_KEYS, type Permissions } from './vocabulary';
@@ -187,6 +187,8 @@ export const workplace = (shiftId: string): Read<{ eventName: string; venueName:
 });
 
 export async function fetchAdminUserDetail(userId: LegacyUserId): Promise<AdminUserDetail> {
+  // Without them everybody would seem to have no home state.
+  if (!isStatesCacheReady()) await initializeStatesCache();
   const { data, error } = await getDataClient()
     .from('users')
     .select('*')
@@ -253,6 +255,12 @@ export async function adminUpdateUser(
     Object.hasOwn(LEGACY_USER_FIELD_COLUMNS, name) ? [[LEGACY_USER_FIELD_COLUMNS[name]!, value]] : [],
   );
   if (known.length === 0) return;
+  if (typeof updates.Email === 'string' && (await isEmailTakenByAnotherUser(updates.Email, userId))) {
+    throw Object.assign(
+      new Error(`${updates.Email} already belongs to another user. Each user needs a unique email.`),
+      { title: 'Email In Use' },
+    );
+  }
   await getDataClient()
     .rpc('admin_update_user', { p_target_bubble_id: userId, p_updates: Object.fromEntries(known) })
     .throwOnError();

@@ -5,6 +5,7 @@ import { SafeAreaInsetsContext, useSafeAreaInsets, type EdgeInsets } from 'react
 import { AboveHeader } from '@/contexts/shell/HeaderProvider';
 
 import { ToastOutlet } from './AppToastProvider';
+import { OwnLists } from './ownLists';
 
 const NO_INSETS: EdgeInsets = { top: 0, right: 0, bottom: 0, left: 0 };
 
@@ -30,7 +31,7 @@ function LayerContent({ children }: { children: ReactNode }) {
     <AboveHeader>
       <DeviceInsets value={null}>
         <SafeAreaInsetsContext.Provider value={insets}>
-          {children}
+          <OwnLists>{children}</OwnLists>
           <ToastOutlet />
         </SafeAreaInsetsContext.Provider>
       </DeviceInsets>

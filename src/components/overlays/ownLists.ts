@@ -1,0 +1,2 @@
+/** Phones do this by themselves. */
+export { Fragment as OwnLists } from 'react';
