@@ -227,6 +227,7 @@ $$;
 create function charting.begin_chart(new public.charts) returns public.charts
 language plpgsql set search_path = '' as $$
 begin
+  new.created_at := now();
   new.chart_status := 'in_progress';
   new.chart_completed_at := null;
   new.chart_completed_by := null;

@@ -125,7 +125,10 @@ create table public.protocol_sessions (
   started_at timestamptz not null default now(),
   ended_at timestamptz,
   -- It becomes a part of the chart's notes.
-  auto_narrative text check (length(auto_narrative) <= 50000)
+  auto_narrative text check (length(auto_narrative) <= 50000),
+  constraint "phones can read its times" check (
+    least(started_at, ended_at) >= '1900-01-01Z' and greatest(started_at, ended_at) < '2200-01-01Z'
+  )
 );
 
 -- Whether the chart takes what the caller documents.

@@ -11,3 +11,13 @@ begin
 end $$;
 create trigger keep_tents_of_patients before delete on public.medical_facilities
   for each row execute function public.keep_tents_of_patients();
+
+-- For the same reason it stays at its event, and keeps the id by which charts and shifts name it.
+create function public.keep_tent_in_place() returns trigger language plpgsql set search_path = '' as $$
+begin
+  raise exception 'A facility stays at its event. Add another one there.' using errcode = '42501';
+end $$;
+create trigger keep_tent_in_place before update on public.medical_facilities
+  for each row when (current_user = 'authenticated'
+    and (new.event, new.bubble_id) is distinct from (old.event, old.bubble_id))
+  execute function public.keep_tent_in_place();

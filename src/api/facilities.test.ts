@@ -1,4 +1,5 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { getDataClient } from '../services/supabaseData';
 import { backend, signIn } from '../testing/backend';
 import { fromNow, setShifts } from '../testing/shifts';
 
@@ -118,4 +119,9 @@ test('a tent stays while charts name it: nobody would see any more where the pat
   await expect(deleteFacility('treating')).rejects.toThrow(
     'Patients were treated at this facility, so it has to stay.',
   );
+  const moved = await getDataClient()
+    .from('medical_facilities')
+    .update({ event: null })
+    .eq('bubble_id', 'treating');
+  expect(moved.error).toMatchObject({ code: '42501' });
 });
