@@ -1,6 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import { messageOf } from '@/lib/text/errorText';
+import { allRows } from '@/services/data/allRows';
 import { loadNow, type Read } from '@/services/data/reads';
 import { readStoredJson, storeJson } from '@/services/storedJson';
 import { getDataClient } from '@/services/supabaseData';
@@ -70,26 +71,34 @@ export async function keepEventMap(eventId: string): Promise<void> {
 /** All or nothing: half a map would replace a whole one. */
 async function fetchEventMap(eventId: string): Promise<EventMap> {
   const client = getDataClient();
-  const [{ data: locations }, { data: zones }] = await Promise.all([
-    client
-      .from('incident_locations')
-      .select(
-        'id, name, lat, lng, location_type, location_subtype, zone_grid, description, fill_color, stroke_color',
-      )
-      .eq('event', eventId)
-      .neq('location_type', 'reference')
-      .not('lat', 'is', null)
-      .not('lng', 'is', null)
-      .order('name')
-      .throwOnError(),
-    client
-      .from('cad_reference_locations')
-      .select(
-        `id, name, coordinates, fill_color, fill_opacity, stroke_color, stroke_width, stroke_dash, geometry_type,
+  const [locations, zones] = await Promise.all([
+    allRows((from, to) =>
+      client
+        .from('incident_locations')
+        .select(
+          'id, name, lat, lng, location_type, location_subtype, zone_grid, description, fill_color, stroke_color',
+        )
+        .eq('event', eventId)
+        .neq('location_type', 'reference')
+        .not('lat', 'is', null)
+        .not('lng', 'is', null)
+        .order('name')
+        .order('id')
+        .range(from, to)
+        .throwOnError(),
+    ),
+    allRows((from, to) =>
+      client
+        .from('cad_reference_locations')
+        .select(
+          `id, name, coordinates, fill_color, fill_opacity, stroke_color, stroke_width, stroke_dash, geometry_type,
         location_subtype`,
-      )
-      .eq('event_id', eventId)
-      .throwOnError(),
+        )
+        .eq('event_id', eventId)
+        .order('id')
+        .range(from, to)
+        .throwOnError(),
+    ),
   ]);
   return {
     locations: locations.flatMap((row) => {

@@ -7,7 +7,7 @@ interface EmptyStateProps {
   title: string;
   /** What would bring something here. */
   message?: string;
-  action?: { label: string; onPress: () => void };
+  action?: { label: string; busy?: boolean; onPress: () => void };
 }
 
 /** A list without anything in it. */

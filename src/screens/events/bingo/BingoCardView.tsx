@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { ScrollView, useWindowDimensions } from 'react-native';
 
 import { markCell, type BingoCompletion, type BingoGameRecord } from '@/api/bingo/games';
@@ -37,8 +38,11 @@ export function BingoCardView(props: BingoCardViewProps) {
   const canPlay = !isOver && Boolean(facilityId);
   const ids = facilities.map(({ id }) => id);
 
-  const mark = (cell: number) =>
-    attempt(
+  /** Look marked until the server has answered, but win nothing yet. */
+  const [sent, setSent] = useState<readonly number[]>([]);
+  async function mark(cell: number) {
+    setSent((before) => [...before, cell]);
+    await attempt(
       async () =>
         user && facilityId
           ? markCell(game.id, cell, {
@@ -50,6 +54,8 @@ export function BingoCardView(props: BingoCardViewProps) {
           : false,
       { failureTitle: 'Error', failureMessage: 'Failed to mark cell. Check your connection.' },
     );
+    setSent((before) => before.filter((other) => other !== cell));
+  }
 
   return (
     <>
@@ -75,7 +81,8 @@ export function BingoCardView(props: BingoCardViewProps) {
               const cell = gridPositionToCellIndex(row * BY_FIVE.length + column);
               if (cell === 'FREE') return <BingoCell key={column} size={size} isFree />;
               const marks = completions.filter((mark) => mark.cell_index === cell);
-              const isMine = marks.some((mark) => mark.facility_bubble_id === facilityId);
+              const isMine =
+                sent.includes(cell) || marks.some((mark) => mark.facility_bubble_id === facilityId);
               return (
                 <BingoCell
                   key={column}

@@ -85,7 +85,7 @@ function useGame(eventId: string) {
 
 function NewGame({ eventId }: { eventId: string }) {
   const { user } = useAuth();
-  const { run } = useSending();
+  const { isSending, run } = useSending();
   const create = () =>
     run(async () => user && createDraftGame(eventId, { id: user.userId, name: user.firstName || 'Ops' }), {
       failureTitle: 'Error',
@@ -96,7 +96,7 @@ function NewGame({ eventId }: { eventId: string }) {
       icon="grid-outline"
       title="No Bingo Game Yet"
       message="Create a bingo card for this event. Fill in 24 items, then publish for all tent staff."
-      action={{ label: 'Create Bingo Game', onPress: () => void create() }}
+      action={{ label: 'Create Bingo Game', busy: isSending, onPress: () => void create() }}
     />
   );
 }

@@ -9,6 +9,7 @@ import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
+import { useTextRoom } from '@/components/basics/useTextRoom';
 import { formatTime24 } from '@/lib/time/time24';
 import { colors } from '@/theme/tokens';
 
@@ -35,6 +36,7 @@ export function TurnoutCard({ turnout, eventId }: TurnoutProps) {
 /** What somebody carries, with the ways to change it and to take it back. */
 export function HeldEquipment({ turnout, eventId }: TurnoutProps) {
   const { navigate } = useNavigation();
+  const buttonRoom = useTextRoom(130);
   const name = turnout.providerName ?? 'Unknown';
   const unitIdSearchable = turnout.unitIdSearchable ?? undefined;
   const person = { id: turnout.providerId, fullName: name, unitIdSearchable };
@@ -54,8 +56,8 @@ export function HeldEquipment({ turnout, eventId }: TurnoutProps) {
           </Text>
         </Row>
       )}
-      <Row gap="sm">
-        <View style={{ flex: 1 }}>
+      <Row wrap gap="sm">
+        <View style={buttonRoom}>
           <Button
             kind="secondary"
             icon="create-outline"
@@ -64,7 +66,7 @@ export function HeldEquipment({ turnout, eventId }: TurnoutProps) {
             onPress={() => navigate('CrewTurnoutWizard', { eventId, person })}
           />
         </View>
-        <View style={{ flex: 1 }}>
+        <View style={buttonRoom}>
           <Button
             kind="secondary"
             icon="return-down-back-outline"

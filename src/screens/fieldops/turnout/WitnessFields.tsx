@@ -20,7 +20,15 @@ import { WitnessScanner } from './WitnessScanner';
 /** Without a signature until they have signed. */
 export interface Witness extends SignedWitness {
   name: string;
+  /** When they showed their card. */
+  seenAt: number;
 }
+
+const STAYS_MS = 15 * 60 * 1000;
+
+/** Of a draft that is taken up again: whoever saw and signed last night hasn't seen this kit go out. */
+export const stillThere = (witness: Witness | null): Witness | null =>
+  witness && Math.abs(Date.now() - witness.seenAt) < STAYS_MS ? witness : null;
 
 /** What is missing before a kit may change hands. */
 export function missingOf(witness: Witness | null): string | false {
@@ -104,7 +112,8 @@ export function WitnessFields({
         onWitnessVerified={({ userId, fullName }) => {
           setScanning(false);
           // Whoever signed before has signed for themselves.
-          if (userId !== witness?.id) onChange({ id: userId, name: fullName, signature: '' });
+          if (userId !== witness?.id)
+            onChange({ id: userId, name: fullName, signature: '', seenAt: Date.now() });
         }}
       />
     </Section>

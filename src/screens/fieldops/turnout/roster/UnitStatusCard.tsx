@@ -16,6 +16,7 @@ import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
 import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
+import { useTextRoom } from '@/components/basics/useTextRoom';
 import { Touchable } from '@/components/basics/Touchable';
 import { StatusChip } from '@/components/dispatch/StatusChip';
 import { useSending } from '@/components/forms/useSending';
@@ -45,6 +46,7 @@ interface UnitStatusCardProps {
 export function UnitStatusCard({ tour, eventId, equipped, opened, ...on }: UnitStatusCardProps) {
   const sign = tour.unitIdSearchable;
   const next = nextStepOf(tour, equipped);
+  const buttonRoom = useTextRoom(140);
   return (
     <Card style={{ flexGrow: 1 }}>
       <Column>
@@ -92,11 +94,11 @@ export function UnitStatusCard({ tour, eventId, equipped, opened, ...on }: UnitS
           />
         )}
         {next === 'activate' && <ActivateButton tour={tour} eventId={eventId} />}
-        <Row gap="sm">
-          <View style={{ flex: 1 }}>
+        <Row wrap gap="sm">
+          <View style={buttonRoom}>
             <ReloadButton tour={tour} eventId={eventId} />
           </View>
-          <View style={{ flex: 1 }}>
+          <View style={buttonRoom}>
             <Button
               kind="secondary"
               icon="time-outline"

@@ -4,6 +4,7 @@ import { View } from 'react-native';
 import { reviewOf } from '@/api/turnout/equipment';
 import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { Text } from '@/components/basics/Text';
 import { ErrorState } from '@/components/states/ErrorState';
 import { Guarded } from '@/components/states/Guarded';
 import { LoadingState } from '@/components/states/LoadingState';
@@ -79,10 +80,14 @@ function Wizard({ route: { params }, navigation, onNextPerson }: Props & { onNex
       title: 'Review & Confirm',
       panel: <ReviewStep person={person} items={items} />,
     },
-  ].map(({ panel, ...rest }) => ({
+  ].map(({ panel, ...rest }, index, { length }) => ({
     ...rest,
     panel: (
       <StepPanel>
+        {/* Also for whoever comes back to what they began an hour ago. */}
+        {person && index < length - 1 && (
+          <Text size="title" weight="semiBold">{`For ${person.fullName}`}</Text>
+        )}
         {held.data !== undefined ? (
           panel
         ) : held.failed ? (

@@ -18,7 +18,7 @@ import { showAlert } from '@/services/alert';
 import { ownedKey } from '@/services/drafts';
 
 import type { FieldOpsRoutes } from '../../routes';
-import type { Witness } from '../WitnessFields';
+import { stillThere, type Witness } from '../WitnessFields';
 
 /** Whom the equipment is for. */
 export interface TurnoutCrewMember {
@@ -74,7 +74,7 @@ export function useTurnoutForm({ params, navigation, onNextPerson, onRestored }:
         entry,
         (draft) => {
           if (Object.keys(draft.entered).length === 0) return;
-          setEntry(draft);
+          setEntry({ ...draft, witness: stillThere(draft.witness) });
           if (!params.person) onRestored();
         },
       ],
