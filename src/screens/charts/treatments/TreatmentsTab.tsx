@@ -18,6 +18,7 @@ import { colors } from '@/theme/tokens';
 import { entriesOf } from '../entry/draftKeys';
 import { EntryState } from '../entry/EntryState';
 import { KeptEntries } from '../entry/KeptEntries';
+import { useAgainstDoubleTaps } from '../entry/useAgainstDoubleTaps';
 import { useMomentOf } from '../entry/useMomentOf';
 import type { TreatmentEntry } from './treatmentEntry';
 
@@ -27,11 +28,15 @@ export function TreatmentsTab() {
   const { navigate } = useNavigation();
   const { user } = useAuth();
   const { data: types = [] } = useLoaded(treatmentTypes);
+  const onlyMeant = useAgainstDoubleTaps();
   if (!chart) return null;
 
-  const openAddTreatment = () => navigate('AddTreatment', { chartId: chart.id });
+  // "Save" lay where the treatments and the button for another one are.
+  const openAddTreatment = onlyMeant(() => navigate('AddTreatment', { chartId: chart.id }));
   const open = (treatment: Treatment) =>
-    navigate('AddTreatment', { chartId: chart.id, existingTreatment: JSON.stringify(treatment) });
+    onlyMeant(() =>
+      navigate('AddTreatment', { chartId: chart.id, existingTreatment: JSON.stringify(treatment) }),
+    )();
 
   function carryOn(what: string) {
     const existing = treatments.find(({ id }) => id === what);

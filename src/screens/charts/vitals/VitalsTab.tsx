@@ -13,6 +13,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 
 import { entriesOf } from '../entry/draftKeys';
 import { KeptEntries } from '../entry/KeptEntries';
+import { useAgainstDoubleTaps } from '../entry/useAgainstDoubleTaps';
 import { RecheckBanner } from '../record/details/RecheckBanner';
 import type { VitalsDraft } from './useVitalsEntry';
 import { VitalCard } from './VitalCard';
@@ -22,11 +23,15 @@ export function VitalsTab() {
   const { navigate } = useNavigation();
   const { user } = useAuth();
   const { chart, vitals, isCompleted, isRefreshing, refresh } = useChart();
+  const onlyMeant = useAgainstDoubleTaps();
   if (!chart) return null;
   const chartId = chart.id;
   const age = ageOf({ dob: chart.patientDob, age: chart.patientAge });
+  // "Save" lay where the sets and the button for another one are.
   const open = (vital?: Vital) =>
-    navigate('AddVital', { chartId, ...(vital && { existingVital: JSON.stringify(vital) }) });
+    onlyMeant(() =>
+      navigate('AddVital', { chartId, ...(vital && { existingVital: JSON.stringify(vital) }) }),
+    )();
   return (
     <Column fill>
       <Screen

@@ -5,6 +5,7 @@ import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
 import { useColor, type ColorValue } from '@/components/basics/useColor';
+import { useTextRoom } from '@/components/basics/useTextRoom';
 
 interface DashboardSectionProps {
   /** Of the rail beside it and of the badge. */
@@ -18,6 +19,9 @@ interface DashboardSectionProps {
   actions?: { label: string; onPress: () => void }[];
 }
 
+/** Of the longest word of a label. The badge goes below it where both don't fit. */
+const LABEL_WIDTH = 90;
+
 /** One thing that a crew has to do, and what they can do about it. */
 export function DashboardSection({
   accentColor,
@@ -28,12 +32,13 @@ export function DashboardSection({
   actions = [],
 }: DashboardSectionProps) {
   const rail = useColor(accentColor);
+  const labelRoom = useTextRoom(LABEL_WIDTH);
   return (
     <Row gap={12} align="stretch">
       <View style={{ width: 3, borderRadius: 2, backgroundColor: rail }} />
       <Column fill gap="xs">
-        <Row gap="sm">
-          <Text fill capitals size="note" weight="semiBold" color="textQuiet">
+        <Row wrap gap="sm">
+          <Text capitals size="note" weight="semiBold" color="textQuiet" style={labelRoom}>
             {label}
           </Text>
           {pillText && <Badge capitals label={pillText} tone={rail} />}
