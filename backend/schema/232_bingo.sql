@@ -118,8 +118,9 @@ create trigger keep_game before insert or update on public.bingo_games
 create function bingo.keep_mark() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if auth.uid() is not null then
-    perform caller.must(bingo.plays_for(new.game_id, new.facility_bubble_id));
+  -- Also to whoever had the card open when they were moved or went home.
+  if auth.uid() is not null and not bingo.plays_for(new.game_id, new.facility_bubble_id) then
+    raise exception 'You can only mark for the tent where you work now.';
   end if;
   -- Nobody wins while this is being written.
   perform from public.bingo_games where id = new.game_id and status = 'published' for share;

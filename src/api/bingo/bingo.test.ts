@@ -70,7 +70,9 @@ test('a card is played from its draft to the first full line', async () => {
 
   await signIn(GRACE);
   for (const cell of [10, 11, 12, 12]) await mark(cell, tent);
-  await expect(mark(13, otherTent)).rejects.toMatchObject({ code: '42501' });
+  await expect(mark(13, otherTent)).rejects.toMatchObject({
+    message: 'You can only mark for the tent where you work now.',
+  });
   const marks = await fetchCompletions(game.id);
   expect(marks.map(({ cell_index }) => cell_index)).toEqual([10, 11, 12]);
   expect(marks[0]).toMatchObject({ completed_by_name: 'Grace', facility_name: 'Main Treatment Tent' });

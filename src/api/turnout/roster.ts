@@ -9,6 +9,18 @@ const LOGGED_OFF = 'OOS - Logged Off';
 export const tourKey = (tour: Pick<UnitTour, 'unitBubbleId' | 'tourStart'>) =>
   `${tour.unitBubbleId}::${tour.tourStart}`;
 
+/** A crew whose shifts were moved meanwhile is still the unit's next one. */
+export function tourOf(tours: readonly UnitTour[], key: string): UnitTour | undefined {
+  const [unit, start] = key.split('::');
+  const distance = ({ tourStart }: UnitTour) => Math.abs(Date.parse(tourStart) - Date.parse(start!));
+  return (
+    tours.find((tour) => tourKey(tour) === key) ??
+    tours
+      .filter(({ unitBubbleId, crew }) => unitBubbleId === unit && crew.length > 0)
+      .sort((a, b) => distance(a) - distance(b))[0]
+  );
+}
+
 /** Those that touch today, by the phone's own calendar. */
 export function toursOfToday(tours: readonly UnitTour[], now = new Date()): UnitTour[] {
   const today = new Date(now).setHours(0, 0, 0, 0);

@@ -5,7 +5,7 @@ import { handOverBlocks } from '../../../backend/papers/narcoticsLog';
 
 import { activateUnitStartOfShift, eventCrews, type UnitTour } from './crews';
 import { changesOf } from './equipment';
-import { equippedOf, nextStepOf, searchStaff, staffRows, toursOfToday } from './roster';
+import { equippedOf, nextStepOf, searchStaff, staffRows, tourKey, tourOf, toursOfToday } from './roster';
 import {
   eventTurnouts,
   providerTurnout,
@@ -211,6 +211,13 @@ describe('what the roster shows', () => {
   test('a tour across midnight stands on both days, and one of yesterday no longer', () => {
     const tours = [tour(-4, 4), tour(20, 28), tour(-10, 0), tour(24, 30)];
     expect(toursOfToday(tours, NOON)).toEqual(tours.slice(0, 2));
+  });
+
+  test('a crew whose shifts were moved while it is being equipped is found again', () => {
+    const tours = [tour(-10, 0, 'Al'), tour(9, 16, 'Bo', 'Cy'), tour(20, 28, 'Dee')];
+    expect(tourOf(tours, tourKey(tour(8, 16)))).toBe(tours[1]);
+    expect(tourOf(tours, tourKey(tours[2]!))).toBe(tours[2]);
+    expect(tourOf(tours, 'another::')).toBeUndefined();
   });
 
   test('what a unit needs next follows from what its crew carries', () => {

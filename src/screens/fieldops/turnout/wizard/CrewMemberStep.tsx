@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
 import { eventCrews, type EventCrews } from '@/api/turnout/crews';
-import { tourKey } from '@/api/turnout/roster';
+import { tourOf } from '@/api/turnout/roster';
 import { eventTurnouts } from '@/api/turnout/turnouts';
 import { Avatar } from '@/components/basics/Avatar';
 import { Badge } from '@/components/basics/Badge';
@@ -68,7 +68,7 @@ function membersOf({ roster, tours }: EventCrews, tour: string | undefined): Tur
       unitIdSearchable: unitIdSearchable ?? undefined,
     }));
   }
-  const { crew = [], unitIdSearchable } = tours.find((other) => tourKey(other) === tour) ?? {};
+  const { crew = [], unitIdSearchable } = tourOf(tours, tour) ?? {};
   return crew.map(({ providerId, name, role }) => ({
     id: providerId,
     fullName: name,

@@ -2,7 +2,7 @@ import { useState } from 'react';
 
 import { eventCrews, type UnitTour } from '@/api/turnout/crews';
 import { changesOf, formOf, type TurnoutFormData } from '@/api/turnout/equipment';
-import { equippedOf, tourKey } from '@/api/turnout/roster';
+import { equippedOf, tourOf } from '@/api/turnout/roster';
 import {
   fetchEventTurnouts,
   lookAgainAtTurnouts,
@@ -51,7 +51,7 @@ export function useTurnoutForm({ params, navigation, onNextPerson, onRestored }:
   const held = useLoaded(person && providerTurnout(eventId, person.id));
   const crews = useLoaded(tourId ? eventCrews(eventId) : null);
 
-  const tour = crews.data?.tours.find((other) => tourKey(other) === tourId);
+  const tour = tourId ? crews.data && tourOf(crews.data.tours, tourId) : undefined;
 
   const changes = changesOf(entered, held.data);
   const givesKit = changes.narcoticsKit === true;
