@@ -46,21 +46,24 @@ interface UnitStatusCardProps {
 export function UnitStatusCard({ tour, eventId, equipped, opened, ...on }: UnitStatusCardProps) {
   const sign = tour.unitIdSearchable;
   const next = nextStepOf(tour, equipped);
+  const signRoom = useTextRoom(80);
   const buttonRoom = useTextRoom(140);
   return (
     <Card style={{ flexGrow: 1 }}>
       <Column>
         <Row gap="sm">
-          <Text fill size="title" weight="bold" heading={2}>
-            {sign}
-          </Text>
-          <Badge
-            capitals
-            isFilled
-            label={tour.unitStatus}
-            tone={getUnitStatusColor(tour.unitStatus)}
-            ink={getUnitStatusTextColor(tour.unitStatus)}
-          />
+          <Row fill wrap gap="sm">
+            <Text size="title" weight="bold" heading={2} style={signRoom}>
+              {sign}
+            </Text>
+            <Badge
+              capitals
+              isFilled
+              label={tour.unitStatus}
+              tone={getUnitStatusColor(tour.unitStatus)}
+              ink={getUnitStatusTextColor(tour.unitStatus)}
+            />
+          </Row>
           <IconButton icon="close" label={`Dismiss ${sign}`} color="iconSecondary" onPress={on.onDismiss} />
         </Row>
         {tour.unitType && (
