@@ -60,6 +60,16 @@ test('whoever views the app as somebody else sees that person’s tasks, and tic
   expect(await fetchMyTasks()).toEqual([]);
 });
 
+test('a thousand things that are done push out nothing that is to do', async () => {
+  await signIn(MAYA);
+  await createTask({ title: 'Ice', notes: '', dueDate: null }, crypto.randomUUID());
+  const { data: ice } = await service.from('tasks').select('list_id').single().throwOnError();
+  const done = { list_id: ice.list_id, status: 'done', completed_at: ago(1) };
+  const many = Array.from({ length: 1000 }, (_, index) => ({ ...done, title: `Old ${index}` }));
+  await service.from('tasks').insert(many).throwOnError();
+  expect(await fetchMyTasks()).toContainEqual(expect.objectContaining({ title: 'Ice', status: 'open' }));
+});
+
 test('tasks are due by the days of the phone, and those due first come first', () => {
   const now = new Date(2026, 6, 4, 18).getTime();
   const task = (title: string, dueDate: string | null, status = 'open') =>

@@ -32,11 +32,13 @@ export const myTasks = (userId: AccountId): Read<HubTask[]> => ({
   isKept: true,
 });
 
-/** Those done last come first among one's own, then the open ones, then the hand-offs. */
+/** The open ones come first, then those done, the last first, then the hand-offs. */
 export async function fetchMyTasks(): Promise<HubTask[]> {
   const [{ data: own }, { data: handOffs }] = await Promise.all([
     table()
       .select('id, title, due_date, status')
+      // An answer has 1,000 rows at most: what is done must not push out what is to do.
+      .order('status', { ascending: false })
       .order('completed_at', { ascending: false, nullsFirst: false })
       .order('created_at', { ascending: false })
       .throwOnError(),

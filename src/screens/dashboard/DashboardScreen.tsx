@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Animated, RefreshControl } from 'react-native';
 
+import type { ReportConfirmationRequest } from '@/api/home/reportConfirmations';
 import { Column } from '@/components/basics/Box';
 import { useColor } from '@/components/basics/useColor';
 import { clearOf } from '@/components/screen/clearOf';
@@ -20,6 +21,7 @@ import { HomeCards } from './HomeCards';
 import { reloadOtherCards } from './otherCards';
 import { DashboardHeader } from './page/DashboardHeader';
 import { useCollapse } from './page/useCollapse';
+import { ConfirmationModal } from './reports/ConfirmationModal';
 import { shiftList } from './shifts/shiftList';
 
 const MAX_WIDTH = 1200;
@@ -33,6 +35,8 @@ export function DashboardScreen() {
   const spinner = useColor('textMuted');
   const { isRefreshing, refresh } = useRefreshPage();
   const [headerHeight, setHeaderHeight] = useState(100);
+  // Here it stays open when the cards change their order: a tablet is turned, a shift begins.
+  const [reviewed, setReviewed] = useState<ReportConfirmationRequest | null>(null);
   const collapse = useCollapse();
   const { scroller, content, scrollTo } = useScrollTo();
   const margin = isTablet ? spacing.xl : spacing.lg;
@@ -70,6 +74,7 @@ export function DashboardScreen() {
               collapse={collapse}
               margin={margin}
               maxWidth={MAX_WIDTH}
+              onReview={setReviewed}
             />
           </ScrollToContext>
         </Column>
@@ -82,6 +87,7 @@ export function DashboardScreen() {
         maxWidth={MAX_WIDTH}
         onHeightChange={setHeaderHeight}
       />
+      {reviewed && <ConfirmationModal request={reviewed} onClose={() => setReviewed(null)} />}
     </Column>
   );
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 
 import type { TreatmentNeedingNotes } from '@/api/charts/myCharts';
+import type { ReportConfirmationRequest } from '@/api/home/reportConfirmations';
 import type { Shift } from '@/api/shifts/shift';
 import { canMarkEnRoute } from '@/api/shifts/timing';
 import { Column, Row } from '@/components/basics/Box';
@@ -44,10 +45,12 @@ interface HomeCardsProps {
   collapse: Collapse;
   margin: number;
   maxWidth: number;
+  /** Opens a report that waits for its check. */
+  onReview: (report: ReportConfirmationRequest) => void;
 }
 
 /** The cards of the home page, in the order that fits the work and the window. */
-export function HomeCards({ shifts, collapse, margin, maxWidth }: HomeCardsProps) {
+export function HomeCards({ shifts, collapse, margin, maxWidth, onReview }: HomeCardsProps) {
   const { isTablet, isLandscape } = useResponsive();
   const { showInsidePerimeter } = useAppSettings().dashboardPrefs;
   const { activeShift, isLoadingShift, oldSince } = useShift();
@@ -72,7 +75,7 @@ export function HomeCards({ shifts, collapse, margin, maxWidth }: HomeCardsProps
     <>
       <OldDataLine since={oldSince} />
       <WrongClockLine />
-      {isShown && <PendingReportConfirmationsCard />}
+      {isShown && <PendingReportConfirmationsCard onReview={onReview} />}
     </>
   );
 

@@ -13,7 +13,6 @@ import { Text } from '@/components/basics/Text';
 import { Switch } from '@/components/fields/Switch';
 import { useSending } from '@/components/forms/useSending';
 import { RowGroup } from '@/components/lists/RowGroup';
-import { SheetModal } from '@/components/overlays/SheetModal';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
@@ -107,16 +106,14 @@ export function ProgressReportSchedulesScreen({
           ))}
         </RowGroup>
       )}
-      <SheetModal visible={editing !== null && Boolean(span)} onRequestClose={() => setEditing(null)}>
-        {editing && span && (
-          <ScheduleEditor
-            eventId={eventId}
-            span={span}
-            schedule={editing === 'new' ? null : editing}
-            onClose={() => setEditing(null)}
-          />
-        )}
-      </SheetModal>
+      {editing && span && (
+        <ScheduleEditor
+          eventId={eventId}
+          span={span}
+          schedule={editing === 'new' ? null : editing}
+          onClose={() => setEditing(null)}
+        />
+      )}
     </Screen>
   );
 }

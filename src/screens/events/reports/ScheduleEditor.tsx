@@ -16,6 +16,7 @@ import { useForm } from '@/components/forms/useForm';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { SwitchRow } from '@/components/lists/SwitchRow';
 import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
+import { SheetModal } from '@/components/overlays/SheetModal';
 import { TimePickerModal } from '@/components/overlays/TimePickerModal';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
@@ -65,7 +66,9 @@ export function ScheduleEditor({ eventId, span, schedule, onClose }: ScheduleEdi
     if (isOrdered) void form.save();
   }
 
+  // It lies over the screens: closing it asks by itself, also on the system's back.
   function close() {
+    if (form.isSaving) return;
     if (!form.hasChanges) return onClose();
     showAlert('Discard changes?', 'What you have entered here is not saved yet.', [
       { text: 'Keep editing', style: 'cancel' },
@@ -73,62 +76,64 @@ export function ScheduleEditor({ eventId, span, schedule, onClose }: ScheduleEdi
     ]);
   }
 
-  const range = formatEventDateRange(span.startDate, span.endDate);
+  const range = formatEventDateRange(span.startDate, span.endDate, span.timeZone);
   return (
-    <Screen
-      header={
-        <ScreenHeader
-          title={schedule ? 'Edit schedule' : 'New schedule'}
-          onClose={close}
-          rightLabel={form.isSaving ? '…' : 'Save'}
-          onRightPress={form.isSaving ? undefined : save}
-        />
-      }
-    >
-      <FormFields isSaving={form.isSaving}>
-        <Column gap="xs">
-          {range !== '' && (
-            <Text color="textSecondary">
-              {`Event runs ${range}${span.timeZone ? `  ·  ${span.timeZone}` : ''}`}
-            </Text>
-          )}
-          <Text size="label" color="textQuiet">
-            {`Times shown in this phone's time zone (${shortZoneNameAt(new Date())}).`}
-          </Text>
-        </Column>
-        <FormField
-          label="Label (optional)"
-          placeholder="e.g. Day 1 — Day shift"
-          maxLength={MAX_LABEL}
-          {...form.field('label')}
-          value={label}
-        />
-        <Moment label="Period start" value={start} onChange={(time) => form.set('start', time)} />
-        <Moment label="Period end (fires)" value={end} onChange={(time) => form.set('end', time)} />
-        {(span.startDate || span.endDate) && (
-          <Row>
-            <TextButton
-              size="body"
-              label="Use event start → end"
-              onPress={() =>
-                form.change({
-                  ...(span.startDate && { start: span.startDate }),
-                  ...(span.endDate && { end: span.endDate }),
-                })
-              }
-            />
-          </Row>
-        )}
-        <RowGroup>
-          <SwitchRow
-            title="Enabled"
-            value={form.values!.enabled}
-            onValueChange={(enabled) => form.set('enabled', enabled)}
+    <SheetModal visible onRequestClose={close}>
+      <Screen
+        header={
+          <ScreenHeader
+            title={schedule ? 'Edit schedule' : 'New schedule'}
+            onClose={close}
+            rightLabel={form.isSaving ? '…' : 'Save'}
+            onRightPress={form.isSaving ? undefined : save}
           />
-        </RowGroup>
-      </FormFields>
-      <ErrorBanner message={problem} />
-    </Screen>
+        }
+      >
+        <FormFields isSaving={form.isSaving}>
+          <Column gap="xs">
+            {range !== '' && (
+              <Text color="textSecondary">
+                {`Event runs ${range}${span.timeZone ? `  ·  ${span.timeZone}` : ''}`}
+              </Text>
+            )}
+            <Text size="label" color="textQuiet">
+              {`Times shown in this phone's time zone (${shortZoneNameAt(new Date())}).`}
+            </Text>
+          </Column>
+          <FormField
+            label="Label (optional)"
+            placeholder="e.g. Day 1 — Day shift"
+            maxLength={MAX_LABEL}
+            {...form.field('label')}
+            value={label}
+          />
+          <Moment label="Period start" value={start} onChange={(time) => form.set('start', time)} />
+          <Moment label="Period end (fires)" value={end} onChange={(time) => form.set('end', time)} />
+          {(span.startDate || span.endDate) && (
+            <Row>
+              <TextButton
+                size="body"
+                label="Use event start → end"
+                onPress={() =>
+                  form.change({
+                    ...(span.startDate && { start: span.startDate }),
+                    ...(span.endDate && { end: span.endDate }),
+                  })
+                }
+              />
+            </Row>
+          )}
+          <RowGroup>
+            <SwitchRow
+              title="Enabled"
+              value={form.values!.enabled}
+              onValueChange={(enabled) => form.set('enabled', enabled)}
+            />
+          </RowGroup>
+        </FormFields>
+        <ErrorBanner message={problem} />
+      </Screen>
+    </SheetModal>
   );
 }
 

@@ -1,9 +1,9 @@
 import type { ProgressReportSchedule } from '@/api/events/reportSchedules';
 import { formatDayLocally } from '@/lib/time/days';
 import { sameCalendarDayInTz } from '@/lib/time/time24';
-import { formatInTz } from '@/lib/time/zoneTime';
+import { formatInTz, type Zone } from '@/lib/time/zoneTime';
 
-// Everything here is told by the phone's own clock, and in its language.
+// Everything here is told by the phone's own clock, unless a zone is given, and in its language.
 
 type Instant = string | Date;
 
@@ -29,11 +29,14 @@ export const describe = ({ period_start_at, period_end_at }: Period) =>
   `${formatAbsolute(period_start_at)} → ${formatAbsolute(period_end_at)}`;
 
 /** Mar 4, 2026; Mar 4 – Mar 6, 2026; Dec 30, 2025 – Jan 2, 2026 */
-export function formatEventDateRange(start: string | null, end: string | null): string {
+export function formatEventDateRange(start: string | null, end: string | null, zone: Zone): string {
   if (!isTime(start)) return '';
-  if (!isTime(end) || sameCalendarDayInTz(start, end)) return formatDayLocally(start, 'Jan 5, 2026');
-  const isOneYear = new Date(start).getFullYear() === new Date(end).getFullYear();
-  return `${formatDayLocally(start, isOneYear ? 'Jan 5' : 'Jan 5, 2026')} – ${formatDayLocally(end, 'Jan 5, 2026')}`;
+  if (!isTime(end) || sameCalendarDayInTz(start, end, zone))
+    return formatDayLocally(start, 'Jan 5, 2026', zone);
+  const isOneYear = formatInTz(new Date(start), zone, YEAR) === formatInTz(new Date(end), zone, YEAR);
+  return `${formatDayLocally(start, isOneYear ? 'Jan 5' : 'Jan 5, 2026', zone)} – ${formatDayLocally(end, 'Jan 5, 2026', zone)}`;
 }
+
+const YEAR = { year: 'numeric' } as const;
 
 const isTime = (text: string | null): text is string => !Number.isNaN(Date.parse(text ?? ''));

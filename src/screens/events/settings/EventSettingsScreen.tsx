@@ -3,6 +3,7 @@ import { useState, type ReactElement } from 'react';
 import type { EventSettings } from '@/api/events/settings';
 import { mayAdministerEvents } from '@/api/scheduling/rights';
 import { Spinner } from '@/components/basics/Spinner';
+import { TextButton } from '@/components/basics/TextButton';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
@@ -86,7 +87,15 @@ export function EventSettingsScreen({ route, navigation }: ScreenProps<EventRout
           <TabSelector tabs={TABS} activeTab={tab} onTabPress={(key) => setTab(key as Tab)} />
         </>
       }
-      footer={settings.error ? <ErrorBanner message={settings.error} /> : undefined}
+      footer={
+        settings.error ? (
+          <ErrorBanner message={settings.error}>
+            {settings.saveAgain && (
+              <TextButton label="Try again" disabled={settings.isSaving} onPress={settings.saveAgain} />
+            )}
+          </ErrorBanner>
+        ) : undefined
+      }
     >
       {sections[tab]()}
       <StrandedShiftsConfirmationSheet

@@ -50,6 +50,18 @@ test('of quick presses the last one wins, and one that is refused is taken back'
   await screen.findByText('2:00 PM');
 });
 
+test('a text that could not be saved stays, and is sent with another try', async () => {
+  await openScreen('dario@sentrova.test', 'EventSettings', { eventBubbleId: 'fair' });
+  await screen.findByText('Event Name');
+  await backend.fault({ kind: 'fail', path: 'event-settings-update' });
+  navigationRef.setParams({ _edited_notes: 'Park at lot B.' } as never);
+  const again = await screen.findByRole('button', { name: 'Try again' });
+  screen.getByText('Park at lot B.');
+  fireEvent.press(again);
+  await waitFor(async () => expect(await stored()).toMatchObject({ notes: 'Park at lot B.' }));
+  await waitFor(() => expect(screen.queryByRole('button', { name: 'Try again' })).toBeNull());
+});
+
 test("reports that are switched on without recipients go to the venue's", async () => {
   const venue = {
     bubble_id: 'hall',

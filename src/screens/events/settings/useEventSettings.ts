@@ -6,6 +6,7 @@ import { eventSettings, type EventSettings } from '@/api/events/settings';
 import { changeEventSettings } from '@/api/scheduling/events/eventSettings';
 import { fetchAdminShifts, type AdminShift } from '@/api/scheduling/shifts/adminShifts';
 import { deleteShift } from '@/api/scheduling/shifts/shiftWrites';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
@@ -28,6 +29,9 @@ export interface StrandedPrompt {
   shifts: AdminShift[];
 }
 
+/** What people write themselves. It stays when it couldn't be saved; other settings go back to what is so. */
+const WRITTEN = ['event_name', 'notes', 'event_notes'];
+
 export type SaveSettings = (patch: Patch, alsoShows?: Shown) => Promise<boolean>;
 
 /** An event's settings. Each is saved by itself and shows at once; the last press wins, however quick they come. */
@@ -36,18 +40,35 @@ export function useEventSettings(eventId: string) {
   const { data: stored, ...loaded } = useLoaded(read);
   const waiting = useRef<Change[]>([]);
   const [changes, setChanges] = useState<readonly Change[]>([]);
+  const [unsaved, setUnsaved] = useState<Patch>({});
+  const hasUnsaved = Object.keys(unsaved).length > 0;
+  useLeaveGuard(hasUnsaved);
   const [isBusy, setBusy] = useState(false);
   const [error, setError] = useState<string | null>(null);
   const [strandedPrompt, setStrandedPrompt] = useState<StrandedPrompt | null>(null);
   const isOpen = useIsOpen();
 
   const event =
-    stored && changes.reduce<EventSettings>((shown, { shows }) => ({ ...shown, ...shows }), stored);
+    stored &&
+    changes.reduce<EventSettings>((shown, { shows }) => ({ ...shown, ...shows }), {
+      ...stored,
+      ...(unsaved as Shown),
+    });
 
-  function tell(message: string) {
+  function tell(message: string, written: Patch = {}) {
+    if (isOpen.current) {
+      setError(message);
+      setUnsaved((others) => ({ ...others, ...written }));
+      return;
+    }
     // Whoever has left already wouldn't see it on the screen.
-    if (isOpen.current) setError(message);
-    else showAlert('Not saved', message);
+    const again = { text: 'Try again', onPress: () => void save(written) };
+    const isWritten = Object.keys(written).length > 0;
+    showAlert(
+      'Not saved',
+      message,
+      isWritten ? [{ text: 'Discard', style: 'destructive' }, again] : undefined,
+    );
   }
 
   const save: SaveSettings = (patch, alsoShows) =>
@@ -71,10 +92,12 @@ export function useEventSettings(eventId: string) {
         isSaved = true;
         queries.setQueryData<EventSettings | null>(read.name, (before) => before && { ...before, ...shows });
         setError(null);
+        setUnsaved((others) => without(others, patch));
       } catch (failure) {
         // It may have arrived all the same.
         changed('events', eventId);
-        tell(explainError(failure, 'Save failed'));
+        const isWritten = Object.keys(patch).every((column) => WRITTEN.includes(column));
+        tell(explainError(failure, 'Save failed'), isWritten ? patch : undefined);
       }
       waiting.current = waiting.current.slice(1);
       setChanges(waiting.current);
@@ -122,7 +145,9 @@ export function useEventSettings(eventId: string) {
     ...loaded,
     event,
     isSaving: isBusy || changes.length > 0,
-    error,
+    error: error ?? (hasUnsaved ? 'What you wrote is not saved yet.' : null),
+    /** Sends what was written and couldn't be saved. */
+    saveAgain: hasUnsaved ? () => void save(unsaved) : null,
     save,
     saveLimit,
     strandedPrompt,
@@ -130,6 +155,9 @@ export function useEventSettings(eventId: string) {
     cancelStrandedPrompt: () => setStrandedPrompt(null),
   };
 }
+
+const without = (some: Patch, others: Patch): Patch =>
+  Object.fromEntries(Object.entries(some).filter(([column]) => !(column in others)));
 
 function useIsOpen() {
   const isOpen = useRef(true);
