@@ -22,7 +22,7 @@ import { BottomSheetModal } from '@/components/overlays/BottomSheetModal';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 
 import { PatientChartButton } from '../patient/PatientChartButton';
-import { noteDraftOf, useSendNote, useUnsentNote } from './crewNote';
+import { noteDraftOf, useKeptNote, useSendNote, useUnsentNote } from './crewNote';
 import { formatAge } from './incidentTexts';
 import { IncidentDetails } from './IncidentDetails';
 import { IncidentHistory } from './IncidentHistory';
@@ -110,6 +110,7 @@ function QuickActions({ incident }: { incident: ActiveIncident }) {
   const [open, setOpen] = useState<'map' | 'note' | null>(null);
   const { id, callType, incidentNum, priority, location, locationLat: lat, locationLng: lng } = incident;
   const close = () => setOpen(null);
+  useKeptNote(id, () => setOpen((held) => held ?? 'note'));
 
   async function addNote(text: string, noteId: string) {
     await send(id, text, noteId);

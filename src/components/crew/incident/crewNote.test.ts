@@ -5,7 +5,7 @@ import { drafts } from '@/services/drafts';
 
 import { showAlert } from '@/services/alert';
 
-import { noteDraftOf, useUnsentNote } from './crewNote';
+import { noteDraftOf, useKeptNote, useUnsentNote } from './crewNote';
 
 jest.mock('@/services/alert', () => ({ showAlert: jest.fn() }));
 
@@ -27,4 +27,14 @@ test('a note that was typed when the call ended can still be sent, again and aga
   press('Save note');
   await waitFor(async () => expect(await drafts.read(noteDraftOf('call'))).toBeNull());
   expect(send.mock.calls[1]).toEqual(send.mock.calls[0]);
+});
+
+test('a note that could not be sent shows again when its call is opened, and only there', async () => {
+  const show = jest.fn();
+  await drafts.keep(noteDraftOf('seizure'), JSON.stringify('On blood thinners'));
+  const { rerender } = renderHook(({ id }: { id: string }) => useKeptNote(id, () => show(id)), {
+    initialProps: { id: 'another' },
+  });
+  rerender({ id: 'seizure' });
+  await waitFor(() => expect(show.mock.calls).toEqual([['seizure']]));
 });

@@ -23,6 +23,16 @@ export function useSendNote(): SendNote {
   };
 }
 
+/** Calls `show` when the phone keeps a note about this call that wasn't sent: nobody would look for it. */
+export function useKeptNote(incidentId: string, show: () => void): void {
+  const showIt = useEffectEvent(show);
+  useEffect(() => {
+    let isHere = true;
+    void drafts.read(noteDraftOf(incidentId)).then((draft) => draft && isHere && showIt());
+    return () => void (isHere = false);
+  }, [incidentId]);
+}
+
 /** A call may end while its crew still writes about it: nobody could open it again to send that. */
 export function useUnsentNote(incident: ActiveIncident | null, send: SendNote): void {
   const last = useRef<{ incident: ActiveIncident; send: SendNote } | null>(null);
