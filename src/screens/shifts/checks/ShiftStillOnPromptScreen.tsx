@@ -10,6 +10,7 @@ import { useSending } from '@/components/forms/useSending';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { Notice } from '@/components/states/Notice';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { useOneShift } from '@/contexts/shifts/useOneShift';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -50,10 +51,23 @@ export function ShiftStillOnPromptScreen({
       then: (checkOut) => navigation.replace('MissedCheckOut', checkOut),
     });
 
+  const header = <ScreenHeader rightIcon="close" rightLabel="Dismiss" onRightPress={navigation.goBack} />;
+  // The reminder may be opened long after it came.
+  if (shift?.clockOutTime) {
+    return (
+      <Screen maxWidth={FRAME_WIDTHS.narrow} header={header}>
+        <Notice
+          icon="checkmark-circle-outline"
+          title="You've checked out"
+          message={`Your check-out was recorded${endedAt(shift.clockOutTime, shift.timeZone)}.`}
+        />
+      </Screen>
+    );
+  }
   return (
     <Screen
       maxWidth={FRAME_WIDTHS.narrow}
-      header={<ScreenHeader rightIcon="close" rightLabel="Dismiss" onRightPress={navigation.goBack} />}
+      header={header}
       footer={
         <>
           <Button

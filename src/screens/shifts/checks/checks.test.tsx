@@ -58,6 +58,13 @@ test.each([
   expect((await readShift()).clock_out).not.toBeNull();
 });
 
+test('an old reminder asks nobody who has checked out', async () => {
+  const shiftId = await addShift({ clock_out: inHours(-1), status: 'Completed' });
+  await openScreen('owen@sentrova.test', 'ShiftStillOnPrompt', { shiftId });
+  await screen.findByText("You've checked out");
+  expect(screen.queryByText('Yes, still on shift')).toBeNull();
+});
+
 test('a wrap-up after the hours are in checks nobody out again', async () => {
   const shiftId = await addShift({ requires_wrap_up: true, clock_out: inHours(-1), status: 'Completed' });
   const { event } = await readShift();
