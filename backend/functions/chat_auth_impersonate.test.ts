@@ -38,6 +38,17 @@ test('an administrator gets a token that acts as the person', async () => {
 
   const asPerson = await ask(answer.access_token as string, { targetBubbleUserId });
   expect(asPerson.status).toBe(403);
+
+  // It only looks.
+  const headers = { apikey: backend.publicKey, authorization: `Bearer ${answer.access_token as string}` };
+  const read = await fetch(`${backend.url}/rest/v1/tasks?select=id`, { headers });
+  expect(await read.json()).not.toEqual([]);
+  const changed = await fetch(`${backend.url}/rest/v1/tasks?status=eq.open`, {
+    method: 'PATCH',
+    headers: { ...headers, 'content-type': 'application/json' },
+    body: JSON.stringify({ status: 'done' }),
+  });
+  expect(changed.status).toBe(403);
 });
 
 test('nobody else does, whatever the request claims', async () => {

@@ -36,9 +36,10 @@ export function textIn(body: Record<string, unknown>, field: string): string {
   return value;
 }
 
-/** The hosted user who calls; the public is turned away. */
+/** The hosted user who calls; the public is turned away, and who only looks at the app as somebody else. */
 export function signedInUser({ caller }: FunctionCall): string {
   if (!caller.userId) throw new FunctionFailure(401, 'Sign in first');
+  if (caller.claims.act) throw new FunctionFailure(403, 'Nothing is done in the name of somebody else');
   return caller.userId;
 }
 
