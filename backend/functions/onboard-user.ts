@@ -28,12 +28,20 @@ export default async function onboardUser(call: FunctionCall) {
   const firstName = textIn(body, 'first_name').trim();
   const lastName = textIn(body, 'last_name').trim();
   const email = textIn(body, 'email').trim().toLowerCase();
+  const phone = optional(body.phone);
+  const state = optional(body.state);
+  const role = optional(body.primary_role);
   if (!firstName || !lastName) throw new FunctionFailure(400, 'First and last name are required.');
   if (!ADDRESS.test(email)) throw new FunctionFailure(400, 'Enter a valid email address.');
 
   const token = await backend.database.asOwner(async (sql) => {
     if (candidateId && (await findApplicant(sql, candidateId)).account === email) return null;
-    if (!candidateId && (await hasJustAdded(sql, manager, email))) return null;
+    if (
+      !candidateId &&
+      (await hasJustAdded(sql, manager, [email, firstName, lastName, phone, state, role]))
+    ) {
+      return null;
+    }
     await refuseTaken(sql, email);
     await removeStranger(sql, email);
     const account = await addUser(sql, { email, confirmed: false });
@@ -57,11 +65,11 @@ export default async function onboardUser(call: FunctionCall) {
         firstName,
         lastName,
         email,
-        optional(body.phone),
-        e164Of(optional(body.phone)),
-        optional(body.state),
+        phone,
+        e164Of(phone),
+        state,
         manager.home_division ?? 'Halvoric',
-        optional(body.primary_role),
+        role,
         access.level,
         access.charting,
         access.scheduling,
@@ -98,13 +106,16 @@ async function findManager(call: FunctionCall, isForApplicant: boolean): Promise
   return rows[0];
 }
 
-/** Whoever didn't get the answer sends it again. */
-async function hasJustAdded(sql: Sql, manager: Manager, email: string): Promise<boolean> {
+/** Whoever didn't get the answer sends the same again. Somebody else with the same address isn't added. */
+async function hasJustAdded(sql: Sql, manager: Manager, sent: (string | null)[]): Promise<boolean> {
   const { rows } = await sql.query(
     `select from public.activity_events event join staff.people person on person.id = event.subject_id
+       left join public.us_states state on state.bubble_id = person.home_state_id
      where event.action = 'contractor_added' and event.actor_id = $1 and person.email = $2
-       and event.occurred_at > now() - interval '10 minutes'`,
-    [manager.id, email],
+       and event.occurred_at > now() - interval '10 minutes'
+       and (person.first_name, person.last_name, person.phone, person.primary_role) is not distinct from ($3, $4, $5, $7)
+       and coalesce($6 in (state.abbreviation, state.name, state.bubble_id), $6 is null)`,
+    [manager.id, ...sent],
   );
   return rows.length > 0;
 }

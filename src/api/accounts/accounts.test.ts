@@ -193,6 +193,7 @@ test('a contractor whose answer got lost has one account and one mail', async ()
   await signIn(mailOf('Ruben'));
   await addContractor(tess);
   await addContractor(tess);
+  await expect(addContractor({ ...tess, firstName: 'Tom' })).rejects.toThrow('belongs to Tess Ray');
   await expect(addContractor({ ...tess, email: 'owen@sentrova.test' })).rejects.toThrow(
     'belongs to Owen Reid',
   );

@@ -106,6 +106,9 @@ test('who schedules nobody can keep the shifts outside the event, but is not off
   await openScreen('dario@sentrova.test', 'EventSettings', { eventBubbleId: 'fair' });
   const end = fromNow(2);
   await screen.findByText('Event Name');
+  navigationRef.setParams({ _edited_end_date: fromNow(0) } as never);
+  await screen.findByText('The event must end after it begins.');
+  expect(screen.queryByText(/outside the event/)).toBeNull();
   navigationRef.setParams({ _edited_end_date: end } as never);
   await screen.findByText(/leaves 1 shift outside the event/);
   expect(screen.queryByRole('button', { name: /^Delete/ })).toBeNull();

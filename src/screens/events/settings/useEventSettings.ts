@@ -9,6 +9,7 @@ import { deleteShift } from '@/api/scheduling/shifts/shiftWrites';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { explainError } from '@/lib/text/errorText';
+import { isBefore } from '@/lib/time/instants';
 import { showAlert } from '@/services/alert';
 import { changed, queries } from '@/services/data/reads';
 
@@ -110,6 +111,8 @@ export function useEventSettings(eventId: string) {
     if (!event) return;
     const start = field === 'start_date' ? value : event.start_date;
     const end = field === 'end_date' ? value : event.end_date;
+    // Nobody should decide about shifts for dates that can't be.
+    if (start && end && !isBefore(start, end)) return tell('The event must end after it begins.');
     setBusy(true);
     try {
       const shifts = await fetchAdminShifts({ eventId });
