@@ -125,6 +125,7 @@ test('a save sends what was changed, and what a record names by its id stays so'
   expect(() => sent({ phone: '555', lastName: ' ' })).toThrow('First and last name');
   expect(() => sent({ phone: '555' })).toThrow('10-digit');
   expect(() => sent({ email: 'owen@home' })).toThrow('valid email');
+  expect(() => sent({ email: ' ' })).toThrow('valid email');
 });
 
 test('a corrected address leaves the sign-in as it is', async () => {

@@ -81,7 +81,7 @@ export function updatesOf(
   }
 
   const email = values.email.trim().toLowerCase();
-  if (account.supabaseAuthMigrated && email && email !== account.email.toLowerCase()) {
+  if (account.supabaseAuthMigrated && email !== account.email.toLowerCase()) {
     if (!isEmailAddress(email)) throw fault('Invalid Email', 'Enter a valid email address.');
     updates.Email = email;
   }

@@ -42,7 +42,6 @@ export function AddMemberSheet({ groupId, members, visible, onClose, onAdded }: 
         />
         <UserSearchPicker
           autoFocus
-          multiSelect={false}
           placeholder="Search users by name or email..."
           selectedUsers={[]}
           excludeIds={members.map(({ userId }) => userId)}

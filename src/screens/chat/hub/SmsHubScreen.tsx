@@ -1,3 +1,5 @@
+import { useNavigation } from '@react-navigation/native';
+
 import type { SmsChannelSummary } from '@/api/texting/channels';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { Screen } from '@/components/screen/Screen';
@@ -14,10 +16,24 @@ import type { ChatTabRoutes } from '../routes';
 import { SmsChannelRow } from './smsChannels';
 import { SubtypeRow } from './SubtypeRow';
 
+const MANAGES_FROM = 6;
+
 /** The channels of texts that the user works; those where somebody waits come first. */
 export function SmsHubScreen({ navigation }: ScreenProps<ChatTabRoutes, 'SmsHub'>) {
-  useAppHeader({ title: 'SMS Groups', back: navigation.goBack, action: null });
+  const { navigate } = useNavigation();
   const { showSmsTab, smsAccessLoading, isGlobalAdmin, pendingSmsCount, ...texts } = useChatTab();
+  useAppHeader({
+    title: 'SMS Groups',
+    back: navigation.goBack,
+    action:
+      texts.canManageGroups && texts.userLevel >= MANAGES_FROM
+        ? {
+            icon: 'settings-outline',
+            accessibilityLabel: 'Manage SMS groups',
+            onPress: () => navigate('AdminGroupList'),
+          }
+        : null,
+  });
   const { visibleSmsChannels: channels, smsChannelsFailed, refreshSmsChannels } = texts;
   if (!showSmsTab && !smsAccessLoading) return <AccessDenied feature="SMS" />;
 
