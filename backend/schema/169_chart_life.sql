@@ -40,6 +40,7 @@ begin
     perform charting.note_step(new.id, case new.deletion_status when 'pending' then 'deletion_requested'
       else 'deletion_' || new.deletion_status end);
   end if;
+  perform reports.follow_chart(old, new);
   return null;
 end $$;
 create trigger live_on after update on public.charts for each row execute function charting.live_on();

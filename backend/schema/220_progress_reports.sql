@@ -90,6 +90,23 @@ language sql stable set search_path = '' as $$
   from patients
 $$;
 
+-- Whoever confirms a report goes by the deaths that the charts tell of now, not when it was put aside.
+create function reports.follow_chart(before public.charts, after public.charts) returns void
+language plpgsql set search_path = '' as $$
+begin
+  if (before.patient_deceased, before.disposition, before.disposition_at, before.is_deleted, before.reference_event)
+    is distinct from (after.patient_deceased, after.disposition, after.disposition_at, after.is_deleted, after.reference_event)
+    and (before.patient_deceased or after.patient_deceased or 'Patient Deceased' in (before.disposition, after.disposition))
+  then
+    update public.report_confirmation_requests r
+    set auto_deceased_count = (
+      select deceased from reports.counts(e.bubble_id, r.period_start_at, r.period_end_at)
+    )
+    from public.events e
+    where r.status = 'pending' and e.id = r.event_id and e.bubble_id in (before.reference_event, after.reference_event);
+  end if;
+end $$;
+
 -- As long as the event takes place, has reports switched on and somebody to send them to. What is over for a day interests
 -- nobody.
 create function reports.due_schedules() returns setof public.event_progress_report_schedules

@@ -109,8 +109,16 @@ test('a report that tells of a death waits for somebody to confirm it', async ()
   expect(await run('progress-reports')).toEqual({ sent: 0 });
   expect(await run('progress-reports')).toEqual({ sent: 0 });
   expect(await mailsAbout('Boat Race')).toEqual([]);
-  const { data } = await service.from('report_confirmation_requests').select('*').eq('event_id', eventId);
-  expect(data).toMatchObject([{ status: 'pending', auto_deceased_count: 1 }]);
+  const waiting = async () =>
+    (await service.from('report_confirmation_requests').select('*').eq('event_id', eventId)).data;
+  expect(await waiting()).toMatchObject([{ status: 'pending', auto_deceased_count: 1 }]);
+  // The chart was marked in error.
+  await service
+    .from('charts')
+    .update({ patient_deceased: false })
+    .eq('reference_event', 'Boat Race')
+    .throwOnError();
+  expect(await waiting()).toMatchObject([{ status: 'pending', auto_deceased_count: 0 }]);
 });
 
 test('the hourly count is texted once an hour, by the clock of the event', async () => {

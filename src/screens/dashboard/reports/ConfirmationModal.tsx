@@ -3,6 +3,7 @@ import { useState } from 'react';
 import {
   answerReport,
   deceasedCountIn,
+  pendingReports,
   type ReportConfirmationRequest,
 } from '@/api/home/reportConfirmations';
 import { Row } from '@/components/basics/Box';
@@ -12,6 +13,7 @@ import { Text } from '@/components/basics/Text';
 import { FormField } from '@/components/fields/FormField';
 import { useSending } from '@/components/forms/useSending';
 import { Dialog } from '@/components/overlays/Dialog';
+import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatDayLocally } from '@/lib/time/days';
 import { formatTime24 } from '@/lib/time/time24';
 
@@ -27,7 +29,10 @@ const SUCCESS = {
 
 /** Asks whether a report's count of deaths is right before it leaves the firm. */
 export function ConfirmationModal({ request, onClose }: ConfirmationModalProps) {
-  const { id, eventName, autoDeceasedCount } = request;
+  const { id, eventName } = request;
+  // A chart may be corrected while somebody looks at this.
+  const waiting = useLoaded(pendingReports).data?.find((report) => report.id === id);
+  const { autoDeceasedCount } = waiting ?? request;
   const [count, setCount] = useState(String(autoDeceasedCount));
   const [error, setError] = useState<string | null>(null);
   const [running, setRunning] = useState<keyof typeof SUCCESS | null>(null);
