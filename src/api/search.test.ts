@@ -55,6 +55,7 @@ test('a whole number finds that project, anything else is a part of a name', asy
   expect(await find('1042')).toEqual(['Harbor Half Marathon']);
   expect(await find('01042')).toEqual([]);
   expect(await find('104')).toEqual([]);
+  expect((await find('il-1044')).concat(await find('NY-1044'))).toEqual(['Prairie Wind Weekender']);
   expect((await find('kestrel')).concat(await find('jazz'))).toEqual([
     'Late Show Season 9',
     'Lantern Park Jazz Nights',

@@ -3,13 +3,14 @@ import { View } from 'react-native';
 import type { UserSearchFilters } from '@/api/accounts/accounts';
 import { ACCESS_LEVELS, ROLE_OPTIONS } from '@/api/accounts/vocabulary';
 import { DIVISIONS } from '@/api/divisions';
-import { getStateDropdownOptions, isStatesCacheReady } from '@/api/usStates';
+import { getStateDropdownOptions, usStates } from '@/api/usStates';
 import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
 import { DropdownField } from '@/components/fields/DropdownField';
 import { Segments } from '@/components/fields/Segments';
 import { SwitchRow } from '@/components/lists/SwitchRow';
 import { FormColumns } from '@/components/screen/Columns';
+import { useLoaded } from '@/contexts/data/useLoaded';
 import { spacing } from '@/theme/tokens';
 
 const STATUSES = [
@@ -30,6 +31,7 @@ interface UserFilterPanelProps {
 export function UserFilterPanel({ filters, onFiltersChange, onClearFilters }: UserFilterPanelProps) {
   const change = (changes: UserSearchFilters) => onFiltersChange({ ...filters, ...changes });
   const { role, division, homeState, levelNumber, status = 'all', checkedIn = false } = filters;
+  const { data: states } = useLoaded(usStates());
   const isNarrowed = role || division || homeState || levelNumber || status !== 'all' || checkedIn;
   return (
     <Card gap="md">
@@ -68,10 +70,7 @@ export function UserFilterPanel({ filters, onFiltersChange, onClearFilters }: Us
         />
         <DropdownField
           label="Home State"
-          options={[
-            { label: 'All States', value: '' },
-            ...(isStatesCacheReady() ? getStateDropdownOptions() : []),
-          ]}
+          options={[{ label: 'All States', value: '' }, ...(states ? getStateDropdownOptions() : [])]}
           value={homeState ?? ''}
           onValueChange={(value) => change({ homeState: value || undefined })}
         />
