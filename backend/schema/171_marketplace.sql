@@ -115,11 +115,12 @@ alter publication supabase_realtime
 
 -- Who may work what ------------------------------------------------------------------------------------------------
 
+-- The regions that a manager has chosen count in place of the older list.
 create function market.states_of(person staff.people) returns text[]
 language sql stable set search_path = '' as $$
   select array_agg(bubble_id) || array_agg(abbreviation) from public.us_states
   where bubble_id = person.home_state_id
-    or array[bubble_id, abbreviation] && (person.authorized_states || person.authorized_regions)
+    or array[bubble_id, abbreviation] && coalesce(person.authorized_regions, person.authorized_states)
 $$;
 
 -- The published shifts to come that the person has the role for and is let in to, or only those among some. (Like the

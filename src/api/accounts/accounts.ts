@@ -202,7 +202,6 @@ export async function fetchAdminUserDetail(userId: LegacyUserId): Promise<AdminU
     ...profile,
     ...(Object.fromEntries(permissions) as Permissions),
     phone: data.phone ?? data.phone_e164 ?? '',
-    authorizedRegions: data.authorized_regions ?? [],
     currentShift: data.current_shift,
     lastActive: data.last_active_at ?? '',
     supabaseAuthMigrated: data.supabase_auth_migrated ?? false,

@@ -53,6 +53,26 @@ test('identical openings are one pool, and only what the provider can work is of
   });
 });
 
+test('a state that a manager has taken from somebody is offered no more', async () => {
+  await setShifts({ bubble_id: 'here' }, { bubble_id: 'away', at: 48, state_visibility: ['NJ'] });
+  const { data: newJersey } = await service
+    .from('us_states')
+    .select('bubble_id')
+    .eq('abbreviation', 'NJ')
+    .single();
+  const allow = (regions: string[] | null) =>
+    service
+      .from('users')
+      .update({ authorized_states: [newJersey!.bubble_id], authorized_regions: regions })
+      .eq('bubble_user_id', MAYA)
+      .throwOnError();
+  await allow(null);
+  expect(await openIds()).toEqual(['here', 'away']);
+  await allow(['NY']);
+  expect(await openIds()).toEqual(['here']);
+  await allow(null);
+});
+
 test.each(['vera@sentrova.test', 'nico@sentrova.test'])(
   '%s is offered nothing and answers nothing',
   async (who) => {
