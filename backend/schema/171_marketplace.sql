@@ -134,7 +134,8 @@ language sql stable as $$
     and (among is null or s.id = any (among))
     and (s.type is null or s.type = person.primary_role or s.type = any (person.approved_roles))
     and (coalesce(s.state_visibility, '{}') = '{}' or s.state_visibility && (select market.states_of(person)))
-    and (coalesce(e.division_visibility, '{}') = '{}' or person.home_division = any (e.division_visibility))
+    and (coalesce(e.division_visibility, '{}') = '{}'
+      or coalesce(person.home_division, 'Halvoric') = any (e.division_visibility))
     and (v.is_restricted is not true or exists (
       select from public.venue_authorized_users listed
       where listed.venue_bubble_id = v.bubble_id and listed.user_id = person.auth_user_id

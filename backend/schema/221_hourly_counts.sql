@@ -31,7 +31,7 @@ language sql set search_path = '' as $$
   )
   select due.event_name, to_char(local, 'HH24:MI'), array(
       select distinct person.phone_e164 from public.chat_users person
-      where person.id::text = any (due.hourly_count_sms_recipients) and person.phone_e164 is not null
+      where person.id::text = any (due.hourly_count_sms_recipients) and person.phone_e164 <> ''
         and not coalesce(person.disabled, false)
     ), c.tpc, c.cip, c.htx
   from taken join due on due.id = taken.event_id, public.get_event_chart_counts(due.bubble_id) c

@@ -80,6 +80,9 @@ begin
     updates := updates || jsonb_build_object('home_state_id', coalesce(
       (select bubble_id from public.us_states where state in (bubble_id, abbreviation, name)), nullif(state, '')));
   end if;
+  if updates ->> 'phone_e164' = '' then
+    updates := updates || '{"phone_e164": null}';
+  end if;
   if updates ? 'email' then
     updates := updates || jsonb_build_object('email', lower(trim(updates ->> 'email')));
   end if;

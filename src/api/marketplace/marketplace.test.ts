@@ -73,6 +73,19 @@ test('a state that a manager has taken from somebody is offered no more', async 
   await allow(null);
 });
 
+test('whoever has no division is in the usual one', async () => {
+  await setShifts({ bubble_id: 'a' });
+  const change = async (home_division: string | null, division_visibility: string[] | null) => {
+    await service.from('users').update({ home_division }).eq('bubble_user_id', MAYA).throwOnError();
+    await service.from('events').update({ division_visibility }).eq('bubble_id', 'fair').throwOnError();
+  };
+  await change(null, ['Halvoric']);
+  expect(await openIds()).toEqual(['a']);
+  await change(null, ['Ostrel Safety']);
+  expect(await openIds()).toEqual([]);
+  await change('Halvoric', null);
+});
+
 test.each(['vera@sentrova.test', 'nico@sentrova.test'])(
   '%s is offered nothing and answers nothing',
   async (who) => {
