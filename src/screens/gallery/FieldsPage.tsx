@@ -16,6 +16,7 @@ import { PasswordField } from '@/components/fields/PasswordField';
 import { RecipientList } from '@/components/fields/RecipientList';
 import { SegmentedControl } from '@/components/fields/SegmentedControl';
 import { Segments } from '@/components/fields/Segments';
+import { StarRating } from '@/components/fields/StarRating';
 import { Stepper } from '@/components/fields/Stepper';
 import { useFieldErrors } from '@/components/fields/useFieldErrors';
 import { FormColumns } from '@/components/screen/Columns';
@@ -60,7 +61,7 @@ export function FieldsPage() {
       <Example name="SignatureDisplay">
         <Witness />
       </Example>
-      <Example name="SegmentedControl, Segments, ChipSelect, ChoiceCard, Stepper">
+      <Example name="SegmentedControl, Segments, ChipSelect, ChoiceCard, Stepper, StarRating">
         <Choices />
       </Example>
       <Example name="TabSelector">
@@ -184,6 +185,7 @@ function Choices() {
   const [consent, setConsent] = useState('');
   const [route, setRoute] = useState('IV');
   const [size, setSize] = useState('200');
+  const [stars, setStars] = useState(4);
   return (
     <Column gap="md">
       <SegmentedControl
@@ -212,6 +214,7 @@ function Choices() {
         />
       ))}
       <Stepper label="Cups" display={String(cups)} value={cups} min={0} max={9} onChange={setCups} />
+      <StarRating label="Shift" value={stars} onChange={setStars} />
     </Column>
   );
 }
