@@ -155,7 +155,9 @@ create trigger guard_item before update on public.order_items for each row execu
 
 -- What isn't handed over after all is in no hand-off any more, and is to be packed again.
 create function uniforms.recall_item() returns trigger language plpgsql security definer set search_path = '' as $$
-declare parent public.orders;
+declare
+  parent public.orders;
+  is_called_off boolean;
 begin
   select * into parent from public.orders where id = new.order_id for no key update;
   update public.uniform_shipments
@@ -165,8 +167,15 @@ begin
   delete from public.uniform_shipments
   where parent_order = parent.bubble_id and delivered_date is null and uniforms.is_handoff(ship_method)
     and items_contained = '{}';
+  is_called_off := found;
   if uniforms.is_actionable(new.status) and parent.status in ('Shipped', 'Delivered') then
     update public.orders set status = 'Acknowledged' where id = parent.id;
+  elsif is_called_off and parent.status = 'Shipped' then
+    -- It may have been the last thing on its way. Of an order without anything to send somebody decides what becomes.
+    update public.orders set status = case
+      when exists (select from public.order_items where order_id = parent.id and uniforms.is_sent(status))
+        then uniforms.progress(parent) else 'Acknowledged' end
+    where id = parent.id;
   end if;
   return null;
 end $$;

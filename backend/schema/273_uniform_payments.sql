@@ -120,11 +120,11 @@ $$;
 create function uniforms.in_dollars(cents integer) returns text
 language sql immutable set search_path = '' as $$ select to_char(cents / 100.0, 'FM$9999990.00') $$;
 
--- What has gone back of an order, or of one line, or is on its way.
-create function uniforms.returned(parent uuid, line uuid default null) returns integer
+-- What has gone back of an order, or of one line.
+create function uniforms.returned(parent uuid, line uuid default null, states text[] default '{done}') returns integer
 language sql stable set search_path = '' as $$
   select coalesce(sum(amount), 0)::int from uniforms.refunds
-  where order_id = parent and state <> 'refused' and (line is null or item_id = line)
+  where order_id = parent and state = any (states) and (line is null or item_id = line)
 $$;
 
 create function uniforms.is_paid(parent public.orders) returns boolean
@@ -142,6 +142,8 @@ declare
   line public.order_items;
   begun uniforms.refunds;
   rest integer;
+  -- What was only asked for may be on its way.
+  taken constant text[] := '{asked,done}';
 begin
   select * into me from staff.people where auth_user_id = account;
   perform caller.must(uniforms.may_run(me));
@@ -153,7 +155,7 @@ begin
   if begun.state in ('asked', 'done') then return begun; end if;
 
   rest := case when uniforms.is_paid(parent)
-    then greatest(uniforms.in_cents(parent, parent.order_total) - uniforms.returned(parent.id), 0) else 0 end;
+    then greatest(uniforms.in_cents(parent, parent.order_total) - uniforms.returned(parent.id, null, taken), 0) else 0 end;
   if is_cancelling then
     if lower(parent.status) = 'cancelled' and rest = 0 then
       raise exception 'This order was cancelled already.';
@@ -166,7 +168,7 @@ begin
     if not found then
       raise exception 'This line is gone.' using errcode = 'P0002';
     end if;
-    rest := least(rest, uniforms.in_cents(parent, line.line_total) - uniforms.returned(parent.id, line.id));
+    rest := least(rest, uniforms.in_cents(parent, line.line_total) - uniforms.returned(parent.id, line.id, taken));
   end if;
   wanted := coalesce(wanted, rest);
   if not is_cancelling and rest <= 0 then

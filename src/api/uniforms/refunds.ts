@@ -15,9 +15,10 @@ export async function processStripeItemRefund(
   await ask({ action: 'refund', item_id: itemId, ...paymentOf(order), amount_cents: amountCents }, key);
 }
 
-/** Gives back all that hasn't gone back yet. */
-export async function processStripeOrderRefund(order: Payment, key: string): Promise<void> {
-  await ask({ action: 'refund', ...paymentOf(order) }, key);
+/** Gives back all that hasn't gone back yet. Answers how many cents that was, where the server says so. */
+export async function processStripeOrderRefund(order: Payment, key: string): Promise<number | null> {
+  const { amount_cents: cents } = await ask({ action: 'refund', ...paymentOf(order) }, key);
+  return typeof cents === 'number' ? cents : null;
 }
 
 /** The money goes back first. An order whose money is refused isn't cancelled. */
@@ -32,13 +33,15 @@ const paymentOf = ({ bubbleId, chargeId, stripePaymentIntentId }: Payment) => ({
   payment_intent_id: stripePaymentIntentId ?? undefined,
 });
 
-async function ask(request: object, key: string): Promise<void> {
+async function ask(request: object, key: string): Promise<Record<string, unknown>> {
   const send = () => askStore('manage-order', { ...request, idempotency_key: key }, 'Refund failed');
   try {
-    await send();
+    return await send();
   } catch (failure) {
     // Its money may be on its way: under the same key it isn't sent twice.
-    if (!isUnanswered(failure) || !(await lookBeforeTelling(failure, send))) throw failure;
+    const answer = isUnanswered(failure) && (await lookBeforeTelling(failure, send));
+    if (!answer) throw failure;
+    return answer;
   } finally {
     // Also after a failure: somebody else may have been quicker.
     tellOfOrders();

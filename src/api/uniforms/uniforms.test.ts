@@ -217,6 +217,20 @@ test('a hand-off moves with its shift, and needs another time when its recipient
   expect((await order(key)).shipments).toEqual([]);
 });
 
+test('an order is no longer on its way once its last hand-off is called off', async () => {
+  const key = await buyShirts();
+  await signIn(UMA);
+  const bought = await order(key);
+  const [polo, tee] = bought.items;
+  const parts = { order: key, method: 'Issue on Shift', tracking: '', cost: 0 };
+  for (const { id } of bought.items) await shipItems({ ...parts, items: [id] }, randomUuid());
+  const given = (await order(key)).shipments.find(({ itemsContained }) => itemsContained.includes(polo!.id))!;
+  await confirmDelivery({ shipmentId: given.id, method: 'manual' });
+  expect(await order(key)).toMatchObject({ status: 'Shipped' });
+  await processStripeItemRefund(bought, tee!.id, tee!.lineTotal, 'called off');
+  expect(await order(key)).toMatchObject({ status: 'Delivered', shipments: [{ id: given.id }] });
+});
+
 const sentBack = async (key: string) => {
   const { orderTotal } = await order(key);
   // What the payment service would say: nothing more than this can go back.
@@ -224,6 +238,7 @@ const sentBack = async (key: string) => {
     .from('order_items')
     .select('refunded')
     .eq('parent_order', key)
+    .order('place')
     .throwOnError();
   return { orderTotal, lines: data.map(({ refunded }) => refunded) };
 };

@@ -32,11 +32,15 @@ export function OrdersTab({ profile }: { profile: UserProfile }) {
           message="Your uniform and equipment orders will appear here"
         />
       ) : (
-        orders.map((order) => <OrderCard key={order.id} order={order} />)
+        orders.toSorted(newestFirst).map((order) => <OrderCard key={order.id} order={order} />)
       )}
     </SectionCard>
   );
 }
+
+/** By when they were placed: older orders came into the store's table later. */
+const newestFirst = (a: MyUniformOrder, b: MyUniformOrder) =>
+  (b.createdDate ?? '').localeCompare(a.createdDate ?? '');
 
 function OrderCard({ order }: { order: MyUniformOrder }) {
   const { orderId, bubbleId, createdDate, items } = order;

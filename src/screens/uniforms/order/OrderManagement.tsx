@@ -18,7 +18,8 @@ export function OrderManagement({ order }: { order: UniformOrder }) {
   const refund = useSave((key) => processStripeOrderRefund(order, key), {
     failureTitle: 'Error',
     failureMessage: 'Refund failed.',
-    success: () => ['Refund Issued', `${amount} will be returned to the customer.`],
+    // Somebody else may have refunded a part of it meanwhile.
+    success: (cents) => ['Refund Issued', `${formatPrice(cents ?? rest)} will be returned to the customer.`],
   });
   const cancel = useSave((key) => cancelAdminOrder(order, key), {
     failureTitle: 'Error',
