@@ -99,8 +99,10 @@ language sql stable security definer set search_path = '' as $$
     where caller.runs_hub() and scheduling.is_listed(p)
       and (p_status is null or case p_status when 'Confirmed' then lower(p.project_status) in ('confirmed', 'published')
         else lower(p.project_status) = lower(p_status) end)
-      and (coalesce(trim(p_search), '') = '' or case when trim(p_search) ~ '^\d{1,9}$'
-        then p.project_number = trim(p_search)::integer
+      -- Projects go by 1042, #1042 and NY-1042.
+      and (coalesce(trim(p_search), '') = '' or case when trim(p_search) ~* '^(#|[a-z]{2}-)?\d{1,9}$'
+        then p.project_number = substring(p_search from '\d+')::integer
+          and (p_search !~ '-' or upper(left(trim(p_search), 2)) = p.state_abbr)
         else concat_ws(' ', p.project_name, p.client_name)
           ilike '%' || replace(replace(replace(trim(p_search), '\', '\\'), '%', '\%'), '_', '\_') || '%' end)
       and (p_id is null or (p.created_at, p.id) < (p_created_at, p_id))

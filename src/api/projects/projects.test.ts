@@ -62,7 +62,10 @@ test('a request is filed once with all its days, and the office finds and works 
   });
   expect((await hub("St. Mary's")).names).toEqual([request.projectName]);
   expect((await hub('nothing of this name')).names).toEqual([]);
-  expect((await hub('1043')).names).toEqual(['Lantern Park Jazz Nights']);
+  for (const number of ['1043', '#1043', 'ny-1043']) {
+    expect((await hub(number)).names).toEqual(['Lantern Park Jazz Nights']);
+  }
+  expect((await hub('IL-1043')).names).toEqual([]);
   const confirmed = await hub('', 'Confirmed');
   expect(confirmed.names).toContain('Lantern Park Jazz Nights');
   expect(confirmed.names).toHaveLength(confirmed.counts.confirmed);
