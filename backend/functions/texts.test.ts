@@ -215,6 +215,14 @@ test('a shift is confirmed by its code, from the phone that was asked, as long a
     })
     .eq('bubble_id', later!.bubble_id);
   expect(error).toBeNull();
-  expect(await text(hana!.phone_e164, '500')).not.toMatch(/confirmed/);
+  expect(await text(hana!.phone_e164, '500')).toMatch(/no longer valid/);
+  expect(await text(hana!.phone_e164, '412')).toMatch(/confirmed already/);
   expect(await statusOf(later!.bubble_id)).toBe('Assigned');
+});
+
+test('what a removed team had waits for another one', async () => {
+  const waiting = await numbers(ada, 'sch');
+  expect(waiting).toContain(STRANGER);
+  await ada.from('admin_groups').delete().eq('slug', 'sch').throwOnError();
+  expect(await numbers(ada, 'pending')).toEqual(expect.arrayContaining(waiting));
 });

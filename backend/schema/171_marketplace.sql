@@ -123,6 +123,11 @@ language sql stable set search_path = '' as $$
     or array[bubble_id, abbreviation] && coalesce(person.authorized_regions, person.authorized_states)
 $$;
 
+create function market.has_role(person staff.people, type text) returns boolean
+language sql immutable as $$
+  select coalesce(type is null or type = person.primary_role or type = any (person.approved_roles), false)
+$$;
+
 -- The published shifts to come that the person has the role for and is let in to, or only those among some. (Like the
 -- next two without a search path of its own, so that it becomes part of the queries that ask it.)
 create function market.shifts_for(person staff.people, among uuid[] default null) returns setof public.shifts
@@ -132,7 +137,7 @@ language sql stable as $$
   left join public.venues v on v.bubble_id = e.venue
   where s.status in ('Open', 'Assigned', 'Confirmed') and s.shift_start_date > now()
     and (among is null or s.id = any (among))
-    and (s.type is null or s.type = person.primary_role or s.type = any (person.approved_roles))
+    and market.has_role(person, s.type)
     and (coalesce(s.state_visibility, '{}') = '{}' or s.state_visibility && (select market.states_of(person)))
     and (coalesce(e.division_visibility, '{}') = '{}'
       or coalesce(person.home_division, 'Halvoric') = any (e.division_visibility))

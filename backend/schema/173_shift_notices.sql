@@ -189,3 +189,27 @@ begin
   ) order by id;
   update market.prepared_notices set state = 'late' where state = 'new';
 end $$;
+
+-- Whoever is deactivated comes to none of their shifts, and only schedulers can send somebody else.
+create function market.tell_of_leaver() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  missing constant public.shifts[] := array(
+    select s from public.shifts s
+    where provider = new.bubble_user_id and shift_end_date > now() and clock_in is null and market.expected(s) is not null
+    order by shift_start_date
+  );
+  schedulers constant text[] := array(
+    select bubble_user_id from staff.people where p_scheduling and not disabled and bubble_user_id is not null
+  );
+begin
+  if cardinality(missing) > 0 then
+    perform market.hand_over(jsonb_build_array(market.notice(schedulers, new.full_name || ' can''t come any more',
+      case cardinality(missing) when 1 then 'This shift needs somebody else: '
+        else cardinality(missing) || ' shifts need somebody else. The next: ' end || market.summary_of(missing[1]),
+      jsonb_build_object('type', 'shift_provider_left', 'shiftId', missing[1].bubble_id))));
+  end if;
+  return null;
+end $$;
+create trigger tell_of_leaver after update of disabled on staff.people for each row
+  when (new.disabled and not old.disabled) execute function market.tell_of_leaver();

@@ -20,12 +20,16 @@ begin
   where id = shift.id;
 end $$;
 
--- The venue may have been restricted since the person asked.
-create function market.must_be_let_in(person staff.people, of_event text) returns void
+-- Since the person asked, the venue may have been restricted, and a manager may have taken the role from them.
+create function market.must_be_let_in(person staff.people, to_shift uuid) returns void
 language plpgsql set search_path = '' as $$
-declare venue constant text := name from market.venue_closed_to(person.id, of_event);
+declare
+  shift constant public.shifts := s from public.shifts s where id = to_shift;
+  venue constant text := name from market.venue_closed_to(person.id, shift.event);
 begin
-  if venue is not null then
+  if not market.has_role(person, shift.type) then
+    raise exception '% is no longer approved as %.', person.full_name, shift.type using errcode = 'MK001';
+  elsif venue is not null then
     raise exception '% isn''t on the list of people who may work at %.', person.full_name, venue using errcode = 'MK001';
   end if;
 end $$;
@@ -65,7 +69,7 @@ begin
       elsif exists (select from market.blocks_across(person.id, bid.answered_start, bid.answered_end)) then
         raise exception '% can''t come at that time any more.', person.full_name using errcode = 'MK001';
       end if;
-      perform market.must_be_let_in(person, bid.event);
+      perform market.must_be_let_in(person, bid.shift_id);
       select * into taken from public.shifts where id = any (pool) and status = 'Open' and provider is null
       order by id = bid.shift_id desc, id limit 1;
       if not found then
@@ -201,7 +205,7 @@ begin
   ) then
     raise exception '% can''t come at that time any more.', requester.full_name using errcode = 'MK001';
   end if;
-  perform market.must_be_let_in(requester, shift.event);
+  perform market.must_be_let_in(requester, shift.id);
   perform market.assign(shift.id, request.requesting_provider);
   return jsonb_build_object('ok', true, 'notifications', market.new_notices());
 exception when sqlstate 'MK001' or raise_exception or exclusion_violation then

@@ -16,12 +16,13 @@ language sql stable as $$
 $$;
 
 -- What people answered to these pools, but for those who have a place there. Of several answers to identical openings the
--- latest speaks. A bid waits for a scheduler as long as its bidder can come and is let in.
+-- latest speaks. A bid waits for a scheduler as long as its bidder can come, has the role and is let in.
 create function market.latest_answers(during tstzrange)
 returns table (pool text, starts timestamptz, answer uuid, is_waiting boolean)
 language sql stable as $$
   select distinct on (pool.key, i.user_id) pool.key, pool.starts, i.id,
-    i.state = 'interested' and i.admin_outcome is null and not exists (select from market.blocks_across(i.user_id, pool.starts, pool.ends))
+    i.state = 'interested' and i.admin_outcome is null and market.has_role(p, pool.type)
+      and not exists (select from market.blocks_across(i.user_id, pool.starts, pool.ends))
       and not exists (select from market.venue_closed_to(i.user_id, pool.event))
   from market.pools_to_fill(during) pool cross join lateral unnest(pool.shift_ids) shift (id)
   join public.shift_interest i on i.shift_id = shift.id
@@ -80,7 +81,7 @@ begin
       and (p_limit is null or key in (select key from answers where is_waiting)) and (starts, key) > (begins, after_key)
     order by starts, key limit p_limit
   ), told as materialized (
-    select pools.key, is_waiting, i.* from pools join answers using (key) join public.shift_interest i on i.id = answer
+    select pools.key, pools.type, is_waiting, i.* from pools join answers using (key) join public.shift_interest i on i.id = answer
   ), bidders as (
     select key, jsonb_agg(jsonb_build_object('request_id', told.id, 'shift_id', shift_id, 'user_bubble_id',
       p.bubble_user_id, 'user_id', p.id, 'user_name', p.full_name, 'primary_role', p.primary_role, 'created_at',
@@ -91,17 +92,22 @@ begin
         when state <> 'interested' then state
         when admin_outcome is null then 'not_available'
         else admin_outcome
-      end as state, coalesce(refusal.reason, admin_outcome_notes, 'Not on the list of ' || closed.name, told.reason)
+      end as state, coalesce(refusal.reason, admin_outcome_notes, lost_role.reason, 'Not on the list of ' || closed.name, told.reason)
         as reason, updated_at
     from told left join market.refusals refusal on refusal.answer = told.id
     left join lateral (
       select name from market.venue_closed_to(told.user_id, told.event)
       where told.state = 'interested' and told.admin_outcome is null
     ) closed on true
+    left join lateral (
+      select 'No longer approved as ' || told.type as reason from staff.people p
+      where p.id = told.user_id and told.state = 'interested' and told.admin_outcome is null
+        and not market.has_role(p, told.type)
+    ) lost_role on true
     where not is_waiting
     union all
     select pools.key, p.id, 'not_available', blocked.reason, blocked.created_at
-    from pools join staff.people p on not p.disabled and (pools.type = p.primary_role or pools.type = any (p.approved_roles))
+    from pools join staff.people p on not p.disabled and pools.type is not null and market.has_role(p, pools.type)
     cross join lateral (
       select b.reason, b.created_at from public.availability_blocks b
       where b.user_id = p.id and shift_life.overlap(b.starts_at, b.ends_at, pools.starts, pools.ends) limit 1

@@ -118,6 +118,7 @@ create trigger keep_game before insert or update on public.bingo_games
 create function bingo.keep_mark() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
+  perform caller.must(auth.uid() is null or caller.is_staff());
   -- Also to whoever had the card open when they were moved or went home.
   if auth.uid() is not null and not bingo.plays_for(new.game_id, new.facility_bubble_id) then
     raise exception 'You can only mark for the tent where you work now.';

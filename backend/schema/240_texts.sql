@@ -109,4 +109,19 @@ end $$;
 create trigger follow_team after update of slug on public.admin_groups
   for each row when (new.slug <> old.slug) execute function texting.follow_team();
 
+-- What a removed team had waits for another one.
+create function texting.leave_team() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  delete from public.sms_conversation_resolved gone where channel_tag = old.slug and exists (
+    select from public.sms_conversation_resolved
+    where channel_tag = 'pending' and phone_number = gone.phone_number
+  );
+  update public.sms_conversation_resolved set channel_tag = 'pending' where channel_tag = old.slug;
+  delete from public.sms_conversation_snoozed where channel_tag = old.slug;
+  delete from public.sms_conversation_archived where channel_tag = old.slug;
+  update public.communication_logs set channel_tag = 'pending' where channel_tag = old.slug;
+  return null;
+end $$;
+create trigger leave_team after delete on public.admin_groups for each row execute function texting.leave_team();
+
 alter publication supabase_realtime add table public.communication_logs;

@@ -62,6 +62,18 @@ end $$;
 create trigger check_request before insert on public.sms_shift_confirmations
   for each row execute function texting.check_request();
 
+-- Whoever answers late must not believe that they have confirmed. Null for what was no code.
+create function texting.say_code_is_over(outside text, code text) returns text
+language sql stable security definer set search_path = '' as $$
+  select case when shift.confirmation is not null and shift_life.holder(shift) = request.provider_bubble_id
+      and request.status = 'confirmed' then 'You have confirmed already: ' || market.summary_of(shift)
+    else 'This code is no longer valid, and confirms nothing. Please open Sentrova to see your shifts.' end
+  from public.sms_shift_confirmations request left join public.shifts shift on shift.bubble_id = request.shift_bubble_id
+  where request.phone_number in (outside, regexp_replace(outside, '^\+1(\d{10})$', '\1'))
+    and request.confirmation_code = code and request.requested_at > now() - interval '2 days'
+  order by request.requested_at desc limit 1
+$$;
+
 -- Confirms the shift that the code stands for, and returns what to say. Null when it stands for none.
 create function texting.take_code(outside text, code text) returns text
 language plpgsql security definer set search_path = '' as $$
@@ -74,17 +86,17 @@ begin
   where phone_number in (outside, regexp_replace(outside, '^\+1(\d{10})$', '\1')) and confirmation_code = code
     and status = 'pending';
   if not found then
-    return null;
+    return texting.say_code_is_over(outside, code);
   end if;
   select * into shift from public.shifts where bubble_id = request.shift_bubble_id for no key update;
   select * into person from staff.people where bubble_user_id = request.provider_bubble_id and not disabled;
   if shift_life.holder(shift) is distinct from person.bubble_user_id or shift.shift_end_date < now() then
-    return null;
+    return texting.say_code_is_over(outside, code);
   end if;
   update public.sms_shift_confirmations set status = 'confirmed', confirmed_at = now(), confirmed_via = 'sms'
   where id = request.id and status = 'pending';
   if not found then
-    return null;
+    return texting.say_code_is_over(outside, code);
   end if;
   perform set_config('activity.actor', person.id::text, true);
   update public.shifts set confirmation = coalesce(confirmation, now()), modified_date = now(),

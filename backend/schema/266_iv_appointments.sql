@@ -111,6 +111,20 @@ begin
   end if;
 end $$;
 
+-- Whoever may give no IV therapy any more doesn't come to what they had accepted: it is open again. A therapy that runs is
+-- left to whoever began it.
+create function public.free_hviv() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  update public.hviv_appointments set assigned_provider = null, status = 'pending'
+  where assigned_provider = new.bubble_user_id and status in ('confirmed', 'en_route')
+    and date >= (now() at time zone 'Pacific/Honolulu')::date;
+  return null;
+end $$;
+revoke execute on function public.free_hviv from public;
+create trigger free_hviv after update of disabled, p_hydration on staff.people for each row
+  when (old.p_hydration and not old.disabled and (new.p_hydration and not new.disabled) is not true)
+  execute function public.free_hviv();
+
 -- Whoever may no longer see an appointment isn't told of its change, and must learn that it is taken.
 create table public.hviv_withdrawals (
   appointment_id uuid primary key references public.hviv_appointments on delete cascade,

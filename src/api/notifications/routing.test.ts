@@ -111,6 +111,7 @@ test.each<[NotificationPayload, RoutingOptions, unknown[]]>([
   [{ type: 'shift_assigned', shiftId: 's' }, {}, ['EventPage', { shiftId: 's' }]],
   [{ type: 'shift_changed', shiftId: 's' }, {}, ['EventPage', { shiftId: 's' }]],
   [{ type: 'shift_removed' }, {}, ['ShiftsTab']],
+  [{ type: 'shift_provider_left', shiftId: 's' }, shift, ['AdminShiftDetail', { shiftId: 's' }]],
   [{ type: 'bid_declined', shiftId: 's' }, shift, ['ShiftsTab', { initialCategory: 'my_responses' }]],
   [{ type: 'bid_rescheduled', shiftId: 's' }, shift, DASHBOARD],
   [{ type: 'shift', subtype: 'shift_request', shiftId: 's' }, {}, ['PendingApprovals']],

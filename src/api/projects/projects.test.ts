@@ -130,3 +130,17 @@ test('one provider has an appointment, and keeps it until it is done', async () 
     notes: 'Written below ground',
   });
 });
+
+test('whoever may give no IV therapy any more leaves what they had accepted to others', async () => {
+  const appointments = hvivAppointments('anybody').load;
+  await signIn('grace@sentrova.test');
+  const [open] = (await appointments()).filter(({ assignedProvider }) => !assignedProvider);
+  await claimHvivAppointment(open!.appointmentId);
+  await signIn('elena@sentrova.test');
+  const openIds = async () => (await appointments()).map(({ appointmentId }) => appointmentId);
+  expect(await openIds()).not.toContain(open!.appointmentId);
+  const grace = backend.serviceClient().from('users');
+  await grace.update({ disabled: true }).eq('email', 'grace@sentrova.test').throwOnError();
+  expect(await openIds()).toContain(open!.appointmentId);
+  await grace.update({ disabled: false }).eq('email', 'grace@sentrova.test').throwOnError();
+});

@@ -350,3 +350,24 @@ test.each(['maya', 'vera'])('%s decides nothing and reads no bids', async (who) 
   const chosen = { p_pool_shift_bubble_ids: ['a'], p_user_bubble_ids: [HANA] };
   expect((await client.rpc('assign_shift_group_users_tx', chosen)).error?.code).toBe('42501');
 });
+
+test('a bid waits as long as its bidder has the role', async () => {
+  const { a } = await setShifts({ bubble_id: 'a' });
+  await bid('maya', a);
+  const setRoles = (role: string) =>
+    service
+      .from('users')
+      .update({ primary_role: role, approved_roles: [role] })
+      .eq('bubble_user_id', MAYA)
+      .throwOnError();
+  await setRoles('Logistics');
+  const [group] = await fetchPendingApprovalGroups({ shiftId: 'a' });
+  expect(group).toMatchObject({
+    interestedBidders: [],
+    declinedUsers: [{ reason: 'No longer approved as EMT' }],
+  });
+  await expect(assignShiftGroupUsers(['a'], [MAYA])).rejects.toThrow('no longer approved as EMT');
+  await setRoles('EMT');
+  await assignShiftGroupUsers(['a'], [MAYA]);
+  expect(await readShift('a')).toMatchObject({ provider: MAYA });
+});

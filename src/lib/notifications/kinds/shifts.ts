@@ -38,6 +38,12 @@ export const shiftKinds = kinds({
   shift_removed: shift,
   shift_covered: shift,
   shift_request_rejected: shift,
+  // For schedulers: whose it is can't come any more.
+  shift_provider_left: {
+    ...shift,
+    open: ({ shiftId }) =>
+      shiftId ? { screen: 'AdminShiftDetail', params: { shiftId } } : { screen: 'PendingApprovals' },
+  },
   bid_declined: { ...lostBid, choice: 'declined' },
   bid_not_selected: { ...lostBid, choice: 'not_selected' },
   bid_rescheduled: {
