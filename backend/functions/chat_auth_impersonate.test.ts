@@ -49,6 +49,13 @@ test('an administrator gets a token that acts as the person', async () => {
     body: JSON.stringify({ status: 'done' }),
   });
   expect(changed.status).toBe(403);
+  const { sub } = JSON.parse(atob((answer.access_token as string).split('.')[1]!)) as { sub: string };
+  const added = await fetch(`${backend.url}/storage/v1/object/training-documents/${sub}/card.pdf`, {
+    method: 'POST',
+    headers: { ...headers, 'content-type': 'application/pdf' },
+    body: 'card',
+  });
+  expect(await added.json()).toMatchObject({ message: expect.stringContaining('row-level security') });
 });
 
 test('nobody else does, whatever the request claims', async () => {

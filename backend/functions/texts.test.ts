@@ -218,6 +218,15 @@ test('a shift is confirmed by its code, from the phone that was asked, as long a
   expect(await text(hana!.phone_e164, '500')).toMatch(/no longer valid/);
   expect(await text(hana!.phone_e164, '412')).toMatch(/confirmed already/);
   expect(await statusOf(later!.bubble_id)).toBe('Assigned');
+
+  // Nor does what was asked by a number that somebody else may have now.
+  expect((await ask(later!.bubble_id, '600')).error).toBeNull();
+  const change = (phone_e164: string) =>
+    service.from('users').update({ phone_e164 }).eq('first_name', 'Hana').throwOnError();
+  await change('+12125550199');
+  expect(await text(hana!.phone_e164, '600')).not.toMatch(/confirmed/);
+  expect(await statusOf(later!.bubble_id)).toBe('Assigned');
+  await change(hana!.phone_e164);
 });
 
 test('what a removed team had waits for another one', async () => {

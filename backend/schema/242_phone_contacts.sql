@@ -37,6 +37,10 @@ begin
     update public.sms_contacts set superseded_by_phone_e164 = new.phone_e164, updated_at = now()
     where phone_e164 = old.phone_e164 and bubble_user_id is not distinct from new.bubble_user_id
       and chat_user_id is not distinct from account;
+    -- Whoever has the old phone now confirms nobody's shifts.
+    update public.sms_shift_confirmations set status = 'cancelled'
+    where provider_bubble_id = new.bubble_user_id and status = 'pending'
+      and (phone_number in (new.phone_e164, new.phone)) is not true;
   end if;
   insert into public.sms_contacts as held (phone_e164, display_name, avatar_url, chat_user_id, bubble_user_id, is_internal)
   select new.phone_e164, new.full_name, new.avatar_url, account, new.bubble_user_id, true

@@ -153,34 +153,37 @@ begin
 end $$;
 create trigger guard_item before update on public.order_items for each row execute function uniforms.guard_item();
 
--- What isn't handed over after all is in no hand-off any more, and is to be packed again.
-create function uniforms.recall_item() returns trigger language plpgsql security definer set search_path = '' as $$
+-- What isn't handed over after all is in no hand-off any more. What is still to be sent is to be packed, and an order whose
+-- last open line is closed has come as far as the others.
+create function uniforms.follow_item() returns trigger language plpgsql security definer set search_path = '' as $$
 declare
   parent public.orders;
-  is_called_off boolean;
+  has_sent boolean;
 begin
   select * into parent from public.orders where id = new.order_id for no key update;
-  update public.uniform_shipments
-  set items_contained = array_remove(array_remove(items_contained, new.id::text), new.bubble_id)
-  where parent_order = parent.bubble_id and delivered_date is null and uniforms.is_handoff(ship_method)
-    and items_contained && array[new.id::text, new.bubble_id];
-  delete from public.uniform_shipments
-  where parent_order = parent.bubble_id and delivered_date is null and uniforms.is_handoff(ship_method)
-    and items_contained = '{}';
-  is_called_off := found;
-  if uniforms.is_actionable(new.status) and parent.status in ('Shipped', 'Delivered') then
-    update public.orders set status = 'Acknowledged' where id = parent.id;
-  elsif is_called_off and parent.status = 'Shipped' then
-    -- It may have been the last thing on its way. Of an order without anything to send somebody decides what becomes.
-    update public.orders set status = case
-      when exists (select from public.order_items where order_id = parent.id and uniforms.is_sent(status))
-        then uniforms.progress(parent) else 'Acknowledged' end
+  if uniforms.is_sent(old.status) then
+    update public.uniform_shipments
+    set items_contained = array_remove(array_remove(items_contained, new.id::text), new.bubble_id)
+    where parent_order = parent.bubble_id and delivered_date is null and uniforms.is_handoff(ship_method)
+      and items_contained && array[new.id::text, new.bubble_id];
+    delete from public.uniform_shipments
+    where parent_order = parent.bubble_id and delivered_date is null and uniforms.is_handoff(ship_method)
+      and items_contained = '{}';
+  end if;
+  has_sent := exists (select from public.order_items where order_id = parent.id and uniforms.is_sent(status));
+  if uniforms.is_actionable(new.status) and parent.status in ('Shipped', 'Delivered')
+    or not uniforms.is_actionable(new.status) and parent.status in ('Acknowledged', 'Shipped')
+      and (has_sent or uniforms.is_sent(old.status))
+  then
+    update public.orders set status = case when has_sent then uniforms.progress(parent) else 'Acknowledged' end
     where id = parent.id;
   end if;
   return null;
 end $$;
-create trigger recall_item after update of status on public.order_items for each row
-  when (uniforms.is_sent(old.status) and not uniforms.is_sent(new.status)) execute function uniforms.recall_item();
+create trigger follow_item after update of status on public.order_items for each row
+  when (not uniforms.is_sent(new.status)
+    and (uniforms.is_sent(old.status) or uniforms.is_actionable(old.status) <> uniforms.is_actionable(new.status)))
+  execute function uniforms.follow_item();
 
 -- Steps ------------------------------------------------------------------------------------------------------------
 
@@ -276,26 +279,58 @@ begin
   end if;
 end $$;
 
--- A hand-off moves with its shift. When its recipient won't be there, it waits for another place and time.
+-- A hand-off moves with its shift. When its recipient won't be there, it waits for another place and time, or until they
+-- have that shift again.
 create function uniforms.follow_shift(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
-declare lost text;
+declare
+  holder constant text := shift_life.holder(after);
+  moved text;
 begin
-  if before.id is null or shift_life.holder(before) is null or before.shift_end_date < now() then
+  if before.id is null or before.shift_end_date < now() then
     return;
-  elsif shift_life.holder(after) is not distinct from shift_life.holder(before) then
+  elsif holder is not distinct from shift_life.holder(before) then
     if after.shift_start_date is distinct from before.shift_start_date then
       update public.uniform_shipments set scheduled_date = after.shift_start_date
-      where shift_id = before.id and delivered_date is null;
+      where shift_id = before.id and scheduled_date is not null and delivered_date is null;
     end if;
     return;
   end if;
-  for lost in
+  for moved in
     update public.uniform_shipments
-    set (shift_id, scheduled_date, shift_event_name, shift_venue_name, shift_time_zone) = (null, null, null, null, null)
-    where shift_id = before.id and delivered_date is null
+    set (scheduled_date, shift_event_name, shift_venue_name, shift_time_zone) = (null, null, null, null)
+    where shift_id = before.id and scheduled_date is not null and delivered_date is null
+      and customer is distinct from holder
     returning parent_order
   loop
-    perform uniforms.write_log(lost, 'The hand-off needs a new time: its recipient no longer works that shift.', null);
+    perform uniforms.write_log(moved, 'The hand-off needs a new time: its recipient no longer works that shift. '
+      || 'To plan one, set its items to Pending and send them again.', null);
+  end loop;
+  for moved in
+    update public.uniform_shipments
+    set (scheduled_date, shift_event_name, shift_venue_name, shift_time_zone) = (
+      select after.shift_start_date, coalesce(e.event_name, 'Event'), v.name, public.event_zone(e.bubble_id)
+      from public.events e left join public.venues v on v.bubble_id = e.venue where e.bubble_id = after.event
+    )
+    where shift_id = before.id and scheduled_date is null and delivered_date is null and customer = holder
+    returning parent_order
+  loop
+    perform uniforms.write_log(moved, 'The hand-off has its time again: its recipient works that shift after all.', null);
   end loop;
 end $$;
+
+-- Whoever brings the uniforms goes where the event is now.
+create function uniforms.follow_event() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.uniform_shipments handoff
+  set (shift_event_name, shift_venue_name, shift_time_zone) = (coalesce(new.event_name, 'Event'),
+    (select name from public.venues where bubble_id = new.venue), public.event_zone(new.bubble_id))
+  from public.shifts shift
+  where shift.event = new.bubble_id and shift.id = handoff.shift_id and handoff.scheduled_date is not null
+    and handoff.delivered_date is null;
+  return null;
+end $$;
+create trigger move_handoffs after update on public.events for each row
+  when ((old.event_name, old.venue, old.time_zone) is distinct from (new.event_name, new.venue, new.time_zone))
+  execute function uniforms.follow_event();

@@ -234,11 +234,6 @@ begin
       select from public.uniform_shipments s where s.parent_order = parent.bubble_id and s.delivered_date is null
         and uniforms.is_handoff(s.ship_method) and s.items_contained && array[line.id::text, line.bubble_id]
     ));
-  elsif parent.status = 'Acknowledged' and exists (
-    select from public.order_items where order_id = parent.id and uniforms.is_sent(status)
-  ) then
-    -- It may have been the last line that was still to be packed.
-    update public.orders set status = uniforms.progress(parent) where id = parent.id;
   end if;
   return refund;
 end $$;

@@ -202,7 +202,11 @@ begin
     raise exception 'Somebody has recorded this interview already.';
   end if;
   update public.interviews set status = 'cancelled' where id = interview;
-  update public.interview_slots set status = 'available' where id = meeting.slot_id;
+  -- But for those of somebody who recruits no more.
+  update public.interview_slots slot set status = 'available'
+  where id = meeting.slot_id and not exists (
+    select from staff.people p where p.id = slot.created_by and not hiring.recruits(p)
+  );
   perform hiring.record(meeting.candidate_id, 'interview_cancelled',
     jsonb_build_object('interview_id', interview, 'reason', nullif(trim(reason), '')));
   update public.candidates set status = meeting.status_before

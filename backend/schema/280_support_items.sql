@@ -68,3 +68,18 @@ begin
 end $$;
 
 alter publication supabase_realtime add table public.support_items;
+
+-- Contacts are called as the account that they are linked to. Whoever has left can't be written to, nor stands there by name.
+create function support.follow_person() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.support_items
+  set metadata = case when new.disabled then metadata - array['supabaseUserId', 'linkedName', 'linkedPhotoUrl']
+    else metadata || jsonb_build_object('linkedName', coalesce(new.full_name, ''), 'linkedPhotoUrl', coalesce(new.avatar_url, ''))
+  end
+  where section = 'contacts' and metadata ->> 'supabaseUserId' = new.auth_user_id::text;
+  return null;
+end $$;
+create trigger name_contacts after update on staff.people for each row
+  when ((old.full_name, old.avatar_url, old.disabled) is distinct from (new.full_name, new.avatar_url, new.disabled))
+  execute function support.follow_person();

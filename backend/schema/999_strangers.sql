@@ -13,7 +13,8 @@ begin
 end $$;
 do $$ declare writable regclass; begin
   for writable in
-    select oid from pg_class where relkind = 'r' and relnamespace in ('public'::regnamespace, 'staff'::regnamespace)
+    select oid from pg_class
+    where relkind = 'r' and relnamespace::regnamespace::text in ('public', 'staff', 'uniforms', 'chat', 'market', 'legacy')
   loop
     execute format($sql$
       create trigger refuse_onlooker before insert or update or delete on %s
@@ -21,3 +22,10 @@ do $$ declare writable regclass; begin
     $sql$, writable);
   end loop;
 end $$;
+-- Nor are files: those tables aren't ours to add triggers to.
+create policy "onlookers add no files" on storage.objects as restrictive for insert to authenticated
+  with check (not (select auth.jwt()) ? 'act');
+create policy "onlookers replace no files" on storage.objects as restrictive for update to authenticated
+  using (not (select auth.jwt()) ? 'act');
+create policy "onlookers remove no files" on storage.objects as restrictive for delete to authenticated
+  using (not (select auth.jwt()) ? 'act');

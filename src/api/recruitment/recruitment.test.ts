@@ -195,7 +195,8 @@ test('the free times of who recruits no more are on offer no longer', async () =
   await service.from('users').update({ p_recruitment: false }).eq('email', marcus).throwOnError();
   await signIn(RUBEN);
   expect(await pageOf((await mailsTo(lea))[0]!.link!)).toContain('All of these times are taken');
-  expect(await scheduled(other)).toBeDefined();
+  await cancelInterview((await scheduled(other))!.id);
+  await expect(scheduleInterviewDirect(lea, booked)).rejects.toThrow('no longer free');
   await service.from('users').update({ p_recruitment: true }).eq('email', marcus).throwOnError();
 });
 

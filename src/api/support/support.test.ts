@@ -3,6 +3,7 @@ import { backend, signIn } from '@/testing/backend';
 
 import type { UserProfile } from '../userProfile';
 
+import { contactOf } from './contacts';
 import { buildMetadata, EMPTY_ITEM, itemToForm } from './itemForm';
 import {
   activeCounts,
@@ -87,6 +88,26 @@ describe('the content', () => {
     await expect(updateSupportItem(contacts[0]!.id, { title: 'Changed' })).rejects.toThrow("isn't there");
     await deleteSupportItem(contacts[0]!.id);
     expect((await fetchSupportItems()).contacts).toEqual(contacts);
+  });
+
+  test('a contact is called as the linked account, until that person leaves', async () => {
+    await signIn(MARCUS);
+    const dario = () => service.from('users').select('id, auth_user_id').eq('first_name', 'Dario').single();
+    const { data: person } = await dario();
+    const metadata = { phone: '212-555-0104', supabaseUserId: person!.auth_user_id, linkedName: 'Dario' };
+    const contact = { section: 'contacts', title: 'Gate lead', metadata, active: true } as const;
+    const { id } = await createSupportItem(contact, crypto.randomUUID());
+    const shown = async (change: object) => {
+      await service.from('users').update(change).eq('id', person!.id).throwOnError();
+      return contactOf((await fetchSupportItems()).contacts.find((item) => item.id === id)!);
+    };
+    expect(await shown({ full_name: 'Dario Petrov-Lane' })).toMatchObject({ name: 'Dario Petrov-Lane' });
+    expect(await shown({ disabled: true })).toMatchObject({
+      name: 'Gate lead',
+      phone: '212-555-0104',
+      userId: '',
+    });
+    await service.from('users').update({ disabled: false }).eq('id', person!.id).throwOnError();
   });
 });
 

@@ -63,7 +63,10 @@ export interface UniformOrder {
 export const uniformOrder = (bubbleId: string): Read<UniformOrder | null> => ({
   name: ['uniform-order', bubbleId],
   load: () => fetchOrder(bubbleId),
-  follows: [{ table: 'orders', filter: `bubble_id=eq.${bubbleId}` }],
+  follows: [
+    { table: 'orders', filter: `bubble_id=eq.${bubbleId}` },
+    { table: 'uniform_shipments', filter: `parent_order=eq.${bubbleId}` },
+  ],
 });
 
 const COLUMNS =

@@ -7,7 +7,8 @@ import { orderAmountToCents } from './amounts';
 export type OrderSection = 'new' | 'pending' | 'onhold' | 'shipments' | 'deliveries' | 'history';
 export type PipelineCounts = Record<OrderSection, number>;
 
-const FOLLOWS = [{ table: 'orders' }] as const;
+/** A hand-off moves with its shift, while its order stays as it is. */
+const FOLLOWS = [{ table: 'orders' }, { table: 'uniform_shipments' }] as const;
 const PAGE_SIZE = 30;
 
 /** How many orders wait in each section. One with an open hand-off counts there too while the rest is being packed. */

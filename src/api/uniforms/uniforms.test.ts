@@ -201,12 +201,21 @@ test('a hand-off moves with its shift, and needs another time when its recipient
   const later = new Date(Date.parse(shift.start!) + 60 * 60_000);
   await change({ shift_start_date: later.toISOString() });
   expect(Date.parse((await order(key)).shipments[0]!.scheduledDate!)).toBe(later.getTime());
+  const { data: moved } = await service.from('shifts').select('event').eq('id', shift.shiftId).single();
+  await service.from('events').update({ event_name: 'Moved' }).eq('bubble_id', moved!.event).throwOnError();
+  expect((await order(key)).shipments).toMatchObject([{ shiftEventName: 'Moved' }]);
+
+  // For a while somebody else was to work it.
+  await change({ provider: ids[OWEN] });
+  expect((await order(key)).shipments).toMatchObject([{ scheduledDate: null, shiftEventName: null }]);
+  await change({ provider: ids[MAYA] });
+  expect((await order(key)).shipments).toMatchObject([{ shiftEventName: 'Moved' }]);
+  expect(Date.parse((await order(key)).shipments[0]!.scheduledDate!)).toBe(later.getTime());
 
   await change({ status: 'Cancelled' });
-  expect(await order(key)).toMatchObject({
-    shipments: [{ scheduledDate: null }],
-    logs: [{ log: expect.stringContaining('new time'), author: null }],
-  });
+  const called = await order(key);
+  expect(called.shipments).toMatchObject([{ scheduledDate: null }]);
+  expect(called.logs[0]).toMatchObject({ log: expect.stringContaining('new time'), author: null });
   expect(await recipientShifts(ids[MAYA]!).load()).not.toContainEqual(
     expect.objectContaining({ shiftId: shift.shiftId }),
   );
@@ -229,6 +238,26 @@ test('an order is no longer on its way once its last hand-off is called off', as
   expect(await order(key)).toMatchObject({ status: 'Shipped' });
   await processStripeItemRefund(bought, tee!.id, tee!.lineTotal, 'called off');
   expect(await order(key)).toMatchObject({ status: 'Delivered', shipments: [{ id: given.id }] });
+});
+
+test('an order has come as far as the lines that are left of it, also when one is closed or opened again', async () => {
+  const key = await buyShirts();
+  await signIn(UMA);
+  const { items } = await order(key);
+  const handOver = (item: number, id: string) =>
+    shipItems({ order: key, items: [items[item]!.id], method: 'Issue on Shift', tracking: '', cost: 0 }, id);
+  const first = randomUuid();
+  await handOver(0, first);
+  await handOver(1, randomUuid());
+  await confirmDelivery({ shipmentId: first, method: 'manual' });
+  const becomes = async (status: string) => {
+    await setItemStatus(items[1]!.id, status as 'Pending');
+    return (await order(key)).status;
+  };
+  expect([await becomes('Unavailable'), await becomes('Pending')]).toEqual(['Delivered', 'Acknowledged']);
+  const bought = await order(key);
+  await processStripeItemRefund(bought, items[1]!.id, 1800, 'last');
+  expect((await order(key)).status).toBe('Delivered');
 });
 
 const sentBack = async (key: string) => {
