@@ -4,7 +4,7 @@ import { myOrders, type MyUniformOrder } from '@/api/uniforms/myOrders';
 import type { AccountId, LegacyUserId } from '@/lib/ids';
 import { createStore } from '@/lib/state/store';
 import { showAlert } from '@/services/alert';
-import { loadNow } from '@/services/data/reads';
+import { changed, loadNow } from '@/services/data/reads';
 import { unsentWork } from '@/services/unsentWork';
 import { isViewing } from '@/services/viewedPerson';
 
@@ -72,7 +72,14 @@ const paidSince = (before: readonly string[] | null, orders: readonly MyUniformO
 /** Answers with the address of the payment page. False when the cart has been paid already, and its owner knows. */
 export async function startCheckout(buyer: LegacyUserId): Promise<string | false> {
   const { owner, items, ordersBefore } = cart.current();
-  const [orders, address] = await Promise.all([loadNow(myOrders(buyer)), createCheckout(items)]);
+  const [orders, address] = await Promise.all([
+    loadNow(myOrders(buyer)),
+    createCheckout(items).catch((refusal) => {
+      // The cart marks what is no longer sold.
+      changed('uniform-products');
+      throw refusal;
+    }),
+  ]);
   if (cart.current().owner !== owner) return false;
   takeOutPaid(orders);
   if (paidSince(ordersBefore, orders).length > 0) {

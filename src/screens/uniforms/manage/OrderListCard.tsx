@@ -50,7 +50,7 @@ export function OrderSummary({ order }: { order: UniformOrderSummary }) {
       <Text size="label" color="textSecondary">
         {lineCount === 1 ? '1 Item' : `${lineCount} Items`}
       </Text>
-      {handoff && (
+      {handoff !== '' && (
         <Row gap={6}>
           <Icon name="calendar-outline" size={16} color="alert" />
           <Text shrink size="label" color="alert">
