@@ -49,6 +49,9 @@ test('an administrator gets a token that acts as the person', async () => {
     body: JSON.stringify({ status: 'done' }),
   });
   expect(changed.status).toBe(403);
+  // Neither what lies beyond the tables that phones see.
+  const linking = await fetch(`${backend.url}/rest/v1/rpc/begin_google_link`, { method: 'POST', headers });
+  expect(linking.status).toBe(403);
   const { sub } = JSON.parse(atob((answer.access_token as string).split('.')[1]!)) as { sub: string };
   const added = await fetch(`${backend.url}/storage/v1/object/training-documents/${sub}/card.pdf`, {
     method: 'POST',

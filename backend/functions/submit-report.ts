@@ -41,7 +41,8 @@ export default async function submitReport(call: FunctionCall) {
       return text ? [`${label}: ${text}`] : [];
     });
     if (told.length === 0) throw new FunctionFailure(400, 'The report is empty');
-    if (told.join().length > LONGEST) throw new FunctionFailure(413, 'The report is too long');
+    const area = toText(body.area);
+    if (told.join().length + area.length > LONGEST) throw new FunctionFailure(413, 'The report is too long');
 
     const { rows } = await sql.query<{ name: string; role: string | null; level: number; email: string }>(
       'select full_name as name, primary_role as role, user_level as level, email from users where id = $1',
@@ -50,7 +51,7 @@ export default async function submitReport(call: FunctionCall) {
     const { name, role, level, email } = rows[0]!;
     backend.mailbox.send({
       to: MAKERS,
-      subject: [`${kind} from ${name}`, toText(body.area)].filter(Boolean).join(': '),
+      subject: [`${kind} from ${name}`, area].filter(Boolean).join(': '),
       text: [
         ...told,
         `From: ${[name, role, `level ${level}`, email].filter(Boolean).join(', ')}`,

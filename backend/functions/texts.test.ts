@@ -167,6 +167,24 @@ test('whoever is in no team gets nothing', async () => {
   expect((await owen.rpc('get_unresolved_sms_count', {})).data).toEqual([]);
 });
 
+test('a number bears the name of whom it belongs to, whoever else claims it', async () => {
+  const service = backend.serviceClient();
+  const numberOf = (client: SupabaseClient, phone_e164: string) =>
+    client.rpc('update_my_profile', { p_updates: { phone_e164 } }).throwOnError();
+  const contact = async (phone: string) => {
+    const columns = 'display_name, superseded_by_phone_e164';
+    const { data } = await service.from('sms_contacts').select(columns).eq('phone_e164', phone).single();
+    return data;
+  };
+  const [owens, sofias, next] = ['+12015550102', '+12035550105', '+12015550188'] as const;
+  await numberOf(sofia, owens);
+  expect(await contact(owens)).toEqual({ display_name: 'Owen Reid', superseded_by_phone_e164: null });
+  await numberOf(owen, next);
+  expect(await contact(owens)).toEqual({ display_name: 'Sofia Marsh', superseded_by_phone_e164: null });
+  await numberOf(sofia, sofias);
+  expect(await contact(owens)).toMatchObject({ superseded_by_phone_e164: sofias });
+});
+
 test('a shift is confirmed by its code, from the phone that was asked, as long as it is theirs', async () => {
   const service = backend.serviceClient();
   const { data: hana } = await service

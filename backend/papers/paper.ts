@@ -162,8 +162,10 @@ class Pen {
     this.write(caption, { size: 8, color: PALE_INK });
   }
 
-  signature(strokes: string, caption: string): void {
-    const numbers = strokes.match(/-?[\d.]+/g)?.map(Number) ?? [0, 0];
+  signature(text: string, caption: string): void {
+    // One that can't be drawn must not take the whole paper with it.
+    const strokes = text.match(/[ML]( -?\d{1,5}(\.\d+)?){2}/g)?.join(' ') ?? 'M 0 0';
+    const numbers = strokes.match(/-?[\d.]+/g)!.map(Number);
     const across = numbers.filter((_, index) => index % 2 === 0);
     const down = numbers.filter((_, index) => index % 2 === 1);
     const [left, top] = [Math.min(...across), Math.min(...down)];

@@ -19,7 +19,10 @@ create table public.projects (
   include_hydration boolean,
   source_session_id uuid,
   created_at timestamptz not null default now(),
-  updated_at timestamptz not null default now()
+  updated_at timestamptz not null default now(),
+  -- Everybody who plans events loads them.
+  constraint "a project is short" check (length(concat(project_name, client_name, state_abbr, venue_name, venue_address,
+    event_type, project_status, payment_status)) <= 10000)
 );
 create index on public.projects using gin (project_name extensions.gin_trgm_ops, client_name extensions.gin_trgm_ops);
 create index on public.projects (source_session_id);

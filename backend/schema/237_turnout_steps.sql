@@ -16,7 +16,7 @@ begin
   if witness.id is null then
     raise exception 'Only active staff can witness this.';
   -- As the signature screen draws it. It is drawn again in the event's log.
-  elsif signature is null or signature !~ '^M [-0-9. ML]+$' or length(signature) > 200000 then
+  elsif signature is null or (' ' || signature) !~ '^( [ML]( -?\d{1,5}(\.\d+)?){2})+$' or length(signature) > 200000 then
     raise exception 'The witness must provide a signature.';
   end if;
   return witness;

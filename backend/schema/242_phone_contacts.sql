@@ -28,7 +28,8 @@ revoke insert, update, delete, truncate on public.sms_contacts from anon, authen
 grant insert (phone_e164, display_name, is_internal, labeled_by, updated_at),
   update (phone_e164, display_name, is_internal, labeled_by, updated_at) on public.sms_contacts to authenticated;
 
--- An old number stays, and leads to the new one. A number that somebody active has isn't taken by who has left.
+-- An old number stays, and leads to the new one. A number that somebody active has isn't taken by who has left, nor by a
+-- colleague who names it too: texts from it would bear the wrong name.
 create function texting.follow_person() returns trigger language plpgsql security definer set search_path = '' as $$
 declare
   account constant uuid := (select id from public.chat_users where id = new.auth_user_id);
@@ -48,7 +49,19 @@ begin
   on conflict (phone_e164) do update set display_name = excluded.display_name, avatar_url = excluded.avatar_url,
     chat_user_id = excluded.chat_user_id, bubble_user_id = excluded.bubble_user_id, candidate_id = null,
     is_internal = true, superseded_by_phone_e164 = null, labeled_by = null, updated_at = now()
-  where not new.disabled or not held.is_internal;
+  where (not new.disabled or not held.is_internal) and not exists (
+    select from staff.people other
+    where other.id <> new.id and other.phone_e164 = new.phone_e164 and not other.disabled
+      and (other.bubble_user_id = held.bubble_user_id or other.auth_user_id = held.chat_user_id)
+  );
+  -- Whoever gives a number up leaves it to the colleague who has it now.
+  if tg_op = 'UPDATE' and (old.phone_e164, old.disabled) is distinct from (new.phone_e164, new.disabled) then
+    update public.sms_contacts held set display_name = heir.full_name, avatar_url = heir.avatar_url,
+      chat_user_id = (select id from public.chat_users where id = heir.auth_user_id), bubble_user_id = heir.bubble_user_id,
+      superseded_by_phone_e164 = null, updated_at = now()
+    from staff.people heir
+    where held.phone_e164 = old.phone_e164 and heir.phone_e164 = old.phone_e164 and heir.id <> new.id and not heir.disabled;
+  end if;
   return null;
 end $$;
 -- Runs after the one that brings people into the chat's directory: triggers go by their names.

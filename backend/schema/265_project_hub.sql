@@ -14,7 +14,8 @@ create table public.rs_sessions (
   status text not null default 'new',
   raw_bubble_data jsonb not null default '{}',
   created_at timestamptz not null default now(),
-  constraint "a request is a request" check (length(concat(project_name, company, venue, notes, raw_bubble_data)) <= 50000)
+  constraint "a request is a request" check (length(concat(project_name, project_type, state, company, venue, contact_name,
+    contact_email, contact_phone, notes, raw_bubble_data)) <= 50000)
 );
 
 create table public.project_notes (
@@ -134,6 +135,8 @@ declare
   day_id uuid;
 begin
   perform caller.must(caller.runs_hub());
+  -- The first one may still be at work.
+  perform pg_advisory_xact_lock(hashtextextended(p_id::text, 0));
   if exists (select from public.projects where id = p_id) then
     return p_id;
   elsif coalesce(trim(p_request ->> 'projectName'), '') = '' then
@@ -161,7 +164,9 @@ begin
     guest_count, project_status, project_number, source_session_id)
   values (p_id, p_request ->> 'projectName', nullif(p_request ->> 'company', ''), nullif(p_request ->> 'stateCode', ''),
     nullif(p_request ->> 'venueName', ''), nullif(p_request ->> 'venueAddress', ''), nullif(p_request ->> 'projectType', ''),
-    substring(replace(p_request ->> 'expectedAttendance', ',', '') from '^\d{1,9}$')::integer, 'New', p_project_number,
+    substring(replace(p_request ->> 'expectedAttendance', ',', '') from '^\d{1,9}$')::integer, 'New',
+    -- A number that another project has must not keep the request from being filed.
+    (select p_project_number where not exists (select from public.projects where project_number = p_project_number)),
     session);
   insert into public.project_notes (project_id, note_text, note_type)
   values (p_id, 'Project created from Sentrova', 'system');

@@ -130,7 +130,7 @@ begin
         perform uniforms.write_log(parent.bubble_id, format('Swapped %s for %s.', name, product.name), me);
       end if;
     when 'refunded' then
-      if coalesce(parent.charge_id, parent.stripe_payment_intent_id, '') <> '' then
+      if uniforms.is_paid(parent) then
         raise exception 'This order was paid: refund its money.';
       end if;
       update public.order_items
@@ -146,7 +146,7 @@ begin
   if current_user <> 'authenticated' then return new; end if;
   select * into parent from public.orders where id = new.order_id;
   perform uniforms.must_be_open(parent, old);
-  if new.status = 'Refunded' and coalesce(parent.charge_id, parent.stripe_payment_intent_id, '') <> '' then
+  if new.status = 'Refunded' and uniforms.is_paid(parent) then
     raise exception 'This order was paid: refund its money.';
   end if;
   return new;

@@ -32,9 +32,11 @@ export function accessOf(body: Record<string, unknown>, recruitersLevel: number)
 
 /** The address of the account that was made of an applicant, if there is one. Until the end nobody else makes another. */
 export async function findApplicant(sql: Sql, id: string): Promise<{ account: string | null }> {
+  // First the lock: only a later statement sees the account that somebody has made while this one waited.
+  await sql.query('select from public.candidates where id = $1 for no key update', [id]);
   const { rows } = await sql.query<{ account: string | null }>(
     `select (select lower(email) from staff.people where id = c.onboarded_user_id) as account
-     from public.candidates c where id = $1 for no key update`,
+     from public.candidates c where id = $1`,
     [id],
   );
   if (!rows[0]) throw new FunctionFailure(404, 'This candidate is gone.');

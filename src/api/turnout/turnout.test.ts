@@ -96,6 +96,7 @@ test.each([
   ['a client', 'Vera', SIGNATURE, 'active staff'],
   ['who hasn’t signed', 'Owen', '', 'signature'],
   ['what isn’t drawn', 'Owen', 'M <script>', 'signature'],
+  ['what no paper could draw', 'Owen', 'M ML..--', 'signature'],
 ])('%s is no witness', async (_who, witness, signature, message) => {
   await signIn('marcus@sentrova.test');
   const kit = request(witness, signature);
