@@ -7,18 +7,21 @@ import { ListRow } from '../lists/ListRow';
 
 interface PersonRowProps {
   person: ChatUserSummary;
+  /** Below the name, to tell namesakes apart. */
+  note?: string;
   /** What a tap does. */
   icon: IconName;
   onPress: (person: ChatUserSummary) => void;
 }
 
 /** Somebody whom a search has found. */
-export function PersonRow({ person, icon, onPress }: PersonRowProps) {
+export function PersonRow({ person, note, icon, onPress }: PersonRowProps) {
   const { displayName, avatarUrl, hasPhone } = person;
   return (
     <ListRow
       left={<PersonPicture name={displayName} avatarUrl={avatarUrl} size={40} />}
       title={displayName}
+      subtitle={note}
       badge={hasPhone === false ? <Badge icon="warning" label="no phone" tone="alert" /> : undefined}
       right={<Icon name={icon} size={24} color="accent" />}
       onPress={() => onPress(person)}

@@ -29,6 +29,9 @@ interface UserSearchPickerProps {
   excludeIds?: readonly AccountId[];
   /** For who needs to know more of the people than their names. */
   search?: (text: string) => Promise<ChatUserSummary[]>;
+  /** Offered before anything is typed. */
+  suggested?: readonly ChatUserSummary[];
+  noteOf?: (person: ChatUserSummary) => string;
 }
 
 /** Finds colleagues by name. It grows with what it finds, inside the caller's scrolling page. */
@@ -41,6 +44,8 @@ export function UserSearchPicker({
   autoFocus = false,
   excludeIds = [],
   search: find = searchChatUsers,
+  suggested = [],
+  noteOf,
 }: UserSearchPickerProps) {
   const [text, setText] = useState('');
   /** The others of a search stay for the next choice, while the field is empty already. */
@@ -49,7 +54,8 @@ export function UserSearchPicker({
   const field = useFocusOnOpen();
 
   const taken = new Set([...excludeIds, ...selectedUsers.map(({ id }) => id)]);
-  const offered = (text ? search.rows : others).filter(({ id }) => !taken.has(id));
+  const atRest = others.length > 0 ? others : suggested;
+  const offered = (text ? search.rows : atRest).filter(({ id }) => !taken.has(id));
   const isNobodyFound = text !== '' && (search.isNothingFound || search.rows.length > 0) && !offered.length;
 
   function choose(person: ChatUserSummary) {
@@ -84,7 +90,13 @@ export function UserSearchPicker({
       {offered.length > 0 && (
         <RowGroup>
           {offered.map((person) => (
-            <PersonRow key={person.id} person={person} icon="add-circle-outline" onPress={choose} />
+            <PersonRow
+              key={person.id}
+              person={person}
+              note={noteOf?.(person)}
+              icon="add-circle-outline"
+              onPress={choose}
+            />
           ))}
         </RowGroup>
       )}

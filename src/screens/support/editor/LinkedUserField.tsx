@@ -13,11 +13,20 @@ import { SheetModal } from '@/components/overlays/SheetModal';
 import { UserSearchPicker } from '@/components/people/UserSearchPicker';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { useLoaded } from '@/contexts/data/useLoaded';
 import { pictureAddress } from '@/lib/pictureAddress';
+import type { Read } from '@/services/data/reads';
 
 /** Everybody may write first to these. */
 const LEAST_LEVEL = 3;
 const MOST_FOUND = 20;
+
+const findColleagues = (text: string) => searchChatUsers(text, MOST_FOUND, LEAST_LEVEL);
+
+const firstColleagues: Read<ChatUserSummary[]> = {
+  name: ['support', 'colleagues'],
+  load: () => findColleagues(''),
+};
 
 interface LinkedUserFieldProps {
   values: Pick<SupportItemFormValues, 'linkedUserId' | 'linkedName' | 'linkedPhotoUrl'>;
@@ -76,6 +85,7 @@ interface UserPickerModalProps {
 }
 
 function UserPickerModal({ visible, onClose, onSelect }: UserPickerModalProps) {
+  const { data: suggested } = useLoaded(visible ? firstColleagues : null);
   return (
     <SheetModal visible={visible} onRequestClose={onClose}>
       <Screen header={<ScreenHeader title="Link a User" rightLabel="Cancel" onRightPress={onClose} />}>
@@ -84,7 +94,9 @@ function UserPickerModal({ visible, onClose, onSelect }: UserPickerModalProps) {
           multiSelect={false}
           placeholder="Search by name or email…"
           selectedUsers={[]}
-          search={(text) => searchChatUsers(text, MOST_FOUND, LEAST_LEVEL)}
+          search={findColleagues}
+          suggested={suggested}
+          noteOf={({ userLevel }) => `Level ${userLevel}`}
           onSelectUser={(person) => {
             onSelect(person);
             onClose();

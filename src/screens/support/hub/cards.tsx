@@ -136,11 +136,18 @@ export function PolicyRow({ item: { title, metadata } }: ItemProps) {
   );
   if (!url) return row;
   return (
-    <Touchable accessibilityRole="link" accessibilityLabel={title} onPress={() => void openLink(url)}>
+    <Touchable
+      accessibilityRole="link"
+      accessibilityLabel={title}
+      onPress={() => void openLink(addressOf(url))}
+    >
       {row}
     </Touchable>
   );
 }
+
+/** People leave the beginning out, as in "sentrova.com/heat". */
+const addressOf = (url: string) => (/^\w+:/.test(url) ? url : `https://${url}`);
 
 export function ChecklistItem({ item: { title, subtitle } }: ItemProps) {
   return (
