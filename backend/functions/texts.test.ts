@@ -247,6 +247,19 @@ test('a shift is confirmed by its code, from the phone that was asked, as long a
   await change(hana!.phone_e164);
 });
 
+test('nobody is sent to a team in which nobody is left', async () => {
+  const { data: team } = await ada
+    .from('admin_groups')
+    .select('id')
+    .eq('slug', 'ops')
+    .single()
+    .throwOnError();
+  const { data: members } = await ada.from('admin_group_members').delete().eq('group_id', team.id).select();
+  expect(await text(MAYA, 'Hello?')).toMatch(/1 for Scheduling$/);
+  expect(await numbers(ada, 'pending')).toContain(MAYA);
+  await backend.serviceClient().from('admin_group_members').insert(members!).throwOnError();
+});
+
 test('what a removed team had waits for another one', async () => {
   const waiting = await numbers(ada, 'sch');
   expect(waiting).toContain(STRANGER);

@@ -190,7 +190,7 @@ begin
   update market.prepared_notices set state = 'late' where state = 'new';
 end $$;
 
--- Whoever is deactivated comes to none of their shifts, and only schedulers can send somebody else.
+-- Whoever is deactivated, or no longer staff, comes to none of their shifts, and only schedulers can send somebody else.
 create function market.tell_of_leaver() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -211,5 +211,6 @@ begin
   end if;
   return null;
 end $$;
-create trigger tell_of_leaver after update of disabled on staff.people for each row
-  when (new.disabled and not old.disabled) execute function market.tell_of_leaver();
+create trigger tell_of_leaver after update of disabled, user_level on staff.people for each row
+  when (not old.disabled and old.user_level > 1 and (new.disabled or new.user_level < 2))
+  execute function market.tell_of_leaver();

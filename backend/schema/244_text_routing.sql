@@ -175,10 +175,19 @@ end $$;
 
 -- In -----------------------------------------------------------------------------------------------------------------
 
+-- Whether somebody reads what comes to the team.
+create function texting.is_staffed(team public.admin_groups) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select team.sms_active and exists (
+    select from public.admin_group_members m join public.chat_users u on u.id = m.user_id
+    where m.group_id = team.id and not u.disabled
+  )
+$$;
+
 create function texting.menu() returns table (digit text, slug text, name text)
 language sql stable security definer set search_path = '' as $$
-  select (row_number() over (order by g.name))::text, g.slug, g.name from public.admin_groups g where g.sms_active
-  order by g.name limit 9
+  select (row_number() over (order by g.name))::text, g.slug, g.name from public.admin_groups g
+  where texting.is_staffed(g) order by g.name limit 9
 $$;
 
 create function texting.reply(outside text, tag text, words text, flow text) returns text
@@ -206,7 +215,7 @@ begin
   -- Two texts of one phone come one after the other.
   perform pg_advisory_xact_lock(hashtext('texting ' || outside));
   select l.channel_tag into home
-  from public.communication_logs l join public.admin_groups g on g.slug = l.channel_tag and g.sms_active
+  from public.communication_logs l join public.admin_groups g on g.slug = l.channel_tag and texting.is_staffed(g)
   where l.phone = outside and l.channel = 'sms' and l.direction <> 'system'
   order by l.created_at desc limit 1;
   select count(*) into asked from public.communication_logs

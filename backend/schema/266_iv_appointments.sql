@@ -1,5 +1,10 @@
 -- IV therapy that customers have booked. Providers take open appointments and work them to their end.
 
+create function staff.gives_iv(person staff.people) returns boolean
+language sql immutable set search_path = '' as $$
+  select coalesce(person.p_hydration and not person.disabled, false)
+$$;
+
 create table public.hviv_customers (
   id uuid primary key default gen_random_uuid(),
   bubble_id text not null unique,
@@ -47,12 +52,12 @@ create index on public.hviv_line_items (appointment);
 
 alter table public.hviv_appointments enable row level security;
 create policy "open ones and one's own" on public.hviv_appointments for select to authenticated using (
-  (select (caller.person()).p_hydration) and (
+  (select staff.gives_iv(caller.person())) and (
     assigned_provider = (select (caller.person()).bubble_user_id) or assigned_provider is null and status = 'pending'
   )
 );
 create policy "one's own" on public.hviv_appointments for update to authenticated using (
-  (select (caller.person()).p_hydration) and assigned_provider = (select (caller.person()).bubble_user_id)
+  (select staff.gives_iv(caller.person())) and assigned_provider = (select (caller.person()).bubble_user_id)
 ) with check (assigned_provider = (select (caller.person()).bubble_user_id));
 revoke insert, update, delete, truncate on public.hviv_appointments from anon, authenticated;
 grant update (status, notes) on public.hviv_appointments to authenticated;
@@ -101,7 +106,7 @@ create function public.claim_hviv_appointment(p_id uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 declare me staff.people := caller.person();
 begin
-  perform caller.must(me.p_hydration and me.bubble_user_id is not null);
+  perform caller.must(staff.gives_iv(me) and me.bubble_user_id is not null);
   update public.hviv_appointments set assigned_provider = me.bubble_user_id, status = 'confirmed'
   where id = p_id and assigned_provider is null and status = 'pending';
   if not found and not exists (
@@ -122,8 +127,7 @@ begin
 end $$;
 revoke execute on function public.free_hviv from public;
 create trigger free_hviv after update of disabled, p_hydration on staff.people for each row
-  when (old.p_hydration and not old.disabled and (new.p_hydration and not new.disabled) is not true)
-  execute function public.free_hviv();
+  when (staff.gives_iv(old) and not staff.gives_iv(new)) execute function public.free_hviv();
 
 -- Whoever may no longer see an appointment isn't told of its change, and must learn that it is taken.
 create table public.hviv_withdrawals (
@@ -132,7 +136,7 @@ create table public.hviv_withdrawals (
 );
 alter table public.hviv_withdrawals enable row level security;
 create policy "providers of IV therapy" on public.hviv_withdrawals for select to authenticated
-  using ((select (caller.person()).p_hydration));
+  using ((select staff.gives_iv(caller.person())));
 revoke insert, update, delete, truncate on public.hviv_withdrawals from anon, authenticated;
 
 create function public.withdraw_hviv() returns trigger language plpgsql security definer set search_path = '' as $$

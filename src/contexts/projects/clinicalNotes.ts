@@ -25,6 +25,17 @@ export function useClinicalNotes(appointmentId: string): ClinicalNotes | undefin
   return useStore(written)[appointmentId];
 }
 
+/** The appointments whose notes the server doesn't take, as when somebody else has them now. */
+export function useRefusedNotes(): string[] {
+  return Object.entries(useStore(written)).flatMap(([id, notes]) => (notes?.refusal ? [id] : []));
+}
+
+export function discardClinicalNotes(appointmentId: string): void {
+  clearTimeout(timers.get(appointmentId));
+  written.change({ [appointmentId]: undefined });
+  phone?.drop(appointmentId);
+}
+
 export function writeClinicalNotes(appointmentId: string, text: string): void {
   written.change({ [appointmentId]: { text, status: 'waiting' } });
   phone?.keep(appointmentId, text);

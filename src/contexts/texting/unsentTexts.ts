@@ -1,10 +1,10 @@
 import { useEffect, useMemo } from 'react';
 
-import { newMediaPath, sendSms, SmsNetworkError, uploadSmsMedia } from '@/api/texting/send';
+import { newMediaPath, sendSms, SmsNetworkError, SmsSendError, uploadSmsMedia } from '@/api/texting/send';
 import type { AccountId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
 import { createStore, useStore } from '@/lib/state/store';
-import { messageOf } from '@/lib/text/errorText';
+import { explainError, messageOf } from '@/lib/text/errorText';
 import { ownedFiles } from '@/services/drafts';
 import type { LocalMedia } from '@/services/pictures/media';
 import { preparePicture } from '@/services/pictures/preparePicture';
@@ -35,6 +35,8 @@ export interface UnsentText {
   createdAt: number;
   /** Of an uncertain one nobody knows whether it has gone out. */
   status: 'sending' | 'failed' | 'uncertain';
+  /** Why the server didn't send it. */
+  refusal?: string;
 }
 
 const store = createStore<{ texts: UnsentText[] }>({ texts: [] });
@@ -78,7 +80,7 @@ function forget({ id, pictures }: UnsentText): void {
 
 async function send(text: UnsentText): Promise<boolean> {
   const sender = writer;
-  put({ ...text, status: 'sending' });
+  put({ ...text, status: 'sending', refusal: undefined });
   try {
     const mediaUrls = await Promise.all(text.pictures.map(upload));
     // Whoever has signed in meanwhile doesn't send it in their own name.
@@ -95,7 +97,8 @@ async function send(text: UnsentText): Promise<boolean> {
   } catch (error) {
     console.warn('[SmsThread] Failed to send:', messageOf(error));
     const status = error instanceof SmsNetworkError ? 'uncertain' : 'failed';
-    if (writer === sender) put({ ...text, status });
+    const refusal = error instanceof SmsSendError ? explainError(error, 'It was not sent.') : undefined;
+    if (writer === sender) put({ ...text, status, refusal });
     return false;
   }
 }

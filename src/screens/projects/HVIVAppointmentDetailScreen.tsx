@@ -23,7 +23,12 @@ import { EmptyState } from '@/components/states/EmptyState';
 import { ErrorState } from '@/components/states/ErrorState';
 import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { useClinicalNotes, writeClinicalNotes, type ClinicalNotes } from '@/contexts/projects/clinicalNotes';
+import {
+  discardClinicalNotes,
+  useClinicalNotes,
+  writeClinicalNotes,
+  type ClinicalNotes,
+} from '@/contexts/projects/clinicalNotes';
 import { useAcceptAppointment } from '@/contexts/projects/useAcceptAppointment';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatPhoneNumber } from '@/lib/text/phoneNumber';
@@ -51,11 +56,35 @@ export function HVIVAppointmentDetailScreen({
       ) : loaded.failed ? (
         <ErrorState onRetry={loaded.refresh} retrying={loaded.isRefreshing} />
       ) : appointment === null ? (
-        <EmptyState icon="water-outline" title="Appointment not found." />
+        <Gone appointmentId={route.params.appointmentId} />
       ) : (
         <LoadingState />
       )}
     </Screen>
+  );
+}
+
+/** Somebody else may have it now. What was written for it without a network is still here alone. */
+function Gone({ appointmentId }: { appointmentId: string }) {
+  const notes = useClinicalNotes(appointmentId);
+  if (!notes || notes.status === 'saved') {
+    return <EmptyState icon="water-outline" title="Appointment not found." />;
+  }
+  const discard = () =>
+    showAlert('Discard Notes', 'They are on this phone only. Discard them?', [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Discard', style: 'destructive', onPress: () => discardClinicalNotes(appointmentId) },
+    ]);
+  return (
+    <Section title="Clinical Notes">
+      <Text>
+        This appointment is no longer yours, so your notes could not be saved. Pass them on to the office.
+      </Text>
+      <Card>
+        <Text selectable>{notes.text}</Text>
+      </Card>
+      <Button kind="destructive" icon="trash-outline" label="Discard Notes" onPress={discard} />
+    </Section>
   );
 }
 

@@ -4,7 +4,9 @@ import type { HvivAppointment } from '@/api/projects/appointments';
 import type { Shift } from '@/api/shifts/shift';
 import { appointmentTime } from '@/components/projects/appointmentLooks';
 import { HVIVAppointmentCard } from '@/components/projects/HVIVAppointmentCard';
+import { ListRow } from '@/components/lists/ListRow';
 import { CurrentShiftCard } from '@/components/shifts/CurrentShiftCard';
+import { useRefusedNotes } from '@/contexts/projects/clinicalNotes';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 
 import { DayList, type OfDay } from './DayList';
@@ -32,6 +34,7 @@ export function UpcomingCategory({
   refresh,
 }: CategoryProps) {
   const { navigate } = useNavigation();
+  const refusedNotes = useRefusedNotes();
   const { isLoadingShift, couldNotLoadShifts, oldSince } = useShift();
   const entries = [...upcoming.map(ofShift), ...appointments.own.map(ofAppointment)].sort(byStart);
   return (
@@ -53,8 +56,19 @@ export function UpcomingCategory({
         )
       }
     >
-      {pinned ? (
-        <CurrentShiftCard shift={pinned} loading={false} onPress={() => openShift(pinned)} />
+      {pinned || refusedNotes.length > 0 ? (
+        <>
+          {refusedNotes.map((appointmentId) => (
+            <ListRow
+              key={appointmentId}
+              icon="alert-circle-outline"
+              title="Clinical notes not saved"
+              subtitle="They are on this phone only."
+              onPress={() => navigate('HVIVAppointmentDetail', { appointmentId })}
+            />
+          ))}
+          {pinned && <CurrentShiftCard shift={pinned} loading={false} onPress={() => openShift(pinned)} />}
+        </>
       ) : undefined}
     </DayList>
   );

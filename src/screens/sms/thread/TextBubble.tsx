@@ -68,6 +68,11 @@ export function TextBubble({
             </Row>
           </Column>
           {exchange && <RoutingDetails messages={exchange} />}
+          {unsent?.refusal && (
+            <Text size="caption" color="textSecondary">
+              {unsent.refusal}
+            </Text>
+          )}
           {unsent && unsent.status !== 'sending' && (
             <TextButton
               size="label"
