@@ -1,4 +1,5 @@
 import type { LegacyUserId } from '@/lib/ids';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -178,7 +179,9 @@ export async function insertAdminOrderLog(bubbleId: string, log: string, id?: st
 
 /** Those that somebody else has acknowledged meanwhile stay as they are. */
 export async function acknowledgeOrders(ids: string[]): Promise<void> {
-  await getDataClient().rpc('acknowledge_uniform_orders', { p_ids: ids }).throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient().rpc('acknowledge_uniform_orders', { p_ids: ids }).throwOnError(),
+  );
   tellOfOrders();
 }
 

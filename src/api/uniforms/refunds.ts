@@ -1,4 +1,4 @@
-import { isUnanswered, lookBeforeTelling } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 
 import { askStore } from './askStore';
 import { tellOfOrders, type UniformOrder } from './order';
@@ -34,14 +34,11 @@ const paymentOf = ({ bubbleId, chargeId, stripePaymentIntentId }: Payment) => ({
 });
 
 async function ask(request: object, key: string): Promise<Record<string, unknown>> {
-  const send = () => askStore('manage-order', { ...request, idempotency_key: key }, 'Refund failed');
   try {
-    return await send();
-  } catch (failure) {
     // Its money may be on its way: under the same key it isn't sent twice.
-    const answer = isUnanswered(failure) && (await lookBeforeTelling(failure, send));
-    if (!answer) throw failure;
-    return answer;
+    return await sendAgainIfLost(() =>
+      askStore('manage-order', { ...request, idempotency_key: key }, 'Refund failed'),
+    );
   } finally {
     // Also after a failure: somebody else may have been quicker.
     tellOfOrders();

@@ -1,4 +1,5 @@
 import type { LegacyUserId } from '@/lib/ids';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -46,17 +47,19 @@ export interface NewShipment {
 
 /** Sends lines of an order, or plans to hand them over. Sent again with the same id, they go out once. */
 export async function shipItems(shipment: NewShipment, id: string): Promise<void> {
-  await getDataClient()
-    .rpc('ship_uniform_items', {
-      p_id: id,
-      p_order: shipment.order,
-      p_items: shipment.items,
-      p_method: shipment.method,
-      p_tracking: shipment.tracking,
-      p_cost: shipment.cost,
-      p_shift_id: shipment.shiftId,
-    })
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .rpc('ship_uniform_items', {
+        p_id: id,
+        p_order: shipment.order,
+        p_items: shipment.items,
+        p_method: shipment.method,
+        p_tracking: shipment.tracking,
+        p_cost: shipment.cost,
+        p_shift_id: shipment.shiftId,
+      })
+      .throwOnError(),
+  );
   tellOfOrders();
 }
 
@@ -69,12 +72,14 @@ interface Delivery {
 
 /** One hand-off is done. The order is delivered once nothing of it is left. */
 export async function confirmDelivery({ shipmentId, method, recipient }: Delivery): Promise<void> {
-  await getDataClient()
-    .rpc('confirm_uniform_handoff', {
-      p_shipment_id: shipmentId,
-      p_method: method,
-      p_recipient: recipient,
-    })
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .rpc('confirm_uniform_handoff', {
+        p_shipment_id: shipmentId,
+        p_method: method,
+        p_recipient: recipient,
+      })
+      .throwOnError(),
+  );
   tellOfOrders();
 }

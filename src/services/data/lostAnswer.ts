@@ -18,6 +18,19 @@ export async function lookBeforeTelling<Answer>(
   failure: unknown,
   look: () => Promise<Answer | null>,
 ): Promise<Answer | null> {
-  if (isUnanswered(failure)) await new Promise((done) => setTimeout(done, PAUSE_MS));
+  if (isUnanswered(failure)) await pause();
   return look().catch(() => null);
 }
+
+/** For what can be sent twice and happens once. Nobody is told that it failed when only its answer got lost. */
+export async function sendAgainIfLost<Answer>(send: () => PromiseLike<Answer>): Promise<Answer> {
+  try {
+    return await send();
+  } catch (failure) {
+    if (!isUnanswered(failure)) throw failure;
+    await pause();
+    return send();
+  }
+}
+
+const pause = () => new Promise((done) => setTimeout(done, PAUSE_MS));

@@ -12,6 +12,7 @@ import {
 import { canAdvance, stepTitles } from '@/api/support/reportSteps';
 import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { useDraft } from '@/components/forms/useDraft';
 import { useSave } from '@/components/forms/useSave';
 import { Screen } from '@/components/screen/Screen';
 import { Notice } from '@/components/states/Notice';
@@ -118,6 +119,8 @@ function useReport(
   then: () => void,
 ) {
   const [failure, setFailure] = useState<string | null>(null);
+  // The camera may end the app. The picture itself has to be chosen again.
+  const dropDraft = useDraft('report', form, (draft) => setForm({ ...draft, screenshot: null }));
   const { save, isSending } = useSave(
     async (key) => {
       const { reportType } = form;
@@ -132,11 +135,15 @@ function useReport(
       await submitReport(toPayload({ ...form, reportType }, address, reporter), key);
     },
     {
-      entry: [form, setForm],
+      entry: [form],
+      question: { onDiscard: dropDraft },
       identity: [form.reportType, reportFieldsOf(form)],
       explain: (error) => ({ message: messageOf(error) === PICTURE_FAILED ? PICTURE_FAILED : FAILED }),
       tell: (_title, message) => setFailure(message),
-      then,
+      then() {
+        dropDraft();
+        then();
+      },
     },
   );
   return { send: () => void save(), isSending, failure };

@@ -4,6 +4,7 @@ import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
+import { useOneLine } from '@/components/basics/useOneLine';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { RemoteImage } from '@/components/pictures/RemoteImage';
 import { useColumns } from '@/components/screen/Columns';
@@ -70,6 +71,7 @@ const THUMBNAIL = { width: 56, height: 56, borderRadius: radii.sm } as const;
 
 function ProductRow({ product, onPress }: { product: Product; onPress: () => void }) {
   const { name, image, isPurchasable, status } = product;
+  const oneLine = useOneLine();
   return (
     <TouchableCard onPress={onPress}>
       <Row gap="md">
@@ -81,7 +83,7 @@ function ProductRow({ product, onPress }: { product: Product; onPress: () => voi
           </Column>
         )}
         <Column fill gap={6}>
-          <Text weight="semiBold" numberOfLines={1}>
+          <Text weight="semiBold" numberOfLines={2 * oneLine}>
             {name}
           </Text>
           <Row wrap gap="sm">

@@ -24,13 +24,13 @@ import { usePicker } from '@/components/editors/usePicker';
 import { Columns } from '@/components/screen/Columns';
 import { randomUuid } from '@/lib/randomUuid';
 import { formatDateShort, formatLogTimestamp24 } from '@/lib/time/time24';
-import { attempt } from '@/services/attempt';
 
 import { describeHandoff } from '../manage/OrderListCard';
 import { StatusBadge } from '../StatusBadge';
 import { CustomerCard } from './CustomerCard';
 import { noteInHistory } from './ItemActions';
 import { OrderManagement } from './OrderManagement';
+import { saveText } from './saveText';
 
 interface DetailsTabProps {
   order: UniformOrder;
@@ -69,13 +69,10 @@ function Facts({ order, canManage }: DetailsTabProps) {
   const { navigate } = useNavigation();
   const { status, shippingAddress, notes, stripePaymentIntentId } = order;
   const save = (changes: Parameters<typeof updateAdminOrder>[1], words: string, failureMessage: string) =>
-    void attempt(
-      async () => {
-        await updateAdminOrder(order.id, changes);
-        await noteInHistory(order, words);
-      },
-      { failureTitle: 'Error', failureMessage },
-    );
+    void saveText(async () => {
+      await updateAdminOrder(order.id, changes);
+      await noteInHistory(order, words);
+    }, failureMessage);
 
   return (
     <Card>
@@ -226,10 +223,7 @@ function History({ order, canManage }: DetailsTabProps) {
     const note = text.trim();
     const id = randomUuid();
     if (!note) return;
-    void attempt(() => insertAdminOrderLog(order.bubbleId, note, id), {
-      failureTitle: 'Error',
-      failureMessage: 'Failed to add log entry.',
-    });
+    void saveText(() => insertAdminOrderLog(order.bubbleId, note, id), 'Failed to add log entry.');
   });
   return (
     <Card gap="md">
