@@ -5,6 +5,7 @@ import { formatDay } from '@/lib/time/days';
 import { formatTime24WithTz } from '@/lib/time/time24';
 import { changed, type Read } from '@/services/data/reads';
 import { ownedKey, sentIds } from '@/services/drafts';
+import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 
 import { eventFacts } from '../events/facts';
@@ -47,7 +48,7 @@ async function getUpcomingUnconfirmedShift(
   phone: string,
   askedBy: AccountId,
 ): Promise<UnconfirmedShift | null> {
-  const now = Date.now();
+  const now = Date.parse(serverNow());
   const { data } = await getDataClient()
     .from('shifts')
     .select('bubble_id, event, type, shift_start_date, shift_end_date')

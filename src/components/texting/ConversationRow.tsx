@@ -95,15 +95,17 @@ function Texts({ conversation, name, isQuiet }: TextsProps) {
   const { contact, hasUnreplied, unreadCount, lastMessageAt, resolvedAt, snoozedUntil } = conversation;
   const hasChanged = Boolean(contact?.supersededByPhone);
   const isNew = hasUnreplied && !hasChanged;
+  // The beginning of a foreign number is that of many.
+  const isWhole = !contact?.displayName;
   return (
     <Column fill gap={2}>
       <Row wrap align="start" style={{ columnGap: 8 }}>
-        <Row wrap gap={6} style={{ flexGrow: 1, flexShrink: 1, flexBasis: 110 }}>
+        <Row wrap gap={6} style={{ flexGrow: 1, flexShrink: 1, flexBasis: isWhole ? 'auto' : 110 }}>
           <Text
             shrink
             weight={isNew ? 'bold' : 'medium'}
             color={hasChanged ? 'textQuiet' : 'textPrimary'}
-            numberOfLines={1}
+            numberOfLines={isWhole ? 2 : 1}
           >
             {name}
           </Text>

@@ -1,5 +1,6 @@
 import { useEffect, useMemo } from 'react';
 
+import type { CommunicationLog } from '@/api/texting/logs';
 import { newMediaPath, sendSms, SmsNetworkError, SmsSendError, uploadSmsMedia } from '@/api/texting/send';
 import type { AccountId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
@@ -23,7 +24,7 @@ interface UnsentPicture {
   mimeType: string;
 }
 
-/** A text that the server hasn't taken yet. */
+/** A text that the conversation doesn't have from the server yet. */
 export interface UnsentText {
   /** Its key: it goes out once. */
   id: string;
@@ -33,8 +34,8 @@ export interface UnsentText {
   body: string;
   pictures: UnsentPicture[];
   createdAt: number;
-  /** Of an uncertain one nobody knows whether it has gone out. */
-  status: 'sending' | 'failed' | 'uncertain';
+  /** Of an uncertain one nobody knows whether it has gone out. A sent one shows until it has been loaded. */
+  status: 'sending' | 'sent' | 'failed' | 'uncertain';
   /** Why the server didn't send it. */
   refusal?: string;
 }
@@ -51,11 +52,12 @@ async function takeUp(account: AccountId): Promise<void> {
   store.change({ texts: [] });
   const found = await own.readAll();
   if (phoneStore !== own) return;
-  const isOld = ({ createdAt }: UnsentText) => Date.now() - createdAt > SHOWN_FOR_MS;
+  const isOver = ({ createdAt, status }: UnsentText) =>
+    status === 'sent' || Date.now() - createdAt > SHOWN_FOR_MS;
   const kept = found.map(([, text]) => text);
-  kept.filter(isOld).forEach(forget);
+  kept.filter(isOver).forEach(forget);
   const there = new Set(store.current().texts.map(({ id }) => id));
-  const left = kept.filter((text) => !isOld(text) && !there.has(text.id));
+  const left = kept.filter((text) => !isOver(text) && !there.has(text.id));
   // The app ended while it was on its way.
   const texts = left.map((text) =>
     text.status === 'sending' ? { ...text, status: 'uncertain' as const } : text,
@@ -92,7 +94,7 @@ async function send(text: UnsentText): Promise<boolean> {
       idempotencyKey: text.id,
       ...(mediaUrls.length > 0 && { mediaUrls }),
     });
-    if (writer === sender) forget(text);
+    if (writer === sender) put({ ...text, status: 'sent', refusal: undefined });
     return true;
   } catch (error) {
     console.warn('[SmsThread] Failed to send:', messageOf(error));
@@ -110,7 +112,11 @@ async function upload({ file, path, mimeType }: UnsentPicture) {
 }
 
 /** The texts of a conversation that wait on this phone, and the way to send more. */
-export function useUnsentTexts(channelTag: string, phone: string) {
+export function useUnsentTexts(
+  channelTag: string,
+  phone: string,
+  loaded: readonly Pick<CommunicationLog, 'idempotencyKey'>[] | undefined,
+) {
   const account = useAuth().user?.chatUserId;
   const { texts } = useStore(store);
   useEffect(() => {
@@ -123,6 +129,10 @@ export function useUnsentTexts(channelTag: string, phone: string) {
       ),
     [texts, account, channelTag, phone],
   );
+  useEffect(() => {
+    const arrived = new Set(loaded?.map(({ idempotencyKey }) => idempotencyKey));
+    unsent.filter(({ id, status }) => status !== 'sending' && arrived.has(id)).forEach(forget);
+  }, [unsent, loaded]);
 
   return {
     unsent,

@@ -13,7 +13,8 @@ export function formatPhoneNumber(number: string): string {
  */
 export function normalizePhoneE164(number: string | null | undefined): string | null {
   const text = number?.trim() ?? '';
-  const digits = text.replace(/\D/g, '');
+  // +44 (0)20 …: the zero is only dialled within the country.
+  const digits = text.replace(/^(\+.*)\(0\)/, '$1').replace(/\D/g, '');
   if (text.startsWith('+')) return digits.length >= LEAST_DIGITS ? `+${digits}` : null;
   if (digits.length === 10) return `+1${digits}`;
   return /^1\d{10}$/.test(digits) ? `+${digits}` : null;

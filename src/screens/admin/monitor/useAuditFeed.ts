@@ -20,7 +20,9 @@ export function useAuditFeed() {
     timer.current = undefined;
     const ids = [...arrived.current];
     arrived.current.clear();
-    const events = await fetchAuditEventsById(ids).catch(() => []);
+    const events = await fetchAuditEventsById(ids).catch(() => null);
+    // All of it anew then: what was told once isn't told again.
+    if (!events) return loaded.refresh();
     if (events.length > 0) feed.change((held) => mergeAuditEvents(held, events));
   }
 

@@ -78,7 +78,7 @@ function Thread({ route, navigation }: SmsThreadProps) {
     loadMore,
     isLoadingMore,
   } = usePages(smsThread(channelTag, phone));
-  const { unsent, isSending, write, send } = useUnsentTexts(channelTag, phone);
+  const { unsent, isSending, write, send } = useUnsentTexts(channelTag, phone, logs);
   const messages = useMemo(() => textMessages(logs ?? [], unsent), [logs, unsent]);
   const [held, setHeld] = useState<TextMessage | null>(null);
   const [picture, setPicture] = useState<string | null>(null);
@@ -92,6 +92,8 @@ function Thread({ route, navigation }: SmsThreadProps) {
   useReadMarks(logs, user?.chatUserId);
 
   const name = nameOfPhone(phone, contact);
+  // As long as it isn't loaded it may be a colleague's.
+  const isStrangers = contact !== undefined && !contact?.chatUserId && !contact?.bubbleUserId;
   const newPhone = contact?.supersededByPhone;
   const switchNumber = () =>
     newPhone && navigation.replace('SmsThread', { channelTag, phoneNumber: newPhone });
@@ -133,7 +135,7 @@ function Thread({ route, navigation }: SmsThreadProps) {
               isResolved={state.resolvedAt !== null}
               isSnoozed={state.snoozedUntil !== null}
               onBack={navigation.goBack}
-              onName={contact?.chatUserId || contact?.bubbleUserId ? undefined : () => void nameNumber()}
+              onName={isStrangers ? () => void nameNumber() : undefined}
               onActions={() => marks.showOptions(conversation)}
             />
             {newPhone && <ChangedNumber name={contact.displayName} onSwitch={switchNumber} />}

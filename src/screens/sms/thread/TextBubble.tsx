@@ -73,7 +73,7 @@ export function TextBubble({
               {unsent.refusal}
             </Text>
           )}
-          {unsent && unsent.status !== 'sending' && (
+          {(unsent?.status === 'failed' || unsent?.status === 'uncertain') && (
             <TextButton
               size="label"
               color="destructive"

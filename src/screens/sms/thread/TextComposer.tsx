@@ -40,7 +40,8 @@ export function TextComposer({ draftKey, isSending, mayWrite, onWrite }: TextCom
       async () => {
         if (!(await mayWrite())) return false;
         await onWrite(text.trim(), attachments);
-        setText('');
+        // What was typed while the pictures were made ready is the next text.
+        setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now));
         handOver(Promise.resolve());
         dropDraft();
       },
@@ -55,7 +56,7 @@ export function TextComposer({ draftKey, isSending, mayWrite, onWrite }: TextCom
           <IconButton
             icon="image-outline"
             label="Add image"
-            disabled={attachments.length >= MAX_PICTURES}
+            disabled={isKeeping || attachments.length >= MAX_PICTURES}
             onPress={() => void handleAttachmentPress(addPictures, draftKey, ['images'])}
           />
         }
