@@ -14,7 +14,7 @@ export default async function sendText(call: FunctionCall) {
   const { body, backend } = call;
   const to = textIn(body, 'to');
   const message = textOr(body.message, '');
-  const media = mediaIn(body.mediaUrls);
+  const media = mediaIn(body.mediaUrls, backend.origin);
   const { rows } = await call.asCaller((sql) =>
     sql.query<SentText>('select * from texting.send($1, $2, $3, $4, $5, $6)', [
       to,
@@ -38,10 +38,14 @@ function textOr<Other>(value: unknown, other: Other): string | Other {
   return typeof value === 'string' && value !== '' ? value : other;
 }
 
-function mediaIn(value: unknown): { url: string; contentType: string }[] {
+/** Pictures lie in our storage, whatever address the phone has for it. */
+function mediaIn(value: unknown, origin: string): { url: string; contentType: string }[] {
   if (value === undefined || value === null) return [];
   const isList =
     Array.isArray(value) && value.every((file) => isRecord(file) && typeof file.url === 'string');
   if (!isList) throw new FunctionFailure(400, 'mediaUrls must be a list of addresses');
-  return value as { url: string; contentType: string }[];
+  return (value as { url: string; contentType: string }[]).map((file) => ({
+    ...file,
+    url: origin + file.url.replace(/^.*?(?=\/storage\/)/, ''),
+  }));
 }

@@ -4,7 +4,7 @@
 create table public.interview_slots (
   id uuid primary key default gen_random_uuid(),
   created_by uuid references staff.people on delete set null,
-  start_time timestamptz not null check (isfinite(start_time)),
+  start_time timestamptz not null check (start_time between '2000-01-01Z' and '2200-01-01Z'),
   end_time timestamptz not null,
   status text not null default 'available' check (status in ('available', 'booked')),
   notes text check (length(notes) <= 5000),

@@ -72,7 +72,7 @@ export const trainingsOf = (userId: LegacyUserId): Read<Training[]> => ({
 });
 
 export async function fetchTrainings(userId: LegacyUserId): Promise<Training[]> {
-  const { data } = await getDataClient()
+  const { data } = await getPersonsClient()
     .from('trainings')
     .select('bubble_id, type, state, issue_date, expiration_date, attachment, contractor, verified')
     .eq('contractor', userId)

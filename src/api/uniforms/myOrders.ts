@@ -1,6 +1,6 @@
 import type { LegacyUserId } from '@/lib/ids';
 import type { Read } from '@/services/data/reads';
-import { getDataClient } from '@/services/supabaseData';
+import { getPersonsClient } from '@/services/viewedPerson';
 
 import { orderAmountToCents } from './amounts';
 import { ITEM_COLUMNS, mapItems, type UniformOrderItem } from './items';
@@ -34,7 +34,7 @@ export const myOrders = (userId: LegacyUserId): Read<MyUniformOrder[]> => ({
 
 /** Managers may read everybody's, so it is said whose are meant. */
 export async function fetchMyOrders(userId: LegacyUserId): Promise<MyUniformOrder[]> {
-  const { data } = await getDataClient()
+  const { data } = await getPersonsClient()
     .from('orders')
     .select(
       `id, bubble_id, order_id, status, payment_status, order_total, shipping_tracking, stripe_payment_intent_id,
