@@ -2,6 +2,7 @@ import type { LegacyUserId } from '../lib/ids';
 import { pictureAddress } from '../lib/pictureAddress';
 import { BUBBLE_WF_BASE_URL } from '../services/config';
 import { getDataClient } from '../services/supabaseData';
+import { mustBeOneself } from '../services/viewedPerson';
 
 const REQUEST_LIMIT_MS = 30_000;
 
@@ -53,6 +54,7 @@ export async function sendConnectionRequest(
   from: LegacyUserId,
   to: LegacyUserId,
 ): Promise<{ isAccepted: boolean }> {
+  mustBeOneself();
   const answer = await fetch(`${BUBBLE_WF_BASE_URL}/send_connection_request`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },

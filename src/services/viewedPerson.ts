@@ -23,7 +23,7 @@ export const isViewing = () => viewed !== null;
 /** For what one person alone can see, such as their conversations. Whoever only looks on changes nothing there. */
 export const getPersonsClient = (): DataClient => viewed ?? getDataClient();
 
-const REFUSAL = 'You see the app as somebody else: nothing is changed in their name.';
+export const REFUSAL = 'You see the app as somebody else: nothing is changed in their name.';
 
 /** For what is sent past that client: it would change the administrator's own record. */
 export function mustBeOneself(): void {

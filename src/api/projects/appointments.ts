@@ -1,5 +1,5 @@
 import { changed, type Read } from '@/services/data/reads';
-import { getDataClient } from '@/services/supabaseData';
+import { getPersonsClient } from '@/services/viewedPerson';
 
 export type HvivStatus = 'pending' | 'confirmed' | 'en_route' | 'in_progress' | 'completed' | 'cancelled';
 
@@ -57,7 +57,9 @@ interface Customer {
 }
 
 async function load(appointmentId?: string): Promise<HvivAppointment[]> {
-  const { data } = await getDataClient().rpc('get_hviv_appointments', { p_id: appointmentId }).throwOnError();
+  const { data } = await getPersonsClient()
+    .rpc('get_hviv_appointments', { p_id: appointmentId })
+    .throwOnError();
   return data.map((row) => {
     const customer = row.customer as unknown as Customer | null;
     return {
@@ -89,7 +91,7 @@ function nameOf({ full_name, first_name, last_name }: Customer): string {
 /** Fails when somebody else has it, and says so. */
 export async function claimHvivAppointment(appointmentId: string): Promise<void> {
   try {
-    await getDataClient().rpc('claim_hviv_appointment', { p_id: appointmentId }).throwOnError();
+    await getPersonsClient().rpc('claim_hviv_appointment', { p_id: appointmentId }).throwOnError();
   } finally {
     tell(appointmentId);
   }
@@ -99,7 +101,7 @@ export async function updateHvivAppointment(
   appointmentId: string,
   changes: { status?: HvivStatus; notes?: string },
 ): Promise<void> {
-  await getDataClient()
+  await getPersonsClient()
     .from('hviv_appointments')
     .update(changes)
     .eq('id', appointmentId)

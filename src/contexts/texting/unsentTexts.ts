@@ -11,6 +11,7 @@ import type { LocalMedia } from '@/services/pictures/media';
 import { preparePicture } from '@/services/pictures/preparePicture';
 import { getCurrentAuthUserId } from '@/services/supabaseData';
 import { unsentWork } from '@/services/unsentWork';
+import { isViewing } from '@/services/viewedPerson';
 
 import { useAuth } from '../session/AuthProvider';
 
@@ -86,7 +87,8 @@ async function send(text: UnsentText): Promise<boolean> {
   try {
     const mediaUrls = await Promise.all(text.pictures.map(upload));
     // Whoever has signed in meanwhile doesn't send it in their own name.
-    if ((await getCurrentAuthUserId()) !== sender) throw new Error('Its writer has signed out');
+    if (!isViewing() && (await getCurrentAuthUserId()) !== sender)
+      throw new Error('Its writer has signed out');
     await sendSms({
       to: text.phone,
       message: text.body,
