@@ -95,10 +95,11 @@ begin
   if coalesce(length(p_signature), 0) not between 1 and 500000 then
     raise exception 'Please sign again.' using errcode = '22023';
   end if;
-  perform caller.must(exists (
-    select from public.fleet_trips trip join public.fleet_bols b on b.trip_id = trip.id
-    where b.id = p_bol_id and trip.driver_user_id = caller.account()
-  ));
+  perform from public.fleet_trips trip join public.fleet_bols b on b.trip_id = trip.id
+  where b.id = p_bol_id and trip.driver_user_id = caller.account() for share of trip;
+  if not found then
+    raise exception 'This load isn''t yours to drive any more.' using errcode = 'P0002';
+  end if;
   select * into bol from public.fleet_bols where id = p_bol_id for no key update;
   if bol.status = 'signed' then
     return bol.signature_data is not distinct from p_signature;

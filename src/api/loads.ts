@@ -83,11 +83,15 @@ function formatLocationRow(place: Row['origin'], text: string | null): string {
 
 /** Whether this signature stands: false when the load was signed before. */
 export async function signBol(id: string, signature: string): Promise<boolean> {
-  const { data } = await getPersonsClient()
-    .rpc('sign_my_bol', { p_bol_id: id, p_signature: signature })
-    .throwOnError();
-  changed(TOPIC);
-  return data;
+  try {
+    const { data } = await getPersonsClient()
+      .rpc('sign_my_bol', { p_bol_id: id, p_signature: signature })
+      .throwOnError();
+    return data;
+  } finally {
+    // Also a refusal tells that the list is old: somebody else drives it now, or it was withdrawn.
+    changed(TOPIC);
+  }
 }
 
 export const getBolPdfSignedUrl = (path: string): Promise<string> => signedLink('trip-documents', path);

@@ -200,5 +200,5 @@ test('the first signature of a load stands, and only its driver gets the papers'
   expect(await getMyBols()).toEqual([]);
   const papers = getDataClient().storage.from('trip-documents');
   expect((await papers.download(ready!.pdfStoragePath!)).data).toBeNull();
-  await expect(signBol(ready!.id, 'M1,1')).rejects.toMatchObject({ code: '42501' });
+  await expect(signBol(ready!.id, 'M1,1')).rejects.toThrow("isn't yours to drive");
 });
