@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { expect, test } from './journey';
-import { answer, button, drawSignature, shown } from './person';
+import { answer, button, drawSignature, shown, unlock } from './person';
 
 const UMA = 'uma@sentrova.test';
 
@@ -91,9 +91,18 @@ test('a load is signed once: who offers it still on another phone is told', asyn
   const tablet = await openBeside(UMA, { viewport: { width: 820, height: 1180 } });
   await openLoads(tablet);
   await button(tablet, 'Sign and depart').click();
+  await tablet.route('**/rpc/sign_my_bol', (route) => route.abort(), { times: 1 });
+  await drawSignature(tablet);
+  await answer(tablet, 'OK');
+  await expect(button(tablet, 'Send signature')).toBeVisible();
+  // The tablet ends the app before it is sent again.
+  await tablet.waitForFunction(() => Object.keys(localStorage).some((key) => key.includes('load:')));
+  await tablet.reload();
+  await unlock(tablet);
+  await openLoads(tablet);
   // On its way the answer gets lost.
   await tablet.route('**/rpc/sign_my_bol', (route) => route.fetch().then(() => route.abort()), { times: 1 });
-  await drawSignature(tablet);
+  await button(tablet, 'Send signature').click();
   await answer(tablet, 'OK');
   await button(tablet, 'Send signature').click();
   await expect(button(tablet, 'Sign and depart')).toBeHidden();

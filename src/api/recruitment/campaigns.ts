@@ -1,6 +1,7 @@
 import type { Database } from '@sentrova/api';
 
 import { changed, type PagedRead, type Read } from '@/services/data/reads';
+import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 
 import { mapSummary, type Candidate, type Counted, type SummaryRow } from './candidates';
@@ -106,7 +107,7 @@ function mapCampaign(row: CampaignRow): Campaign {
 export async function createCampaign(input: CampaignInput, id: string): Promise<Campaign> {
   const { error } = await getDataClient()
     .from('campaigns')
-    .insert({ id, ...columnsOf(input), status: 'Accepting', created_date: new Date().toISOString() });
+    .insert({ id, ...columnsOf(input), status: 'Accepting', created_date: serverNow() });
   if (error && error.code !== '23505') throw error;
   return update(id, columnsOf(input));
 }

@@ -1,6 +1,7 @@
 import type { Database } from '@sentrova/api';
 
 import { changed, type Read } from '@/services/data/reads';
+import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 
 import { invokeRecruitmentFunction } from './functions';
@@ -40,7 +41,7 @@ export const availableSlots: Read<InterviewSlot[]> = {
       .from('interview_slots')
       .select('*')
       .eq('status', 'available')
-      .gte('start_time', new Date().toISOString())
+      .gte('start_time', serverNow())
       .order('start_time')
       .order('id')
       .limit(MOST_SLOTS)

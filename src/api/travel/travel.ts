@@ -3,6 +3,7 @@ import type { QueryData } from '@supabase/supabase-js';
 import type { AccountId } from '@/lib/ids';
 import { zonedWallTimeToUtc } from '@/lib/time/zoneTime';
 import { changed, type Read } from '@/services/data/reads';
+import { serverNow } from '@/services/serverClock';
 import { getPersonsClient } from '@/services/viewedPerson';
 
 import { zoneOfEvent } from '../events/facts';
@@ -100,14 +101,15 @@ const DAY_MS = 24 * 60 * 60 * 1000;
 const LOOKED_BACK_DAYS = 60;
 
 export async function fetchMyTravel(userId: AccountId): Promise<TravelRequest[]> {
-  const now = Date.now();
-  const since = new Date(now - LOOKED_BACK_DAYS * DAY_MS).toISOString().slice(0, 10);
+  const since = new Date(Date.parse(serverNow()) - LOOKED_BACK_DAYS * DAY_MS).toISOString().slice(0, 10);
   const { data } = await selectTravel()
     .eq('user_id', userId)
     .neq('status', 'cancelled')
     .or(`window_end.is.null,window_end.gte.${since}`)
     .order('created_at', { ascending: false })
     .throwOnError();
+  // The answer has told how wrong the phone's clock is.
+  const now = Date.parse(serverNow());
   return data.map(toRequest).filter((request) => isUpcomingTravel(request, now));
 }
 

@@ -5,18 +5,29 @@ import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { signaturePad } from '@/components/editors/pickers';
 import { usePicker } from '@/components/editors/usePicker';
+import { useDraft } from '@/components/forms/useDraft';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
 import { useSending } from '@/components/forms/useSending';
 import { SignatureDisplay } from '@/components/signature/SignatureDisplay';
+import { useAuth } from '@/contexts/session/AuthProvider';
 import { showAlert } from '@/services/alert';
+import { ownedKey } from '@/services/drafts';
 
-/** Opens the pad and sends what is drawn there. A signature that didn't arrive stays, to be sent again. */
+/**
+ * Opens the pad and sends what is drawn there. A signature that didn't arrive waits on the phone for its signer, to be sent
+ * again.
+ */
 export function SignButton({ bol: { id, status } }: { bol: BillOfLading }) {
   const { isSending, run } = useSending();
+  const signer = useAuth().user?.chatUserId;
   const [unsent, setUnsent] = useState<string | null>(null);
+  // It was signed on another phone meanwhile.
+  if (status !== 'ready' && unsent !== null) setUnsent(null);
+  const dropDraft = useDraft(ownedKey(signer, `load:${id}`), unsent, setUnsent);
   useLeaveGuard(status === 'ready' && unsent !== null && !isSending, {
     title: 'Discard the signature?',
     message: 'It has not been sent yet.',
+    onDiscard: dropDraft,
   });
   const openPad = usePicker(signaturePad, `bol_${id}`, (signature) => void send(signature));
 
@@ -32,7 +43,9 @@ export function SignButton({ bol: { id, status } }: { bol: BillOfLading }) {
         failureMessage: 'Could not save your signature. Please try again.',
       },
     );
-    if (isDone) setUnsent(null);
+    if (!isDone) return;
+    dropDraft();
+    setUnsent(null);
   }
 
   if (status !== 'ready') return null;
