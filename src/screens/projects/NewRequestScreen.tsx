@@ -15,6 +15,7 @@ import { Stepper } from '@/components/fields/Stepper';
 import { FormFields } from '@/components/forms/FormFields';
 import { useForm } from '@/components/forms/useForm';
 import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
+import { Columns } from '@/components/screen/Columns';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { SectionCard } from '@/components/screen/SectionCard';
@@ -28,6 +29,9 @@ import { showAlert } from '@/services/alert';
 
 import { runsHub } from './access';
 import type { ProjectRoutes } from './routes';
+
+/** Two beside each other on the narrowest phone. */
+const FIELD_WIDTH = 130;
 
 const toOption = (value: string) => ({ value, label: value });
 const EVENT_TYPES = [
@@ -143,29 +147,25 @@ function RequestForm({ navigation }: ScreenProps<ProjectRoutes, 'NewRequest'>) {
             {...form.field('projectName')}
           />
           <FormField label="Company / Client" placeholder="Client company name" {...form.field('company')} />
-          <Row gap="md" align="start">
-            <Column fill>
-              <DropdownField
-                label="State"
-                placeholder="Select state"
-                options={states.map(({ abbreviation, name }) => ({
-                  value: abbreviation,
-                  label: `${abbreviation} — ${name}`,
-                }))}
-                value={stateCode}
-                onValueChange={(code) => form.set('stateCode', code)}
-              />
-            </Column>
-            <Column fill>
-              <DropdownField
-                label="Event Type"
-                placeholder="Select type"
-                options={EVENT_TYPES}
-                value={projectType}
-                onValueChange={(type) => form.set('projectType', type)}
-              />
-            </Column>
-          </Row>
+          <Columns least={FIELD_WIDTH} most={2}>
+            <DropdownField
+              label="State"
+              placeholder="Select state"
+              options={states.map(({ abbreviation, name }) => ({
+                value: abbreviation,
+                label: `${abbreviation} — ${name}`,
+              }))}
+              value={stateCode}
+              onValueChange={(code) => form.set('stateCode', code)}
+            />
+            <DropdownField
+              label="Event Type"
+              placeholder="Select type"
+              options={EVENT_TYPES}
+              value={projectType}
+              onValueChange={(type) => form.set('projectType', type)}
+            />
+          </Columns>
           <FormField label="Venue Name" placeholder="Venue name" {...form.field('venueName')} />
           <FormField label="Venue Address" placeholder="Full address" {...form.field('venueAddress')} />
           <FormField
@@ -191,29 +191,21 @@ function RequestForm({ navigation }: ScreenProps<ProjectRoutes, 'NewRequest'>) {
         ))}
 
         <SectionCard title="On-Site Contact">
-          <Row gap="md" align="start">
-            <Column fill>
-              <FormField label="Name" placeholder="Contact name" {...form.field('onSiteContactName')} />
-            </Column>
-            <Column fill>
-              <FormField
-                label="Phone"
-                placeholder="Phone"
-                inputMode="tel"
-                {...form.field('onSiteContactPhone')}
-              />
-            </Column>
-          </Row>
+          <Columns least={FIELD_WIDTH} most={2}>
+            <FormField label="Name" placeholder="Contact name" {...form.field('onSiteContactName')} />
+            <FormField
+              label="Phone"
+              placeholder="Phone"
+              inputMode="tel"
+              {...form.field('onSiteContactPhone')}
+            />
+          </Columns>
         </SectionCard>
         <SectionCard title="Billing">
-          <Row gap="md" align="start">
-            <Column fill>
-              <FormField label="Name" placeholder="Billing name" {...form.field('billingName')} />
-            </Column>
-            <Column fill>
-              <FormField label="Phone" placeholder="Phone" inputMode="tel" {...form.field('billingPhone')} />
-            </Column>
-          </Row>
+          <Columns least={FIELD_WIDTH} most={2}>
+            <FormField label="Name" placeholder="Billing name" {...form.field('billingName')} />
+            <FormField label="Phone" placeholder="Phone" inputMode="tel" {...form.field('billingPhone')} />
+          </Columns>
           <FormField
             label="Email"
             placeholder="billing@company.com"
@@ -276,24 +268,20 @@ function DayCard({ title, day, onChange, onRemove }: DayCardProps) {
         onSelect={(date) => onChange({ ...day, date: dateKeyInTz(date) })}
         onClose={() => setChoosing(false)}
       />
-      <Row gap="md" align="start">
-        <Column fill>
-          <DropdownField
-            label="Start"
-            options={TIMES}
-            value={day.startTime}
-            onValueChange={(startTime) => onChange({ ...day, startTime })}
-          />
-        </Column>
-        <Column fill>
-          <DropdownField
-            label="End"
-            options={TIMES}
-            value={day.endTime}
-            onValueChange={(endTime) => onChange({ ...day, endTime })}
-          />
-        </Column>
-      </Row>
+      <Columns least={FIELD_WIDTH} most={2}>
+        <DropdownField
+          label="Start"
+          options={TIMES}
+          value={day.startTime}
+          onValueChange={(startTime) => onChange({ ...day, startTime })}
+        />
+        <DropdownField
+          label="End"
+          options={TIMES}
+          value={day.endTime}
+          onValueChange={(endTime) => onChange({ ...day, endTime })}
+        />
+      </Columns>
       {day.services.map((service, index) => (
         <Column key={index} gap="xs">
           <DropdownField

@@ -13,6 +13,7 @@ import { Text } from '@/components/basics/Text';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
 import { DropdownField } from '@/components/fields/DropdownField';
 import { ListRow } from '@/components/lists/ListRow';
+import { Columns } from '@/components/screen/Columns';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { SectionCard } from '@/components/screen/SectionCard';
@@ -120,58 +121,50 @@ function Statuses({ project }: { project: ProjectDetail }) {
   }
 
   return (
-    <Column gap="md">
-      <Row gap="md" align="start">
-        <Column fill>
-          <DropdownField
-            label="Project Status"
-            placeholder="—"
-            options={PROJECT_STATUSES}
-            value={project.projectStatus}
-            disabled={isSending}
-            onValueChange={(value) => void setStatus('project_status', value)}
-          />
-        </Column>
-        <Column fill>
-          <DropdownField
-            label="Payment Status"
-            placeholder="—"
-            options={PAYMENT_STATUSES}
-            value={project.paymentStatus}
-            disabled={isSending}
-            onValueChange={(value) => void setStatus('payment_status', value)}
-          />
-        </Column>
-      </Row>
-      <Row gap="md">
-        <Flag
-          label="LGBTQ+"
-          icon="heart"
-          color="#C084FC"
-          isOn={project.includeLgbtq}
-          onChange={(isOn) =>
-            void show(
-              { includeLgbtq: isOn },
-              () => updateProject(project.id, { include_lgbtq: isOn }),
-              'Failed to update flag.',
-            )
-          }
-        />
-        <Flag
-          label="Hydration"
-          icon="water"
-          color="#38BDF8"
-          isOn={project.includeHydration}
-          onChange={(isOn) =>
-            void show(
-              { includeHydration: isOn },
-              () => updateProject(project.id, { include_hydration: isOn }),
-              'Failed to update flag.',
-            )
-          }
-        />
-      </Row>
-    </Column>
+    <Columns least={130} most={2}>
+      <DropdownField
+        label="Project Status"
+        placeholder="—"
+        options={PROJECT_STATUSES}
+        value={project.projectStatus}
+        disabled={isSending}
+        onValueChange={(value) => void setStatus('project_status', value)}
+      />
+      <DropdownField
+        label="Payment Status"
+        placeholder="—"
+        options={PAYMENT_STATUSES}
+        value={project.paymentStatus}
+        disabled={isSending}
+        onValueChange={(value) => void setStatus('payment_status', value)}
+      />
+      <Flag
+        label="LGBTQ+"
+        icon="heart"
+        color="#C084FC"
+        isOn={project.includeLgbtq}
+        onChange={(isOn) =>
+          void show(
+            { includeLgbtq: isOn },
+            () => updateProject(project.id, { include_lgbtq: isOn }),
+            'Failed to update flag.',
+          )
+        }
+      />
+      <Flag
+        label="Hydration"
+        icon="water"
+        color="#38BDF8"
+        isOn={project.includeHydration}
+        onChange={(isOn) =>
+          void show(
+            { includeHydration: isOn },
+            () => updateProject(project.id, { include_hydration: isOn }),
+            'Failed to update flag.',
+          )
+        }
+      />
+    </Columns>
   );
 }
 
@@ -193,7 +186,7 @@ function Flag({ label, icon, color, isOn, onChange }: FlagProps) {
       background="surface"
       border="inputBorder"
       onPress={() => onChange(!isOn)}
-      style={{ flex: 1, minHeight: 52, paddingHorizontal: spacing.md, borderRadius: radii.md }}
+      style={{ flexGrow: 1, minHeight: 52, paddingHorizontal: spacing.md, borderRadius: radii.md }}
     >
       <Row gap="sm" style={{ minHeight: 52 }}>
         <Icon name={icon} size={18} color={isOn ? color : 'iconMuted'} />
