@@ -72,7 +72,8 @@ function put(text: UnsentText): void {
   const texts = store.current().texts;
   const isThere = texts.some(({ id }) => id === text.id);
   store.change({ texts: isThere ? texts.map((one) => (one.id === text.id ? text : one)) : [...texts, text] });
-  phoneStore?.keep(text.id, text);
+  // What an administrator tries while they look on never waits here in that person's name.
+  if (!isViewing()) phoneStore?.keep(text.id, text);
 }
 
 function forget({ id, pictures }: UnsentText): void {
