@@ -60,6 +60,14 @@ test('an applicant chooses among the offered times that nobody has taken since',
   await openFile(marcus, 'Theo Lindqvist');
   await inSight(marcus, 'Schedule directly').click();
   await marcus.getByRole('checkbox').first().click();
+  // It is booked, but the answer gets lost.
+  await marcus.route(
+    '**/functions/v1/recruitment-schedule-interview',
+    (route) => route.fetch().then(() => route.abort()),
+    { times: 1 },
+  );
+  await inSight(marcus, 'Schedule interview').click();
+  await answer(marcus, 'OK');
   await inSight(marcus, 'Schedule interview').click();
   await expect(inSight(marcus, 'Mark completed')).toBeVisible();
 

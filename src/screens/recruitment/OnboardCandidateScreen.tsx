@@ -83,6 +83,7 @@ export function OnboardCandidateScreen({
     },
     {
       entry: [entry, setEntry],
+      draftKey: `account for ${candidateId}`,
       failureTitle: 'No account created',
       failureMessage: 'Could not create the account.',
       then: () => setDone(true),

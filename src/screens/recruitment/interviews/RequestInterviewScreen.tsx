@@ -35,13 +35,15 @@ export function RequestInterviewScreen({
   const isRequest = mode === 'request';
   const slots = useLoaded(availableSlots);
   const [picked, setPicked] = useState<readonly string[]>([]);
+  const [booking, setBooking] = useState<string | null>(null);
   const [isAdding, setAdding] = useState(false);
   const [newSlot, setNewSlot] = useState(nextSlot);
-  // Somebody else may have booked one since.
-  const chosen = picked.filter((id) => slots.data?.some((slot) => slot.id === id));
+  // Somebody else may have booked one since. When an answer was lost, it may be this very booking: then it can be sent again.
+  const chosen = picked.filter((id) => id === booking || slots.data?.some((slot) => slot.id === id));
   const { save, isSending } = useSave(
     async (key) => {
       if (isRequest) return requestInterview(candidateId, chosen, key);
+      setBooking(chosen[0]!);
       return scheduleInterviewDirect(candidateId, chosen[0]!);
     },
     {
