@@ -102,6 +102,15 @@ test('Ada sees what Marcus changes, once, and looks after the office’s teams',
     .click();
   await expect(ada.getByRole('switch', { name: 'SMS Channel' })).toBeVisible();
   await picture('admin-group');
+  await ada.route(/admin_groups/, (route) => route.abort());
+  await button(ada, /^Description/).click();
+  await ada.getByRole('textbox', { name: 'Your answer' }).fill('Typed in a tunnel');
+  await ada.getByRole('button', { name: 'Save', exact: true }).click();
+  await answer(ada, 'Try again');
+  await ada.unroute(/admin_groups/);
+  await expect(ada.getByRole('textbox', { name: 'Your answer' })).toHaveValue('Typed in a tunnel');
+  await ada.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(button(ada, /^Description/)).toContainText('Typed in a tunnel');
   await ada.getByRole('button', { name: 'Add Member', exact: true }).click();
   await ada.getByRole('searchbox', { name: 'Search users by name or email...' }).fill('Grace');
   await button(ada, 'Grace Lin').click();

@@ -12,12 +12,14 @@ import {
   type AdminGroupMember,
   type AdminGroupRole,
 } from '@/api/adminGroups';
-import { Row } from '@/components/basics/Box';
+import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Icon } from '@/components/basics/Icon';
 import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
+import { useTextRoom } from '@/components/basics/useTextRoom';
+import { WholeWords } from '@/components/basics/WholeWords';
 import { PersonPicture } from '@/components/conversation/PersonPicture';
 import { ListRow } from '@/components/lists/ListRow';
 import { RowGroup } from '@/components/lists/RowGroup';
@@ -114,12 +116,12 @@ function GroupDetails({ route, navigation }: ScreenProps<AdminRoutes, 'AdminGrou
 function GroupSettings({ group }: { group: AdminGroup }) {
   const [changing, setChanging] = useState<Partial<AdminGroupFlags>>({});
 
-  async function edit(field: 'name' | 'description') {
+  async function edit(field: 'name' | 'description', typed = group[field] ?? ''): Promise<void> {
     const isName = field === 'name';
     const text = await askForText({
       title: isName ? 'Group Name' : 'Description',
       message: isName ? 'Enter new name:' : 'Enter group description:',
-      text: group[field] ?? '',
+      text: typed,
       confirmLabel: 'Save',
       isOptional: !isName,
     });
@@ -127,6 +129,11 @@ function GroupSettings({ group }: { group: AdminGroup }) {
     await attempt(() => updateAdminGroup(group.id, { [field]: text }), {
       failureTitle: 'Error',
       failureMessage: 'Failed to update',
+      tell: (title, message) =>
+        showAlert(title, message, [
+          { text: 'Cancel', style: 'cancel' },
+          { text: 'Try again', onPress: () => void edit(field, text) },
+        ]),
     });
   }
 
@@ -168,6 +175,7 @@ interface MemberRowProps {
 
 function MemberRow({ member, onRole, onRemove }: MemberRowProps) {
   const { displayName, email, avatarUrl, role } = member;
+  const personRoom = useTextRoom(140);
   const current = ROLE_OPTIONS.find(({ value }) => value === role) ?? ROLE_OPTIONS[2]!;
   const askRole = () =>
     showAlert(`Role of ${displayName}`, 'Admins of a group that texts look after all groups.', [
@@ -183,28 +191,34 @@ function MemberRow({ member, onRole, onRemove }: MemberRowProps) {
       { text: 'Remove', style: 'destructive', onPress: onRemove },
     ]);
   return (
-    <ListRow
-      left={<PersonPicture name={displayName} avatarUrl={avatarUrl} size={40} />}
-      title={displayName}
-      subtitle={email ?? undefined}
-      right={
-        <Row>
-          <Touchable accessibilityLabel={`${displayName} is ${current.label}. Change role`} onPress={askRole}>
-            <Row gap="xs">
-              <Icon name={current.icon} size={18} color={current.color} />
-              <Text size="label" weight="semiBold" color={current.color}>
-                {current.label}
-              </Text>
-            </Row>
-          </Touchable>
-          <IconButton
-            icon="close-circle-outline"
-            label={`Remove ${displayName}`}
-            color="destructive"
-            onPress={askRemove}
-          />
-        </Row>
-      }
-    />
+    <Row wrap gap={12} padX="md" padY={10}>
+      <Row gap={12} style={personRoom}>
+        <PersonPicture name={displayName} avatarUrl={avatarUrl} size={40} />
+        <Column fill gap={2}>
+          <WholeWords weight="medium">{displayName}</WholeWords>
+          {email && (
+            <Text size="note" color="textQuiet">
+              {email}
+            </Text>
+          )}
+        </Column>
+      </Row>
+      <Row style={{ marginLeft: 'auto' }}>
+        <Touchable accessibilityLabel={`${displayName} is ${current.label}. Change role`} onPress={askRole}>
+          <Row gap="xs">
+            <Icon name={current.icon} size={18} color={current.color} />
+            <Text size="label" weight="semiBold" color={current.color}>
+              {current.label}
+            </Text>
+          </Row>
+        </Touchable>
+        <IconButton
+          icon="close-circle-outline"
+          label={`Remove ${displayName}`}
+          color="destructive"
+          onPress={askRemove}
+        />
+      </Row>
+    </Row>
   );
 }

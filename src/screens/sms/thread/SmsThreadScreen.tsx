@@ -98,10 +98,17 @@ function Thread({ route, navigation }: SmsThreadProps) {
   const switchNumber = () =>
     newPhone && navigation.replace('SmsThread', { channelTag, phoneNumber: newPhone });
 
-  async function nameNumber() {
+  async function nameNumber(typed = contact?.displayName ?? ''): Promise<void> {
     const words = { title: 'Name this contact', message: `Whose number is ${formatPhoneNumber(phone)}?` };
-    const label = await askForText({ ...words, text: contact?.displayName ?? '', maxLength: 200 });
-    if (label && user?.chatUserId) void attempt(() => labelContact(phone, label, user.chatUserId!));
+    const label = await askForText({ ...words, text: typed, maxLength: 200 });
+    if (!label || !user?.chatUserId) return;
+    await attempt(() => labelContact(phone, label, user.chatUserId!), {
+      tell: (title, message) =>
+        showAlert(title, message, [
+          { text: 'Cancel', style: 'cancel' },
+          { text: 'Try again', onPress: () => void nameNumber(label) },
+        ]),
+    });
   }
 
   const canSave = canDownloadImages(level);
