@@ -51,6 +51,7 @@ test('what was sent without an answer is there once, as it was corrected last, w
   screen.unmount();
   await openScreen('maya@sentrova.test', 'ChartDetail', { chartId, initialTab: 'treatments' });
   await screen.findByText(/^Not sent yet/);
+  await pause();
   fireEvent.press(screen.getByText(/2\.5\sLPM/));
   fireEvent.changeText(await screen.findByLabelText('Flow Rate'), '4');
   await pause();
