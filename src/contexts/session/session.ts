@@ -10,7 +10,7 @@ import { createStore } from '@/lib/state/store';
 import { watchAppReturn } from '@/services/appReturn';
 import { isConfigured } from '@/services/config';
 import { whenConnected } from '@/services/connection';
-import { forgetReads, forgetRefusals } from '@/services/data/reads';
+import { forgetReads, forgetRefusals, queries } from '@/services/data/reads';
 import { releasePushToken } from '@/services/push/pushRegistration';
 import { setOnUnauthorized } from '@/services/signIn/legacyAccess';
 import {
@@ -22,6 +22,7 @@ import {
 import { endQuestions } from '@/services/waitingQuestions';
 
 const PROFILE_FRESH_FOR_MS = 30_000;
+const REFUSAL_PAUSE_MS = 10_000;
 const PROFILE_RETRY_MS = 3_000;
 const MAX_RETRY_MS = 60_000;
 const NOT_CONFIGURED_MESSAGE =
@@ -45,6 +46,7 @@ export function createSession() {
   const { current, change, subscribe } = createStore({ ...SIGNED_OUT, isLoading: true });
   let profileRetry: ReturnType<typeof setTimeout> | undefined;
   let profileAskedAt = 0;
+  let refusedAt = 0;
   let isProfileOld = false;
   let retryAfter = PROFILE_RETRY_MS;
   let signingOut: Promise<void> | null = null;
@@ -171,6 +173,15 @@ export function createSession() {
       profileAskedAt = Date.now();
       void refreshProfile();
     });
+    // Whoever is refused what a screen showed them may have lost the right: then that screen closes.
+    const stopHearing = queries.getQueryCache().subscribe((event) => {
+      if (event.type !== 'updated' || event.action.type !== 'error' || !current().user) return;
+      const { code } = event.action.error as { code?: unknown };
+      if (code !== '42501' || event.query.state.data === undefined) return;
+      if (Date.now() - refusedAt < REFUSAL_PAUSE_MS) return;
+      refusedAt = Date.now();
+      void refreshProfile();
+    });
     const stopWaiting = whenConnected(() => {
       void releasePushToken();
       if (isProfileOld) void refreshProfile();
@@ -182,6 +193,7 @@ export function createSession() {
       setOnUnauthorized(null);
       setOnTokenRenewed(null);
       stopWatching();
+      stopHearing();
       stopWaiting();
       clearTimeout(profileRetry);
     };

@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 
+import { loadNow } from '@/services/data/reads';
 import { backend } from '@/testing/backend';
 
 import { AuthProvider, useAuth } from './AuthProvider';
@@ -70,4 +71,19 @@ test('a screen also opens to somebody without a legacy id', async () => {
 test('useAuth says when its provider is missing', () => {
   jest.spyOn(console, 'error').mockImplementation();
   expect(() => renderHook(useAuth)).toThrow('useAuth must be used within AuthProvider');
+});
+
+test('a screen closes once what it showed is refused', async () => {
+  const { result } = await renderGuard(mayChart);
+  await act(() => result.current.auth.login('maya@sentrova.test', 'night-shift'));
+  expect(result.current.guard.allowed).toBe(true);
+  const read = { name: ['private things'], load: async () => 'shown' } as const;
+  await loadNow(read);
+  const users = () => backend.serviceClient().from('users');
+  await users().update({ p_charting: false }).eq('email', 'maya@sentrova.test').throwOnError();
+  const load = () => Promise.reject(Object.assign(new Error('Refused'), { code: '42501' }));
+  await act(() => loadNow({ ...read, load }).catch(() => {}));
+  await waitFor(() => expect(result.current.guard).toMatchObject({ loading: false, allowed: false }));
+  await users().update({ p_charting: true }).eq('email', 'maya@sentrova.test').throwOnError();
+  await act(() => result.current.auth.logout());
 });
