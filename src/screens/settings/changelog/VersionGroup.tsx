@@ -42,7 +42,7 @@ function ChangelogEntryCard({ entry }: { entry: ChangelogEntry }) {
   const { label, color, icon } = categoryOf(entry.category);
   return (
     <Column pad="md" gap="sm">
-      <Row gap="sm" justify="between">
+      <Row wrap gap="sm" justify="between">
         <Badge capitals icon={icon} tone={color} label={label} />
         <Text size="note" color="textQuiet">
           {/* The day as it is written, wherever the phone is. */}

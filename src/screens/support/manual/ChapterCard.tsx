@@ -5,6 +5,8 @@ import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
 import { useColor } from '@/components/basics/useColor';
+import { useOneLine } from '@/components/basics/useOneLine';
+import { WholeWords } from '@/components/basics/WholeWords';
 import { tint } from '@/theme/tint';
 
 interface ChapterCardProps {
@@ -15,6 +17,7 @@ interface ChapterCardProps {
 
 export function ChapterCard({ chapter, articleCount, onPress }: ChapterCardProps) {
   const accent = useColor('accent');
+  const oneLine = useOneLine();
   return (
     <TouchableCard
       accessibilityLabel={`${chapter.title}, ${articleCount} articles`}
@@ -26,8 +29,10 @@ export function ChapterCard({ chapter, articleCount, onPress }: ChapterCardProps
           <Icon name={chapter.icon} size={22} color="accent" />
         </Column>
         <Column fill gap={2}>
-          <Text weight="semiBold">{chapter.title}</Text>
-          <Text size="note" color="textSecondary" numberOfLines={1}>
+          <WholeWords weight="semiBold" least="note">
+            {chapter.title}
+          </WholeWords>
+          <Text size="note" color="textSecondary" numberOfLines={oneLine}>
             {chapter.subtitle}
           </Text>
         </Column>

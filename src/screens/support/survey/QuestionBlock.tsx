@@ -6,6 +6,7 @@ import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
+import { useTextRoom } from '@/components/basics/useTextRoom';
 import { FieldError } from '@/components/fields/FieldFrame';
 import { FormField } from '@/components/fields/FormField';
 import { StarRating } from '@/components/fields/StarRating';
@@ -113,8 +114,9 @@ const VALUES = [
 ] as const;
 
 function YesNoMaybe({ question: { label }, answer, isMissing, onChange }: QuestionProps) {
+  const room = useTextRoom(76);
   return (
-    <Row gap="sm" align="stretch" role="radiogroup" aria-label={label}>
+    <Row wrap gap="sm" align="stretch" role="radiogroup" aria-label={label}>
       {VALUES.map((option) => {
         const isChosen = option.value === answer.value;
         return (
@@ -124,7 +126,7 @@ function YesNoMaybe({ question: { label }, answer, isMissing, onChange }: Questi
             border={isMissing ? 'destructive' : 'cardBorder'}
             isChosen={isChosen}
             onPress={() => onChange({ value: option.value })}
-            style={{ flex: 1, padding: spacing.sm }}
+            style={[room, { padding: spacing.sm }]}
           >
             <Text
               align="center"
