@@ -35,15 +35,22 @@ export function usePostOptions(post: FeedPost) {
     });
     if (text === null) return;
     let isRefused = false;
-    const isDone = await attempt(
+    await attempt(
       () =>
         act(text.trim()).catch((error: unknown) => {
           isRefused = error instanceof PostRefusal;
           throw error;
         }),
-      { failureTitle: 'Error', success: () => success(text.trim()) },
+      {
+        failureTitle: 'Error',
+        success: () => success(text.trim()),
+        // Asked at once, the question would cover what went wrong.
+        tell: (title, message) =>
+          showAlert(title, message, [
+            { text: 'OK', onPress: () => void (!isRefused && ask({ ...question, text }, act, success)) },
+          ]),
+      },
     );
-    if (!isDone && !isRefused) await ask({ ...question, text }, act, success);
   }
 
   const editCaption = () =>
