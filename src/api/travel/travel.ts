@@ -210,16 +210,20 @@ export async function submitTravelPreferences(
   preferences: FlightPreferences,
 ): Promise<void> {
   const { airportCode, airportName, airportTz, outboundEarliestAt, returnEarliestAt, notes } = preferences;
-  await getPersonsClient()
-    .rpc('submit_travel_preferences', {
-      p_request_id: requestId,
-      p_departure_airport_code: airportCode!,
-      p_departure_airport_name: airportName!,
-      p_departure_airport_tz: airportTz!,
-      p_outbound_earliest_at: outboundEarliestAt!,
-      p_return_earliest_at: returnEarliestAt!,
-      p_notes: notes!,
-    })
-    .throwOnError();
-  changed(TOPIC);
+  try {
+    await getPersonsClient()
+      .rpc('submit_travel_preferences', {
+        p_request_id: requestId,
+        p_departure_airport_code: airportCode!,
+        p_departure_airport_name: airportName!,
+        p_departure_airport_tz: airportTz!,
+        p_outbound_earliest_at: outboundEarliestAt!,
+        p_return_earliest_at: returnEarliestAt!,
+        p_notes: notes!,
+      })
+      .throwOnError();
+  } finally {
+    // A refusal tells that the trip was cancelled meanwhile.
+    changed(TOPIC);
+  }
 }
