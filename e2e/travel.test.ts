@@ -100,11 +100,10 @@ test('a load is signed once: who offers it still on another phone is told', asyn
   await tablet.reload();
   await unlock(tablet);
   await openLoads(tablet);
-  // On its way the answer gets lost.
+  // On its way the answer gets lost: the list then tells that it has arrived.
   await tablet.route('**/rpc/sign_my_bol', (route) => route.fetch().then(() => route.abort()), { times: 1 });
   await button(tablet, 'Send signature').click();
   await answer(tablet, 'OK');
-  await button(tablet, 'Send signature').click();
   await expect(button(tablet, 'Sign and depart')).toBeHidden();
   await expect(tablet.getByText(/^Signed /)).toHaveCount(2);
 
