@@ -83,14 +83,15 @@ function formatLocationRow(place: Row['origin'], text: string | null): string {
 
 /** Whether this signature stands: false when the load was signed before. */
 export async function signBol(id: string, signature: string): Promise<boolean> {
-  const { data, error } = await getPersonsClient().rpc('sign_my_bol', {
-    p_bol_id: id,
-    p_signature: signature,
-  });
-  // Somebody else drives it now, or it was withdrawn: the list is old.
-  if (!error || error.code === 'P0002') changed(TOPIC);
-  if (error) throw error;
-  return data;
+  try {
+    const { data } = await getPersonsClient()
+      .rpc('sign_my_bol', { p_bol_id: id, p_signature: signature })
+      .throwOnError();
+    return data;
+  } finally {
+    // It may have arrived without an answer, or be somebody else's to drive now.
+    changed(TOPIC);
+  }
 }
 
 export const getBolPdfSignedUrl = (path: string): Promise<string> => signedLink('trip-documents', path);
