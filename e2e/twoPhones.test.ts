@@ -10,7 +10,7 @@ const HOUR_MS = 3_600_000;
 const PATIENT = 'Priya Raman';
 
 /** At once it would count as the second half of a double tap on the screen before. */
-async function pressAfterALook(page: Page, name: string): Promise<void> {
+async function pressAfterALook(page: Page, name: string | RegExp): Promise<void> {
   await page.waitForTimeout(400);
   await button(page, name).last().click();
 }
@@ -26,7 +26,7 @@ async function takePulse(page: Page, pulse: string): Promise<void> {
 
 /** One value of the set that was there before. */
 async function correct(page: Page, value: RegExp, digits: string): Promise<void> {
-  await button(page, /114\/72/).click();
+  await pressAfterALook(page, /114\/72/);
   await button(page, value).click();
   await page.getByRole('button', { name: 'Clear', exact: true }).last().click();
   for (const digit of digits) await page.getByRole('button', { name: digit, exact: true }).last().click();

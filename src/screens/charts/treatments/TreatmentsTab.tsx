@@ -28,7 +28,7 @@ export function TreatmentsTab() {
   const { navigate } = useNavigation();
   const { user } = useAuth();
   const { data: types = [] } = useLoaded(treatmentTypes);
-  const onlyMeant = useAgainstDoubleTaps();
+  const onlyMeant = useAgainstDoubleTaps({ onlyOnReturn: true });
   if (!chart) return null;
 
   // "Save" lay where the treatments and the button for another one are.

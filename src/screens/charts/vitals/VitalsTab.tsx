@@ -23,7 +23,7 @@ export function VitalsTab() {
   const { navigate } = useNavigation();
   const { user } = useAuth();
   const { chart, vitals, isCompleted, isRefreshing, refresh } = useChart();
-  const onlyMeant = useAgainstDoubleTaps();
+  const onlyMeant = useAgainstDoubleTaps({ onlyOnReturn: true });
   if (!chart) return null;
   const chartId = chart.id;
   const age = ageOf({ dob: chart.patientDob, age: chart.patientAge });
