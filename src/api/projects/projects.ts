@@ -190,7 +190,7 @@ export async function fetchProjectDetail(projectId: string): Promise<ProjectDeta
   };
 }
 
-interface ProjectChanges {
+export interface ProjectChanges {
   project_status?: string;
   payment_status?: string;
   include_lgbtq?: boolean;

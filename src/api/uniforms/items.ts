@@ -23,7 +23,7 @@ export interface UniformOrderItem {
 export const ITEM_COLUMNS =
   'order_items(id, bubble_id, product_id, item, size, notes, qty, line_total, refunded, status, place, products(name))';
 
-interface ItemRow {
+export interface ItemRow {
   id: string;
   bubble_id: string | null;
   product_id: string | null;

@@ -3,8 +3,7 @@ import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
-import { orderAmountToCents } from './amounts';
-import { ITEM_COLUMNS, mapItems, type UniformOrderItem } from './items';
+import { mapOrder, ORDER_COLUMNS, type OrderFacts } from './orderFacts';
 import type { PlannedHandoff } from './orders';
 import { isCarrierMethod, type OrderStatus } from './status';
 
@@ -36,25 +35,13 @@ export interface UniformShipment extends PlannedHandoff {
 }
 
 /** One order with all that belongs to it. */
-export interface UniformOrder {
-  /** By which the order's row is written. */
-  id: string;
-  /** By which everything else finds it. */
-  bubbleId: string;
-  /** The number that people see. */
-  orderId: number;
-  status: string;
-  paymentStatus: string;
-  /** In cents, as what went back of it. */
-  orderTotal: number;
+export interface UniformOrder extends OrderFacts {
+  /** So much of its total went back, in cents. */
   refunded: number;
   shippingAddress: string | null;
   chargeId: string | null;
-  stripePaymentIntentId: string | null;
   notes: string | null;
-  createdDate: string | null;
   customer: OrderCustomer;
-  items: UniformOrderItem[];
   /** The newest first, as the shipments. */
   logs: OrderLogEntry[];
   shipments: UniformShipment[];
@@ -70,9 +57,7 @@ export const uniformOrder = (bubbleId: string): Read<UniformOrder | null> => ({
   ],
 });
 
-const COLUMNS =
-  `id, bubble_id, order_id, status, payment_status, order_total, refunded, shipping_address, charge_id,
-  stripe_payment_intent_id, notes, created_date, customer, ${ITEM_COLUMNS},
+const COLUMNS = `${ORDER_COLUMNS}, refunded, shipping_address, charge_id, notes, customer,
   order_logs(id, log, created_by, created_date),
   uniform_shipments(id, ship_method, ship_tracking, ship_cost, items_contained, fulfillment_date, delivered_date,
     scheduled_date, shift_event_name, shift_venue_name, shift_time_zone)` as const;
@@ -90,25 +75,17 @@ export async function fetchOrder(bubbleId: string): Promise<UniformOrder | null>
   const people = await fetchPeople([row.customer, ...row.order_logs.map((entry) => entry.created_by)]);
   const customer = people.get(row.customer ?? '');
   return {
-    id: row.id,
-    bubbleId: row.bubble_id,
-    orderId: row.order_id ?? 0,
-    status: row.status || 'Pending',
-    paymentStatus: row.payment_status ?? '',
-    orderTotal: orderAmountToCents(row.bubble_id, row.order_total),
+    ...mapOrder(row),
     refunded: row.refunded,
     shippingAddress: row.shipping_address,
     chargeId: row.charge_id,
-    stripePaymentIntentId: row.stripe_payment_intent_id,
     notes: row.notes,
-    createdDate: row.created_date,
     customer: {
       bubbleUserId: row.customer,
       fullName: customer?.full_name ?? null,
       email: customer?.email ?? null,
       homeStateId: customer?.home_state_id ?? null,
     },
-    items: mapItems(row.bubble_id, row.order_items),
     logs: row.order_logs.map((entry) => ({
       id: entry.id,
       log: entry.log,

@@ -3,6 +3,7 @@ import {
   numberLabel,
   projectDetail,
   updateProject,
+  type ProjectChanges,
   type ProjectDetail,
 } from '@/api/projects/projects';
 import { Badge } from '@/components/basics/Badge';
@@ -89,29 +90,49 @@ function Detail({ projectId, onBack }: { projectId: string; onBack: () => void }
 }
 
 const toOption = (value: string) => ({ value, label: value || '(none)' });
-const PROJECT_STATUSES = ['New', 'In Progress', 'Confirmed', 'Published', 'Covered'].map(toOption);
-const PAYMENT_STATUSES = ['', 'Quote Sent', 'Invoice Sent', 'Paid'].map(toOption);
+
+const STATUSES = [
+  {
+    name: 'Project',
+    key: 'projectStatus',
+    column: 'project_status',
+    options: ['New', 'In Progress', 'Confirmed', 'Published', 'Covered'].map(toOption),
+  },
+  {
+    name: 'Payment',
+    key: 'paymentStatus',
+    column: 'payment_status',
+    options: ['', 'Quote Sent', 'Invoice Sent', 'Paid'].map(toOption),
+  },
+] as const;
+
+const FLAGS = [
+  { label: 'LGBTQ+', icon: 'heart', color: '#C084FC', key: 'includeLgbtq', column: 'include_lgbtq' },
+  {
+    label: 'Hydration',
+    icon: 'water',
+    color: '#38BDF8',
+    key: 'includeHydration',
+    column: 'include_hydration',
+  },
+] as const;
 
 function Statuses({ project }: { project: ProjectDetail }) {
   const { run, isSending } = useSending();
-  const show = (changes: Partial<ProjectDetail>, write: () => Promise<void>, failureMessage: string) =>
-    run(() => showAtOnce(projectDetail(project.id), (shown) => shown && { ...shown, ...changes }, write), {
-      failureTitle: 'Error',
-      failureMessage,
-    });
+  const change = (shown: Partial<ProjectDetail>, stored: ProjectChanges, failureMessage: string) =>
+    run(
+      () =>
+        showAtOnce(
+          projectDetail(project.id),
+          (before) => before && { ...before, ...shown },
+          () => updateProject(project.id, stored),
+        ),
+      { failureTitle: 'Error', failureMessage },
+    );
 
   /** Each change of a status stands in the project's notes. */
-  async function setStatus(column: 'project_status' | 'payment_status', value: string) {
-    const [shown, name] =
-      column === 'project_status'
-        ? [{ projectStatus: value }, 'Project']
-        : [{ paymentStatus: value }, 'Payment'];
-    const isSaved = await show(
-      shown,
-      () => updateProject(project.id, { [column]: value }),
-      'Failed to update status.',
-    );
-    if (!isSaved) return;
+  async function setStatus({ name, key, column }: (typeof STATUSES)[number], value: string) {
+    if (!(await change({ [key]: value }, { [column]: value }, 'Failed to update status.'))) return;
     await addProjectNote(
       project.id,
       `${name} status changed to "${value}"`,
@@ -122,48 +143,25 @@ function Statuses({ project }: { project: ProjectDetail }) {
 
   return (
     <Columns least={130} most={2}>
-      <DropdownField
-        label="Project Status"
-        placeholder="—"
-        options={PROJECT_STATUSES}
-        value={project.projectStatus}
-        disabled={isSending}
-        onValueChange={(value) => void setStatus('project_status', value)}
-      />
-      <DropdownField
-        label="Payment Status"
-        placeholder="—"
-        options={PAYMENT_STATUSES}
-        value={project.paymentStatus}
-        disabled={isSending}
-        onValueChange={(value) => void setStatus('payment_status', value)}
-      />
-      <Flag
-        label="LGBTQ+"
-        icon="heart"
-        color="#C084FC"
-        isOn={project.includeLgbtq}
-        onChange={(isOn) =>
-          void show(
-            { includeLgbtq: isOn },
-            () => updateProject(project.id, { include_lgbtq: isOn }),
-            'Failed to update flag.',
-          )
-        }
-      />
-      <Flag
-        label="Hydration"
-        icon="water"
-        color="#38BDF8"
-        isOn={project.includeHydration}
-        onChange={(isOn) =>
-          void show(
-            { includeHydration: isOn },
-            () => updateProject(project.id, { include_hydration: isOn }),
-            'Failed to update flag.',
-          )
-        }
-      />
+      {STATUSES.map((status) => (
+        <DropdownField
+          key={status.key}
+          label={`${status.name} Status`}
+          placeholder="—"
+          options={status.options}
+          value={project[status.key]}
+          disabled={isSending}
+          onValueChange={(value) => void setStatus(status, value)}
+        />
+      ))}
+      {FLAGS.map(({ key, column, ...looks }) => (
+        <Flag
+          key={key}
+          {...looks}
+          isOn={project[key]}
+          onChange={(isOn) => void change({ [key]: isOn }, { [column]: isOn }, 'Failed to update flag.')}
+        />
+      ))}
     </Columns>
   );
 }

@@ -9,7 +9,6 @@ import {
 } from '@/api/travel/travel';
 import { formatEarliest } from '@/api/travel/words';
 import { Column } from '@/components/basics/Box';
-import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
 import { IconButton } from '@/components/basics/IconButton';
 import { Section } from '@/components/basics/SectionTitle';
@@ -33,6 +32,7 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 import { shortTzLabel } from '@/lib/time/zoneTime';
 
 import type { TravelTools } from './routes';
+import { SaveButton } from './SaveButton';
 
 /** From where and how early somebody can leave for an event, for whoever books the flight. */
 export function TravelPreferencesScreen(props: ScreenProps<TravelTools, 'TravelPreferences'>) {
@@ -50,15 +50,7 @@ export function TravelPreferencesScreen(props: ScreenProps<TravelTools, 'TravelP
   return (
     <Screen
       header={<ScreenHeader title="Flight preferences" onBack={navigation.goBack} />}
-      footer={
-        form.values && (
-          <Button
-            label={form.isSaving ? 'Saving…' : 'Save'}
-            disabled={form.isSaving}
-            onPress={() => void form.save()}
-          />
-        )
-      }
+      footer={form.values && <SaveButton form={form} />}
     >
       {request ? (
         <FormFields isSaving={form.isSaving}>

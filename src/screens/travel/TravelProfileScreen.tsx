@@ -28,6 +28,7 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 import { isViewing } from '@/services/viewedPerson';
 
 import type { TravelTools } from './routes';
+import { SaveButton } from './SaveButton';
 
 /** The numbers by which airlines and the security check know somebody. */
 export function TravelProfileScreen({ navigation }: ScreenProps<TravelTools, 'TravelProfile'>) {
@@ -46,15 +47,7 @@ export function TravelProfileScreen({ navigation }: ScreenProps<TravelTools, 'Tr
   return (
     <Screen
       header={<ScreenHeader title="Traveler profile" onBack={navigation.goBack} />}
-      footer={
-        form.values && (
-          <Button
-            label={form.isSaving ? 'Saving…' : 'Save'}
-            disabled={form.isSaving}
-            onPress={() => void form.save()}
-          />
-        )
-      }
+      footer={form.values && <SaveButton form={form} />}
     >
       {isOthers ? (
         <EmptyState icon="lock-closed-outline" title="Only they can see their traveler numbers." />
