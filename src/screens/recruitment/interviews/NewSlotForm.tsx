@@ -10,9 +10,10 @@ import { EditableRow } from '@/components/fields/EditableRow';
 import { useSave } from '@/components/forms/useSave';
 import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
 import { TimePickerModal } from '@/components/overlays/TimePickerModal';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { formatDay } from '@/lib/time/days';
 import { formatTime24 } from '@/lib/time/time24';
-import { useNow } from '@/lib/time/useNow';
+import { serverNow } from '@/services/serverClock';
 
 export interface SlotTimes {
   start: Date;
@@ -39,7 +40,7 @@ export function NewSlotForm({ times, onChange, onAdded, onCancel }: NewSlotFormP
     failureMessage: 'Could not create the slot.',
     then: ({ id }) => onAdded(id),
   });
-  const now = useNow(true, 30_000);
+  const now = useServerNow();
   const problem =
     (end <= start && 'Slot end time must be after the start time.') ||
     (start.getTime() < now && 'Slot must be in the future.');
@@ -91,7 +92,7 @@ export function NewSlotForm({ times, onChange, onAdded, onCancel }: NewSlotFormP
 
 /** Half an hour, from the next full one. */
 export function nextSlot(): SlotTimes {
-  const start = new Date();
+  const start = new Date(serverNow());
   start.setHours(start.getHours() + 1, 0, 0, 0);
   return { start, end: new Date(start.getTime() + 30 * 60_000) };
 }
