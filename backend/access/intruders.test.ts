@@ -98,7 +98,7 @@ test('a shift that was called off shows no patients', async () => {
   expect(await seen()).toEqual([]);
 });
 
-test('a file in a message lies in our storage', async () => {
+test('pictures and papers lie in our storage, so that nobody else learns who opens them', async () => {
   const { data: thread } = await maya
     .rpc('find_or_create_dm', { p_other_user_id: people.Owen!.auth_user_id })
     .single<{ thread_id: string }>()
@@ -112,7 +112,20 @@ test('a file in a message lies in our storage', async () => {
     maya.from('attachments').insert({ message_id: id, url, mime_type: 'image/png', file_name: 'a.png' });
   expect((await attach('https://elsewhere.test/who-reads.png')).error).toMatchObject({ code: '42501' });
   const { publicUrl } = maya.storage.from('chat-attachments').getPublicUrl(`${id}/a.png`).data;
-  expect((await attach(publicUrl)).error).toBeNull();
+  expect((await attach(publicUrl.replace(backend.url, 'https://elsewhere.test'))).error).toBeNull();
+  const { data } = await maya.from('attachments').select('url').eq('message_id', id).throwOnError();
+  expect(data).toEqual([{ url: publicUrl }]);
+
+  const elsewhere = 'https://elsewhere.test/who-looks.png';
+  const portrait = await maya.rpc('update_my_profile', { p_updates: { avatar_url: elsewhere } });
+  const paper = { type: 'CPR/BLS', issue_date: '2026-01-01', expiration_date: '2028-01-01' };
+  const certificate = await maya.rpc('submit_my_training', {
+    p_payload: { ...paper, attachment: elsewhere },
+  });
+  const sofia = await backend.signedIn('sofia@sentrova.test');
+  const channel = await sofia.rpc('create_channel', { p_name: 'Night' }).throwOnError();
+  const icon = await sofia.rpc('update_channel', { p_thread_id: channel.data as string, p_icon: elsewhere });
+  for (const { error } of [portrait, certificate, icon]) expect(error).toMatchObject({ code: '22023' });
 });
 
 test('when something was documented, and that the notes tell it, is for the server to say', async () => {

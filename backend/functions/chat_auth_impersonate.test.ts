@@ -76,3 +76,16 @@ test('says why a person cannot be viewed', async () => {
   expect(await ask(token, { targetBubbleUserId: 'nobody' })).toMatchObject({ status: 404 });
   expect(await ask(token, { targetBubbleUserId: onlyLegacy })).toMatchObject({ status: 409 });
 });
+
+test('whoever is deactivated meanwhile sees nothing more as somebody else', async () => {
+  const users = backend.serviceClient().from('users');
+  await users.update({ user_level: 10 }).eq('email', 'elena@sentrova.test').throwOnError();
+  const targetBubbleUserId = await legacyIdOf('maya@sentrova.test');
+  const { answer } = await ask(await tokenOf('elena@sentrova.test'), { targetBubbleUserId });
+  const headers = { apikey: backend.publicKey, authorization: `Bearer ${answer.access_token as string}` };
+  const read = async () =>
+    (await fetch(`${backend.url}/rest/v1/shifts?select=bubble_id`, { headers })).json();
+  expect(await read()).not.toEqual([]);
+  await users.update({ disabled: true }).eq('email', 'elena@sentrova.test').throwOnError();
+  expect(await read()).toEqual([]);
+});

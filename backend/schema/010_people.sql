@@ -105,6 +105,12 @@ begin
   if foreign_column is not null then
     raise exception 'The column % cannot be changed here', foreign_column using errcode = '42501';
   end if;
+  if p_updates ->> 'avatar_url' <> '' then
+    p_updates := p_updates || jsonb_build_object('avatar_url', caller.own_file(p_updates ->> 'avatar_url'));
+    if p_updates ->> 'avatar_url' is null then
+      raise exception 'The picture isn''t among ours' using errcode = '22023';
+    end if;
+  end if;
   update staff.people u
   set (phone, phone_e164, gender, pronouns, home_address, navigation_mode, travel_mode, sms_enabled, nudge_check_in,
       nudge_check_out, avatar_url, updated_at)

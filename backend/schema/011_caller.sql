@@ -4,10 +4,14 @@
 create schema caller;
 grant usage on schema caller to authenticated, service_role;
 
--- The caller's record. Strangers and people who were deactivated have none.
+-- The caller's record. Strangers and people who were deactivated have none, nor has who sees the app as somebody else and
+-- is no administrator any more.
 create function caller.person() returns staff.people
 language sql stable security definer set search_path = '' as $$
-  select p from staff.people p where auth_user_id = auth.uid() and not disabled
+  select p from staff.people p where auth_user_id = auth.uid() and not disabled and not exists (
+    select from staff.people onlooker
+    where onlooker.auth_user_id = (auth.jwt() #>> '{act,sub}')::uuid and (onlooker.disabled or onlooker.user_level < 10)
+  )
 $$;
 
 -- For rows that belong to one account.
@@ -20,6 +24,13 @@ $$;
 create function caller.is_staff() returns boolean
 language sql stable set search_path = '' as $$
   select coalesce((caller.person()).user_level > 1, false)
+$$;
+
+-- Whoever sees a picture asks its server for it, which then knows who looks at it, and when. So what people write can only
+-- lead to files in our own storage, which lies where their token comes from. Null for any other address.
+create function caller.own_file(address text) returns text
+language sql stable set search_path = '' as $$
+  select regexp_replace(auth.jwt() ->> 'iss', '/auth/v1$', '') || substring(address from '/storage/v1/object/.*')
 $$;
 
 create function caller.must(is_allowed boolean) returns void

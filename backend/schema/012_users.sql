@@ -117,6 +117,26 @@ where me.sees_everybody or person.auth_user_id = me.account or person.id = any (
 revoke all on public.users from anon, authenticated;
 grant select on public.users to authenticated;
 
+-- Phones follow this to learn at once that they may show nothing more. Who was deactivated hears of it too.
+create table public.access_changes (
+  account uuid primary key references auth.users on delete cascade,
+  changed_at timestamptz not null default now()
+);
+alter table public.access_changes enable row level security;
+create policy "own" on public.access_changes for select to authenticated using (account = (select auth.uid()));
+revoke insert, update, delete, truncate on public.access_changes from anon, authenticated;
+alter publication supabase_realtime add table public.access_changes;
+
+create function staff.tell_of_access() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  insert into public.access_changes values (new.auth_user_id)
+  on conflict (account) do update set changed_at = now();
+  return null;
+end $$;
+create trigger tell_of_access after update of disabled, user_level on staff.people for each row
+  when (new.auth_user_id is not null and (new.disabled, new.user_level) is distinct from (old.disabled, old.user_level))
+  execute function staff.tell_of_access();
+
 -- Server functions may write to the view as if it were the table.
 create function public.change_user() returns trigger language plpgsql set search_path = '' as $$
 declare assignments text;

@@ -15,13 +15,17 @@ grant update (display_name, avatar_url, role, home_state_id, venue_favorites, us
   on public.chat_users to authenticated;
 create policy "own entry" on public.chat_users for update to authenticated using (id = (select caller.account()));
 
--- Phones send the name, the role and the level along, but these say who somebody is and what they may do.
+-- Phones send the name, the role and the level along, but these say who somebody is and what they may do. They also send
+-- pictures that lie elsewhere: the older back end's, which are here already.
 create function public.keep_name_and_rights() returns trigger language plpgsql set search_path = '' as $$
 begin
   if current_user = 'authenticated' then
     new.display_name := old.display_name;
     new.role := old.role;
     new.user_level := old.user_level;
+    if new.avatar_url <> '' then
+      new.avatar_url := coalesce(caller.own_file(new.avatar_url), old.avatar_url);
+    end if;
   end if;
   new.updated_at := now();
   return new;

@@ -116,7 +116,13 @@ grant insert (message_id, user_id, emoji), delete on public.message_reactions to
 alter table public.attachments enable row level security;
 create policy "members see attachments" on public.attachments for select to authenticated
   using (exists (select from public.messages where id = message_id and not is_deleted));
--- Another address would have every reader's phone call on somebody else's server.
+create function chat.name_own_file() returns trigger language plpgsql set search_path = '' as $$
+begin
+  new.url := caller.own_file(new.url);
+  return new;
+end $$;
+create trigger name_own_file before insert on public.attachments
+  for each row when (current_user = 'authenticated') execute function chat.name_own_file();
 create policy "writers attach files" on public.attachments for insert to authenticated with check (
   strpos(url, '/chat-attachments/' || message_id || '/') > 0
     and exists (select from public.messages where id = message_id and sender_id = (select caller.account()))

@@ -100,6 +100,12 @@ create function public.update_channel(p_thread_id uuid, p_name text default null
 language plpgsql security definer set search_path = '' as $$
 declare before public.threads := (select t from public.threads t where id = p_thread_id);
 begin
+  if strpos(p_icon, '/') > 0 then
+    p_icon := caller.own_file(p_icon);
+    if p_icon is null then
+      raise exception 'The picture isn''t among ours' using errcode = '22023';
+    end if;
+  end if;
   perform caller.must(caller.runs_thread(p_thread_id) and (
     -- What was written for a few must not open to all.
     coalesce(p_visibility_type, before.visibility_type) is not distinct from before.visibility_type

@@ -8,7 +8,7 @@ create table public.trainings (
   state text check (length(state) <= 200),
   issue_date date,
   expiration_date date,
-  -- A file of the bucket, or the address of one that lies elsewhere.
+  -- A file of the bucket. Those of the older back end have an address.
   attachment text check (length(attachment) <= 2000),
   verified boolean not null default false,
   created_at timestamptz not null default now()
@@ -46,7 +46,7 @@ begin
     raise exception 'Training type is required' using errcode = '22023';
   elsif sent.expiration_date <= sent.issue_date then
     raise exception 'Expiration date must be after issue date' using errcode = '22023';
-  elsif sent.attachment !~ '^https://' and not starts_with(sent.attachment, me.auth_user_id || '/') then
+  elsif not starts_with(sent.attachment, me.auth_user_id || '/') then
     raise exception 'The document isn''t among your own' using errcode = '22023';
   end if;
   perform from staff.people where id = me.id for no key update;

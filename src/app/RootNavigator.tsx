@@ -3,6 +3,7 @@ import { Activity, useEffect, useState } from 'react';
 import { LoadingState } from '../components/states/LoadingState';
 import { useAuth } from '../contexts/session/AuthProvider';
 import { useOnboarding } from '../contexts/session/OnboardingProvider';
+import { useAccessNews } from '../contexts/session/useAccessNews';
 import { useActivityHeartbeat } from '../contexts/session/useActivityHeartbeat';
 import { OnboardingFlow } from '../screens/onboarding/OnboardingFlow';
 import { telemetry } from '../services/reports/telemetry';
@@ -16,6 +17,7 @@ export function RootNavigator() {
   const { isOnboardingComplete, isCheckingOnboarding } = useOnboarding();
   const [isSplashShowing, setSplashShowing] = useState(true);
 
+  useAccessNews();
   useActivityHeartbeat();
   useTelemetry();
   useEffect(() => followLinks(() => void logout()), [logout]);

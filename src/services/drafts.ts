@@ -7,6 +7,8 @@ import { keepWritten } from './phoneStore';
 
 const PREFIX = 'sentrova_draft_';
 const SENT_PREFIX = 'sentrova_sent_';
+const ASIDE_PREFIX = 'sentrova_aside_';
+const asideOf = (writer: AccountId) => `${ASIDE_PREFIX}${writer}_`;
 
 async function keysOf(beginning: string, prefix = PREFIX): Promise<string[]> {
   const keys = await AsyncStorage.getAllKeys();
@@ -76,9 +78,29 @@ export const draftFiles = keptFiles('drafts');
 /** Those of drafts that outlive a sign-out. */
 export const ownedFiles = keptFiles('owned');
 
+async function keysOfSession(): Promise<string[]> {
+  const keys = [...(await keysOf('')), ...(await keysOf('', SENT_PREFIX))];
+  return keys.filter((key) => !isOwned(key));
+}
+
 /** The next person on this phone sees none. */
 export async function forgetDrafts(): Promise<void> {
-  await draftFiles.forgetAll().catch(() => {});
-  const keys = [...(await keysOf('')), ...(await keysOf('', SENT_PREFIX))];
-  await AsyncStorage.multiRemove(keys.filter((key) => !isOwned(key)));
+  // Those that were set aside may need theirs.
+  if ((await keysOf('', ASIDE_PREFIX)).length === 0) await draftFiles.forgetAll().catch(() => {});
+  await AsyncStorage.multiRemove(await keysOfSession());
+}
+
+/** For a session that ends without its person's doing: what they were writing waits until they are back. */
+export async function setDraftsAside(writer: AccountId): Promise<void> {
+  const begun = await AsyncStorage.multiGet(await keysOfSession());
+  const aside = begun.map(([key, text]): [string, string] => [asideOf(writer) + key, text ?? '']);
+  if (aside.length > 0) await AsyncStorage.multiSet(aside);
+}
+
+export async function takeDraftsBack(writer: AccountId): Promise<void> {
+  const aside = asideOf(writer);
+  const kept = await AsyncStorage.multiGet(await keysOf('', aside));
+  if (kept.length === 0) return;
+  await AsyncStorage.multiSet(kept.map(([key, text]) => [key.slice(aside.length), text ?? '']));
+  await AsyncStorage.multiRemove(kept.map(([key]) => key));
 }

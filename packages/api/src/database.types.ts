@@ -81,6 +81,12 @@ export type Database = {
           },
         ];
       };
+      access_changes: {
+        Row: { account: string; changed_at: string };
+        Insert: { account: string; changed_at?: string };
+        Update: { account?: string; changed_at?: string };
+        Relationships: [];
+      };
       activity_events: {
         Row: {
           action: string;

@@ -23,15 +23,16 @@ test('people add to their own entry, but give themselves no other name and no ri
   for (const id of [maya, owen]) {
     const attributes = {
       displayName: 'Ada Novak',
-      avatarUrl: 'https://x/me.jpg',
+      avatarUrl: 'https://x/storage/v1/object/public/profile-photos/me.jpg',
       role: 'Physician',
       userLevel: 10,
     };
     await syncChatUserAttributes(id, attributes);
   }
   await syncChatUserAttributes(maya, {});
+  await syncChatUserAttributes(maya, { avatarUrl: 'https://evil.test/who-looks.png' });
   await getDataClient().rpc('update_my_activity_heartbeat', { p_action: 'Dashboard' }).throwOnError();
-  expect(log).toHaveBeenCalledTimes(2);
+  expect(log).toHaveBeenCalledTimes(3);
 
   const { data } = await backend
     .serviceClient()
@@ -40,7 +41,12 @@ test('people add to their own entry, but give themselves no other name and no ri
     .in('id', [maya, owen])
     .order('user_level');
   expect(data).toEqual([
-    { display_name: 'Maya Torres', avatar_url: 'https://x/me.jpg', role: 'EMT', user_level: 2 },
+    {
+      display_name: 'Maya Torres',
+      avatar_url: `${backend.url}/storage/v1/object/public/profile-photos/me.jpg`,
+      role: 'EMT',
+      user_level: 2,
+    },
     { display_name: 'Owen Reid', avatar_url: null, role: 'Paramedic', user_level: 3 },
   ]);
 });

@@ -14,6 +14,7 @@ import { getDataClient, suppressSessionLost } from '@/services/supabaseData';
 import { initializeStatesCache } from '../usStates';
 
 import { forgetStoredUser, readStoredUser, type AuthUser } from './authUser';
+import { forgetWork, keepWorkFor } from './keptWork';
 import {
   AccountDeactivatedError,
   endHostedSession,
@@ -77,6 +78,7 @@ async function continueSession(session: Session): Promise<SignedIn | null> {
     await endHostedSession();
     return null;
   }
+  await keepWorkFor(session.user.id);
   // Both are asked for at once: on a bad signal every wait for an answer is long.
   const profile = readProfile(session.user.id, stored.userId);
   const verdict = await askForVerdict();
@@ -144,13 +146,14 @@ async function signInWithSavedCredentials(): Promise<SignedIn | null> {
 async function restoreWithLegacyToken(): Promise<SignedIn | null> {
   const user = await readStoredUser();
   if (!user.token || !user.userId || !isTokenValid(user.tokenExpires)) {
-    await forgetStoredUser();
+    await forgetWhoWasHere();
     return null;
   }
   return enterAsStored(user);
 }
 
 async function enterAsStored(user: AuthUser): Promise<SignedIn> {
+  if (user.chatUserId) await keepWorkFor(user.chatUserId);
   setUserToken(user.token);
   initializeStatesCache().catch(() => {});
   await initDataSource();
@@ -160,5 +163,12 @@ async function enterAsStored(user: AuthUser): Promise<SignedIn> {
 async function forgetEverything(): Promise<void> {
   setUserToken(null);
   await clearSupabaseMigrated();
+  await forgetWhoWasHere();
+}
+
+/** Their session has ended while the app was closed: nothing of it may show to the next person. */
+async function forgetWhoWasHere(): Promise<void> {
+  const { userId, chatUserId } = await readStoredUser();
   await forgetStoredUser();
+  if (userId || chatUserId) await forgetWork({ isAsked: false });
 }

@@ -18,6 +18,7 @@ import { initializeStatesCache } from '../usStates';
 import { fetchUserProfile, fetchUserProfileByAuthId, type UserProfile } from '../userProfile';
 
 import { forgetStoredUser, readStoredUser, storeUser, type AuthUser } from './authUser';
+import { keepWorkFor } from './keptWork';
 
 export interface SignedIn {
   user: AuthUser;
@@ -76,6 +77,7 @@ async function renewSavedCredentials(email: string, password: string): Promise<v
 export async function signInAfterLegacy(legacy: LegacyLogin, password: string): Promise<SignedIn | null> {
   const session = await tryNativeAuth(legacy.email, password, legacy.token, legacy.userId);
   if (!session) return null;
+  await keepWorkFor(session.user.id);
   // Only signed-in people may read profiles, so whether the account is active shows no earlier.
   const profile = await readProfile(session.user.id, legacy.userId);
   await refuseDeactivated(profile);
@@ -87,6 +89,7 @@ export async function signInAfterLegacy(legacy: LegacyLogin, password: string): 
 }
 
 export async function signInWithSession(session: Session): Promise<SignedIn> {
+  await keepWorkFor(session.user.id);
   const stored = await readStoredUserOf(session.user.id);
   return enterWithSession(session, stored, await readProfile(session.user.id, stored?.userId));
 }

@@ -334,6 +334,36 @@ test('whoever is deactivated while signed in is signed out with the next look at
   await until(() => app.session.current().user === null);
 });
 
+test('what somebody kept here shows to nobody else after a session that ended by itself, but their drafts wait', async () => {
+  const kept = 'sentrova_read_["charts"]';
+  const draft = 'sentrova_draft_report';
+  const leaveBehind = () =>
+    AsyncStorage.multiSet([
+      [kept, '{"data":["a patient"],"loadedAt":1}'],
+      [draft, '"half a report"'],
+    ]);
+  const maya = await login('maya');
+  await leaveBehind();
+  await endSessions(maya);
+  expect((await restart()).user).toBeNull();
+  expect(await AsyncStorage.getItem(kept)).toBeNull();
+  await login('hana');
+  expect(await AsyncStorage.getItem(draft)).toBeNull();
+  await app.session.operations.logout();
+
+  await login('maya');
+  expect(await AsyncStorage.getItem(draft)).toBe('"half a report"');
+  // A browser forgets who was signed in as soon as its tab is closed.
+  await leaveBehind();
+  secrets.clear();
+  await restart();
+  await login('hana');
+  expect(await AsyncStorage.multiGet([kept, draft])).toEqual([
+    [kept, null],
+    [draft, null],
+  ]);
+});
+
 test('what a closing screen was refused after the sign-out is no failure for the next person', async () => {
   const { queries } = jest.requireActual<typeof import('@/services/data/reads')>('@/services/data/reads');
   const refuse = () => Promise.reject(new Error('permission denied'));

@@ -77,8 +77,8 @@ export function createSession() {
   }
 
   /** Several refused requests may ask for it at once. */
-  function logout(): Promise<void> {
-    signingOut ??= signOut().finally(() => {
+  function endSession(isAsked: boolean): Promise<void> {
+    signingOut ??= signOut({ isAsked }).finally(() => {
       signingOut = null;
       clearTimeout(profileRetry);
       isProfileOld = false;
@@ -88,8 +88,10 @@ export function createSession() {
     return signingOut;
   }
 
+  const logout = () => endSession(true);
+
   function signOutUnasked(): void {
-    logout().catch((error) => console.error('[Auth] Signing out failed:', messageOf(error)));
+    endSession(false).catch((error) => console.error('[Auth] Signing out failed:', messageOf(error)));
   }
 
   function patchUser(changes: Partial<AuthUser>): void {
@@ -113,9 +115,12 @@ export function createSession() {
     const userId = current().user?.chatUserId;
     if (!userId) return false;
     try {
-      const userProfile = await fetchUserProfileByAuthId(userId);
-      // An administrator may look at the app as somebody who is deactivated.
-      const isRefused = userProfile.disabled && (await getCurrentAuthUserId()) === userId;
+      // An administrator may look at the app as somebody else, also as somebody who is deactivated.
+      const account = await getCurrentAuthUserId();
+      const ownProfile = await fetchUserProfileByAuthId(account);
+      const isRefused = ownProfile.disabled;
+      const userProfile =
+        isRefused || account === userId ? ownProfile : await fetchUserProfileByAuthId(userId);
       if (current().user?.chatUserId !== userId) return false;
       clearTimeout(profileRetry);
       isProfileOld = false;

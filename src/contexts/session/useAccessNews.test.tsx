@@ -1,0 +1,32 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { act, renderHook, waitFor } from '@testing-library/react-native';
+
+import { backend } from '@/testing/backend';
+
+import { AuthProvider, useAuth } from './AuthProvider';
+import { useAccessNews } from './useAccessNews';
+
+jest.mock('@/lib/state/afterStart', () => ({
+  afterStart(report: () => void) {
+    report();
+    return () => {};
+  },
+}));
+
+test('an open app is left as soon as its user is deactivated', async () => {
+  jest.spyOn(console, 'log').mockImplementation();
+  const { result } = renderHook(
+    () => {
+      useAccessNews();
+      return useAuth();
+    },
+    { wrapper: AuthProvider },
+  );
+  await waitFor(() => expect(result.current.isLoading).toBe(false));
+  await act(() => result.current.login('maya@sentrova.test', 'night-shift'));
+  // Until the live connection is there, which then asks by itself.
+  await act(() => new Promise((resolve) => setTimeout(resolve, 1000)));
+  const users = backend.serviceClient().from('users');
+  await users.update({ disabled: true }).eq('email', 'maya@sentrova.test').throwOnError();
+  await waitFor(() => expect(result.current.user).toBeNull(), { timeout: 3000 });
+});
