@@ -1,3 +1,5 @@
+import type { Sql } from '../server/database';
+import { refuse } from '../server/functions/answerPerson';
 import type { FunctionCall } from '../server/functions/call';
 import { moveShifts } from './shifts/drafts';
 import { preparedNotices, sendPrepared, type PreparedNotice } from './shifts/notices';
@@ -15,6 +17,7 @@ export default async function shiftPublish(call: FunctionCall) {
     call,
     ({ status, has_times }) => status === 'Unpublished' && has_times,
     async ({ sql, ids, skipped }) => {
+      await refuseLeavers(sql, ids);
       const { rows } = await sql.query<PublishedShift>(
         `update shifts set modified_date = now(), status = case when provider is null then 'Open' else 'Assigned' end
          where id = any ($1) returning bubble_id, provider`,
@@ -40,6 +43,19 @@ export default async function shiftPublish(call: FunctionCall) {
   );
   await sendPrepared(call, notices);
   return answer;
+}
+
+/** Whoever has left since they were put on a draft would never come. */
+async function refuseLeavers(sql: Sql, ids: string[]) {
+  const { rows } = await sql.query<{ name: string; shift: string }>(
+    `select full_name as name, market.summary_of(s) as shift
+     from shifts s join staff.people on bubble_user_id = provider
+     where s.id = any ($1) and (disabled or user_level < 2) limit 1`,
+    [ids],
+  );
+  if (!rows[0]) return;
+  const { name, shift } = rows[0];
+  refuse('refused', `${name} can't be scheduled any more. Choose somebody else for ${shift}.`, {}, 200);
 }
 
 function legacyIds(shifts: PublishedShift[]): string[] {

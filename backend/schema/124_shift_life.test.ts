@@ -332,6 +332,135 @@ describe('a shift ends, and its person’s other bid stands again', () => {
   });
 });
 
+describe('a bid meets a change', () => {
+  const move = (shift: string, begins: number) =>
+    change(shift, { shift_start_date: fromNow(begins), shift_end_date: fromNow(begins + 8) });
+  const give = async (shift: string, provider: string) => {
+    await change(shift, { provider, status: 'Unpublished' });
+    await publish(shift);
+  };
+  const choose = async (...people: string[]) => {
+    const p_pool_shift_bubble_ids = ['wanted', 'alike'];
+    for (const person of people) {
+      await sofia
+        .rpc('assign_shift_group_users_tx', { p_pool_shift_bubble_ids, p_user_bubble_ids: [person] })
+        .throwOnError();
+    }
+  };
+  const withdraw = () => maya.rpc('clear_shift_response', { p_shift_ids: [rowIds.wanted] }).throwOnError();
+  const block = async () => {
+    const { data: me } = await service.from('users').select('id').eq('bubble_user_id', MAYA).single();
+    await maya
+      .from('availability_blocks')
+      .insert({ user_id: me!.id, starts_at: fromNow(30), ends_at: fromNow(31), source: 'manual' })
+      .throwOnError();
+  };
+  const setRoles = (approved_roles: string[], primary_role: string) =>
+    service.from('users').update({ approved_roles, primary_role }).eq('bubble_user_id', MAYA).throwOnError();
+
+  it.each<[change: string, make: () => Promise<unknown>, bids: object, maya: string[], sofia: string[]]>([
+    [
+      'she lost it to a shift of hers, and it moves to another day',
+      async () => {
+        await give('own', MAYA);
+        await move('wanted', 60);
+      },
+      { wanted: 'pending' },
+      ['You have a new shift', 'A shift you bid on was rescheduled'],
+      [],
+    ],
+    [
+      'it moves to the time of a shift of hers',
+      async () => {
+        await move('own', 60);
+        await give('own', MAYA);
+        await move('wanted', 61);
+      },
+      { wanted: 'auto_rejected_for_conflict' },
+      ['You have a new shift'],
+      [],
+    ],
+    [
+      'it moves while it is called off, and takes place after all',
+      async () => {
+        await change('wanted', { status: 'Cancelled' });
+        await move('wanted', 60);
+        await change('wanted', { status: 'Open' });
+      },
+      { wanted: 'pending' },
+      ['A shift you bid on was rescheduled'],
+      [],
+    ],
+    [
+      'she is meant for it in a draft, and withdraws',
+      async () => {
+        await change('wanted', { provider: MAYA, status: 'Unpublished' });
+        expect((await withdraw()).data).toBe(1);
+      },
+      {},
+      [],
+      ["Maya Torres can't come any more"],
+    ],
+    [
+      'she is meant for it in a draft, and blocks the time',
+      async () => {
+        await change('wanted', { provider: MAYA, status: 'Unpublished' });
+        await block();
+      },
+      { wanted: 'pending' },
+      [],
+      ["Maya Torres can't come any more"],
+    ],
+    [
+      'it is hers, and she loses the role',
+      async () => {
+        await give('wanted', MAYA);
+        await setRoles(['RN'], 'RN');
+        await setRoles(['EMT'], 'EMT');
+      },
+      { wanted: 'approved' },
+      ['You have a new shift'],
+      ['Maya Torres is no longer approved as EMT'],
+    ],
+    ['somebody else gets it, while one like it is left', () => choose(HANA), { wanted: 'pending' }, [], []],
+    [
+      'she gets the one like it',
+      () => choose(HANA, MAYA),
+      { wanted: 'filled' },
+      ['You have a new shift'],
+      [],
+    ],
+  ])('%s', async (_, make, bids, mayaHears, sofiaHears) => {
+    await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+    for (const table of ['shift_interest', 'availability_blocks']) {
+      await service.from(table).delete().not('id', 'is', null).throwOnError();
+    }
+    await noticesOf('maya', maya);
+    await noticesOf('sofia', sofia);
+    for (const shift of ['wanted', 'alike']) await draft(shift, 30);
+    await draft('own', 32);
+    await publish('wanted', 'alike');
+    await bid(maya, 'wanted');
+    await bid(hana, 'wanted');
+    await make();
+    for (let minute = 0; minute < 2; minute++) await call(service, 'late-notices', {});
+    expect(await bidsOf(maya)).toEqual(bids);
+    expect([await noticesOf('maya', maya), await noticesOf('sofia', sofia)]).toEqual([mayaHears, sofiaHears]);
+  });
+
+  test('whoever has left meanwhile is not sent to a draft that is published', async () => {
+    await draft('late', 90);
+    await change('late', { provider: MAYA });
+    const setDisabled = (disabled: boolean) =>
+      service.from('users').update({ disabled }).eq('bubble_user_id', MAYA).throwOnError();
+    await setDisabled(true);
+    const answer = await publish('late');
+    await setDisabled(false);
+    expect(answer).toMatchObject({ ok: false, error: { message: expect.stringContaining('Maya Torres') } });
+    expect(await publish('late')).toMatchObject({ assigned_ids: ['late'] });
+  });
+});
+
 describe('work is over, and the shift, its hours and the crew say the same', () => {
   const ids = async () => {
     const { data } = await service.from('timesheets').select('id').eq('source_shift', rowIds.gate!);

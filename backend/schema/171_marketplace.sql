@@ -202,6 +202,22 @@ language sql stable set search_path = '' as $$
   )
 $$;
 
+-- Whether a scheduler may still choose among those who asked for the shift: their bids count for all identical openings.
+create function market.is_undecided(shift public.shifts) returns boolean
+language sql stable set search_path = '' as $$
+  select shift_life.holder(shift) is null
+    or exists (select from market.pool_of(array[shift.bubble_id]) alike where alike.provider is null)
+$$;
+
+-- The person's own among this shift and those that are identical to it.
+create function market.place_in_pool(person text, shift public.shifts) returns uuid
+language sql stable set search_path = '' as $$
+  select own.id from public.shifts own
+  where own.provider = person and own.shift_start_date = shift.shift_start_date and shift_life.is_on(own.status)
+    and market.pool_key(own) = market.pool_key(shift)
+  order by own.id = shift.id desc limit 1
+$$;
+
 -- Two schedulers with the same pool go one after the other, so that each decides on what is so.
 create function market.lock_pool(p_shift_bubble_ids text[]) returns uuid[]
 language plpgsql set search_path = '' as $$

@@ -22,6 +22,12 @@ language sql stable set search_path = '' as $$
     on mine.shift_id = s.id and mine.user_id = person.id and market.still_counts(mine, s)
   where s.status = 'Open' and s.provider is null and person.user_level > 1
     and not exists (select from market.blocks_across(person.id, s.shift_start_date, s.shift_end_date))
+    -- Their bid on an identical shift still counts once somebody else has that one.
+    and market.pool_key(s) not in (
+      select market.pool_key(filled) from public.shift_interest i join public.shifts filled on filled.id = i.shift_id
+      where i.user_id = person.id and i.state = 'interested' and i.admin_outcome is null
+        and filled.shift_start_date > now() and shift_life.holder(filled) is not null
+    )
   group by 1, 2
   having count(mine.id) = 0
 $$;
@@ -115,13 +121,15 @@ language sql stable as $$
     when case when shift_life.is_draft(shift.status) then answer.answered_end else shift.shift_end_date end < now() then 'past'
     when answer.admin_outcome = 'auto_rejected_for_conflict' and answer.admin_outcome_notes like '%overlapping shift%'
       and not is_mine then 'withdrawn'
-    when shift_life.holder(shift) is not null then 'filled'
-    else 'pending'
+    when shift_life.holder(shift) is null then 'pending'
+    when answer.state = 'interested' and answer.admin_outcome is null and not is_mine and market.is_undecided(shift)
+      then 'pending'
+    else 'filled'
   end
 $$;
 
 -- The caller's answers, the latest changed first. Like answers to identical openings are one line until a scheduler
--- decides on one of them. Those that others got don't count while an opening is left, nor once the caller has one.
+-- decides on one of them. Those that others got don't count beside an opening that is left, nor once the caller has one.
 create function public.my_shift_responses(p_lim integer default 100)
 returns table (id uuid, shift_id uuid, shift_bubble_id text, state text, reason text, created_at timestamptz,
   updated_at timestamptz, event text, event_name text, venue_name text, shift_start_date timestamptz,
@@ -131,7 +139,7 @@ language sql stable security definer set search_path = '' as $$
   with answers as (
     select i.id, i.shift_id, i.shift_bubble_id, i.state, i.reason, i.created_at, i.updated_at, i.admin_outcome,
       i.admin_outcome_at, coalesce(s.event, i.event) as event, coalesce(shown.starts, i.answered_start) as starts,
-      coalesce(shown.ends, i.answered_end) as ends, told.is_mine,
+      coalesce(shown.ends, i.answered_end) as ends, told.is_mine, shift_life.holder(s) is not null as is_filled,
       market.shift_status(s, told.is_mine, i) as shift_status,
       case when i.admin_outcome is null and s.id is not null then market.pool_key(s) || i.state else i.id::text end
         as line
@@ -139,15 +147,25 @@ language sql stable security definer set search_path = '' as $$
     join public.shift_interest i on i.user_id = me.id
     left join public.shifts s on s.id = i.shift_id
     left join public.shifts won on won.id = i.lost_to_shift
-    cross join lateral (select coalesce(shift_life.holder(s) = me.bubble_user_id, false) as is_mine) told
+    cross join lateral (
+      select case when i.state = 'interested' and i.admin_outcome is null and shift_life.is_on(s.status)
+        then market.place_in_pool(me.bubble_user_id, s) end as place
+    ) waiting
+    cross join lateral (
+      select coalesce(shift_life.holder(s) = me.bubble_user_id, false) or waiting.place is not null as is_mine
+    ) told
     left join lateral (
       select s.shift_start_date as starts, s.shift_end_date as ends where not shift_life.is_draft(s.status)
     ) shown on true
     -- Whoever has one of several identical openings has lost nothing with the others.
     where (won.id is null or market.pool_key(won) <> market.pool_key(s))
+      and (waiting.place is null or waiting.place = s.id or not exists (
+        select from public.shift_interest own where own.user_id = me.id and own.shift_id = waiting.place
+      ))
       and (s.id is null or market.still_counts(i, s))
   ), ranked as (
-    select *, case when is_mine then 2 when shift_status = 'pending' then 1 else 0 end as weight from answers
+    select *, case when is_mine then 3 when shift_status <> 'pending' then 0 when is_filled then 1 else 2 end as weight
+    from answers
   ), counted as (
     select *, max(weight) over (partition by line) as most from ranked
   ), lines as (

@@ -19,6 +19,27 @@ begin
   perform from staff.people where id = person for no key update;
 end $$;
 
+-- Of these shifts, those of which the person may say something else than before, though nobody is offered them now: drafts,
+-- of which they learn nothing by that, and what others have got while identical openings are left.
+create function market.still_answered_by(person uuid, p_shift_ids uuid[]) returns setof public.shifts
+language sql stable set search_path = '' as $$
+  select s.* from public.shift_interest i join public.shifts s on s.id = i.shift_id
+  where i.user_id = person and s.id = any (p_shift_ids) and i.admin_outcome is null
+    and s.status not in ('Open', 'Cancelled') and i.answered_end > now() and market.is_undecided(s)
+$$;
+
+-- Whoever has blocked a time isn't chosen for it.
+create function market.must_have_time(person uuid, p_shift_ids uuid[]) returns void
+language plpgsql set search_path = '' as $$
+begin
+  if exists (
+    select from public.shift_interest i cross join lateral market.blocks_across(person, i.answered_start, i.answered_end)
+    where i.user_id = person and i.shift_id = any (p_shift_ids) and i.state = 'interested' and i.admin_outcome is null
+  ) then
+    raise exception 'You have blocked off this time. Remove the block in My Availability first.';
+  end if;
+end $$;
+
 create function market.answer(p_shift_ids uuid[], answer text) returns integer
 language plpgsql set search_path = '' as $$
 declare
@@ -33,14 +54,19 @@ begin
   for shift in
     select offered.* from market.shifts_for(me) offered
     where offered.id = any (p_shift_ids) and offered.status = 'Open' and offered.provider is null
-    order by offered.id
+    union all select * from market.still_answered_by(me.id, p_shift_ids)
+    order by id
   loop
+    select * into before from public.shift_interest i where i.user_id = me.id and i.shift_id = shift.id for update;
+    if shift_life.is_draft(shift.status) then
+      shift.shift_start_date := before.answered_start;
+      shift.shift_end_date := before.answered_end;
+    end if;
     own := market.shift_across(me, shift.shift_start_date, shift.shift_end_date);
     if answer = 'interested' and own.id is not null then
       raise exception 'This shift overlaps with your shift at %. You can''t be in the pool for overlapping shifts.',
         market.event_name(own);
     end if;
-    select * into before from public.shift_interest i where i.user_id = me.id and i.shift_id = shift.id for update;
     continue when before.admin_outcome is not null;
     taken := taken + 1;
     -- The phone repeats what it got no answer to.
@@ -66,6 +92,11 @@ begin
     end);
   end loop;
   perform market.free_time(me.id);
+  if answer = 'interested' then
+    perform market.must_have_time(me.id, p_shift_ids);
+  else
+    perform market.tell_of_unwilling(me, p_shift_ids);
+  end if;
   return taken;
 end $$;
 
@@ -89,7 +120,7 @@ begin
   for answer in
     delete from public.shift_interest i using public.shifts s
     where i.user_id = person and i.shift_id = any (p_shift_ids) and i.admin_outcome is null and s.id = i.shift_id
-      and s.provider is null and s.status <> 'Cancelled' and s.shift_end_date > now()
+      and s.status <> 'Cancelled' and s.shift_end_date > now() and market.is_undecided(s)
     returning i.*
   loop
     taken := taken + 1;
@@ -97,6 +128,7 @@ begin
       case answer.state when 'interested' then 'bid_withdrawn' else 'interest_withdrawn' end);
   end loop;
   perform market.free_time(person);
+  perform market.tell_of_unwilling(p, p_shift_ids) from staff.people p where p.id = person and taken > 0;
   return taken;
 end $$;
 
@@ -157,22 +189,29 @@ begin
       perform activity.on_shift(shift.bubble_id, 'interest_reaffirmed');
     end if;
   end loop;
+  perform market.must_have_time(me.id, p_shift_ids);
   return taken;
 end $$;
 
--- Whoever asked for a shift is asked again once it has other times, but not when it is moved back. The times of a draft
--- are nobody's business until it is published.
+-- Whoever asked for a shift is asked again once it has other times, but not when it is moved back. The times of a draft, or
+-- of a shift that is called off, are nobody's business until it is published.
 create function market.follow_times(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
 declare
   is_moved constant boolean := (before.shift_start_date, before.shift_end_date)
     is distinct from (after.shift_start_date, after.shift_end_date);
 begin
-  if before.id is distinct from after.id or shift_life.is_draft(after.status)
-    or not (is_moved or shift_life.is_draft(before.status))
+  if before.id = after.id and (before.status = 'Cancelled') <> (after.status = 'Cancelled') then
+    -- Nothing changes in the answers but what they come to: this tells the phones that follow them.
+    update public.shift_interest set state = state where shift_id = after.id;
+  end if;
+  if before.id is distinct from after.id or not shift_life.is_on(after.status)
+    or not (is_moved or not shift_life.is_on(before.status))
   then
     return;
   end if;
+  -- Whoever lost it to another shift of theirs may have time for both now.
+  perform market.give_back_bids(after);
   update public.shift_interest i
   set reaffirm_required_at = case when market.is_elsewhen(i, after) then now() end
   where shift_id = after.id and state = 'interested' and admin_outcome is null
@@ -180,6 +219,10 @@ begin
   if found then
     perform activity.on_shift(after.bubble_id, 'bid_shift_rescheduled');
   end if;
+  -- Nor can anybody have it who works at its new time.
+  perform market.settle_bids(own) from public.shift_interest i join staff.people p on p.id = i.user_id
+  cross join lateral market.shifts_across(p, after.shift_start_date, after.shift_end_date, after.id) own
+  where i.shift_id = after.id and i.state = 'interested' and i.admin_outcome is null;
 end $$;
 
 -- Shifts that change hands ------------------------------------------------------------------------------------------

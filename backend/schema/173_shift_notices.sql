@@ -28,6 +28,7 @@ language sql stable set search_path = '' as $$
     order by i.user_id, pool.id
   ) lost
   join public.shifts s on s.id = lost.id join staff.people p on p.id = lost.user_id
+  where market.place_in_pool(p.bubble_user_id, s) is null
 $$;
 
 create function market.assignment_notices(p_shift_bubble_ids text[]) returns jsonb
@@ -190,27 +191,60 @@ begin
   update market.prepared_notices set state = 'late' where state = 'new';
 end $$;
 
--- Whoever is deactivated, or no longer staff, comes to none of their shifts, and only schedulers can send somebody else.
-create function market.tell_of_leaver() returns trigger
-language plpgsql security definer set search_path = '' as $$
+-- Tells schedulers of shifts to which their provider won't come: only they can send somebody else.
+create function market.ask_for_others(title text, missing public.shifts[]) returns void
+language plpgsql set search_path = '' as $$
 declare
-  missing constant public.shifts[] := array(
-    select s from public.shifts s
-    where provider = new.bubble_user_id and shift_end_date > now() and clock_in is null and market.expected(s) is not null
-    order by shift_start_date
-  );
   schedulers constant text[] := array(
     select bubble_user_id from staff.people where p_scheduling and not disabled and bubble_user_id is not null
   );
 begin
   if cardinality(missing) > 0 then
-    perform market.hand_over(jsonb_build_array(market.notice(schedulers, new.full_name || ' can''t come any more',
+    perform market.hand_over(jsonb_build_array(market.notice(schedulers, title,
       case cardinality(missing) when 1 then 'This shift needs somebody else: '
         else cardinality(missing) || ' shifts need somebody else. The next: ' end || market.summary_of(missing[1]),
       jsonb_build_object('type', 'shift_provider_left', 'shiftId', missing[1].bubble_id))));
   end if;
+end $$;
+
+-- Whoever is deactivated, or no longer staff, comes to none of their shifts, and without a role to none that asks for it.
+create function market.tell_of_leaver() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  is_gone constant boolean := new.disabled or new.user_level < 2;
+  missing constant public.shifts[] := array(
+    select s from public.shifts s
+    where provider = new.bubble_user_id and shift_end_date > now() and clock_in is null
+      and status not in ('Completed', 'Cancelled', 'Empty')
+      and (is_gone or market.has_role(old, type) and not market.has_role(new, type))
+    order by shift_start_date
+  );
+begin
+  perform market.ask_for_others(new.full_name || case when is_gone then ' can''t come any more'
+    else ' is no longer approved as ' || missing[1].type end, missing);
   return null;
 end $$;
-create trigger tell_of_leaver after update of disabled, user_level on staff.people for each row
-  when (not old.disabled and old.user_level > 1 and (new.disabled or new.user_level < 2))
+create trigger tell_of_leaver after update of disabled, user_level, primary_role, approved_roles on staff.people
+  for each row when (not old.disabled and old.user_level > 1 and (new.disabled or new.user_level < 2
+    or (old.primary_role, old.approved_roles) is distinct from (new.primary_role, new.approved_roles)))
   execute function market.tell_of_leaver();
+
+-- Whoever is meant for a draft doesn't know it, and may take back their bid or block the time.
+create function market.tell_of_unwilling(person staff.people, p_shift_ids uuid[]) returns void
+language sql set search_path = '' as $$
+  select market.ask_for_others(person.full_name || ' can''t come any more', array(
+    select s from public.shifts s
+    where id = any (p_shift_ids) and provider = person.bubble_user_id and shift_life.is_draft(status) and shift_end_date > now()
+    order by shift_start_date
+  ))
+$$;
+
+create function market.tell_of_block() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform market.tell_of_unwilling(p, array(
+    select id from market.shifts_across(p, new.starts_at, new.ends_at, with_drafts => true)
+  )) from staff.people p where p.id = new.user_id;
+  return null;
+end $$;
+create trigger tell_of_block after insert on public.availability_blocks for each row execute function market.tell_of_block();

@@ -50,7 +50,8 @@ language sql set search_path = '' as $$
   insert into market.refusals (answer, reason) select answer_id, trim(why) where trim(why) <> ''
 $$;
 
--- The person can work again at that time, unless another shift of theirs lies across it.
+-- What people lost to this shift, and this one to others, is theirs to get again, unless another shift of theirs lies across
+-- it.
 create function market.give_back_bids(shift public.shifts) returns void
 language plpgsql set search_path = '' as $$
 declare
@@ -58,7 +59,10 @@ declare
   wanted public.shifts;
   own public.shifts;
 begin
-  for bid in select * from public.shift_interest where lost_to_shift = shift.id order by id for update loop
+  for bid in
+    select * from public.shift_interest where lost_to_shift = shift.id or shift_id = shift.id and lost_to_shift is not null
+    order by id for update
+  loop
     select * into wanted from public.shifts where id = bid.shift_id;
     select (market.shift_across(p, wanted.shift_start_date, wanted.shift_end_date, wanted.id)).* into own
     from staff.people p where p.id = bid.user_id;
@@ -70,7 +74,7 @@ begin
       if wanted.status = 'Open' then
         perform activity.on_shift(bid.shift_bubble_id, 'bid_placed', bid.user_id);
       end if;
-    elsif own.id <> shift.id then
+    elsif own.id <> bid.lost_to_shift then
       update public.shift_interest set lost_to_shift = own.id, admin_outcome_notes = market.conflict_with(own)
       where id = bid.id;
     end if;
@@ -133,12 +137,18 @@ begin
   end if;
   for bid in
     select i.* from public.shift_interest i join staff.people p on p.id = i.user_id
-    where i.shift_id = shift.id and i.state = 'interested' and i.admin_outcome is null
-      and p.bubble_user_id is distinct from shift.provider
+    where i.shift_id in (select id from market.pool_of(array[shift.bubble_id]))
+      and i.state = 'interested' and i.admin_outcome is null and market.place_in_pool(p.bubble_user_id, shift) is null
+      -- Several of the pool may be filled together.
+      and not exists (
+        select from public.activity_events told
+        where told.entity_type = 'shift' and told.entity_id = i.shift_bubble_id and told.action = 'bid_lost_filled'
+          and told.subject_id = i.user_id and told.trace_id = md5(pg_current_xact_id()::text)::uuid
+      )
     order by i.id for update of i skip locked
   loop
     -- Nothing changes in their answer but what it comes to: this tells the phones that follow it.
     update public.shift_interest set state = state where id = bid.id;
-    perform activity.on_shift(shift.bubble_id, 'bid_lost_filled', bid.user_id);
+    perform activity.on_shift(bid.shift_bubble_id, 'bid_lost_filled', bid.user_id);
   end loop;
 end $$;

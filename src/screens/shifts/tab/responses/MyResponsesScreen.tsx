@@ -8,6 +8,7 @@ import { Card } from '@/components/basics/Card';
 import { Section } from '@/components/basics/SectionTitle';
 import { useSending } from '@/components/forms/useSending';
 import { ListRow } from '@/components/lists/ListRow';
+import { ReaffirmInterestSection } from '@/components/marketplace/ReaffirmInterestSection';
 import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
@@ -56,6 +57,7 @@ export function MyResponsesScreen({ bubbleUserId, onSwitchToOpenShifts }: MyResp
 
   return (
     <Screen maxWidth={FRAME_WIDTHS.wide} onRefresh={refresh} refreshing={isRefreshing} oldSince={oldSince}>
+      <ReaffirmInterestSection />
       <Card pad={0} gap={0} style={{ overflow: 'hidden' }}>
         <ListRow
           icon="calendar"
