@@ -33,6 +33,7 @@ interface Procedure {
   columns: Column[] | null;
   type: string;
   returns_set: boolean;
+  only_reads: boolean;
 }
 
 // The app reaches the table of people through the view `users`.
@@ -60,6 +61,7 @@ const RELATIONS = `
 
 const PROCEDURES = `
   select p.proname as name, format_type(p.prorettype, null) as type, p.proretset as returns_set,
+    p.provolatile <> 'v' as only_reads,
     coalesce((select json_agg(json_build_object(
         'name', p.proargnames[n], 'type', format_type(t, null), 'optional', n > p.pronargs - p.pronargdefaults) order by n)
       from unnest(p.proargtypes::oid[]) with ordinality u(t, n)), '[]') as arguments,
@@ -124,7 +126,10 @@ async function generate(): Promise<string> {
           Functions: ${record(procedures.map(procedure))};
           Enums: ${record(enums.map(({ name }) => `${name}: ${typeOf(name)}`))};
           CompositeTypes: { [_ in never]: never };
-        } };`;
+        } };
+
+        /** The procedures that change nothing. */
+        export const READING_PROCEDURES: ReadonlySet<string> = new Set(${JSON.stringify(readingNames(procedures))});`;
       return prettier.format(source, { parser: 'typescript', ...(await prettier.resolveConfig(TYPES)) });
     });
   } finally {
@@ -132,6 +137,10 @@ async function generate(): Promise<string> {
     rmSync(folder, { recursive: true, force: true });
   }
 }
+
+const readingNames = (procedures: Procedure[]) => [
+  ...new Set(procedures.filter(({ only_reads }) => only_reads).map(({ name }) => name)),
+];
 
 function table(relation: Relation): string {
   const written = relation.columns.filter(({ generated }) => !generated);

@@ -3,7 +3,7 @@ import type { Database } from '@sentrova/api';
 import type { AccountId } from '@/lib/ids';
 import { SUPABASE_URL } from '@/services/config';
 import { changed, type Read } from '@/services/data/reads';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 type Tables = Database['public']['Tables'];
 type InserviceRow = Tables['reference_inservices']['Row'];
@@ -91,7 +91,7 @@ export const outstandingOf = ({ documents, records }: InserviceShelf): Reference
 
 /** The oldest first. */
 export async function listReferenceInservices(): Promise<ReferenceInservice[]> {
-  const { data } = await getPersonsClient()
+  const { data } = await getDataClient()
     .from('reference_inservices')
     .select('*')
     .eq('active', true)
@@ -101,7 +101,7 @@ export async function listReferenceInservices(): Promise<ReferenceInservice[]> {
 }
 
 export async function getInserviceDetail(slug: string): Promise<InserviceDetail | null> {
-  const client = getPersonsClient();
+  const client = getDataClient();
   const { data: found } = await client
     .from('reference_inservices')
     .select('*')
@@ -133,7 +133,7 @@ export async function submitProviderSignature(
   completion: ProviderSignature,
 ): Promise<InserviceCompletion> {
   const now = new Date().toISOString();
-  const { data } = await getPersonsClient()
+  const { data } = await getDataClient()
     .from('reference_inservice_completions')
     .upsert(
       {
@@ -158,7 +158,7 @@ export async function submitProviderSignature(
 
 /** The newest first. */
 export async function listMyInserviceRecords(): Promise<InserviceCompletion[]> {
-  const { data } = await getPersonsClient()
+  const { data } = await getDataClient()
     .from('reference_inservice_completions')
     .select('*, reference_inservices (*)')
     .order('completed_at', { ascending: false })
@@ -167,7 +167,7 @@ export async function listMyInserviceRecords(): Promise<InserviceCompletion[]> {
 }
 
 export async function getCompletionRecord(completionId: string): Promise<InserviceCompletion | null> {
-  const { data, error } = await getPersonsClient()
+  const { data, error } = await getDataClient()
     .from('reference_inservice_completions')
     .select('*, reference_inservices (*), reference_inservice_supervisor_signoffs (*)')
     .eq('id', completionId)
@@ -185,7 +185,7 @@ export async function getCompletionRecord(completionId: string): Promise<Inservi
 }
 
 export async function requestSupervisorSignoff(completionId: string): Promise<void> {
-  const client = getPersonsClient();
+  const client = getDataClient();
   await client
     .from('reference_inservice_supervisor_signoffs')
     .insert({ completion_id: completionId, status: 'requested' })

@@ -3,12 +3,12 @@ import type { QueryData } from '@supabase/supabase-js';
 import type { AccountId } from '@/lib/ids';
 import { changed, type Read } from '@/services/data/reads';
 import { signedLink } from '@/services/pictures/signedLinks';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 const PLACE = 'name, address_line1, city, state, zip';
 
 const selectBols = () =>
-  getPersonsClient()
+  getDataClient()
     .from('fleet_bols')
     .select(
       `id, bol_number, direction, status, signed_at, pdf_storage_path, origin_freetext, destination_freetext,
@@ -84,7 +84,7 @@ function formatLocationRow(place: Row['origin'], text: string | null): string {
 /** Whether this signature stands: false when the load was signed before. */
 export async function signBol(id: string, signature: string): Promise<boolean> {
   try {
-    const { data } = await getPersonsClient()
+    const { data } = await getDataClient()
       .rpc('sign_my_bol', { p_bol_id: id, p_signature: signature })
       .throwOnError();
     return data;

@@ -13,7 +13,7 @@ import { signedLink } from '@/services/pictures/signedLinks';
 import { uploadFile } from '@/services/pictures/uploadFile';
 import { getAuthHeaders } from '@/services/signIn/legacyAccess';
 import { getDataClient } from '@/services/supabaseData';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { mustBeOneself } from '@/services/viewedPerson';
 
 import { getStateDropdownOptions } from './usStates';
 
@@ -72,7 +72,7 @@ export const trainingsOf = (userId: LegacyUserId): Read<Training[]> => ({
 });
 
 export async function fetchTrainings(userId: LegacyUserId): Promise<Training[]> {
-  const { data } = await getPersonsClient()
+  const { data } = await getDataClient()
     .from('trainings')
     .select('bubble_id, type, state, issue_date, expiration_date, attachment, contractor, verified')
     .eq('contractor', userId)
@@ -122,7 +122,7 @@ export async function uploadTrainingDocument(
 /** Files a training for the signed-in user, and answers its id. */
 export async function submitTraining(submission: TrainingSubmission): Promise<string> {
   validateTrainingPayload(submission);
-  const { data, error } = await getPersonsClient().rpc('submit_my_training', {
+  const { data, error } = await getDataClient().rpc('submit_my_training', {
     p_payload: {
       type: submission.trainingType.trim(),
       state: submission.issuingState.trim(),
@@ -171,6 +171,7 @@ export function validateTrainingPayload(training: TrainingSubmission): void {
 
 /** Only the older back end takes this. */
 export async function updateTrainingVerification(trainingId: string, verified: boolean): Promise<void> {
+  mustBeOneself();
   const { ok, status } = await fetch(`${BUBBLE_API_BASE_URL}/training/${trainingId}`, {
     method: 'PATCH',
     headers: getAuthHeaders(),

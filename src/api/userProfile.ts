@@ -5,8 +5,8 @@ import { pictureAddress } from '../lib/pictureAddress';
 import { openLocalFile } from '../services/device/localFile';
 import { preparePicture } from '../services/pictures/preparePicture';
 import { readStoredJson, storeJson } from '../services/storedJson';
-import { getDataClient, invokeEdgeFunction } from '../services/supabaseData';
-import { getPersonsClient, mustBeOneself } from '../services/viewedPerson';
+import { getDataClient, getOwnClient, invokeEdgeFunction } from '../services/supabaseData';
+import { mustBeOneself } from '../services/viewedPerson';
 
 import { getStateNameById, isStatesCacheReady } from './usStates';
 import { levelNumberOf } from './userLevel';
@@ -89,7 +89,8 @@ export async function fetchUserProfileByAuthId(authUserId: AccountId): Promise<U
 }
 
 async function readProfile(column: 'bubble_user_id' | 'auth_user_id', id: string): Promise<UserProfile> {
-  const { data, error } = await getDataClient()
+  // An administrator may look at the app as somebody who is deactivated, and then reads nothing.
+  const { data, error } = await getOwnClient()
     .from('users')
     .select('*')
     .eq(column, id)
@@ -190,7 +191,7 @@ export async function updateUserProfile(changes: ProfileChanges): Promise<void> 
     return column ? [[column, value]] : [];
   });
   if (updates.length === 0) return;
-  const { error } = await getPersonsClient().rpc('update_my_profile', {
+  const { error } = await getDataClient().rpc('update_my_profile', {
     p_updates: Object.fromEntries(updates),
   });
   if (error) throw new Error(`Failed to update profile: ${error.message}`, { cause: error });

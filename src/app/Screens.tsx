@@ -6,6 +6,7 @@ import { postReply } from '../api/chat/store/post';
 import { CrewAlerts } from '../components/crew/alerts/CrewAlerts';
 import { NotificationToastProvider } from '../components/notifications/NotificationToastProvider';
 import { AppToastProvider } from '../components/overlays/AppToastProvider';
+import { ImpersonationBanner } from '../components/overlays/ImpersonationBanner';
 import type { AccountId } from '../lib/ids';
 import type { Routes } from '../lib/navigation/routes';
 import { navigationRef } from '../services/navigation';
@@ -48,23 +49,25 @@ export function Screens({ isSignedIn, initialState }: ScreensProps) {
     >
       <NotificationToastProvider sendMessage={sendReply}>
         <AppToastProvider>
-          <Stack.Navigator
-            UNSTABLE_router={openInTabs}
-            screenOptions={{
-              headerShown: false,
-              animation: 'slide_from_right',
-              contentStyle: { backgroundColor: theme.background },
-              headerBackTitle: '',
-              headerTintColor: theme.textPrimary,
-              headerTitleStyle: { fontFamily: fontFamily.semiBold },
-              headerStyle: { backgroundColor: theme.background },
-              headerShadowVisible: false,
-            }}
-          >
-            {Object.entries(routes).map(([name, route]) => (
-              <Stack.Screen key={name} name={name} {...route} />
-            ))}
-          </Stack.Navigator>
+          <ImpersonationBanner>
+            <Stack.Navigator
+              UNSTABLE_router={openInTabs}
+              screenOptions={{
+                headerShown: false,
+                animation: 'slide_from_right',
+                contentStyle: { backgroundColor: theme.background },
+                headerBackTitle: '',
+                headerTintColor: theme.textPrimary,
+                headerTitleStyle: { fontFamily: fontFamily.semiBold },
+                headerStyle: { backgroundColor: theme.background },
+                headerShadowVisible: false,
+              }}
+            >
+              {Object.entries(routes).map(([name, route]) => (
+                <Stack.Screen key={name} name={name} {...route} />
+              ))}
+            </Stack.Navigator>
+          </ImpersonationBanner>
           {isSignedIn && <CrewAlerts />}
           <SafeUpdateBanner />
         </AppToastProvider>

@@ -9,7 +9,7 @@ import { setShowingScreens } from './showingScreens';
 jest.mock('expo-linking', () => ({ getInitialURL: jest.fn(), addEventListener: () => ({ remove() {} }) }));
 jest.mock('../services/alert', () => ({ showAlert: jest.fn() }));
 jest.mock('../services/navigation', () => ({ navigationRef: { navigate: jest.fn() } }));
-jest.mock('../services/supabaseData', () => ({ getDataClient: () => ({ auth: mockAuth }) }));
+jest.mock('../services/supabaseData', () => ({ getOwnClient: () => ({ auth: mockAuth }) }));
 
 const mockAuth = { verifyOtp: jest.fn(), exchangeCodeForSession: jest.fn(), setSession: jest.fn() };
 const signOut = jest.fn();

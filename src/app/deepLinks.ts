@@ -2,7 +2,7 @@ import { addEventListener, getInitialURL } from 'expo-linking';
 
 import { showAlert } from '../services/alert';
 import { navigationRef } from '../services/navigation';
-import { getDataClient } from '../services/supabaseData';
+import { getOwnClient } from '../services/supabaseData';
 import { isShowingSignedIn, whenSignedIn, whenSignedOut } from './showingScreens';
 
 const EXPIRED_LINK = 'This password reset link has expired or was already used. Please request a new one.';
@@ -98,15 +98,15 @@ function recoveryOf(link: string): (() => Promise<void>) | null {
   const { token_hash, code, type, access_token, refresh_token } = parseSupabaseCallbackUrl(link);
   const isResetLink = link.startsWith('sentrova://reset-password');
   if (isResetLink && token_hash) {
-    const verify = () => getDataClient().auth.verifyOtp({ type: 'recovery', token_hash });
+    const verify = () => getOwnClient().auth.verifyOtp({ type: 'recovery', token_hash });
     return () => accept(verify, 'verify recovery token_hash', EXPIRED_LINK);
   }
   if (isResetLink && code) {
-    const exchange = () => getDataClient().auth.exchangeCodeForSession(code);
+    const exchange = () => getOwnClient().auth.exchangeCodeForSession(code);
     return () => accept(exchange, 'exchange recovery code', FOREIGN_LINK);
   }
   if (type === 'recovery' && access_token && refresh_token) {
-    const setSession = () => getDataClient().auth.setSession({ access_token, refresh_token });
+    const setSession = () => getOwnClient().auth.setSession({ access_token, refresh_token });
     return () => accept(setSession, 'set recovery session', EXPIRED_LINK);
   }
   return null;

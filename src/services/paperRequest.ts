@@ -1,9 +1,9 @@
 import { SUPABASE_ANON_KEY, SUPABASE_URL } from './config';
-import { getDataClient } from './supabaseData';
+import { getOwnClient } from './supabaseData';
 
 /** How a server function is asked for a file, by whoever is signed in. */
 export async function paperRequest(name: string, query: Record<string, string>) {
-  const { data } = await getDataClient().auth.getSession();
+  const { data } = await getOwnClient().auth.getSession();
   if (!data.session) throw new Error('Not signed in');
   return {
     address: `${SUPABASE_URL}/functions/v1/${name}?${new URLSearchParams(query)}`,

@@ -14,6 +14,7 @@ import { SUPABASE_ANON_KEY, SUPABASE_URL } from './config';
 import { withServersWords } from './edgeEnvelope';
 import { openSessionStore } from './sessionStore';
 import { timeoutFetch } from './timeoutFetch';
+import { viewedPerson } from './viewedPerson';
 
 export type DataClient = HostedClient;
 
@@ -35,8 +36,14 @@ let foregroundListener: NativeEventSubscription | null = null;
 let lastAppState: AppStateStatus = AppState.currentState;
 let channelsOpened = 0;
 
-/** The one client of the hosted back end. Ask for it each time: a sign-out replaces it. */
-export function getDataClient(): DataClient {
+/**
+ * The one client of the hosted back end: of whoever signed in, or of whom an administrator looks at the app as. Ask for it
+ * each time: a sign-out replaces it.
+ */
+export const getDataClient = (): DataClient => viewedPerson()?.client ?? getOwnClient();
+
+/** For what a phone tells and keeps of whoever signed in on it, also while they look at the app as somebody else. */
+export function getOwnClient(): DataClient {
   current ??= dataToken ? makeTokenClient(dataToken) : makeSessionClient();
   return current.client;
 }
@@ -155,7 +162,7 @@ function dropClient(options: { signOut: boolean }): void {
 
 export async function ensureDataAuthReady(): Promise<boolean> {
   if (dataToken) return true;
-  const { auth } = getDataClient();
+  const { auth } = getOwnClient();
   try {
     const session = (await auth.getSession()).data.session ?? (await auth.refreshSession()).data.session;
     return session !== null;
@@ -165,7 +172,12 @@ export async function ensureDataAuthReady(): Promise<boolean> {
 }
 
 export async function getCurrentAuthUserId(): Promise<string> {
-  const { auth } = getDataClient();
+  const viewedId = readSubject(viewedPerson()?.token ?? '');
+  return viewedId ?? getOwnAuthUserId();
+}
+
+export async function getOwnAuthUserId(): Promise<string> {
+  const { auth } = getOwnClient();
   const userId =
     (await auth.getSession()).data.session?.user?.id ??
     (await auth.refreshSession()).data.session?.user?.id ??

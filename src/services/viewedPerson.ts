@@ -1,33 +1,46 @@
-import { createSupabaseClient } from '@sentrova/api';
+import { createSupabaseClient, READING_PROCEDURES, type HostedClient } from '@sentrova/api';
 
 import { answeredFetch } from './answeredFetch';
 import { SUPABASE_ANON_KEY, SUPABASE_URL } from './config';
-import { getDataClient, type DataClient } from './supabaseData';
 import { timeoutFetch } from './timeoutFetch';
 
-let viewed: DataClient | null = null;
+interface ViewedPerson {
+  token: string;
+  /** Sees what that person sees, and changes nothing. */
+  client: HostedClient;
+}
+
+let viewed: ViewedPerson | null = null;
 
 /** With the token of somebody as whom an administrator looks at the app; null when they are themselves again. */
 export function viewAs(token: string | null): void {
-  viewed?.removeAllChannels().catch(() => {});
-  viewed = token
-    ? createSupabaseClient(SUPABASE_URL, SUPABASE_ANON_KEY, {
-        bearerToken: token,
-        fetch: readOnly(answeredFetch(timeoutFetch)),
-      })
-    : null;
+  viewed?.client.removeAllChannels().catch(() => {});
+  viewed = token === null ? null : { token, client: makeLookingClient(token) };
 }
+
+export const viewedPerson = () => viewed;
 
 export const isViewing = () => viewed !== null;
 
-/** For what one person alone can see, such as their conversations. Whoever only looks on changes nothing there. */
-export const getPersonsClient = (): DataClient => viewed ?? getDataClient();
-
 export const REFUSAL = 'You see the app as somebody else: nothing is changed in their name.';
 
-/** For what is sent past that client: it would change the administrator's own record. */
+/** For what is sent past the data client. */
 export function mustBeOneself(): void {
   if (isViewing()) throw new Error(REFUSAL);
+}
+
+function makeLookingClient(bearerToken: string): HostedClient {
+  const ask = answeredFetch(timeoutFetch);
+  return createSupabaseClient(SUPABASE_URL, SUPABASE_ANON_KEY, {
+    bearerToken,
+    fetch: async (input, init) => (onlyReads(String(input), init?.method) ? ask(input, init) : refused()),
+  });
+}
+
+function onlyReads(address: string, method = 'GET'): boolean {
+  const procedure = /\/rpc\/(\w+)/.exec(address)?.[1];
+  if (procedure) return READING_PROCEDURES.has(procedure);
+  return ['GET', 'HEAD'].includes(method) || address.includes('/object/sign/');
 }
 
 function refused(): Response {
@@ -36,12 +49,4 @@ function refused(): Response {
     status: 403,
     headers: { 'content-type': 'application/json' },
   });
-}
-
-function readOnly(ask: typeof fetch): typeof fetch {
-  return async (input, init) => {
-    const isRead =
-      ['GET', 'HEAD'].includes(init?.method ?? 'GET') || /\/rpc\/get_|\/object\/sign\//.test(String(input));
-    return isRead ? ask(input, init) : refused();
-  };
 }

@@ -8,4 +8,4 @@ export {
 } from './eventSettings';
 export { LOCAL_BACKEND_URL, LOCAL_PUBLIC_KEY } from './localBackend';
 export { DEFAULT_MEDIA, NOTICE_CHOICES, type NoticeChoices, type ShiftOutcome } from './noticeChoices';
-export type { Database, Json } from './database.types';
+export { READING_PROCEDURES, type Database, type Json } from './database.types';

@@ -5,6 +5,7 @@ import { pictureAddress } from '@/lib/pictureAddress';
 import { changed, type PagedRead, type Read } from '@/services/data/reads';
 import { postToFunction } from '@/services/serverFunction';
 import { getDataClient } from '@/services/supabaseData';
+import { mustBeOneself } from '@/services/viewedPerson';
 
 import { eventFacts } from '../events/facts';
 import { getStateNameById, initializeStatesCache, isStatesCacheReady } from '../usStates';
@@ -271,6 +272,7 @@ export async function adminUpdateUser(
  * this phone's own client asked for would only open on this phone.
  */
 export async function sendPasswordReset(email: string): Promise<void> {
+  mustBeOneself();
   const { ok, status } = await postToFunction('auth-forgot-password', { email: email.toLowerCase() });
   if (!ok) throw new Error(`Failed to send password reset (${status})`);
 }

@@ -4,7 +4,7 @@ import type { LocalMedia } from '@/services/pictures/media';
 import { preparePicture } from '@/services/pictures/preparePicture';
 import { signedLink } from '@/services/pictures/signedLinks';
 import { uploadFile } from '@/services/pictures/uploadFile';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 import type { ChatAttachment, PendingAttachment } from './types';
 
@@ -45,7 +45,7 @@ export async function uploadAttachment(
     throw refusal(`Upload failed: ${messageOf(error)}`, error.status);
   });
 
-  const { publicUrl: url } = getPersonsClient().storage.from(BUCKET).getPublicUrl(path).data;
+  const { publicUrl: url } = getDataClient().storage.from(BUCKET).getPublicUrl(path).data;
   const row = {
     id,
     message_id: messageId,
@@ -54,7 +54,7 @@ export async function uploadAttachment(
     file_name: file.name,
     file_size: file.size,
   };
-  await getPersonsClient()
+  await getDataClient()
     .from('attachments')
     .upsert(row, { onConflict: 'id', ignoreDuplicates: true })
     .throwOnError();

@@ -3,7 +3,7 @@ import { randomUuid } from '@/lib/randomUuid';
 import { messageOf } from '@/lib/text/errorText';
 import { openLocalFile } from '@/services/device/localFile';
 import { uploadFile } from '@/services/pictures/uploadFile';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 import { notifyChannelAdded } from '../notifications/notices';
 
@@ -16,7 +16,7 @@ const AVATAR_ENDINGS: Record<string, string> = { 'image/png': 'png', 'image/webp
 
 /** The one conversation of two people. */
 export async function findOrCreateDM(otherUserId: AccountId): Promise<{ threadId: string; isNew: boolean }> {
-  const { data } = await getPersonsClient()
+  const { data } = await getDataClient()
     .rpc('find_or_create_dm', { p_other_user_id: otherUserId })
     .throwOnError();
   const found = data[0];
@@ -40,7 +40,7 @@ export interface NewChannel {
 
 export async function createChannel(channel: NewChannel): Promise<ChatThread> {
   const { id = randomUuid(), name, visibilityType } = channel;
-  await getPersonsClient()
+  await getDataClient()
     .rpc('create_channel', {
       p_thread_id: id,
       p_name: name,
@@ -76,9 +76,7 @@ export function newThread(
 
 /** Null when the user may not see the thread. */
 export async function getChannelDetails(threadId: string): Promise<ChannelDetails | null> {
-  const { data } = await getPersonsClient()
-    .rpc('get_channel_details', { p_thread_id: threadId })
-    .throwOnError();
+  const { data } = await getDataClient().rpc('get_channel_details', { p_thread_id: threadId }).throwOnError();
   const channel = data[0];
   if (!channel) return null;
   return {
@@ -117,7 +115,7 @@ export interface ChannelChanges {
 
 /** What isn't given stays as it is. */
 export async function updateChannel(threadId: string, changes: ChannelChanges): Promise<void> {
-  await getPersonsClient()
+  await getDataClient()
     .rpc('update_channel', {
       p_thread_id: threadId,
       p_name: changes.name,
@@ -132,7 +130,7 @@ export async function updateChannel(threadId: string, changes: ChannelChanges): 
 
 /** An icon's name, a picture's address, or null for none. */
 export async function updateThreadIcon(threadId: string, icon: string | null): Promise<void> {
-  await getPersonsClient()
+  await getDataClient()
     .rpc('update_channel', { p_thread_id: threadId, p_icon: icon ?? '' })
     .throwOnError();
 }
@@ -151,7 +149,7 @@ export async function uploadChatAvatar(
   await uploadFile({ bucket: AVATARS, path, uri, mimeType }).catch((error) => {
     throw new Error(`Avatar upload failed: ${messageOf(error)}`);
   });
-  return getPersonsClient().storage.from(AVATARS).getPublicUrl(path).data.publicUrl;
+  return getDataClient().storage.from(AVATARS).getPublicUrl(path).data.publicUrl;
 }
 
 /** With a notice, the new members are told who has added them. */
@@ -161,7 +159,7 @@ export async function addChannelMembers(
   notice?: { actorId: AccountId; actorName?: string; channelName: string },
 ): Promise<void> {
   const addition = { p_thread_id: threadId, p_member_ids: memberIds };
-  await getPersonsClient().rpc('add_channel_members', addition).throwOnError();
+  await getDataClient().rpc('add_channel_members', addition).throwOnError();
   if (!notice?.actorId || !notice.channelName) return;
   const { actorId, actorName = 'Someone', channelName } = notice;
   void notifyChannelAdded({ recipientIds: memberIds, actorId, actorName, channelId: threadId, channelName });
@@ -170,7 +168,7 @@ export async function addChannelMembers(
 /** With the user's own id this is how they leave. */
 export async function removeChannelMember(threadId: string, userId: AccountId): Promise<void> {
   const member = { p_thread_id: threadId, p_user_id: userId };
-  await getPersonsClient().rpc('remove_channel_member', member).throwOnError();
+  await getDataClient().rpc('remove_channel_member', member).throwOnError();
 }
 
 export async function updateMemberRole(
@@ -179,7 +177,7 @@ export async function updateMemberRole(
   newRole: MemberRole,
   actorId: AccountId,
 ): Promise<void> {
-  await getPersonsClient()
+  await getDataClient()
     .rpc('update_member_role', {
       p_thread_id: threadId,
       p_target_user_id: targetUserId,
@@ -192,5 +190,5 @@ export async function updateMemberRole(
 /** For everybody, with all messages. Only what is archived can be deleted. */
 export async function deleteThreadPermanent(threadId: string, userId: AccountId): Promise<void> {
   const thread = { p_thread_id: threadId, p_user_id: userId };
-  await getPersonsClient().rpc('delete_thread_permanent', thread).throwOnError();
+  await getDataClient().rpc('delete_thread_permanent', thread).throwOnError();
 }

@@ -2,7 +2,8 @@ import { isAuthUuid, type AccountId, type LegacyUserId } from '@/lib/ids';
 import { messageOf } from '@/lib/text/errorText';
 import { followLive } from '@/services/data/live';
 import type { Read } from '@/services/data/reads';
-import { getPersonsClient, isViewing } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
+import { isViewing } from '@/services/viewedPerson';
 
 import { eventFacts } from '../events/facts';
 
@@ -16,7 +17,7 @@ export function getPatientInitials(name: string): string {
 
 async function selectCharts(column: 'id' | 'bubble_id', ids: string[]) {
   if (ids.length === 0) return [];
-  const { data } = await getPersonsClient()
+  const { data } = await getDataClient()
     .from('charts')
     .select(
       'id, bubble_id, search_name, patient_age, patient_sex, chief_complaint, discharge_time, reference_event',
@@ -57,13 +58,13 @@ export async function fetchChartInfoForThreads(chartRefs: string[]): Promise<Map
 /** The care team's conversation about a patient; null while nobody has written, and for who isn't on the team. */
 export async function findChartThread(chartId: string): Promise<string | null> {
   if (isViewing()) return lookForThread(chartId, 'chart');
-  const { data } = await getPersonsClient().rpc('find_chart_thread', { p_chart_id: chartId }).throwOnError();
+  const { data } = await getDataClient().rpc('find_chart_thread', { p_chart_id: chartId }).throwOnError();
   return data;
 }
 
 /** Whoever asks the procedures is let in at once: not for somebody who only looks on. */
 async function lookForThread(chartId: string, type: string): Promise<string | null> {
-  const { data } = await getPersonsClient()
+  const { data } = await getDataClient()
     .from('threads')
     .select('id')
     .match({ chart_id: chartId, type })
@@ -75,7 +76,7 @@ async function lookForThread(chartId: string, type: string): Promise<string | nu
 /** The conversation with a minor's guardian. */
 export async function findChartGuardianThread(chartId: string): Promise<string | null> {
   if (isViewing()) return lookForThread(chartId, 'chart_guardian');
-  const { data } = await getPersonsClient()
+  const { data } = await getDataClient()
     .rpc('find_chart_guardian_thread', { p_chart_id: chartId })
     .throwOnError();
   return data;
@@ -91,7 +92,7 @@ export async function createChartThreadWithFirstMessage(first: {
   patientName?: string;
 }): Promise<{ threadId: string; messageId: string }> {
   const { id, chartId, careTeam, senderId, text, patientName } = first;
-  const client = getPersonsClient();
+  const client = getDataClient();
   const members = await client.from('chat_users').select('id').in('bubble_user_id', careTeam).throwOnError();
   const { data } = await client
     .rpc('create_chart_thread_with_first_message', {
@@ -110,7 +111,7 @@ export async function createChartThreadWithFirstMessage(first: {
 
 /** Never fails: who is on the care team is let in anyway when they open its conversation. */
 export async function addMemberToChartThread(chartId: string, legacyUserId: LegacyUserId): Promise<void> {
-  const client = getPersonsClient();
+  const client = getDataClient();
   const { data, error } = await client
     .from('chat_users')
     .select('id')
@@ -136,7 +137,7 @@ export const unreadByChart = (userId: AccountId): Read<ReadonlyMap<string, numbe
 });
 
 async function fetchUnreadByChart(): Promise<Map<string, number>> {
-  const { data } = await getPersonsClient().rpc('get_unread_counts').throwOnError();
+  const { data } = await getDataClient().rpc('get_unread_counts').throwOnError();
   const counts = new Map<string, number>();
   for (const { chart_id, unread, deleted } of data) {
     const count = (unread ?? 0) - (deleted ?? 0);
@@ -153,7 +154,7 @@ export async function subscribeToChartMessages(
 ): Promise<{ unsubscribe(): void; threadToChart: Map<string, string> }> {
   const threadToChart = new Map<string, string>();
   if (chartIds.length === 0 || !userId) return { unsubscribe() {}, threadToChart };
-  const { data } = await getPersonsClient()
+  const { data } = await getDataClient()
     .from('threads')
     .select('id, chart_id')
     .eq('type', 'chart')

@@ -1,7 +1,7 @@
 import type { QueryData } from '@supabase/supabase-js';
 
 import type { AccountId } from '@/lib/ids';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 import type { ChatAttachment, ChatMessage, MessageQuote, MessageReaction } from './types';
 
@@ -18,7 +18,7 @@ export const MESSAGE = `
 ` as const;
 
 export function selectMessages() {
-  return getPersonsClient()
+  return getDataClient()
     .from('messages')
     .select(MESSAGE)
     .order('created_at', { referencedTable: 'message_reactions' })

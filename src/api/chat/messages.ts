@@ -2,7 +2,7 @@ import type { AccountId } from '@/lib/ids';
 import { messageOf } from '@/lib/text/errorText';
 import { followLive } from '@/services/data/live';
 import { triggerMessagePushNotification } from '@/services/push/messagePush';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 import { mapMessage, MESSAGE, selectMessages } from './messageRows';
 import type { ChatMessage, SendOptions } from './types';
@@ -70,7 +70,7 @@ export async function sendMessage(
     text,
     ...(replyToId && { reply_to_id: replyToId }),
   };
-  const inserted = await getPersonsClient()
+  const inserted = await getDataClient()
     .from('messages')
     .upsert(row, { onConflict: 'id', ignoreDuplicates: true })
     .select(MESSAGE)
@@ -101,7 +101,7 @@ export async function deleteMessage(messageId: string): Promise<void> {
 
 /** Only one's own messages are there to be changed. */
 async function changeMessage(messageId: string, changes: object): Promise<void> {
-  await getPersonsClient()
+  await getDataClient()
     .from('messages')
     .update(changes)
     .eq('id', messageId)

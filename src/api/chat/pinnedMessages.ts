@@ -1,22 +1,20 @@
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 import type { PinnedMessage } from './types';
 
 export async function pinMessage(threadId: string, messageId: string): Promise<void> {
   const pin = { p_thread_id: threadId, p_message_id: messageId };
-  await getPersonsClient().rpc('pin_message', pin).throwOnError();
+  await getDataClient().rpc('pin_message', pin).throwOnError();
 }
 
 export async function unpinMessage(threadId: string, messageId: string): Promise<void> {
   const pin = { p_thread_id: threadId, p_message_id: messageId };
-  await getPersonsClient().rpc('unpin_message', pin).throwOnError();
+  await getDataClient().rpc('unpin_message', pin).throwOnError();
 }
 
 /** The last pinned one first. */
 export async function getPinnedMessages(threadId: string): Promise<PinnedMessage[]> {
-  const { data } = await getPersonsClient()
-    .rpc('get_pinned_messages', { p_thread_id: threadId })
-    .throwOnError();
+  const { data } = await getDataClient().rpc('get_pinned_messages', { p_thread_id: threadId }).throwOnError();
   return data.map((row) => ({
     pinId: row.pin_id,
     messageId: row.message_id,

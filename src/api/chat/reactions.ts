@@ -1,6 +1,6 @@
 import type { AccountId } from '@/lib/ids';
 import { triggerReactionPushNotification } from '@/services/push/messagePush';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 import type { ToggleReactionPayload } from './types';
 
@@ -21,7 +21,7 @@ export async function toggleReaction(userId: AccountId, reaction: Reaction): Pro
 async function addReaction(userId: AccountId, reaction: Reaction): Promise<void> {
   const { messageId, emoji, messageAuthorId, reactorName, threadId } = reaction;
   const row = { message_id: messageId, user_id: userId, emoji };
-  await getPersonsClient()
+  await getDataClient()
     .from('message_reactions')
     .upsert(row, { onConflict: 'message_id,user_id,emoji', ignoreDuplicates: true })
     .throwOnError();
@@ -37,7 +37,7 @@ async function addReaction(userId: AccountId, reaction: Reaction): Promise<void>
 }
 
 async function removeReaction(userId: AccountId, { messageId, emoji }: Reaction): Promise<void> {
-  await getPersonsClient()
+  await getDataClient()
     .from('message_reactions')
     .delete()
     .match({ message_id: messageId, user_id: userId, emoji })

@@ -1,7 +1,7 @@
 import type { QueryData } from '@supabase/supabase-js';
 
 import type { AccountId } from '@/lib/ids';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 import { DELETED_TEXT } from './messageRows';
 import { formatRelativeTime } from './relativeTime';
@@ -22,7 +22,7 @@ const THREAD = `
 
 /** Those that changed last come first. */
 export function selectThreads(userId: AccountId) {
-  return getPersonsClient()
+  return getDataClient()
     .from('threads')
     .select(THREAD)
     .order('updated_at', { ascending: false })

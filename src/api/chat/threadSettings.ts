@@ -1,7 +1,7 @@
 import type { Database } from '@sentrova/api';
 
 import type { AccountId } from '@/lib/ids';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 import type { NotificationPref, ThreadNotificationSettings, ThreadSection } from './types';
 
@@ -12,7 +12,7 @@ const MUTED_MS = 8 * 60 * 60_000;
 
 /** What one member has chosen for themself. */
 async function updateOwnMember(userId: AccountId, threadId: string, changes: MemberUpdate): Promise<void> {
-  await getPersonsClient()
+  await getDataClient()
     .from('thread_members')
     .update(changes)
     .match({ thread_id: threadId, user_id: userId })
@@ -45,7 +45,7 @@ export async function unpinThread(userId: AccountId, threadId: string): Promise<
 }
 
 async function readPinned(userId: AccountId) {
-  const { data } = await getPersonsClient()
+  const { data } = await getDataClient()
     .from('thread_members')
     .select('thread_id, pin_order, threads!thread_members_thread_id_fkey!inner ()')
     .match({ user_id: userId, pinned: true, 'threads.type': 'dm' })
@@ -62,7 +62,7 @@ export async function archiveThread(
 ): Promise<void> {
   if (kind === 'dms') return updateOwnMember(userId, threadId, { archived: true });
   const thread = { p_thread_id: threadId, p_user_id: userId };
-  await getPersonsClient().rpc('archive_thread_global', thread).throwOnError();
+  await getDataClient().rpc('archive_thread_global', thread).throwOnError();
 }
 
 export async function unarchiveThread(
@@ -72,7 +72,7 @@ export async function unarchiveThread(
 ): Promise<void> {
   if (kind === 'dms') return updateOwnMember(userId, threadId, { archived: false });
   const thread = { p_thread_id: threadId, p_user_id: userId };
-  await getPersonsClient().rpc('unarchive_thread_global', thread).throwOnError();
+  await getDataClient().rpc('unarchive_thread_global', thread).throwOnError();
 }
 
 /** A mute that has run out reads as the default. */
@@ -80,7 +80,7 @@ export async function getThreadNotificationPref(
   userId: AccountId,
   threadId: string,
 ): Promise<ThreadNotificationSettings> {
-  const { data } = await getPersonsClient()
+  const { data } = await getDataClient()
     .from('thread_members')
     .select('notification_pref, muted_until, starred')
     .match({ thread_id: threadId, user_id: userId })
@@ -115,7 +115,7 @@ export async function unmuteThread(userId: AccountId, threadId: string): Promise
 }
 
 export async function getThreadMutedStatus(userId: AccountId, threadId: string): Promise<boolean> {
-  const { data } = await getPersonsClient()
+  const { data } = await getDataClient()
     .from('thread_members')
     .select('muted')
     .match({ thread_id: threadId, user_id: userId })

@@ -1,6 +1,6 @@
 import type { AccountId } from '@/lib/ids';
 import { messageOf } from '@/lib/text/errorText';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 import { mapThread, selectThreads } from './threadRows';
 import type { ChatThread, ThreadMeta } from './types';
@@ -11,14 +11,14 @@ const SEES_ALL_ARCHIVED_FROM = 6;
 export async function listThreads(userId: AccountId): Promise<ChatThread[]> {
   const [threads, unread] = await Promise.all([
     selectThreads(userId).eq('is_archived', false).throwOnError(),
-    getPersonsClient().rpc('get_unread_counts').throwOnError(),
+    getDataClient().rpc('get_unread_counts').throwOnError(),
   ]);
   const counts = new Map(unread.data.map((row) => [row.thread_id, row.unread]));
   return threads.data.map((row) => mapThread(row, counts.get(row.id) ?? 0));
 }
 
 export async function getUnreadTotal(): Promise<number> {
-  const { data } = await getPersonsClient().rpc('get_unread_counts').throwOnError();
+  const { data } = await getDataClient().rpc('get_unread_counts').throwOnError();
   return data.reduce((total, { unread }) => total + (unread ?? 0), 0);
 }
 
@@ -33,7 +33,7 @@ export async function fetchArchivedThreads(userId: AccountId, userLevel: number)
 /** Makes the user a member of every channel that is open to them. False when it must be tried again. */
 export async function autoJoinVisibleChannels(userId: AccountId): Promise<boolean> {
   if (!userId) return false;
-  const { error } = await getPersonsClient().rpc('auto_join_visible_channels', { p_user_id: userId });
+  const { error } = await getDataClient().rpc('auto_join_visible_channels', { p_user_id: userId });
   if (error) console.warn('[Chat] auto_join_visible_channels failed:', messageOf(error));
   return !error;
 }
@@ -43,7 +43,7 @@ export async function autoJoinVisibleChannels(userId: AccountId): Promise<boolea
  * Never fails: the next look at the thread marks it again.
  */
 export async function markThreadRead(userId: AccountId, threadId: string, upTo = 'infinity'): Promise<void> {
-  await getPersonsClient()
+  await getDataClient()
     .from('thread_members')
     .update({ last_read_at: upTo })
     .match({ thread_id: threadId, user_id: userId });
@@ -53,13 +53,13 @@ export async function markThreadRead(userId: AccountId, threadId: string, upTo =
 export async function markMessagesRead(userId: AccountId, messageIds: string[]): Promise<void> {
   if (messageIds.length === 0) return;
   const rows = messageIds.map((id) => ({ message_id: id, user_id: userId }));
-  await getPersonsClient()
+  await getDataClient()
     .from('message_reads')
     .upsert(rows, { onConflict: 'message_id,user_id', ignoreDuplicates: true });
 }
 
 export async function getThreadMeta(threadId: string): Promise<ThreadMeta | null> {
-  const { data } = await getPersonsClient()
+  const { data } = await getDataClient()
     .from('threads')
     .select('description, created_at')
     .eq('id', threadId)
@@ -69,7 +69,7 @@ export async function getThreadMeta(threadId: string): Promise<ThreadMeta | null
 }
 
 export async function getThreadMemberCount(threadId: string): Promise<number> {
-  const { count } = await getPersonsClient()
+  const { count } = await getDataClient()
     .from('thread_members')
     .select('*', { count: 'exact', head: true })
     .eq('thread_id', threadId)

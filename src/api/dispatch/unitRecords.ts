@@ -1,6 +1,7 @@
 import { BUBBLE_API_BASE_URL } from '@/services/config';
 import { changed } from '@/services/data/reads';
 import { getAuthHeaders } from '@/services/signIn/legacyAccess';
+import { mustBeOneself } from '@/services/viewedPerson';
 
 /** What the unit editor keeps, at the legacy service. */
 export interface UnitRecord {
@@ -44,6 +45,7 @@ function toSent(record: Partial<UnitRecord>): Record<string, string | null> {
 
 /** An expired legacy token fails this save like anything else: it signs nobody out. */
 async function send(method: string, path: string, fields: object, action: string): Promise<void> {
+  mustBeOneself();
   const response = await fetch(BUBBLE_API_BASE_URL.replace(/\/$/, '') + path, {
     method,
     headers: getAuthHeaders(),

@@ -4,7 +4,6 @@ import type { LiveChange } from '@/services/data/live';
 import { inBatches } from '@/services/data/inBatches';
 import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
-import { getPersonsClient } from '@/services/viewedPerson';
 
 // What somebody should act on now. Each of these is read, and can fail, by itself.
 
@@ -28,7 +27,7 @@ export const unfinishedHours = (userId: AccountId): Read<UnfinishedHours[]> => (
 });
 
 async function fetchUnfinishedHours(): Promise<UnfinishedHours[]> {
-  const { data } = await getPersonsClient().rpc('get_my_unfinished_hours').throwOnError();
+  const { data } = await getDataClient().rpc('get_my_unfinished_hours').throwOnError();
   return data.map((row) => ({
     timesheetId: row.timesheet_id,
     shiftBubbleId: row.shift_id,

@@ -1,6 +1,6 @@
 import type { AccountId } from '@/lib/ids';
 import { changed, type Read } from '@/services/data/reads';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 /** One thing to do: written down by oneself, or uniforms to hand over in person. */
 export interface HubTask {
@@ -24,7 +24,7 @@ export interface TaskFields {
   dueDate: string | null;
 }
 
-const table = () => getPersonsClient().from('tasks');
+const table = () => getDataClient().from('tasks');
 
 export const myTasks = (userId: AccountId): Read<HubTask[]> => ({
   name: ['tasks', userId],
@@ -42,7 +42,7 @@ export async function fetchMyTasks(): Promise<HubTask[]> {
       .order('completed_at', { ascending: false, nullsFirst: false })
       .order('created_at', { ascending: false })
       .throwOnError(),
-    getPersonsClient().rpc('get_my_uniform_handoffs').throwOnError(),
+    getDataClient().rpc('get_my_uniform_handoffs').throwOnError(),
   ]);
   return [
     ...own.map((row): HubTask => ({
@@ -83,7 +83,7 @@ export async function fetchManualTask(taskId: string): Promise<TaskFields | null
 
 /** Sent again with the same id it gives the task that is there. */
 export async function createTask(task: TaskFields, id: string): Promise<void> {
-  const { data: list } = await getPersonsClient().rpc('ensure_default_task_list').throwOnError();
+  const { data: list } = await getDataClient().rpc('ensure_default_task_list').throwOnError();
   const { error } = await table().insert({ id, list_id: list, ...toRow(task), title: task.title.trim() });
   // The first answer got lost, and what was sent may have been changed since.
   if (error?.code === '23505') return updateTask(id, task);

@@ -2,7 +2,7 @@ import type { Database } from '@sentrova/api';
 
 import type { AccountId } from '@/lib/ids';
 import { payloadOf, type NotificationPayload } from '@/lib/notifications/notificationPayload';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 type NotificationRow = Database['public']['Tables']['app_notifications']['Row'];
 
@@ -30,7 +30,7 @@ const isShown = ({ title }: { title: string }) => !HIDDEN_TITLES.some((start) =>
 /** The signed-in user's notifications, newest first. */
 export async function fetchAppNotifications(query: NotificationQuery = {}): Promise<AppNotification[]> {
   const { limit = 200, before, category } = query;
-  let request = getPersonsClient().from('app_notifications').select('*');
+  let request = getDataClient().from('app_notifications').select('*');
   if (before) request = request.lt('created_at', before);
   if (category) request = request.eq('category', category);
   const { data, error } = await request.order('created_at', { ascending: false }).limit(limit);
@@ -43,7 +43,7 @@ export async function fetchAppNotifications(query: NotificationQuery = {}): Prom
 
 /** Counts at most 500. Null when it can't tell. */
 export async function getUnreadAppNotificationCount(): Promise<number | null> {
-  const { data, error } = await getPersonsClient()
+  const { data, error } = await getDataClient()
     .from('app_notifications')
     .select('title')
     .eq('read', false)
@@ -57,7 +57,7 @@ export async function getUnreadAppNotificationCount(): Promise<number | null> {
 }
 
 export async function markNotificationAsRead(id: string): Promise<void> {
-  const { error } = await getPersonsClient().from('app_notifications').update(readNow()).eq('id', id);
+  const { error } = await getDataClient().from('app_notifications').update(readNow()).eq('id', id);
   if (!error) return;
   console.error('[AppNotifications] Mark read error:', error.message);
   throw error;
@@ -65,7 +65,7 @@ export async function markNotificationAsRead(id: string): Promise<void> {
 
 /** Also those that are never listed. */
 export async function markAllNotificationsAsRead(): Promise<void> {
-  const { error } = await getPersonsClient().from('app_notifications').update(readNow()).eq('read', false);
+  const { error } = await getDataClient().from('app_notifications').update(readNow()).eq('read', false);
   if (!error) return;
   console.error('[AppNotifications] Mark all read error:', error.message);
   throw error;
@@ -78,7 +78,7 @@ export async function fetchMissedMessages(
   userId: AccountId,
   since: string,
 ): Promise<{ messages: number; threads: number }> {
-  const { data, error } = await getPersonsClient()
+  const { data, error } = await getDataClient()
     .from('app_notifications')
     .select('id, data')
     .eq('user_id', userId)

@@ -1,7 +1,7 @@
 import { DEFAULT_MEDIA, type ShiftOutcome } from '@sentrova/api';
 
 import type { AccountId } from '@/lib/ids';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 export type Medium = 'in_app' | 'push' | 'email';
 export type ChannelPrefs = Record<ShiftOutcome, Record<Medium, boolean>>;
@@ -60,7 +60,7 @@ function recordOf(value: unknown): Record<string, unknown> {
 }
 
 export async function fetchNotificationPrefs(userId: AccountId): Promise<NotificationPrefs> {
-  const { data, error } = await getPersonsClient()
+  const { data, error } = await getDataClient()
     .from('users')
     .select('notification_prefs')
     .eq('auth_user_id', userId)
@@ -72,7 +72,7 @@ export async function fetchNotificationPrefs(userId: AccountId): Promise<Notific
 
 /** Stores only these choices, and returns all that are stored. */
 export async function updateNotificationPrefs(changes: PrefChanges): Promise<NotificationPrefs> {
-  const { data, error } = await getPersonsClient().rpc('update_my_notification_prefs', { p_prefs: changes });
+  const { data, error } = await getDataClient().rpc('update_my_notification_prefs', { p_prefs: changes });
   if (error) throw new Error(`Failed to update notification prefs: ${error.message}`);
   return normalizePrefs(data);
 }
@@ -90,7 +90,7 @@ export async function fetchNotificationVisibility(
   userId: AccountId,
   level: number,
 ): Promise<NotificationVisibility> {
-  const { data, error } = await getPersonsClient()
+  const { data, error } = await getDataClient()
     .from('admin_group_members')
     .select('admin_groups!inner(briefing_active, calls_active)')
     .eq('user_id', userId);

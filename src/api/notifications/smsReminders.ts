@@ -1,7 +1,7 @@
 import type { Database } from '@sentrova/api';
 
 import type { AccountId } from '@/lib/ids';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 type Row = Database['public']['Tables']['sms_notification_preferences'];
 
@@ -33,7 +33,7 @@ export function defaultSmsPrefs(userId: AccountId): SmsNotificationPrefs {
 
 /** None when the user has never changed any. */
 export async function fetchSmsNotificationPrefs(userId: AccountId): Promise<SmsNotificationPrefs | null> {
-  const { data, error } = await getPersonsClient()
+  const { data, error } = await getDataClient()
     .from('sms_notification_preferences')
     .select(
       'user_id, reminders_muted, reminders_snoozed_until, quiet_hours_enabled, quiet_hours_start, quiet_hours_end, updated_at',
@@ -85,7 +85,7 @@ export async function setQuietHours(
 }
 
 async function save(userId: AccountId, changes: Row['Update'], attempt: string): Promise<void> {
-  const { error } = await getPersonsClient()
+  const { error } = await getDataClient()
     .from('sms_notification_preferences')
     .upsert({ ...changes, user_id: userId, updated_at: new Date().toISOString() }, { onConflict: 'user_id' });
   if (error) throw new Error(`Failed to ${attempt}: ${error.message}`);

@@ -1,5 +1,5 @@
 import { changed, type Read } from '@/services/data/reads';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 export type HvivStatus = 'pending' | 'confirmed' | 'en_route' | 'in_progress' | 'completed' | 'cancelled';
 
@@ -57,9 +57,7 @@ interface Customer {
 }
 
 async function load(appointmentId?: string): Promise<HvivAppointment[]> {
-  const { data } = await getPersonsClient()
-    .rpc('get_hviv_appointments', { p_id: appointmentId })
-    .throwOnError();
+  const { data } = await getDataClient().rpc('get_hviv_appointments', { p_id: appointmentId }).throwOnError();
   return data.map((row) => {
     const customer = row.customer as unknown as Customer | null;
     return {
@@ -91,7 +89,7 @@ function nameOf({ full_name, first_name, last_name }: Customer): string {
 /** Fails when somebody else has it, and says so. */
 export async function claimHvivAppointment(appointmentId: string): Promise<void> {
   try {
-    await getPersonsClient().rpc('claim_hviv_appointment', { p_id: appointmentId }).throwOnError();
+    await getDataClient().rpc('claim_hviv_appointment', { p_id: appointmentId }).throwOnError();
   } finally {
     tell(appointmentId);
   }
@@ -101,7 +99,7 @@ export async function updateHvivAppointment(
   appointmentId: string,
   changes: { status?: HvivStatus; notes?: string },
 ): Promise<void> {
-  await getPersonsClient()
+  await getDataClient()
     .from('hviv_appointments')
     .update(changes)
     .eq('id', appointmentId)

@@ -1,6 +1,7 @@
 import { BUBBLE_WF_BASE_URL } from '@/services/config';
 import { changed } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
+import { mustBeOneself } from '@/services/viewedPerson';
 
 export type RequestedService = {
   serviceName: string;
@@ -44,6 +45,7 @@ export async function createRequest(
   id: string,
   legacyToken: string | null | undefined,
 ): Promise<string> {
+  mustBeOneself();
   const number = numbers.get(id) ?? (legacyToken ? await fileWithLegacy(input, legacyToken) : null);
   if (number) numbers.set(id, number);
   const { data } = await getDataClient()

@@ -1,12 +1,12 @@
 import { formatErrorForUser, UNREACHABLE_SENTENCE } from '@/lib/text/errorText';
 import { isUnanswered } from '@/services/signIn/hostedSignIn';
-import { getDataClient, suppressSessionLost } from '@/services/supabaseData';
+import { getOwnClient, suppressSessionLost } from '@/services/supabaseData';
 
 /** Null when it is the user's password, or else a text for the user. The hosted session is a new one afterwards. */
 export async function checkPassword(email: string, password: string): Promise<string | null> {
   suppressSessionLost(true);
   try {
-    const { error } = await getDataClient().auth.signInWithPassword({ email, password });
+    const { error } = await getOwnClient().auth.signInWithPassword({ email, password });
     if (isUnanswered(error)) return UNREACHABLE_SENTENCE;
     return error && 'Incorrect password. Please try again.';
   } catch (error) {

@@ -9,7 +9,7 @@ import { clearSupabaseMigrated, isUnanswered, PasswordMismatchError } from '@/se
 import { setUserToken } from '@/services/signIn/legacyAccess';
 import { isTokenValid, loginWithEmail } from '@/services/signIn/legacySignIn';
 import { clearBiometricCredentials, getBiometricCredentials } from '@/services/signIn/savedCredentials';
-import { getDataClient, suppressSessionLost } from '@/services/supabaseData';
+import { getOwnClient, suppressSessionLost } from '@/services/supabaseData';
 
 import { initializeStatesCache } from '../usStates';
 
@@ -60,7 +60,7 @@ async function wasOpenedByResetLink(): Promise<boolean> {
 async function readSession(): Promise<Session | 'late' | null> {
   suppressSessionLost(true);
   try {
-    const reading = getDataClient().auth.getSession();
+    const reading = getOwnClient().auth.getSession();
     const { data, error } = await withTimeLimit(reading, PATIENCE_MS, 'supabase.auth.getSession');
     return isUnanswered(error) ? 'late' : data.session;
   } catch {
@@ -94,7 +94,7 @@ async function continueSession(session: Session): Promise<SignedIn | null> {
 async function askForVerdict(): Promise<'accepted' | 'refused' | 'unanswered'> {
   suppressSessionLost(true);
   try {
-    const asking = getDataClient().auth.getUser();
+    const asking = getOwnClient().auth.getUser();
     const { error } = await withTimeLimit(asking, PATIENCE_MS, 'supabase.auth.getUser');
     if (isUnanswered(error)) return 'unanswered';
     return error ? 'refused' : 'accepted';
@@ -115,11 +115,11 @@ async function restoreOffline(onRefused: () => void): Promise<SignedIn | null> {
 
 /** The data client reports only the loss of sessions that it had open. */
 function watchRenewal(onRefused: () => void): void {
-  const client = getDataClient();
+  const client = getOwnClient();
   const { subscription } = client.auth.onAuthStateChange((event, session) => {
     if (!session && event !== 'SIGNED_OUT') return;
     subscription.unsubscribe();
-    if (!session && getDataClient() === client) onRefused();
+    if (!session && getOwnClient() === client) onRefused();
   }).data;
 }
 

@@ -12,7 +12,7 @@ import { setUserToken } from '@/services/signIn/legacyAccess';
 import { LegacyRefusal, loginWithEmail, type LegacyLogin } from '@/services/signIn/legacySignIn';
 import { registerPushNotificationsForChat } from '@/services/push/pushRegistration';
 import { getBiometricCredentials, saveBiometricCredentials } from '@/services/signIn/savedCredentials';
-import { getDataClient, suppressSessionLost } from '@/services/supabaseData';
+import { getOwnClient, suppressSessionLost } from '@/services/supabaseData';
 
 import { initializeStatesCache } from '../usStates';
 import { fetchUserProfile, fetchUserProfileByAuthId, type UserProfile } from '../userProfile';
@@ -54,7 +54,7 @@ export async function signInWithPassword(email: string, password: string): Promi
   try {
     legacy = await loginWithEmail(email, password);
   } catch (failure) {
-    const { data, error } = await getDataClient().auth.signInWithPassword({ email, password });
+    const { data, error } = await getOwnClient().auth.signInWithPassword({ email, password });
     if (data.session) return signInWithSession(data.session);
     const bothRefused = failure instanceof LegacyRefusal && !isUnanswered(error);
     throw bothRefused ? failure : new Error(UNFINISHED_MESSAGE);
@@ -146,7 +146,7 @@ async function refuseDeactivated(profile: UserProfile | null): Promise<void> {
 /** Ends the session without signing the user out of the app, where nobody is signed in yet. */
 export async function endHostedSession(): Promise<void> {
   suppressSessionLost(true);
-  await getDataClient()
+  await getOwnClient()
     .auth.signOut({ scope: 'local' })
     .catch(() => {});
   suppressSessionLost(false);

@@ -2,8 +2,7 @@ import type { Database, Json } from '@sentrova/api';
 
 import type { AccountId } from '@/lib/ids';
 import { changed, type Read } from '@/services/data/reads';
-import { getCurrentAuthUserId } from '@/services/supabaseData';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getCurrentAuthUserId, getDataClient } from '@/services/supabaseData';
 
 type Tables = Database['public']['Tables'];
 
@@ -52,14 +51,14 @@ export async function fetchActiveParticipation(): Promise<AARParticipation | nul
 export async function fetchActiveParticipations(of?: AccountId): Promise<AARParticipation[]> {
   const userId = of ?? (await getCurrentAuthUserId().catch(() => null));
   if (!userId) return [];
-  const { data: waiting } = await getPersonsClient()
+  const { data: waiting } = await getDataClient()
     .from('aar_participants')
     .select('id, campaign_id, status')
     .eq('status', 'pending')
     .eq('user_id', userId)
     .throwOnError();
   if (waiting.length === 0) return [];
-  const { data: campaigns } = await getPersonsClient()
+  const { data: campaigns } = await getDataClient()
     .from('aar_campaigns')
     .select('*')
     .in('id', [...new Set(waiting.map((row) => row.campaign_id))])
@@ -81,7 +80,7 @@ export const surveyCampaign = (campaignId: string): Read<AARCampaign | null> => 
 
 /** Also one that has closed. */
 export async function fetchCampaign(campaignId: string): Promise<AARCampaign | null> {
-  const { data } = await getPersonsClient()
+  const { data } = await getDataClient()
     .from('aar_campaigns')
     .select('*')
     .eq('id', campaignId)
@@ -100,7 +99,7 @@ export async function submitResponse(
   campaignId: string,
   answers: AARAnswers,
 ): Promise<void> {
-  await getPersonsClient()
+  await getDataClient()
     .rpc('submit_aar_response', {
       p_participant_id: participantId,
       p_campaign_id: campaignId,

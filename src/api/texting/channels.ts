@@ -1,5 +1,5 @@
 import type { Read } from '@/services/data/reads';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 /** What nobody has claimed yet waits here. */
 export const PENDING_CHANNEL = 'pending';
@@ -53,7 +53,7 @@ export const smsChannels: Read<SmsChannels> = {
 
 /** Those that the user may work. */
 export async function fetchSmsChannels(): Promise<SmsChannels> {
-  const client = getPersonsClient();
+  const client = getDataClient();
   const [summaries, counts] = await Promise.all([
     client.rpc('get_sms_channel_summary', {}).throwOnError(),
     client.rpc('get_unresolved_sms_count', {}).throwOnError(),
@@ -75,7 +75,7 @@ export async function fetchSmsChannels(): Promise<SmsChannels> {
 
 /** Takes what is new off the channel's tab. The texts stay unread until their conversation is opened. */
 export async function markChannelRead(userId: string, tag: string): Promise<void> {
-  await getPersonsClient()
+  await getDataClient()
     .from('sms_channel_reads')
     .upsert(
       { user_id: userId, channel_tag: tag, last_read_at: new Date().toISOString() },

@@ -4,7 +4,7 @@ import type { AccountId, LegacyUserId } from '@/lib/ids';
 import { pictureAddress } from '@/lib/pictureAddress';
 import { toE164 } from '@/lib/text/phoneNumber';
 import { changed, type Read } from '@/services/data/reads';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 import { TEXTS } from './channels';
 
@@ -43,7 +43,7 @@ export function toContact(row: ContactRow): SmsContact {
 }
 
 const selectContacts = () =>
-  getPersonsClient().from('sms_contacts').select('*, chat_users!sms_contacts_chat_user_id_fkey (phone_e164)');
+  getDataClient().from('sms_contacts').select('*, chat_users!sms_contacts_chat_user_id_fkey (phone_e164)');
 
 /** Null for a number that nobody knows. */
 export const contactOf = (phone: string): Read<SmsContact | null> => ({
@@ -63,7 +63,7 @@ export async function resolveContacts(phones: string[]): Promise<Map<string, Sms
 
 /** Names a number that belongs to nobody whom the firm knows. */
 export async function labelContact(phone: string, name: string, labelledBy: AccountId): Promise<void> {
-  await getPersonsClient()
+  await getDataClient()
     .from('sms_contacts')
     .upsert(
       {
@@ -82,14 +82,14 @@ export async function labelContact(phone: string, name: string, labelledBy: Acco
 /** The signed-in user's new number. Conversations with the old one then lead to it. */
 export async function updateUserPhone(phoneE164: string, isTextingAllowed: boolean): Promise<void> {
   if (!phoneE164) throw new Error('[smsContacts] updateUserPhone: newPhoneE164 is required');
-  await getPersonsClient()
+  await getDataClient()
     .rpc('update_my_profile', { p_updates: { phone_e164: phoneE164, sms_enabled: isTextingAllowed } })
     .throwOnError();
 }
 
 /** Of a colleague; null when they have given none. */
 export async function phoneOfColleague(id: AccountId): Promise<string | null> {
-  const { data } = await getPersonsClient()
+  const { data } = await getDataClient()
     .from('chat_users')
     .select('phone_e164')
     .eq('id', id)

@@ -1,5 +1,5 @@
 import type { PagedRead } from '@/services/data/reads';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 import { TEXT_FEEDS, TEXTS } from './channels';
 import { toContact, type ContactRow, type SmsContact } from './contacts';
@@ -48,7 +48,7 @@ interface Wanted {
 }
 
 export async function fetchConversations(tag: string, wanted: Wanted = {}): Promise<SmsConversation[]> {
-  const { data } = await getPersonsClient()
+  const { data } = await getDataClient()
     .rpc('get_sms_conversations', {
       p_channel_tag: tag,
       p_filter: wanted.filter,

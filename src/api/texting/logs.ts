@@ -4,7 +4,7 @@ import type { AccountId } from '@/lib/ids';
 import { pictureAddress } from '@/lib/pictureAddress';
 import { inBatches } from '@/services/data/inBatches';
 import type { PagedRead, Read } from '@/services/data/reads';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 import { TEXTS } from './channels';
 
@@ -61,7 +61,7 @@ export interface PendingSmsMessage {
 const PAGE = 50;
 
 const selectLogs = () =>
-  getPersonsClient()
+  getDataClient()
     .from('communication_logs')
     .select(
       `id, direction, channel, phone, status, body, initiated_by, channel_tag, sender_type, metadata, created_at,
@@ -132,7 +132,7 @@ export const pendingTexts: Read<PendingSmsMessage[]> = {
   name: [TEXTS, 'pending'],
   follows: [{ table: 'communication_logs' }],
   async load() {
-    const { data } = await getPersonsClient()
+    const { data } = await getDataClient()
       .from('communication_logs')
       .select('id, from_number, body, created_at, pending_attempts, media:communication_log_media (id)')
       .eq('channel', 'sms')
@@ -154,7 +154,7 @@ export const pendingTexts: Read<PendingSmsMessage[]> = {
 /** What was read once stays so, and keeps its time. */
 export async function markMessagesRead(userId: AccountId, ids: string[]): Promise<void> {
   if (ids.length === 0) return;
-  await getPersonsClient()
+  await getDataClient()
     .from('sms_message_reads')
     .upsert(
       ids.map((id) => ({ communication_log_id: id, user_id: userId })),
@@ -179,11 +179,7 @@ export async function resolveUserName(id: AccountId): Promise<string> {
 async function resolveChatUsers(ids: (AccountId | null)[]): Promise<Map<string, ChatUserIdentity>> {
   const missing = ids.filter((id) => id && !knownUsers.has(id));
   const rows = await inBatches(missing, (some) =>
-    getPersonsClient()
-      .from('chat_users')
-      .select('id, display_name, avatar_url')
-      .in('id', some)
-      .throwOnError(),
+    getDataClient().from('chat_users').select('id, display_name, avatar_url').in('id', some).throwOnError(),
   );
   for (const { id, display_name, avatar_url } of rows) {
     knownUsers.set(id, { displayName: display_name || 'Unknown', avatarUrl: pictureAddress(avatar_url) });

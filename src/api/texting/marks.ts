@@ -3,7 +3,7 @@ import { messageOf } from '@/lib/text/errorText';
 import { formatDateTime24 } from '@/lib/time/time24';
 import { changed, type Read } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 import { TEXTS } from './channels';
 import { resolveUserName } from './logs';
@@ -28,7 +28,7 @@ export const SNOOZES = [
 const ONE_PER_PHONE = { onConflict: 'channel_tag,phone_number' };
 
 export async function resolveConversation(marked: Marked): Promise<void> {
-  await getPersonsClient()
+  await getDataClient()
     .from('sms_conversation_resolved')
     .upsert({ ...keyOf(marked), resolved_by: marked.userId, resolved_at: serverNow() }, ONE_PER_PHONE)
     .throwOnError();
@@ -36,13 +36,13 @@ export async function resolveConversation(marked: Marked): Promise<void> {
 }
 
 export async function unresolveConversation(marked: Marked): Promise<void> {
-  await getPersonsClient().from('sms_conversation_resolved').delete().match(keyOf(marked)).throwOnError();
+  await getDataClient().from('sms_conversation_resolved').delete().match(keyOf(marked)).throwOnError();
   await note(marked, 'marked this conversation as unresolved');
 }
 
 export async function snoozeConversation(marked: Marked, hours: number): Promise<void> {
   const until = new Date(Date.parse(serverNow()) + hours * HOUR_MS).toISOString();
-  await getPersonsClient()
+  await getDataClient()
     .from('sms_conversation_snoozed')
     .upsert({ ...keyOf(marked), snoozed_by: marked.userId, snoozed_until: until }, ONE_PER_PHONE)
     .throwOnError();
@@ -50,13 +50,13 @@ export async function snoozeConversation(marked: Marked, hours: number): Promise
 }
 
 export async function unsnoozeConversation(marked: Marked): Promise<void> {
-  await getPersonsClient().from('sms_conversation_snoozed').delete().match(keyOf(marked)).throwOnError();
+  await getDataClient().from('sms_conversation_snoozed').delete().match(keyOf(marked)).throwOnError();
   await note(marked, 'unsnoozed this conversation');
 }
 
 /** Puts it away for the whole team, until its phone writes again. */
 export async function archiveSmsConversation(marked: Marked): Promise<void> {
-  await getPersonsClient()
+  await getDataClient()
     .from('sms_conversation_archived')
     .upsert(
       { ...keyOf(marked), archived_by: marked.userId },
@@ -68,7 +68,7 @@ export async function archiveSmsConversation(marked: Marked): Promise<void> {
 
 /** Takes back what the user has put away; a colleague may have done the same. */
 export async function unarchiveSmsConversation(marked: Marked): Promise<void> {
-  await getPersonsClient()
+  await getDataClient()
     .from('sms_conversation_archived')
     .delete()
     .match({ ...keyOf(marked), archived_by: marked.userId })
@@ -90,7 +90,7 @@ function formatSnooze(hours: number): string {
 /** Tells in the conversation who did what. The mark stands without it. */
 async function note(marked: Marked, done: string): Promise<void> {
   const { channel_tag, phone_number } = keyOf(marked);
-  const { error } = await getPersonsClient()
+  const { error } = await getDataClient()
     .from('communication_logs')
     .insert({
       direction: 'system',
@@ -112,7 +112,7 @@ export async function reassignConversation(
   sourceChannel: string,
   logId?: string,
 ): Promise<number> {
-  const { data } = await getPersonsClient()
+  const { data } = await getDataClient()
     .rpc('assign_pending_to_channel', {
       p_log_id: logId,
       p_channel_tag: channelTag,
@@ -125,7 +125,7 @@ export async function reassignConversation(
 }
 
 export async function moveSingleMessage(ids: string[], channelTag: string): Promise<void> {
-  await getPersonsClient()
+  await getDataClient()
     .rpc('move_single_sms_message', { p_log_ids: ids, p_channel_tag: channelTag })
     .throwOnError();
   changed(TEXTS);
@@ -142,7 +142,7 @@ export const conversationState = (channelTag: string, phoneNumber: string): Read
   follows: [{ table: 'sms_conversation_resolved' }, { table: 'sms_conversation_snoozed' }],
   async load() {
     const key = { channel_tag: channelTag, phone_number: phoneNumber };
-    const client = getPersonsClient();
+    const client = getDataClient();
     const [resolved, snoozed] = await Promise.all([
       client.from('sms_conversation_resolved').select('resolved_at').match(key).maybeSingle().throwOnError(),
       client

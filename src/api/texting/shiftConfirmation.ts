@@ -6,7 +6,7 @@ import { formatTime24WithTz } from '@/lib/time/time24';
 import { changed, type Read } from '@/services/data/reads';
 import { ownedKey, sentIds } from '@/services/drafts';
 import { serverNow } from '@/services/serverClock';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 import { eventFacts } from '../events/facts';
 
@@ -49,7 +49,7 @@ async function getUpcomingUnconfirmedShift(
   askedBy: AccountId,
 ): Promise<UnconfirmedShift | null> {
   const now = Date.parse(serverNow());
-  const { data } = await getPersonsClient()
+  const { data } = await getDataClient()
     .from('shifts')
     .select('bubble_id, event, type, shift_start_date, shift_end_date')
     .eq('provider', providerId)
@@ -84,7 +84,7 @@ const keyFor = (shiftId: string, phone: string, askedBy: AccountId) =>
   ownedKey(askedBy, `confirm_${shiftId}_${phone}`);
 
 const pendingRequests = (phone: string) =>
-  getPersonsClient()
+  getDataClient()
     .from('sms_shift_confirmations')
     .select('id, confirmation_code')
     .in('phone_number', phoneSearchCandidates(phone))
@@ -155,7 +155,7 @@ export async function sendShiftConfirmationSms(request: ConfirmationRequest): Pr
   } catch (error) {
     if (error instanceof SmsNetworkError) throw error;
     // It didn't go out, so nobody knows the code.
-    await getPersonsClient().from('sms_shift_confirmations').update({ status: 'cancelled' }).eq('id', id);
+    await getDataClient().from('sms_shift_confirmations').update({ status: 'cancelled' }).eq('id', id);
     await sentIds.hasArrived(key);
     throw error;
   }
@@ -165,7 +165,7 @@ export async function sendShiftConfirmationSms(request: ConfirmationRequest): Pr
 
 /** What an earlier try has stored. */
 async function findStored(id: string): Promise<string | null> {
-  const { data } = await getPersonsClient()
+  const { data } = await getDataClient()
     .from('sms_shift_confirmations')
     .select('message_sent')
     .eq('id', id)
@@ -179,7 +179,7 @@ async function store(id: string, phone: string, request: ConfirmationRequest): P
   const { data: open } = await pendingRequests(phone).throwOnError();
   const code = allocateCode(new Set(open.map(({ confirmation_code }) => confirmation_code ?? '')));
   const message = renderShiftConfirmationBody({ firstName, senderName: sender.firstName, shift, code });
-  const { error } = await getPersonsClient()
+  const { error } = await getDataClient()
     .from('sms_shift_confirmations')
     .insert({
       id,

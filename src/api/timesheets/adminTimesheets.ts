@@ -1,11 +1,11 @@
 import type { AccountId } from '@/lib/ids';
 import { changed } from '@/services/data/reads';
 import type { LocationFix } from '@/services/location/requiredLocation';
-import { getDataClient } from '@/services/supabaseData';
+import { getDataClient, getOwnClient } from '@/services/supabaseData';
 
 import { mapRow, selectTimesheets, type Timesheet } from './timesheet';
 
-/** The office work that somebody does right now. */
+/** The office work that somebody does right now: that of whoever signed in, also while they look on as somebody else. */
 export type AdminTimesheet = Timesheet;
 
 const ALREADY_RUNNING = '23505';
@@ -20,7 +20,7 @@ export interface AdminStart {
 }
 
 export async function getActiveAdminTimesheet(contractorAuthId: AccountId): Promise<AdminTimesheet | null> {
-  const { data } = await selectTimesheets()
+  const { data } = await selectTimesheets(undefined, getOwnClient())
     .eq('contractor', contractorAuthId)
     .eq('type', 'admin')
     .is('time_end', null)
@@ -37,7 +37,7 @@ export async function startAdminTimesheet(start: AdminStart): Promise<string> {
   const running = await getActiveAdminTimesheet(contractorAuthId);
   if (running) return running.id;
   const now = new Date().toISOString();
-  const { data, error } = await getDataClient()
+  const { data, error } = await getOwnClient()
     .from('timesheets')
     .insert({
       type: 'admin',
@@ -66,7 +66,7 @@ export async function startAdminTimesheet(start: AdminStart): Promise<string> {
 
 /** Hours that a reviewer has discarded meanwhile stay as they are. */
 export async function endAdminTimesheet(timesheetId: string, location: LocationFix | null): Promise<void> {
-  const { data: ended } = await getDataClient()
+  const { data: ended } = await getOwnClient()
     .from('timesheets')
     .update({
       time_end: new Date().toISOString(),
@@ -85,7 +85,7 @@ export async function endAdminTimesheet(timesheetId: string, location: LocationF
 }
 
 async function isDiscarded(timesheetId: string): Promise<boolean> {
-  const { data } = await getDataClient()
+  const { data } = await getOwnClient()
     .from('timesheets')
     .select('status')
     .eq('id', timesheetId)

@@ -1,6 +1,6 @@
 import type { AccountId } from '@/lib/ids';
 import type { Read } from '@/services/data/reads';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 /** An airport run that somebody drives. */
 export interface AssignedPickup {
@@ -23,7 +23,7 @@ export const myAssignedPickups = (userId: AccountId): Read<AssignedPickup[]> => 
 });
 
 export async function getMyAssignedPickups(): Promise<AssignedPickup[]> {
-  const { data } = await getPersonsClient().rpc('get_my_assigned_pickups').throwOnError();
+  const { data } = await getDataClient().rpc('get_my_assigned_pickups').throwOnError();
   return data.map((row) => ({
     pickupId: row.id,
     travelRequestId: row.travel_request_id,

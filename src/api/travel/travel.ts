@@ -4,7 +4,7 @@ import type { AccountId } from '@/lib/ids';
 import { zonedWallTimeToUtc } from '@/lib/time/zoneTime';
 import { changed, type Read } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 import { zoneOfEvent } from '../events/facts';
 
@@ -13,7 +13,7 @@ const SEGMENT =
   to_airport_tz, depart_at, arrive_at` as const;
 
 const selectTravel = () =>
-  getPersonsClient()
+  getDataClient()
     .from('travel_requests')
     .select(
       `id, mode, status, departure_airport_code, departure_airport_name, departure_airport_tz,
@@ -211,7 +211,7 @@ export async function submitTravelPreferences(
 ): Promise<void> {
   const { airportCode, airportName, airportTz, outboundEarliestAt, returnEarliestAt, notes } = preferences;
   try {
-    await getPersonsClient()
+    await getDataClient()
       .rpc('submit_travel_preferences', {
         p_request_id: requestId,
         p_departure_airport_code: airportCode!,

@@ -1,7 +1,7 @@
 import type { AccountId } from '@/lib/ids';
 import { messageOf } from '@/lib/text/errorText';
 import { changed, type Read } from '@/services/data/reads';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 export interface FrequentFlyerNumber {
   airline: string;
@@ -25,7 +25,7 @@ export const travelerProfile = (userId: AccountId): Read<TravelerProfile> => ({
 });
 
 export async function fetchMyTravelProfile(userId: AccountId): Promise<TravelerProfile> {
-  const client = getPersonsClient();
+  const client = getDataClient();
   const [profile, numbers] = await Promise.all([
     client
       .from('user_travel_profile')
@@ -45,7 +45,7 @@ export async function fetchMyTravelProfile(userId: AccountId): Promise<TravelerP
 
 /** The list takes the place of the one before. */
 export async function saveMyTravelProfile(ktn: string | null, numbers: FrequentFlyerNumber[]): Promise<void> {
-  await getPersonsClient()
+  await getDataClient()
     .rpc('save_my_travel_profile', {
       p_ktn: ktn!,
       p_frequent_flyer: numbers.map(({ airline, number }) => ({ airline, number })),
@@ -56,6 +56,6 @@ export async function saveMyTravelProfile(ktn: string | null, numbers: FrequentF
 
 /** Notes that somebody has looked at the number. Nobody waits for it. */
 export async function logTravelProfileView(userId: AccountId): Promise<void> {
-  const { error } = await getPersonsClient().rpc('log_travel_profile_view', { p_user_id: userId });
+  const { error } = await getDataClient().rpc('log_travel_profile_view', { p_user_id: userId });
   if (error) console.warn('[TravelProfile] view not logged:', messageOf(error));
 }

@@ -1,6 +1,6 @@
 import type { LegacyUserId } from '@/lib/ids';
 import type { Read } from '@/services/data/reads';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 import { mapOrder, ORDER_COLUMNS, type OrderFacts } from './orderFacts';
 
@@ -20,7 +20,7 @@ export const myOrders = (userId: LegacyUserId): Read<MyUniformOrder[]> => ({
 
 /** Managers may read everybody's, so it is said whose are meant. */
 export async function fetchMyOrders(userId: LegacyUserId): Promise<MyUniformOrder[]> {
-  const { data } = await getPersonsClient()
+  const { data } = await getDataClient()
     .from('orders')
     .select(`${ORDER_COLUMNS}, shipping_tracking, created_at`)
     .eq('customer', userId)

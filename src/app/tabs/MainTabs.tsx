@@ -3,7 +3,6 @@ import { enableScreens, screensEnabled } from 'react-native-screens';
 
 import { Beneath } from '@/components/basics/Beneath';
 import { CrewTerminal, useIsReadyUpShown } from '@/components/crew/CrewTerminal';
-import { ImpersonationBanner } from '@/components/overlays/ImpersonationBanner';
 import { HeaderProvider } from '@/contexts/shell/HeaderProvider';
 import { useImpersonation } from '@/contexts/session/ImpersonationProvider';
 import { SchedulingTabProvider } from '@/contexts/shell/SchedulingTabProvider';
@@ -28,12 +27,10 @@ export function MainTabs() {
   return (
     <HeaderProvider key={sessionVersion}>
       <SchedulingTabProvider>
-        <ImpersonationBanner>
-          <Beneath isCovered={useIsReadyUpShown()}>
-            <TabNavigator />
-          </Beneath>
-          <CrewTerminal />
-        </ImpersonationBanner>
+        <Beneath isCovered={useIsReadyUpShown()}>
+          <TabNavigator />
+        </Beneath>
+        <CrewTerminal />
       </SchedulingTabProvider>
     </HeaderProvider>
   );

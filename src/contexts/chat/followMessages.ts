@@ -1,6 +1,6 @@
 import type { AccountId } from '@/lib/ids';
 import { followLive, type Follower, type LiveChange, type LiveOptions } from '@/services/data/live';
-import { getPersonsClient } from '@/services/viewedPerson';
+import { getDataClient } from '@/services/supabaseData';
 
 /** The longest list that a filter takes. */
 const MOST_THREADS = 100;
@@ -48,7 +48,7 @@ export function followMessages({ userId, onMessage, onJoined, reload, onLive }: 
         { table: 'messages', ...(wanted && { filter: wanted }) },
         { table: 'thread_members', event: 'INSERT', filter: `user_id=eq.${userId}` },
       ],
-      getClient: getPersonsClient,
+      getClient: getDataClient,
       onEvent: hear,
       reload,
       onLive(isLive) {

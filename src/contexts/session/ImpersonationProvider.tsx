@@ -9,7 +9,7 @@ import { explainError, messageOf } from '@/lib/text/errorText';
 import { withTimeLimit } from '@/lib/time/timeLimit';
 import { showAlert } from '@/services/alert';
 import { navigationRef } from '@/services/navigation';
-import { getDataClient } from '@/services/supabaseData';
+import { getOwnClient } from '@/services/supabaseData';
 import { viewAs } from '@/services/viewedPerson';
 
 import { patchUserRef, useAuth } from './AuthProvider';
@@ -38,7 +38,7 @@ const REBUILD_MS = 50;
 /** On a dead connection nobody confirms the end of a channel. */
 const CLOSING_LIMIT_MS = 2_000;
 
-/** Lets an administrator see the app as somebody else. What is read through the data client stays the administrator's. */
+/** Lets an administrator see the app as somebody else does. Nothing can be changed meanwhile. */
 export function ImpersonationProvider({ children }: { children: ReactNode }) {
   const { user, getFreshChatToken, retryChatExchange, refreshProfile } = useAuth();
   const [impersonation, setImpersonation] = useState<Impersonation | null>(null);
@@ -123,7 +123,7 @@ export function useImpersonation(): ImpersonationContextValue {
  * at once would also end the connection, and with it the channels that have been opened meanwhile.
  */
 async function closeChannels(): Promise<void> {
-  const client = getDataClient();
+  const client = getOwnClient();
   const closing = Promise.all(client.getChannels().map((channel) => client.removeChannel(channel)));
   await withTimeLimit(closing, CLOSING_LIMIT_MS, 'closing the channels').catch(() => {});
 }

@@ -13,12 +13,7 @@ import { whenConnected } from '@/services/connection';
 import { forgetReads, forgetRefusals, queries } from '@/services/data/reads';
 import { releasePushToken } from '@/services/push/pushRegistration';
 import { setOnUnauthorized } from '@/services/signIn/legacyAccess';
-import {
-  getCurrentAuthUserId,
-  getDataClient,
-  setOnSessionLost,
-  setOnTokenRenewed,
-} from '@/services/supabaseData';
+import { getOwnAuthUserId, getOwnClient, setOnSessionLost, setOnTokenRenewed } from '@/services/supabaseData';
 import { endQuestions } from '@/services/waitingQuestions';
 
 const PROFILE_FRESH_FOR_MS = 30_000;
@@ -116,7 +111,7 @@ export function createSession() {
     if (!userId) return false;
     try {
       // An administrator may look at the app as somebody else, also as somebody who is deactivated.
-      const account = await getCurrentAuthUserId();
+      const account = await getOwnAuthUserId();
       const ownProfile = await fetchUserProfileByAuthId(account);
       const isRefused = ownProfile.disabled;
       const userProfile =
@@ -142,7 +137,7 @@ export function createSession() {
   }
 
   async function getFreshChatToken(): Promise<string> {
-    const { data } = await getDataClient().auth.getSession();
+    const { data } = await getOwnClient().auth.getSession();
     if (!data.session?.access_token) throw new Error('No active session');
     return data.session.access_token;
   }

@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 
 import { afterStart } from '@/lib/state/afterStart';
 import { messageOf } from '@/lib/text/errorText';
-import { getDataClient, hasDataToken } from '@/services/supabaseData';
+import { getOwnClient, hasDataToken } from '@/services/supabaseData';
 import { useAppSettings, type ThemeMode } from '@/theme/AppSettings';
 
 import { useAuth } from '../session/AuthProvider';
@@ -30,7 +30,7 @@ export function ThemeSync() {
 
 async function persist(mode: ThemeMode): Promise<boolean> {
   try {
-    const { error } = await getDataClient().rpc('set_theme_mode', { p_mode: mode });
+    const { error } = await getOwnClient().rpc('set_theme_mode', { p_mode: mode });
     if (error) console.warn('[ThemeSync] Failed to persist theme mode:', error.message);
     return !error;
   } catch (error) {

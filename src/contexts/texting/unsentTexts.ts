@@ -88,8 +88,7 @@ async function send(text: UnsentText): Promise<boolean> {
   try {
     const mediaUrls = await Promise.all(text.pictures.map(upload));
     // Whoever has signed in meanwhile doesn't send it in their own name.
-    if (!isViewing() && (await getCurrentAuthUserId()) !== sender)
-      throw new Error('Its writer has signed out');
+    if ((await getCurrentAuthUserId()) !== sender) throw new Error('Its writer has signed out');
     await sendSms({
       to: text.phone,
       message: text.body,

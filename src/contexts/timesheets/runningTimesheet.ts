@@ -12,7 +12,7 @@ import { createStore } from '@/lib/state/store';
 import { messageOf } from '@/lib/text/errorText';
 import { followLive, type Follower } from '@/services/data/live';
 import type { LocationFix } from '@/services/location/requiredLocation';
-import { getDataClient } from '@/services/supabaseData';
+import { getOwnClient } from '@/services/supabaseData';
 
 export interface AdminTimesheetStart {
   /** The category's label. */
@@ -39,7 +39,7 @@ export function createRunningTimesheet() {
   let starting: Promise<string> | null = null;
 
   async function sessionUserId(): Promise<AccountId | undefined> {
-    return (await getDataClient().auth.getSession()).data.session?.user.id;
+    return (await getOwnClient().auth.getSession()).data.session?.user.id;
   }
 
   async function findOwnId({ chatUserId }: Pick<AuthUser, 'chatUserId'>): Promise<AccountId | null> {
@@ -73,7 +73,12 @@ export function createRunningTimesheet() {
       ownId = id;
       if (!id) return;
       const feeds = [{ table: 'timesheets', filter: `contractor=eq.${id}` }];
-      follower = followLive({ name: 'admin-timesheet-live', feeds, reload: refresh });
+      follower = followLive({
+        name: 'admin-timesheet-live',
+        feeds,
+        reload: refresh,
+        getClient: getOwnClient,
+      });
     });
     void refresh();
     return () => {

@@ -9,7 +9,7 @@ import { IconDisc } from '@/components/basics/IconDisc';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { Text } from '@/components/basics/Text';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { getDataClient } from '@/services/supabaseData';
+import { getOwnClient } from '@/services/supabaseData';
 import { colors } from '@/theme/tokens';
 
 import { AuthCard, AuthFrame } from './AuthFrame';
@@ -32,7 +32,7 @@ export function ResetPasswordScreen() {
     if (problem) return;
     await run(
       async () => {
-        const { auth } = getDataClient();
+        const { auth } = getOwnClient();
         const { error: refusal } = await auth.updateUser({ password });
         if (refusal) throw refusal;
         const { session } = (await auth.getSession()).data;
@@ -98,7 +98,7 @@ function problemWith(password: string, confirmation: string): string | null {
 function useSessionEmail(): string | undefined {
   const [email, setEmail] = useState<string>();
   useEffect(() => {
-    getDataClient()
+    getOwnClient()
       .auth.getSession()
       .then(({ data }) => setEmail(data.session?.user.email))
       .catch(() => {});

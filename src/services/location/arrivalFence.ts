@@ -2,7 +2,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import { showNotice } from '../push/devicePush';
 import { readStoredJson, storeJson } from '../storedJson';
-import { getDataClient } from '../supabaseData';
+import { getOwnClient } from '../supabaseData';
 
 import { leaveRegion, watchRegion } from './arrivalRegion';
 import { askToTrack } from './positionUpdates';
@@ -54,7 +54,7 @@ export async function remindOnArrival(shiftId: string): Promise<void> {
 
 /** Without an answer the user is rather reminded in vain than not at all. */
 async function needsNoCheckIn(shiftId: string): Promise<boolean> {
-  const { data: shift } = await getDataClient()
+  const { data: shift } = await getOwnClient()
     .from('shifts')
     .select('clock_in, clock_out, status, shift_end_date')
     .eq('bubble_id', shiftId)

@@ -1,7 +1,7 @@
 import { messageOf } from '@/lib/text/errorText';
 
 import { storeJson } from '../storedJson';
-import { getDataClient } from '../supabaseData';
+import { getOwnClient } from '../supabaseData';
 
 import { CrewTrack } from './CrewTrack';
 import { OFF_DUTY } from './crewUnit';
@@ -30,7 +30,7 @@ async function upload(fix: PositionFix): Promise<void> {
   const context = await readTrackingContext();
   if (!context) return giveUp('skipped_no_context', 'no_persisted_context');
   // Reading the session renews it, and the app finds the new one when it opens.
-  const { data, error } = await getDataClient().auth.getSession();
+  const { data, error } = await getOwnClient().auth.getSession();
   if (error) throw error;
   if (!data.session) return giveUp('skipped_no_token', 'no_supabase_token');
 

@@ -1,6 +1,6 @@
 import type { LegacyUserId } from '@/lib/ids';
 
-import { getDataClient } from '../supabaseData';
+import { getOwnClient } from '../supabaseData';
 
 import type { CrewUnit } from './crewUnit';
 import type { PositionFix } from './fixHandler';
@@ -19,7 +19,7 @@ export async function reportPosition(
   { cadUnitId, crewSlot, displayName }: CrewUnit,
   { coords, timestamp }: PositionFix,
 ): Promise<string | null> {
-  const client = getDataClient();
+  const client = getOwnClient();
   const takenAt = new Date(timestamp).toISOString();
   const { latitude, longitude } = coords;
 

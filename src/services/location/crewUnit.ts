@@ -1,6 +1,6 @@
 import type { LegacyUserId } from '@/lib/ids';
 
-import { getDataClient } from '../supabaseData';
+import { getOwnClient } from '../supabaseData';
 
 export type CrewSlot = 'crew_1' | 'crew_2';
 
@@ -24,7 +24,7 @@ interface Slots {
 
 /** Of dispatch's units, with all that a crew is told. */
 export const selectCrewUnits = () =>
-  getDataClient()
+  getOwnClient()
     .from('cad_units')
     .select(
       'id, bubble_id, unit_id_searchable, unit_type, status, oos_reason, active_incident_id, event_id, crew_1, crew_2, status_changed_at, oos_location, oos_notes, post',
@@ -38,7 +38,7 @@ export async function findCrewUnit(
   shiftId: string,
   expectedUnitId: string | null,
 ): Promise<CrewUnit | typeof OFF_DUTY | null> {
-  const client = getDataClient();
+  const client = getOwnClient();
   const [shift, person] = await Promise.all([
     client
       .from('shifts')
@@ -93,7 +93,7 @@ export async function findUnitOf({
 }
 
 export async function isOutOfService(cadUnitId: string): Promise<boolean> {
-  const units = getDataClient().from('cad_units');
+  const units = getOwnClient().from('cad_units');
   const { data } = await units.select('status').eq('id', cadUnitId).maybeSingle();
   return data?.status.includes('OOS') ?? false;
 }
@@ -137,7 +137,7 @@ export function slotOf({ crew_1, crew_2 }: Slots, identities: string[]): CrewSlo
 async function findSlotByShift({ crew_1, crew_2 }: Slots, userId: LegacyUserId): Promise<CrewSlot | null> {
   const shiftIds = [crew_1, crew_2].filter((id) => id !== null);
   if (shiftIds.length === 0) return null;
-  const { data } = await getDataClient()
+  const { data } = await getOwnClient()
     .from('shifts')
     .select('bubble_id')
     .in('bubble_id', shiftIds)

@@ -1,4 +1,4 @@
-import { getPersonsClient } from '../viewedPerson';
+import { getDataClient } from '../supabaseData';
 
 const VALID_SECONDS = 60 * 60;
 /** Renewed before it ends, so that nothing half loaded breaks off. */
@@ -28,7 +28,7 @@ export function forgetSignedLink(bucket: string, path: string): void {
 }
 
 async function sign(bucket: string, path: string): Promise<string> {
-  const { data, error } = await getPersonsClient().storage.from(bucket).createSignedUrl(path, VALID_SECONDS);
+  const { data, error } = await getDataClient().storage.from(bucket).createSignedUrl(path, VALID_SECONDS);
   if (error) throw error;
   return data.signedUrl;
 }

@@ -3,7 +3,7 @@ import { uploadFile } from './uploadFile';
 
 jest.mock('./sendFile');
 jest.mock('../supabaseData', () => ({
-  getDataClient: () => ({
+  getOwnClient: () => ({
     auth: { getSession: async () => ({ data: { session: { access_token: 'maya' } } }) },
   }),
 }));

@@ -1,5 +1,6 @@
 import { SUPABASE_ANON_KEY, SUPABASE_URL } from '../config';
-import { getDataClient } from '../supabaseData';
+import { getOwnClient } from '../supabaseData';
+import { mustBeOneself } from '../viewedPerson';
 
 import { sendFile } from './sendFile';
 import { rememberSent } from './signedLinks';
@@ -44,7 +45,8 @@ export async function uploadFile({
   cacheSeconds = 3600,
   onProgress,
 }: Upload): Promise<void> {
-  const { data } = await getDataClient().auth.getSession();
+  mustBeOneself();
+  const { data } = await getOwnClient().auth.getSession();
   const token = data.session?.access_token;
   if (!token) throw new Error('Not signed in to complete this action — please log out and back in.');
   const place = [bucket, ...path.split('/')].map(encodeURIComponent).join('/');

@@ -5,7 +5,7 @@ import { withTimeLimit } from '@/lib/time/timeLimit';
 
 import { CLIENT_PLATFORM } from '../config';
 import { secureStore } from '../device/secureStore';
-import { getDataClient } from '../supabaseData';
+import { getOwnClient } from '../supabaseData';
 
 import { registerForPushNotifications, stopReceiving } from './devicePush';
 
@@ -65,7 +65,7 @@ async function release(): Promise<void> {
   const pushToken = await secureStore.get(RELEASED_KEY);
   if (!pushToken) return;
   // It needs no session, and whoever has signed in on this phone since keeps it.
-  const { error } = await getDataClient().rpc('release_push_token', { p_expo_push_token: pushToken });
+  const { error } = await getOwnClient().rpc('release_push_token', { p_expo_push_token: pushToken });
   if (error) throw error;
   await secureStore.remove(RELEASED_KEY);
 }
@@ -75,7 +75,7 @@ export async function savePushToken(
   pushToken: string,
   legacyUserId: LegacyUserId | null,
 ): Promise<void> {
-  const client = getDataClient();
+  const client = getOwnClient();
   const released = await client.rpc('release_push_token', { p_expo_push_token: pushToken });
   if (released.error) console.error('[Push] release_push_token failed:', released.error.message);
 

@@ -1,5 +1,5 @@
 import { navigationRef } from '../navigation';
-import { getDataClient } from '../supabaseData';
+import { getOwnClient } from '../supabaseData';
 
 /** What colleagues in the office read, by the screen in front. */
 const ACTIONS: Record<string, string> = {
@@ -30,7 +30,7 @@ export function currentAction(): string {
 /** Marks the signed-in user as active now. Never fails. */
 export async function sendActivityHeartbeat(action: string): Promise<void> {
   try {
-    await getDataClient().rpc('update_my_activity_heartbeat', { p_action: action });
+    await getOwnClient().rpc('update_my_activity_heartbeat', { p_action: action });
   } catch {
     // The next one follows soon.
   }

@@ -8,7 +8,7 @@ import { randomUuid } from '@/lib/randomUuid';
 import { runningUpdate } from '../device/appUpdates';
 import { CLIENT_PLATFORM } from '../config';
 import { secureStore } from '../device/secureStore';
-import { getDataClient } from '../supabaseData';
+import { getOwnClient } from '../supabaseData';
 
 const INSTALL_ID_KEY = 'sentrova.installId';
 const FRESH_FOR_MS = 300_000;
@@ -35,7 +35,7 @@ export async function recordClientInfo(userId: AccountId, { force = false } = {}
   const at = Date.now();
   if (!force && lastReport?.userId === userId && at - lastReport.at < FRESH_FOR_MS) return;
   try {
-    const { error } = await getDataClient().rpc('record_my_client_info', await collectClientInfo());
+    const { error } = await getOwnClient().rpc('record_my_client_info', await collectClientInfo());
     if (!error) lastReport = { userId, at };
   } catch {
     // The next call tries again.

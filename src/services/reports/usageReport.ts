@@ -2,7 +2,7 @@ import { nativeApplicationVersion } from 'expo-application';
 
 import { CLIENT_PLATFORM } from '../config';
 import { drainSessions, type GpsSession } from '../location/gpsSessions';
-import { getDataClient, hasDataToken } from '../supabaseData';
+import { getOwnClient, hasDataToken } from '../supabaseData';
 
 import { resetMeter, snapshotMeter, type Usage } from './usageMeter';
 
@@ -18,7 +18,7 @@ export async function flushUsage(): Promise<void> {
   untold = [];
   if (gpsSessions.length === 0 && classes.every(({ resBytes }) => resBytes === 0)) return;
   try {
-    const { error } = await getDataClient().rpc('record_client_usage', {
+    const { error } = await getOwnClient().rpc('record_client_usage', {
       p_rest_bytes: bothWays(rest),
       p_storage_bytes: bothWays(storage),
       p_functions_bytes: bothWays(functions),

@@ -9,7 +9,7 @@ import type { LegacyUserId } from '@/lib/ids';
 
 import { secureStore } from '../device/secureStore';
 import { postToFunction } from '../serverFunction';
-import { getDataClient } from '../supabaseData';
+import { getOwnClient } from '../supabaseData';
 
 export const PASSWORD_MISMATCH_CODE = 'SENTROVA_PASSWORD_MISMATCH';
 
@@ -48,7 +48,7 @@ export async function tryNativeAuth(
 
 /** Null when the server refuses; fails when it doesn't answer. */
 async function signIn(credentials: Credentials): Promise<Session | null> {
-  const { data, error } = await getDataClient().auth.signInWithPassword(credentials);
+  const { data, error } = await getOwnClient().auth.signInWithPassword(credentials);
   if (isUnanswered(error)) throw error;
   return data.session;
 }

@@ -1,3 +1,5 @@
+import { mustBeOneself } from '../viewedPerson';
+
 let userToken: string | null = null;
 let onUnauthorized: (() => void) | null = null;
 /** Several requests may be refused at once, but the user signs out only once. */
@@ -39,6 +41,7 @@ export function handle401Response(): never {
 
 /** Asks the legacy back end as the signed-in user; the caller's own headers win. */
 export async function bubbleFetch(url: string, options: RequestInit = {}): Promise<Response> {
+  if (options.method && options.method !== 'GET') mustBeOneself();
   const askedWith = getUserToken();
   const headers = new Headers(getAuthHeaders());
   new Headers(options.headers).forEach((value, name) => headers.set(name, value));

@@ -8,7 +8,7 @@ jest.mock('../attachments', () => mockPhone.service);
 jest.mock('../reactions', () => mockPhone.service);
 jest.mock('@/services/device/keptFiles', () => ({ keptFiles: mockPhone.keptFiles }));
 jest.mock('@/services/supabaseData', () => ({
-  getCurrentAuthUserId: async () => mockPhone.server.signedIn,
+  getOwnAuthUserId: async () => mockPhone.server.signedIn,
 }));
 
 const MAYA = { id: 'maya', firstName: 'Maya' };

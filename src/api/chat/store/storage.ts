@@ -3,7 +3,7 @@ import { messageOf } from '@/lib/text/errorText';
 import { openDatabase, type Database } from '@/services/device/database';
 import { keptFiles } from '@/services/device/keptFiles';
 import { makeSharedEvent } from '@/services/device/sharedEvent';
-import { getCurrentAuthUserId } from '@/services/supabaseData';
+import { getOwnAuthUserId } from '@/services/supabaseData';
 
 import { SCHEMA } from './schema';
 
@@ -87,7 +87,7 @@ async function enter(userId: AccountId | null = null): Promise<void> {
 
 /** Null when nobody is signed in, or it can't be known now. */
 export function getSessionOwner(): Promise<AccountId | null> {
-  return getCurrentAuthUserId().catch(() => null);
+  return getOwnAuthUserId().catch(() => null);
 }
 
 /** For the sign-out. What wasn't sent yet stays for the same person's next sign-in. */

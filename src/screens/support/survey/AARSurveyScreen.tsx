@@ -27,7 +27,6 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { messageOf } from '@/lib/text/errorText';
 import { ownedKey } from '@/services/drafts';
-import { isViewing } from '@/services/viewedPerson';
 
 import type { SupportRoutes } from '../routes';
 import { QuestionBlock } from './QuestionBlock';
@@ -96,7 +95,7 @@ function Questions({ campaign, participantId, onSent }: QuestionsProps) {
     entry: [answers, setAnswers],
     // It waits as a draft, and one may leave at any time.
     hasChanges: false,
-    draftKey: isViewing() ? undefined : ownedKey(writer, `survey ${participantId}`),
+    draftKey: ownedKey(writer, `survey ${participantId}`),
     failureTitle: 'Error',
     // Why it takes none the server tells in words for people.
     explain: (error) => ({ message: isRefusal(error) ? messageOf(error) : FAILED }),

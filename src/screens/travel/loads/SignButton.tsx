@@ -12,7 +12,6 @@ import { SignatureDisplay } from '@/components/signature/SignatureDisplay';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { showAlert } from '@/services/alert';
 import { ownedKey } from '@/services/drafts';
-import { isViewing } from '@/services/viewedPerson';
 
 /**
  * Opens the pad and sends what is drawn there. A signature that didn't arrive waits on the phone for its signer, to be sent
@@ -24,9 +23,7 @@ export function SignButton({ bol: { id, status } }: { bol: BillOfLading }) {
   const [unsent, setUnsent] = useState<string | null>(null);
   // It was signed on another phone meanwhile.
   if (status !== 'ready' && unsent !== null) setUnsent(null);
-  // What an administrator draws while they look on never waits here in that person's name.
-  const draftKey = isViewing() ? undefined : ownedKey(signer, `load:${id}`);
-  const dropDraft = useDraft(draftKey, unsent, setUnsent);
+  const dropDraft = useDraft(ownedKey(signer, `load:${id}`), unsent, setUnsent);
   useLeaveGuard(status === 'ready' && unsent !== null && !isSending, {
     title: 'Discard the signature?',
     message: 'It has not been sent yet.',
