@@ -1,4 +1,5 @@
 import { explainError } from '@/lib/text/errorText';
+import { allRows } from '@/services/data/allRows';
 import { changed, type Read } from '@/services/data/reads';
 import type { LocalMedia } from '@/services/pictures/media';
 import { preparePicture } from '@/services/pictures/preparePicture';
@@ -58,13 +59,17 @@ export const vehicleRecords = (vehicleId: string): Read<VehicleMaintenanceRecord
 
 /** The newest first. */
 export async function listRecords(vehicleId: string): Promise<VehicleMaintenanceRecord[]> {
-  const { data } = await getDataClient()
-    .from('vehicle_maintenance_records')
-    .select('id, vehicle_id, category, title, document_path, issue_date, expiry_date, created_at')
-    .eq('vehicle_id', vehicleId)
-    .order('created_at', { ascending: false })
-    .throwOnError();
-  return data.map((row) => ({
+  const rows = await allRows((from, to) =>
+    getDataClient()
+      .from('vehicle_maintenance_records')
+      .select('id, vehicle_id, category, title, document_path, issue_date, expiry_date, created_at')
+      .eq('vehicle_id', vehicleId)
+      .order('created_at', { ascending: false })
+      .order('id')
+      .range(from, to)
+      .throwOnError(),
+  );
+  return rows.map((row) => ({
     id: row.id,
     vehicleId: row.vehicle_id,
     category: row.category,

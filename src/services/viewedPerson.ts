@@ -1,5 +1,6 @@
 import { createSupabaseClient, READING_PROCEDURES, type HostedClient } from '@sentrova/api';
 
+import { ONLY_LOOKING_SENTENCE } from '../lib/text/errorText';
 import { answeredFetch } from './answeredFetch';
 import { SUPABASE_ANON_KEY, SUPABASE_URL } from './config';
 import { timeoutFetch } from './timeoutFetch';
@@ -22,11 +23,9 @@ export const viewedPerson = () => viewed;
 
 export const isViewing = () => viewed !== null;
 
-export const REFUSAL = 'You see the app as somebody else: nothing is changed in their name.';
-
 /** For what is sent past the data client. */
 export function mustBeOneself(): void {
-  if (isViewing()) throw new Error(REFUSAL);
+  if (isViewing()) throw new Error(ONLY_LOOKING_SENTENCE);
 }
 
 function makeLookingClient(bearerToken: string): HostedClient {
@@ -44,7 +43,7 @@ function onlyReads(address: string, method = 'GET'): boolean {
 }
 
 function refused(): Response {
-  const body = { code: '42501', message: REFUSAL };
+  const body = { code: '42501', message: ONLY_LOOKING_SENTENCE };
   return new Response(JSON.stringify(body), {
     status: 403,
     headers: { 'content-type': 'application/json' },

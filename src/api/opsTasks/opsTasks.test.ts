@@ -1,6 +1,8 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '@/testing/backend';
 
+import { listRecords } from '../fleet';
+
 import {
   claimTask,
   createOpsTask,
@@ -159,4 +161,30 @@ test.each([
 ])('a deadline at %s reads "%s"', (deadline, text, urgent, overdue) => {
   const shown = formatDeadline(deadline, Date.parse('2026-07-04T20:00:00Z'), 'America/New_York');
   expect(shown).toEqual({ text, urgent, overdue });
+});
+
+test('a long festival’s queue and a truck’s many papers are read whole', async () => {
+  const dario = await signIn(DARIO);
+  const service = backend.serviceClient();
+  const many = Array.from({ length: 1001 }, (_, index) => index);
+  const task = { event_id: eventId, task_type: 'restock', created_by: dario };
+  await service
+    .from('ops_tasks')
+    .insert(many.map((index) => ({ ...task, title: `Ice ${index}` })))
+    .throwOnError();
+  expect(new Set((await fetchEventTasks(eventId)).map(({ id }) => id)).size).toBe(many.length);
+
+  const vehicle = { name: 'Truck 9' };
+  const { data: truck } = await service
+    .from('fleet_vehicles')
+    .insert(vehicle)
+    .select('id')
+    .single()
+    .throwOnError();
+  const paper = { vehicle_id: truck.id, category: 'repair' };
+  await service
+    .from('vehicle_maintenance_records')
+    .insert(many.map((index) => ({ ...paper, title: `Bill ${index}`, document_path: `${index}.jpg` })))
+    .throwOnError();
+  expect(new Set((await listRecords(truck.id)).map(({ id }) => id)).size).toBe(many.length);
 });

@@ -1,5 +1,6 @@
 import type { Database } from '@sentrova/api';
 
+import { allRows } from '@/services/data/allRows';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -26,8 +27,6 @@ export type NewOpsTask = Pick<
 
 export type TaskStatus = 'open' | 'claimed' | 'in_progress' | 'completed' | 'cancelled';
 
-const PAGE_SIZE = 1000;
-
 export const eventTasks = (eventId: string): Read<OpsTask[]> => ({
   name: ['ops-tasks', eventId],
   load: () => fetchEventTasks(eventId),
@@ -37,16 +36,18 @@ export const eventTasks = (eventId: string): Read<OpsTask[]> => ({
 
 /** The first of the queue comes first. */
 export async function fetchEventTasks(eventId: string): Promise<OpsTask[]> {
-  const { data } = await getDataClient()
-    .from('ops_tasks')
-    .select('*')
-    .eq('event_id', eventId)
-    .order('priority')
-    .order('created_at', { ascending: false })
-    .order('id')
-    .limit(PAGE_SIZE)
-    .throwOnError();
-  return data as OpsTask[];
+  const rows = await allRows((from, to) =>
+    getDataClient()
+      .from('ops_tasks')
+      .select('*')
+      .eq('event_id', eventId)
+      .order('priority')
+      .order('created_at', { ascending: false })
+      .order('id')
+      .range(from, to)
+      .throwOnError(),
+  );
+  return rows as OpsTask[];
 }
 
 export const opsTask = (taskId: string): Read<OpsTask | null> => ({

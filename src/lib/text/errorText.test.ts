@@ -1,10 +1,11 @@
-import { explainError, formatErrorForUser } from './errorText';
+import { explainError, formatErrorForUser, ONLY_LOOKING_SENTENCE } from './errorText';
 
 const OFFLINE = "Can't reach the server — check your connection and try again.";
 
 test.each([
   [{ code: '23505', message: 'duplicate key' }, 'That value is already in use.'],
   [{ code: '42501', message: 'network' }, "You don't have permission to do that."],
+  [{ code: '42501', message: ONLY_LOOKING_SENTENCE }, ONLY_LOOKING_SENTENCE],
   [{ code: '99999', message: 'network' }, 'Please try again.'],
   [{ code: 'toString', message: '' }, 'Please try again.'],
   [new TypeError('Network request failed'), OFFLINE],

@@ -2,6 +2,9 @@ export const UNREACHABLE_SENTENCE = "Can't reach the server — check your conne
 /** What the data client's failures carry when no server has answered. */
 export const UNREACHABLE_CODE = 'unreachable';
 
+/** Why an administrator who looks at the app as somebody else can't do something. */
+export const ONLY_LOOKING_SENTENCE = 'You see the app as somebody else: nothing is changed in their name.';
+
 /** By the codes of the hosted database and of the service in front of it. */
 const DATABASE_SENTENCES: Record<string, string> = {
   '23505': 'That value is already in use.',
@@ -26,6 +29,7 @@ const FOR_PROGRAMMERS = /^[a-z](?!\S*@)|\w(Error|Exception)\b|non-2xx|\bJSON\b|\
 
 /** One sentence for an alert. An error's own message is never shown. */
 export function formatErrorForUser(error: unknown, fallback = 'Something went wrong.'): string {
+  if (messageOf(error) === ONLY_LOOKING_SENTENCE) return ONLY_LOOKING_SENTENCE;
   const { code } = (error ?? {}) as { code?: unknown };
   if (typeof code === 'string' && Object.hasOwn(DATABASE_SENTENCES, code)) return DATABASE_SENTENCES[code]!;
   if (isConnectionFailure(error)) return UNREACHABLE_SENTENCE;
