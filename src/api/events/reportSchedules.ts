@@ -6,6 +6,7 @@ import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
 import { zoneOfEvent } from './facts';
+import { parseRecipients } from './settings';
 
 /** When a report goes out, and about which time. Events go by their hosted ids here. */
 export type ProgressReportSchedule = Database['public']['Tables']['event_progress_report_schedules']['Row'];
@@ -64,19 +65,23 @@ export async function removeSchedule({
   changed(TOPIC, event_id);
 }
 
-/** When the event is, and how its place tells the time. */
-export interface EventSpan {
+/** When the event is, how its place tells the time, and whether anybody gets its reports. */
+export interface ReportedEvent {
   startDate: string | null;
   endDate: string | null;
   timeZone: string | null;
+  hasRecipients: boolean;
 }
 
-export const eventSpan = (eventId: string): Read<EventSpan | null> => ({
-  name: ['events', eventId, 'span'],
+export const reportedEvent = (eventId: string): Read<ReportedEvent | null> => ({
+  name: ['events', eventId, 'reported'],
   async load() {
     const { data } = await getDataClient()
       .from('events')
-      .select('start_date, end_date, start_time, end_time, time_zone, venues!events_venue_fkey (time_zone)')
+      .select(
+        `start_date, end_date, start_time, end_time, time_zone, progress_report_recipients,
+        venues!events_venue_fkey (time_zone)`,
+      )
       .eq('id', eventId)
       .maybeSingle()
       .throwOnError();
@@ -86,8 +91,10 @@ export const eventSpan = (eventId: string): Read<EventSpan | null> => ({
       startDate: combineDateAndTime(data.start_date, data.start_time, timeZone),
       endDate: combineDateAndTime(data.end_date, data.end_time, timeZone),
       timeZone,
+      hasRecipients: parseRecipients(data.progress_report_recipients).length > 0,
     };
   },
+  follows: [{ table: 'events', filter: `id=eq.${eventId}` }],
 });
 
 const CLOCK = /^(\d{1,2}):(\d{2})/;

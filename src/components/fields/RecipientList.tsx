@@ -4,6 +4,7 @@ import { Column, Row } from '../basics/Box';
 import { RemovableChip } from '../basics/RemovableChip';
 import { Text } from '../basics/Text';
 import { TextButton } from '../basics/TextButton';
+import { useLeaveGuard } from '../forms/useLeaveGuard';
 import { FramedTextField } from './TextField';
 
 interface RecipientListProps {
@@ -25,6 +26,10 @@ export function RecipientList({
 }: RecipientListProps) {
   const [text, setText] = useState('');
   const typed = text.trim();
+  useLeaveGuard(typed !== '', {
+    title: 'Leave without adding it?',
+    message: `"${typed}" is not on the list yet.`,
+  });
 
   function add() {
     if (disabled || !typed.includes('@')) return;

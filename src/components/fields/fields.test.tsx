@@ -8,9 +8,12 @@ import { ChoicesField } from './ChoicesField';
 import { DropdownField } from './DropdownField';
 import { EditableRow } from './EditableRow';
 import { FormField } from './FormField';
+import { useLeaveGuard } from '../forms/useLeaveGuard';
 import { RecipientList } from './RecipientList';
 import { SegmentedControl } from './SegmentedControl';
 import { useFieldErrors } from './useFieldErrors';
+
+jest.mock('../forms/useLeaveGuard', () => ({ useLeaveGuard: jest.fn() }));
 
 const onChange = jest.fn();
 beforeEach(() => jest.clearAllMocks());
@@ -178,6 +181,8 @@ test('RecipientList adds an address once, and nothing that is none', async () =>
   };
   add('nobody');
   expect(field).toHaveProp('value', 'nobody');
+  // It is lost for whoever leaves now.
+  expect(useLeaveGuard).toHaveBeenLastCalledWith(true, expect.anything());
   add(' ops@fair.test ');
   add('gate@fair.test');
   expect(field).toHaveProp('value', '');

@@ -1,6 +1,9 @@
+import { Children, type ReactNode } from 'react';
+import { useWindowDimensions, View } from 'react-native';
+
 import { colors, radii, spacing } from '@/theme/tokens';
 
-import { Column } from '../basics/Box';
+import { Column, Row } from '../basics/Box';
 import type { IconName } from '../basics/Icon';
 import { IconDisc } from '../basics/IconDisc';
 import { Text } from '../basics/Text';
@@ -52,5 +55,21 @@ export function AdminActionTile({
         </Text>
       </Column>
     </Touchable>
+  );
+}
+
+/** The usual four stand in one line; the longer names of a fifth need more room. */
+export function AdminActionTiles({ children }: { children: ReactNode }) {
+  const { fontScale } = useWindowDimensions();
+  const tiles = Children.toArray(children);
+  const perLine = fontScale > 1.3 ? 2 : tiles.length > 4 ? 3 : 4;
+  return (
+    <Row wrap align="stretch" style={{ margin: -4 }}>
+      {tiles.map((tile, index) => (
+        <View key={index} style={{ width: `${100 / perLine}%`, padding: 4 }}>
+          {tile}
+        </View>
+      ))}
+    </Row>
   );
 }

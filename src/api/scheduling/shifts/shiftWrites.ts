@@ -150,12 +150,29 @@ export async function updateShift(
 
 /** Removes a shift that nobody has worked, and tells its provider. */
 export async function deleteShift(shiftBubbleId: string): Promise<void> {
+  await deleteOne(shiftBubbleId);
+  changed('marketplace');
+}
+
+/** False when some of them are still there. */
+export async function deleteShifts(shiftBubbleIds: readonly string[]): Promise<boolean> {
+  let areAllGone = true;
+  for (const shiftId of shiftBubbleIds) {
+    await deleteOne(shiftId).catch((failure: unknown) => {
+      console.warn('[deleteShifts] failed to delete', shiftId, failure);
+      areAllGone = false;
+    });
+  }
+  changed('marketplace');
+  return areAllGone;
+}
+
+async function deleteOne(shiftBubbleId: string): Promise<void> {
   const { id } = await findShift(shiftBubbleId);
   const { data } = await getDataClient()
     .rpc('rpc_shift_delete_with_audit', { p_id: id, p_client: 'mobile-admin' })
     .throwOnError();
   await finish(data, 'Delete blocked — check scheduling permissions.');
-  changed('marketplace');
 }
 
 /** Undefined counts as absent. */

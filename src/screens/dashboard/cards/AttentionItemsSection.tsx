@@ -27,6 +27,8 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { useNow } from '@/lib/time/useNow';
 import { colors } from '@/theme/tokens';
 
+import { useMissingCards } from './homeReads';
+
 const DECIDES_FROM = 5;
 const COLORS = { info: colors.hvBlue, warning: 'alert', error: 'destructive' } as const;
 
@@ -127,9 +129,11 @@ function useAttentionItems() {
     ...(deletions.data ?? []).map(deletionItem),
   ].sort(compareItems);
   const unread = [
+    { name: 'unfinished hours', ...hours },
     { name: 'incoming units', ...units },
     { name: "guardians' answers", ...guardians },
     { name: 'deletion requests', ...deletions },
+    ...useMissingCards(),
   ].filter(({ failed }) => failed);
   return { items, unread };
 }

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { Column, Disc, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { useColor, useStatusInk, type ColorValue } from '@/components/basics/useColor';
+import { useTextRoom } from '@/components/basics/useTextRoom';
 import { tint } from '@/theme/tint';
 
 interface BandCardProps {
@@ -12,13 +13,16 @@ interface BandCardProps {
   label: string;
   /** At the end of the band, such as a unit's status. */
   state?: string | null;
+  /** Of the band's text, where the card takes room from others. */
+  maxFontSizeMultiplier?: number;
   children?: ReactNode;
 }
 
 /** A card whose coloured band says what it is about. */
-export function BandCard({ color, label, state, children }: BandCardProps) {
+export function BandCard({ color, label, state, maxFontSizeMultiplier, children }: BandCardProps) {
   const band = useColor(color);
   const ink = useStatusInk(band);
+  const labelRoom = useTextRoom(90);
   return (
     <Column background="surface" border radius="lg" style={{ overflow: 'hidden' }}>
       <Row
@@ -29,14 +33,23 @@ export function BandCard({ color, label, state, children }: BandCardProps) {
         style={{ borderBottomWidth: 1, borderBottomColor: tint(band, '33') }}
       >
         <Disc size={8} background={ink} />
-        <Text fill capitals size="note" weight="bold" color={ink}>
-          {label}
-        </Text>
-        {state && (
-          <Text shrink size="note" weight="bold" color={ink}>
-            {state}
+        <Row wrap fill style={{ columnGap: 8 }}>
+          <Text
+            capitals
+            size="note"
+            weight="bold"
+            color={ink}
+            maxFontSizeMultiplier={maxFontSizeMultiplier}
+            style={labelRoom}
+          >
+            {label}
           </Text>
-        )}
+          {state && (
+            <Text shrink size="note" weight="bold" color={ink}>
+              {state}
+            </Text>
+          )}
+        </Row>
       </Row>
       {children}
     </Column>

@@ -1,24 +1,23 @@
 import { useNavigation } from '@react-navigation/native';
 
 import { groupHubTasks } from '@/api/home/taskGroups';
-import { myTasks } from '@/api/home/tasks';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor } from '@/components/basics/useColor';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { useAuth } from '@/contexts/session/AuthProvider';
 import { useNow } from '@/lib/time/useNow';
 import { tint } from '@/theme/tint';
+
+import { useHomeReads } from './homeReads';
 
 const SHOWN = 3;
 
 /** What is due today or should have been done. Nothing when all of it is. */
 export function MyTasksCard() {
   const { navigate } = useNavigation();
-  const userId = useAuth().user?.chatUserId;
-  const { data = [] } = useLoaded(userId ? myTasks(userId) : null);
+  const { data = [] } = useLoaded(useHomeReads().tasks);
   const primary = useColor('primary');
   const { overdue, today } = groupHubTasks(data, useNow());
   const due = [...overdue, ...today];

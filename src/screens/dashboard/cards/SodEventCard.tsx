@@ -1,19 +1,17 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { activeSodEvents, type SodEvent } from '@/api/home/runningEvents';
+import type { SodEvent } from '@/api/home/runningEvents';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { Columns } from '@/components/screen/Columns';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { useAuth } from '@/contexts/session/AuthProvider';
 import { formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 import { colors } from '@/theme/tokens';
 
 import { BandCard } from './BandCard';
-
-const LEAST_LEVEL = 4;
+import { useHomeReads } from './homeReads';
 
 interface SodEventCardProps {
   /** Those of one's own shifts, which have cards already. */
@@ -22,9 +20,7 @@ interface SodEventCardProps {
 
 /** Leads those who run events to each one that runs. */
 export function SodEventCard({ excludeEventIds }: SodEventCardProps) {
-  const { userProfile } = useAuth();
-  const runsEvents = userProfile?.eventOps && userProfile.levelNumber >= LEAST_LEVEL;
-  const { data } = useLoaded(runsEvents ? activeSodEvents : null);
+  const { data } = useLoaded(useHomeReads().runningEvents);
   const events = data?.filter(({ bubbleId }) => !excludeEventIds.includes(bubbleId)) ?? [];
   if (events.length === 0) return null;
   return (

@@ -5,11 +5,15 @@ import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
+import { useOneLine } from '@/components/basics/useOneLine';
 import { formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 import { useNow } from '@/lib/time/useNow';
 
 import { BandCard } from '../cards/BandCard';
 import { isCheckoutDue } from './rules';
+
+/** It stays over the page, which needs the room. */
+const MAX_GROWTH = 1.3;
 
 /** Names the event where somebody works, and reminds them to check out. Leads to its page. */
 export function EventStrip({ shift }: { shift: Shift }) {
@@ -17,18 +21,23 @@ export function EventStrip({ shift }: { shift: Shift }) {
   const isDue = isCheckoutDue(shift, useNow());
   const { shiftId, eventName } = shift;
   const ends = endsLine(shift);
+  const oneLine = useOneLine();
   return (
     <Touchable
       accessibilityLabel={`Current event: ${eventName}. ${isDue ? 'Time to check out.' : ends}`}
       onPress={() => navigate('EventPage', { shiftId, shift })}
     >
-      <BandCard color={isDue ? 'alert' : 'success'} label={isDue ? 'Time to check out' : 'Current event'}>
+      <BandCard
+        color={isDue ? 'alert' : 'success'}
+        label={isDue ? 'Time to check out' : 'Current event'}
+        maxFontSizeMultiplier={MAX_GROWTH}
+      >
         <Row gap="sm" padX="md" padY="sm">
           <Column fill>
-            <Text weight="bold" numberOfLines={1}>
+            <Text weight="bold" numberOfLines={oneLine} maxFontSizeMultiplier={MAX_GROWTH}>
               {eventName}
             </Text>
-            <Text size="label" color="textSecondary" numberOfLines={1}>
+            <Text size="label" color="textSecondary" numberOfLines={1} maxFontSizeMultiplier={MAX_GROWTH}>
               {ends}
             </Text>
           </Column>

@@ -6,6 +6,7 @@ import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor, type ColorValue } from '@/components/basics/useColor';
+import { useIsTight } from '@/components/basics/useTextRoom';
 import { formatTime24 } from '@/lib/time/time24';
 import { useNow } from '@/lib/time/useNow';
 import { tint } from '@/theme/tint';
@@ -19,6 +20,7 @@ export function CollapsedShiftChip({ shift }: { shift: Shift }) {
   const facts = chipFacts(shift, useNow());
   const { icon, color } = stateOf(shift, facts);
   const fill = useColor(color);
+  const isTight = useIsTight();
   const { shiftId, eventName, timeZone, eta, enrouteTime, startDate, status } = shift;
   const time =
     status === 'in_route' && eta
@@ -27,9 +29,11 @@ export function CollapsedShiftChip({ shift }: { shift: Shift }) {
   return (
     <Touchable onPress={() => navigate('EventPage', { shiftId, shift })}>
       <Row gap="sm" padX={10} background="surface" border style={{ minHeight: 48, borderRadius: 24 }}>
-        <Disc size={28} background={tint(fill, '33')}>
-          <Icon name={icon} size={16} color={color} />
-        </Disc>
+        {!isTight && (
+          <Disc size={28} background={tint(fill, '33')}>
+            <Icon name={icon} size={16} color={color} />
+          </Disc>
+        )}
         <Column fill>
           <Text size="label" weight="bold" numberOfLines={1} maxFontSizeMultiplier={1.3}>
             {eventName}
@@ -48,7 +52,7 @@ export function CollapsedShiftChip({ shift }: { shift: Shift }) {
             )}
           </Text>
         </Column>
-        <Icon name="chevron-forward" size={16} color="textQuiet" />
+        {!isTight && <Icon name="chevron-forward" size={16} color="textQuiet" />}
       </Row>
     </Touchable>
   );

@@ -1,3 +1,4 @@
+import { useIsFocused } from '@react-navigation/native';
 import { useState } from 'react';
 
 import {
@@ -37,6 +38,7 @@ export function ConfirmationModal({ request, onClose }: ConfirmationModalProps) 
   const [error, setError] = useState<string | null>(null);
   const [running, setRunning] = useState<keyof typeof SUCCESS | null>(null);
   const { isSending, run } = useSending();
+  const isInFront = useIsFocused();
 
   async function answer(action: keyof typeof SUCCESS) {
     setError(null);
@@ -50,6 +52,8 @@ export function ConfirmationModal({ request, onClose }: ConfirmationModalProps) 
     });
   }
 
+  // What a tapped notification opens would lie below it. It is back with its screen.
+  if (!isInFront) return null;
   return (
     <Dialog
       title="Confirm progress report"

@@ -1,17 +1,22 @@
-import { pendingReports, type ReportConfirmationRequest } from '@/api/home/reportConfirmations';
+import { useState } from 'react';
+
+import type { ReportConfirmationRequest } from '@/api/home/reportConfirmations';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
 import { IconDisc } from '@/components/basics/IconDisc';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
+import { useTextRoom } from '@/components/basics/useTextRoom';
+import { WholeWords } from '@/components/basics/WholeWords';
+import { useOwnCall } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { useAuth } from '@/contexts/session/AuthProvider';
 import { tint } from '@/theme/tint';
 
+import { useHomeReads } from '../cards/homeReads';
 import { formatPeriod } from './ConfirmationModal';
 
 const AMBER = '#FAB515';
-const RUNS_EVENTS_FROM = 3;
 
 interface CardProps {
   onReview: (report: ReportConfirmationRequest) => void;
@@ -19,21 +24,38 @@ interface CardProps {
 
 /** Reports that tell of a death, for those who run events to check before they go out. */
 export function PendingReportConfirmationsCard({ onReview }: CardProps) {
-  const { userProfile: profile } = useAuth();
-  const runsEvents =
-    profile && (profile.scheduling || profile.eventOps || profile.levelNumber >= RUNS_EVENTS_FROM);
-  const { data: reports = [] } = useLoaded(runsEvents ? pendingReports : null);
+  const { data: reports = [] } = useLoaded(useHomeReads().reports);
+  const call = useOwnCall();
+  const [openedDuring, setOpenedDuring] = useState<string | null>(null);
   if (reports.length === 0) return null;
+  const title =
+    reports.length === 1
+      ? '1 report needs your confirmation'
+      : `${reports.length} reports need your confirmation`;
+  const frame = { background: tint(AMBER, '10'), border: tint(AMBER, '40'), radius: 'lg' } as const;
+
+  // The call of a crew stands below, and is what they look for.
+  if (call && openedDuring !== call.id) {
+    return (
+      <Touchable aria-expanded={false} onPress={() => setOpenedDuring(call.id)}>
+        <Row gap="sm" padX="md" padY="sm" {...frame}>
+          <Icon name="warning" color="alert" />
+          <Text fill size="label" weight="semiBold" maxFontSizeMultiplier={1.3}>
+            {title}
+          </Text>
+          <Icon name="chevron-down" color="textQuiet" />
+        </Row>
+      </Touchable>
+    );
+  }
   return (
-    <Column background={tint(AMBER, '10')} border={tint(AMBER, '40')} radius="lg" pad="md" gap="sm">
+    <Column pad="md" gap="sm" {...frame}>
       <Row gap={12} align="start">
         <IconDisc icon="warning" color="alert" size={44} />
         <Column fill gap={2}>
-          <Text size="action" weight="bold">
-            {reports.length === 1
-              ? '1 report needs your confirmation before sending'
-              : `${reports.length} reports need your confirmation before sending`}
-          </Text>
+          <WholeWords size="action" weight="bold">
+            {`${title} before sending`}
+          </WholeWords>
           <Text size="label" color="textSecondary">
             Auto-pulled deceased count is greater than zero — review and approve to send.
           </Text>
@@ -47,10 +69,11 @@ export function PendingReportConfirmationsCard({ onReview }: CardProps) {
 }
 
 function ReportRow({ report, onPress }: { report: ReportConfirmationRequest; onPress: () => void }) {
+  const textRoom = useTextRoom(150);
   return (
     <Touchable onPress={onPress} style={{ minHeight: 56 }}>
-      <Row gap="sm">
-        <Column fill gap={2}>
+      <Row wrap gap="sm">
+        <Column gap={2} style={textRoom}>
           <Text weight="semiBold">{report.eventName}</Text>
           <Text size="label" color="textSecondary">
             {`${formatPeriod(report)}  ·  ${report.autoDeceasedCount} deceased`}

@@ -6,7 +6,9 @@ import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Section } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
-import { AdminActionTile } from '@/components/scheduling/AdminActionTile';
+import { WholeWords } from '@/components/basics/WholeWords';
+import { AdminActionTile, AdminActionTiles } from '@/components/scheduling/AdminActionTile';
+import { useLines } from '@/components/basics/useOneLine';
 import { useColumns } from '@/components/screen/Columns';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { formatDateShort } from '@/lib/time/time24';
@@ -28,14 +30,15 @@ interface EventHeadProps {
 export function EventHead({ event, counts, day, onTitleHeight }: EventHeadProps) {
   const isWide = useColumns({ most: 2 }) > 1;
   const part = isWide && { flex: 1 };
+  const twoLines = useLines(2);
   return (
     <View style={{ flexDirection: isWide ? 'row' : 'column', gap: spacing.md }}>
       {/* On a phone the tiles come last. */}
       <Column gap="md" justify="between" style={part}>
         <Column gap="sm" onLayout={whileSeen(({ height }) => onTitleHeight(height))}>
-          <Text size="hero" weight="bold" color="textHeading" heading={1} numberOfLines={2}>
+          <WholeWords size="hero" weight="bold" color="textHeading" heading={1} numberOfLines={twoLines}>
             {titleOf(event)}
-          </Text>
+          </WholeWords>
           <EventSummaryRow event={event} shiftsCount={counts} />
         </Column>
         {isWide && <AdminActionGrid event={event} day={day} />}
@@ -94,9 +97,9 @@ function AdminActionGrid({ event, day }: Pick<EventHeadProps, 'event' | 'day'>) 
   const { eventId: eventBubbleId } = event;
   return (
     <Section title="Manage">
-      <Row align="stretch" gap="sm">
+      <AdminActionTiles>
         {mayStaff && (
-          <Tile
+          <AdminActionTile
             icon="add-circle-outline"
             label="Add Shift"
             accent="red"
@@ -109,29 +112,23 @@ function AdminActionGrid({ event, day }: Pick<EventHeadProps, 'event' | 'day'>) 
             }
           />
         )}
-        <Tile
+        <AdminActionTile
           icon="medkit-outline"
           label="Facilities"
           onPress={() => navigate('EventSettings', { eventBubbleId, initialTab: 'facilities' })}
         />
-        <Tile
+        <AdminActionTile
           icon="car-outline"
           label="Units"
           accent="blue"
           onPress={() => navigate('EventSettings', { eventBubbleId, initialTab: 'units' })}
         />
-        <Tile
+        <AdminActionTile
           icon="settings-outline"
           label="Settings"
           onPress={() => navigate('EventSettings', { eventBubbleId })}
         />
-      </Row>
+      </AdminActionTiles>
     </Section>
   );
 }
-
-const Tile = (tile: Parameters<typeof AdminActionTile>[0]) => (
-  <View style={{ flex: 1, minWidth: 0 }}>
-    <AdminActionTile {...tile} />
-  </View>
-);

@@ -2,14 +2,15 @@ import { useState } from 'react';
 
 import {
   changeSchedule,
-  eventSpan,
   removeSchedule,
+  reportedEvent,
   reportSchedules,
   type ProgressReportSchedule,
 } from '@/api/events/reportSchedules';
 import { Column, Row } from '@/components/basics/Box';
 import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
+import type { ColorValue } from '@/components/basics/useColor';
 import { Switch } from '@/components/fields/Switch';
 import { useSending } from '@/components/forms/useSending';
 import { RowGroup } from '@/components/lists/RowGroup';
@@ -37,7 +38,7 @@ export function ProgressReportSchedulesScreen({
   const { eventId, eventName, canEdit } = route.params;
   const read = reportSchedules(eventId);
   const { data: schedules, failed, ...loaded } = useLoaded(read);
-  const { data: span } = useLoaded(eventSpan(eventId));
+  const { data: event } = useLoaded(reportedEvent(eventId));
   const [editing, setEditing] = useState<ProgressReportSchedule | 'new' | null>(null);
   const { run } = useSending();
 
@@ -73,7 +74,7 @@ export function ProgressReportSchedulesScreen({
           onBack={navigation.goBack}
           rightLabel={canEdit ? 'Add schedule' : undefined}
           rightIcon={canEdit ? 'add-circle' : undefined}
-          rightDisabled={!span}
+          rightDisabled={!event}
           onRightPress={canEdit ? () => setEditing('new') : undefined}
         />
       }
@@ -99,6 +100,7 @@ export function ProgressReportSchedulesScreen({
               key={schedule.id}
               schedule={schedule}
               canEdit={canEdit}
+              reachesNobody={event?.hasRecipients === false}
               onToggle={(enabled) => void toggle(schedule, enabled)}
               onEdit={() => setEditing(schedule)}
               onDelete={() => askToRemove(schedule)}
@@ -106,10 +108,10 @@ export function ProgressReportSchedulesScreen({
           ))}
         </RowGroup>
       )}
-      {editing && span && (
+      {editing && event && (
         <ScheduleEditor
           eventId={eventId}
-          span={span}
+          event={event}
           schedule={editing === 'new' ? null : editing}
           onClose={() => setEditing(null)}
         />
@@ -121,21 +123,18 @@ export function ProgressReportSchedulesScreen({
 interface ScheduleRowProps {
   schedule: ProgressReportSchedule;
   canEdit: boolean;
+  /** The event names no recipients. */
+  reachesNobody: boolean;
   onToggle: (enabled: boolean) => void;
   onEdit: () => void;
   onDelete: () => void;
 }
 
-function ScheduleRow({ schedule, canEdit, onToggle, onEdit, onDelete }: ScheduleRowProps) {
-  const { label, enabled, last_run_at, next_run_at } = schedule;
-  const now = new Date(useNow());
+function ScheduleRow({ schedule, canEdit, reachesNobody, onToggle, onEdit, onDelete }: ScheduleRowProps) {
+  const { label, enabled, last_run_at } = schedule;
+  const state = stateOf(schedule, reachesNobody, new Date(useNow()));
   const period = describe(schedule);
   const title = label || period;
-  const state = last_run_at
-    ? `Sent ${formatRel(last_run_at, now)}`
-    : enabled && next_run_at
-      ? `Fires ${formatRel(next_run_at, now)}`
-      : null;
   return (
     <Row wrap justify="end" padX="md" padY="sm" style={{ columnGap: 4 }}>
       <Column gap={2} style={{ flexGrow: 1, flexShrink: 1, flexBasis: 180 }}>
@@ -146,8 +145,8 @@ function ScheduleRow({ schedule, canEdit, onToggle, onEdit, onDelete }: Schedule
           </Text>
         )}
         {state && (
-          <Text size="label" weight="medium" color={last_run_at ? 'success' : 'textSecondary'}>
-            {state}
+          <Text size="label" weight="medium" color={state.color}>
+            {state.text}
           </Text>
         )}
       </Column>
@@ -172,4 +171,21 @@ function ScheduleRow({ schedule, canEdit, onToggle, onEdit, onDelete }: Schedule
       </Row>
     </Row>
   );
+}
+
+/** The server gives up on what couldn't go out for so long. */
+const GIVEN_UP_AFTER_MS = 24 * 60 * 60 * 1000;
+
+function stateOf(
+  { enabled, last_run_at, next_run_at }: ProgressReportSchedule,
+  reachesNobody: boolean,
+  now: Date,
+): { text: string; color: ColorValue } | null {
+  if (last_run_at) return { text: `Sent ${formatRel(last_run_at, now)}`, color: 'success' };
+  if (!enabled || !next_run_at) return null;
+  if (now.getTime() - Date.parse(next_run_at) > GIVEN_UP_AFTER_MS)
+    return { text: 'Not sent', color: 'alert' };
+  const fires = `Fires ${formatRel(next_run_at, now)}`;
+  if (!reachesNobody) return { text: fires, color: 'textSecondary' };
+  return { text: `${fires}, but nobody gets it: the event has no recipients.`, color: 'alert' };
 }

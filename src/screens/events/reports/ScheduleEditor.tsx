@@ -1,14 +1,16 @@
+import { useIsFocused } from '@react-navigation/native';
 import { useState } from 'react';
 
 import {
   addSchedule,
   changeSchedule,
-  type EventSpan,
   type ProgressReportSchedule,
+  type ReportedEvent,
 } from '@/api/events/reportSchedules';
 import { Row, Column } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
+import { useTextRoom } from '@/components/basics/useTextRoom';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { FormField } from '@/components/fields/FormField';
 import { FormFields } from '@/components/forms/FormFields';
@@ -28,7 +30,7 @@ import { formatDate, formatEventDateRange, formatTime12 } from './reportTimes';
 
 interface ScheduleEditorProps {
   eventId: string;
-  span: EventSpan;
+  event: ReportedEvent;
   /** Null for a new one. */
   schedule: ProgressReportSchedule | null;
   onClose: () => void;
@@ -37,11 +39,11 @@ interface ScheduleEditorProps {
 const USUAL_LENGTH_MS = 4 * 60 * 60 * 1000;
 const MAX_LABEL = 200;
 
-export function ScheduleEditor({ eventId, span, schedule, onClose }: ScheduleEditorProps) {
+export function ScheduleEditor({ eventId, event, schedule, onClose }: ScheduleEditorProps) {
   const [before] = useState(() => ({
     label: schedule?.label ?? '',
-    start: schedule?.period_start_at ?? span.startDate ?? new Date().toISOString(),
-    end: schedule?.period_end_at ?? span.endDate ?? new Date(Date.now() + USUAL_LENGTH_MS).toISOString(),
+    start: schedule?.period_start_at ?? event.startDate ?? new Date().toISOString(),
+    end: schedule?.period_end_at ?? event.endDate ?? new Date(Date.now() + USUAL_LENGTH_MS).toISOString(),
     enabled: schedule?.enabled ?? true,
   }));
   const [problem, setProblem] = useState<string | null>(null);
@@ -76,9 +78,11 @@ export function ScheduleEditor({ eventId, span, schedule, onClose }: ScheduleEdi
     ]);
   }
 
-  const range = formatEventDateRange(span.startDate, span.endDate, span.timeZone);
+  // What a tapped notification opens would lie below it. It is back with its screen.
+  const isInFront = useIsFocused();
+  const range = formatEventDateRange(event.startDate, event.endDate, event.timeZone);
   return (
-    <SheetModal visible onRequestClose={close}>
+    <SheetModal visible={isInFront} onRequestClose={close}>
       <Screen
         header={
           <ScreenHeader
@@ -93,7 +97,7 @@ export function ScheduleEditor({ eventId, span, schedule, onClose }: ScheduleEdi
           <Column gap="xs">
             {range !== '' && (
               <Text color="textSecondary">
-                {`Event runs ${range}${span.timeZone ? `  ·  ${span.timeZone}` : ''}`}
+                {`Event runs ${range}${event.timeZone ? `  ·  ${event.timeZone}` : ''}`}
               </Text>
             )}
             <Text size="label" color="textQuiet">
@@ -109,15 +113,16 @@ export function ScheduleEditor({ eventId, span, schedule, onClose }: ScheduleEdi
           />
           <Moment label="Period start" value={start} onChange={(time) => form.set('start', time)} />
           <Moment label="Period end (fires)" value={end} onChange={(time) => form.set('end', time)} />
-          {(span.startDate || span.endDate) && (
+          {(event.startDate || event.endDate) && (
             <Row>
               <TextButton
                 size="body"
                 label="Use event start → end"
+                style={{ flexShrink: 1 }}
                 onPress={() =>
                   form.change({
-                    ...(span.startDate && { start: span.startDate }),
-                    ...(span.endDate && { end: span.endDate }),
+                    ...(event.startDate && { start: event.startDate }),
+                    ...(event.endDate && { end: event.endDate }),
                   })
                 }
               />
@@ -149,6 +154,8 @@ const MINUTE_STEP = 5;
 function Moment({ label, value, onChange }: MomentProps) {
   const [open, setOpen] = useState<'date' | 'time' | null>(null);
   const moment = new Date(value);
+  const dateRoom = useTextRoom(170);
+  const timeRoom = useTextRoom(110);
   const close = () => setOpen(null);
   const change = (time: Date) => onChange(time.toISOString());
   return (
@@ -156,11 +163,11 @@ function Moment({ label, value, onChange }: MomentProps) {
       <Text size="label" weight="semiBold">
         {label}
       </Text>
-      <Row align="stretch" gap="sm">
-        <Column style={{ flex: 3 }}>
+      <Row wrap align="stretch" gap="sm">
+        <Column style={[dateRoom, { flexGrow: 3 }]}>
           <EditableRow label="Date" value={formatDate(moment)} onPress={() => setOpen('date')} />
         </Column>
-        <Column style={{ flex: 2 }}>
+        <Column style={[timeRoom, { flexGrow: 2 }]}>
           <EditableRow label="Time" value={formatTime12(moment)} onPress={() => setOpen('time')} />
         </Column>
       </Row>

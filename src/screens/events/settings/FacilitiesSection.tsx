@@ -16,6 +16,7 @@ import { IconButton } from '@/components/basics/IconButton';
 import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
+import { useTextRoom } from '@/components/basics/useTextRoom';
 import { usePicker } from '@/components/editors/usePicker';
 import { useSending } from '@/components/forms/useSending';
 import { RowGroup } from '@/components/lists/RowGroup';
@@ -125,10 +126,10 @@ function FacilityRow({ facility, disabled, isDeleting, onEdit, onDelete }: Facil
   const { id, facilityName, level, type } = facility;
   const named = facilityName || 'facility';
   return (
-    <Row gap="sm" padX="md" padY="xs" style={{ minHeight: 56 }}>
+    <Row wrap justify="end" gap="sm" padX="md" padY="xs" style={{ minHeight: 56 }}>
       <NameAndLevel name={facilityName || id} level={level || type} />
       {onEdit && (
-        <>
+        <Row gap="sm">
           <IconButton icon="create-outline" label={`Edit ${named}`} disabled={disabled} onPress={onEdit} />
           {isDeleting ? (
             <Spinner label="Deleting" style={{ width: 48 }} />
@@ -141,15 +142,16 @@ function FacilityRow({ facility, disabled, isDeleting, onEdit, onDelete }: Facil
               onPress={onDelete}
             />
           )}
-        </>
+        </Row>
       )}
     </Row>
   );
 }
 
 function NameAndLevel({ name, level }: { name: string; level: string | null }) {
+  const room = useTextRoom(110);
   return (
-    <Row wrap fill style={{ columnGap: 12, rowGap: 4 }}>
+    <Row wrap style={[{ columnGap: 12, rowGap: 4 }, room]}>
       <Text shrink weight="medium">
         {name}
       </Text>
@@ -206,7 +208,7 @@ function Import({ eventId, venueId, facilities }: ImportProps) {
       {isOpen && (
         <RowGroup title="Saved at this venue">
           {missing.map((template) => (
-            <Row key={template.id} gap="sm" padX="md" padY="xs" style={{ minHeight: 56 }}>
+            <Row wrap justify="end" key={template.id} gap="sm" padX="md" padY="xs" style={{ minHeight: 56 }}>
               <NameAndLevel name={template.facilityName} level={template.level} />
               <TextButton
                 accessibilityLabel={`Add ${template.facilityName}`}

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { ScrollView } from 'react-native';
+import { FlatList } from 'react-native';
 
 import type { AdminShift } from '@/api/scheduling/shifts/adminShifts';
 import { Column, Row } from '@/components/basics/Box';
@@ -47,16 +47,6 @@ function Decision({ prompt, timeZone, onDecide, onCancel }: SheetProps & { promp
     if (!next.delete(id)) next.add(id);
     setTicked(next);
   }
-  const rowsOf = (some: AdminShift[]) =>
-    some.map((shift) => (
-      <ShiftRow
-        key={shift.shiftId}
-        shift={shift}
-        timeZone={timeZone}
-        isTicked={ticked.has(shift.shiftId)}
-        onPress={mayDelete ? () => toggle(shift.shiftId) : undefined}
-      />
-    ));
   return (
     <Column pad="md" gap="md" style={{ flexShrink: 1 }}>
       <Row gap="sm">
@@ -68,17 +58,31 @@ function Decision({ prompt, timeZone, onDecide, onCancel }: SheetProps & { promp
       <Text color="textSecondary">
         {`Changing the ${field === 'start_date' ? 'start date' : 'end date'} leaves ${countOf(shifts.length, 'shift')} outside the event. Choose what happens before the change applies.`}
       </Text>
-      <ScrollView style={{ flexShrink: 1 }} contentContainerStyle={{ gap: 8 }}>
-        {unfilled.length > 0 && <SectionTitle title={`Unfilled (${unfilled.length})`} />}
-        {rowsOf(unfilled)}
-        {assigned.length > 0 && <SectionTitle color="alert" title={`Assigned (${assigned.length})`} />}
-        {assigned.length > 0 && mayDelete && (
-          <Text size="label" color="textSecondary">
-            {"Deleting removes the provider's assignment and notifies them. Tick each one to confirm."}
-          </Text>
+      {/* Of a long event there may be hundreds. */}
+      <FlatList
+        data={[...unfilled, ...assigned]}
+        extraData={ticked}
+        keyExtractor={({ shiftId }) => shiftId}
+        renderItem={({ item: shift }) => (
+          <Column gap="sm">
+            {shift === unfilled[0] && <SectionTitle title={`Unfilled (${unfilled.length})`} />}
+            {shift === assigned[0] && <SectionTitle color="alert" title={`Assigned (${assigned.length})`} />}
+            {shift === assigned[0] && mayDelete && (
+              <Text size="label" color="textSecondary">
+                {"Deleting removes the provider's assignment and notifies them. Tick each one to confirm."}
+              </Text>
+            )}
+            <ShiftRow
+              shift={shift}
+              timeZone={timeZone}
+              isTicked={ticked.has(shift.shiftId)}
+              onPress={mayDelete ? () => toggle(shift.shiftId) : undefined}
+            />
+          </Column>
         )}
-        {rowsOf(assigned)}
-      </ScrollView>
+        style={{ flexShrink: 1 }}
+        contentContainerStyle={{ gap: 8 }}
+      />
       {mayDelete && (
         <Button
           kind="destructive"

@@ -81,6 +81,22 @@ test("reports that are switched on without recipients go to the venue's", async 
   );
 });
 
+test('a report that nobody would get says so until the event has recipients', async () => {
+  await change({ use_progress_reports: true, progress_report_recipients: [] });
+  const eventId = (await stored()).id;
+  const period = { period_start_at: fromNow(1), period_end_at: fromNow(2) };
+  await service
+    .from('event_progress_report_schedules')
+    .insert({ event_id: eventId, ...period })
+    .throwOnError();
+  const event = { eventId, eventName: 'Fair', canEdit: true };
+  await openScreen('dario@sentrova.test', 'ProgressReportSchedules', event);
+  await screen.findByText(/^Fires .*, but nobody gets it/);
+  await change({ progress_report_recipients: [{ email: 'a@hall.test' }] });
+  await waitFor(() => expect(screen.queryByText(/nobody gets it/)).toBeNull());
+  screen.getByText(/^Fires /);
+});
+
 test('the dispatch board goes only after a look at what is open on it', async () => {
   await change({ use_cad: true });
   const call = { event_id: 'fair', status: 'Pending', incident_num: 7 };

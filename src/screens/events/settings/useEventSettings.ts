@@ -5,7 +5,7 @@ import { findStrandedShifts } from '@/api/events/days';
 import { eventSettings, type EventSettings } from '@/api/events/settings';
 import { changeEventSettings } from '@/api/scheduling/events/eventSettings';
 import { fetchAdminShifts, type AdminShift } from '@/api/scheduling/shifts/adminShifts';
-import { deleteShift } from '@/api/scheduling/shifts/shiftWrites';
+import { deleteShifts } from '@/api/scheduling/shifts/shiftWrites';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { explainError } from '@/lib/text/errorText';
@@ -133,15 +133,9 @@ export function useEventSettings(eventId: string) {
     setStrandedPrompt(null);
     if (!(await save({ [field]: value }))) return;
     setBusy(true);
-    let isAllDone = true;
-    for (const shiftId of shiftIds) {
-      await deleteShift(shiftId).catch((failure: unknown) => {
-        console.warn('[useEventSettings] failed to delete stranded shift', shiftId, failure);
-        isAllDone = false;
-      });
-    }
+    const areAllGone = await deleteShifts(shiftIds);
     setBusy(false);
-    if (!isAllDone) tell('Some shifts could not be deleted. Please remove them manually.');
+    if (!areAllGone) tell('Some shifts could not be deleted. Please remove them manually.');
   }
 
   return {

@@ -1,12 +1,9 @@
 import { useNavigation } from '@react-navigation/native';
-import { Children, type ReactNode } from 'react';
-import { useWindowDimensions, View } from 'react-native';
 
 import type { AdminShiftResponse } from '@/api/scheduling/requests/pools';
 import { mayAdministerEvents, mayCorrectAttendance } from '@/api/scheduling/rights';
 import type { ScheduledShift } from '@/api/scheduling/shifts/shiftPage';
-import { Row } from '@/components/basics/Box';
-import { AdminActionTile } from '@/components/scheduling/AdminActionTile';
+import { AdminActionTile, AdminActionTiles } from '@/components/scheduling/AdminActionTile';
 import { Section } from '@/components/basics/SectionTitle';
 import { useAuth } from '@/contexts/session/AuthProvider';
 
@@ -36,7 +33,7 @@ export function ShiftTiles({ shift, responses }: ShiftTilesProps) {
 
   return (
     <Section title="Actions">
-      <Tiles>
+      <AdminActionTiles>
         <AdminActionTile icon="create-outline" label="Edit" disabled={isBusy || isOff} onPress={edit} />
         <AdminActionTile
           icon="document-text-outline"
@@ -82,23 +79,7 @@ export function ShiftTiles({ shift, responses }: ShiftTilesProps) {
             onPress={showMore}
           />
         )}
-      </Tiles>
+      </AdminActionTiles>
     </Section>
-  );
-}
-
-/** The usual four stand in one line; the longer names of a fifth need more room. */
-function Tiles({ children }: { children: ReactNode }) {
-  const { fontScale } = useWindowDimensions();
-  const tiles = Children.toArray(children);
-  const perLine = fontScale > 1.3 ? 2 : tiles.length > 4 ? 3 : 4;
-  return (
-    <Row wrap align="stretch" style={{ margin: -4 }}>
-      {tiles.map((tile, index) => (
-        <View key={index} style={{ width: `${100 / perLine}%`, padding: 4 }}>
-          {tile}
-        </View>
-      ))}
-    </Row>
   );
 }

@@ -1,0 +1,43 @@
+import { myActiveCharts, unfinishedCharts } from '@/api/charts/myCharts';
+import { pendingReports } from '@/api/home/reportConfirmations';
+import { activeSodEvents } from '@/api/home/runningEvents';
+import { myTasks } from '@/api/home/tasks';
+import { reaffirmations } from '@/api/marketplace/reads';
+import { useLoadedOverScreens } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
+
+const RUNS_EVENTS_FROM = 3;
+const LEADS_EVENTS_FROM = 4;
+
+/** What the cards of the home page show. Null for whoever has no such card. */
+export function useHomeReads() {
+  const { user, userProfile: profile } = useAuth();
+  const { activeShift } = useShift();
+  const isAtWork = activeShift?.status === 'checked_in' || activeShift?.status === 'in_route';
+  const chartsOf = profile?.charting ? user?.userId : null;
+  const runsEvents =
+    profile && (profile.scheduling || profile.eventOps || profile.levelNumber >= RUNS_EVENTS_FROM);
+  return {
+    reports: runsEvents ? pendingReports : null,
+    runningEvents: profile?.eventOps && profile.levelNumber >= LEADS_EVENTS_FROM ? activeSodEvents : null,
+    tasks: user?.chatUserId ? myTasks(user.chatUserId) : null,
+    movedShifts: user?.userId ? reaffirmations(user.userId) : null,
+    patients:
+      chartsOf && isAtWork && activeShift.eventId ? myActiveCharts(chartsOf, activeShift.eventId) : null,
+    openCharts: chartsOf ? unfinishedCharts(chartsOf) : null,
+  };
+}
+
+/** Cards that have nothing to say take no room. Those that couldn't load must not look the same. */
+export function useMissingCards() {
+  const reads = useHomeReads();
+  return [
+    { name: 'your patients', ...useLoadedOverScreens(reads.patients) },
+    { name: 'open charts', ...useLoadedOverScreens(reads.openCharts) },
+    { name: 'reports to confirm', ...useLoadedOverScreens(reads.reports) },
+    { name: 'running events', ...useLoadedOverScreens(reads.runningEvents) },
+    { name: 'your tasks', ...useLoadedOverScreens(reads.tasks) },
+    { name: 'moved shifts', ...useLoadedOverScreens(reads.movedShifts) },
+  ];
+}
