@@ -18,7 +18,8 @@ export default async function guardianPage(call: PageCall): Promise<Response> {
   const request = await openRequest(call, token);
   if (call.request.method === 'POST') {
     if (request) await answer(call, token, request.id);
-    return htmlResponse(noticeFor(await sentLink(call, token)));
+    const link = await sentLink(call, token);
+    return htmlResponse(noticeFor(link, link !== undefined && isAnotherAnswer(call.body, link)));
   }
   if (!request) {
     return pageResponse({ title: 'Guardian consent', content: noticeFor(await sentLink(call, token)) });
@@ -44,6 +45,12 @@ async function sentLink({ asService }: PageCall, token: string): Promise<SentLin
     ),
   );
   return rows[0];
+}
+
+/** The first one has arrived although its sender was told otherwise, and they have changed it since. */
+function isAnotherAnswer(body: PageCall['body'], link: SentLink): boolean {
+  const decisions = [link.authorize_treatment, link.authorize_transport].map((may) => (may ? 'yes' : 'no'));
+  return decisions.join() !== [body.treatment, body.transport].join();
 }
 
 async function answer(call: PageCall, token: string, requestId: string): Promise<void> {

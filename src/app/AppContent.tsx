@@ -9,6 +9,7 @@ import { recordClientInfo } from '../services/reports/clientInfo';
 import { flushUsage } from '../services/reports/usageReport';
 import { setSystemMode } from '../services/device/systemMode';
 import { dropOldCopies } from '../services/phoneStore';
+import { recallClock } from '../services/serverClock';
 import { useAppSettings } from '../theme/AppSettings';
 import { RootNavigator } from './RootNavigator';
 import { useLostMedia } from './useLostMedia';
@@ -21,6 +22,7 @@ export function AppContent() {
   useNotificationTaps();
   useLostMedia();
   useEffect(() => setSystemMode(themeMode, theme.background), [themeMode, theme.background]);
+  useEffect(() => void recallClock(), []);
   useEffect(() => afterStart(() => void dropOldCopies().catch(() => {})), []);
   return (
     <View style={{ flex: 1 }}>

@@ -1,5 +1,9 @@
 /** @jest-environment node */
+import AsyncStorage from '@react-native-async-storage/async-storage';
+
 import { compareClocks, phoneClock } from './serverClock';
+
+type ServerClock = typeof import('./serverClock');
 
 const MINUTE = 60_000;
 
@@ -14,4 +18,18 @@ test.each<[string, number, Record<string, string>, number]>([
   const date = new Date(Date.now() - ahead).toUTCString();
   compareClocks(new Response('', { headers: { date, ...headers } }));
   expect(phoneClock.current()).toEqual({ minutesAhead });
+});
+
+test.each([
+  ['is still as wrong', 10, 65],
+  ['was set back meanwhile', -50, 0],
+])('without a network from the start, a clock that was fast %s', async (_, minutesLater, minutesAhead) => {
+  jest.useFakeTimers({ now: new Date('2026-07-04T15:05:00Z') });
+  compareClocks(new Response('', { headers: { date: 'Sat, 04 Jul 2026 14:00:00 GMT' } }));
+  jest.setSystemTime(Date.now() + minutesLater * MINUTE);
+  jest.resetModules();
+  jest.doMock('@react-native-async-storage/async-storage', () => AsyncStorage);
+  const restarted = jest.requireActual<ServerClock>('./serverClock');
+  await restarted.recallClock();
+  expect(restarted.phoneClock.current()).toEqual({ minutesAhead });
 });

@@ -1,5 +1,7 @@
 import { createStore } from '../lib/state/store';
 
+import { readStoredJson, storeJson } from './storedJson';
+
 const MINUTE_MS = 60_000;
 /** Below this nothing that the app shows or allows is misleading. */
 const TOLERATED_MINUTES = 5;
@@ -11,11 +13,23 @@ export const phoneClock = createStore({ minutesAhead: 0 });
 export const serverNow = () =>
   new Date(Date.now() - phoneClock.current().minutesAhead * MINUTE_MS).toISOString();
 
+const KEPT_AS = 'sentrova_phone_clock';
+let isCompared = false;
+
+/** An app that starts without a network goes by what it knew before, unless the clock was set back since. */
+export async function recallClock(): Promise<void> {
+  const last = await readStoredJson<{ minutesAhead: number; at: number }>(KEPT_AS);
+  if (last && !isCompared && last.at <= Date.now()) phoneClock.change({ minutesAhead: last.minutesAhead });
+}
+
 /** Every answer says when it was made, unless it comes from a cache. */
 export function compareClocks({ headers }: Response): void {
   const madeAt = Date.parse(headers.get('date') ?? '');
   if (Number.isNaN(madeAt) || headers.has('age')) return;
   const ahead = Math.round((Date.now() - madeAt) / MINUTE_MS);
   const minutesAhead = Math.abs(ahead) > TOLERATED_MINUTES ? ahead : 0;
-  if (minutesAhead !== phoneClock.current().minutesAhead) phoneClock.change({ minutesAhead });
+  if (isCompared && minutesAhead === phoneClock.current().minutesAhead) return;
+  isCompared = true;
+  phoneClock.change({ minutesAhead });
+  void storeJson(KEPT_AS, { minutesAhead, at: Date.now() });
 }

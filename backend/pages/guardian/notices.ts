@@ -8,9 +8,12 @@ export interface SentLink {
   custody_contact: string | null;
 }
 
-/** What shows in the form's place, once it has been answered or can't be any more. It names no patient. */
-export function noticeFor(link: SentLink | undefined): Markup {
-  if (link?.status === 'completed') return thanks(link);
+/**
+ * What shows in the form's place, once it has been answered or can't be any more. It names no patient. `isRefused` tells
+ * that another answer than the stored one has just been sent.
+ */
+export function noticeFor(link: SentLink | undefined, isRefused = false): Markup {
+  if (link?.status === 'completed') return isRefused ? earlierAnswer(link) : thanks(link);
   if (link?.status === 'withdrawn') {
     return notice(
       'This request was taken back',
@@ -37,25 +40,37 @@ function notice(title: string, message: string): Markup {
 }
 
 function thanks(link: SentLink): Markup {
-  // What somebody has written down after a call holds their notes too.
-  const custody = link.completion_method === 'web' && link.custody_contact;
   return html`<main>
     <div class="mark" aria-hidden="true">✓</div>
     <h1 tabindex="-1">Thank you. The care team has your answer.</h1>
     <section>
-      <dl>
-        <dt>Treatment</dt>
-        <dd>${link.authorize_treatment ? 'Yes, allowed' : 'No, not allowed'}</dd>
-        <dt>Transport to a hospital</dt>
-        <dd>${link.authorize_transport ? 'Yes, allowed' : 'No, not allowed'}</dd>
-        ${
-          custody &&
-          html`<dt>Who may pick them up</dt>
-            <dd>${custody}</dd>`
-        }
-      </dl>
+      ${answersOf(link)}
       <p class="quiet">Is something wrong, or have you changed your mind? Please tell the care team.</p>
     </section>
     <p class="quiet">You can close this page.</p>
   </main>`;
+}
+
+function earlierAnswer(link: SentLink): Markup {
+  return html`<main>
+    <h1 tabindex="-1">This answer doesn’t count. Please tell the care team.</h1>
+    <p>They have an earlier answer, and can’t see what you have changed since:</p>
+    <section>${answersOf(link)}</section>
+  </main>`;
+}
+
+function answersOf(link: SentLink): Markup {
+  // What somebody has written down after a call holds their notes too.
+  const custody = link.completion_method === 'web' && link.custody_contact;
+  return html`<dl>
+    <dt>Treatment</dt>
+    <dd>${link.authorize_treatment ? 'Yes, allowed' : 'No, not allowed'}</dd>
+    <dt>Transport to a hospital</dt>
+    <dd>${link.authorize_transport ? 'Yes, allowed' : 'No, not allowed'}</dd>
+    ${
+      custody &&
+      html`<dt>Who may pick them up</dt>
+        <dd>${custody}</dd>`
+    }
+  </dl>`;
 }

@@ -4,6 +4,7 @@ import { randomUuid } from '@/lib/randomUuid';
 import { messageOf } from '@/lib/text/errorText';
 import { followLive } from '@/services/data/live';
 import { changed, queries, type Read } from '@/services/data/reads';
+import { serverNow } from '@/services/serverClock';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
 import { signedLink } from './attachments';
@@ -112,7 +113,7 @@ const toRequest = (chartId: string, guardianName?: string | null, relationship?:
   chart_id: chartId,
   guardian_name: guardianName ?? null,
   guardian_relationship: relationship ?? null,
-  token_expires_at: new Date(Date.now() + LINK_LIFE_MS).toISOString(),
+  token_expires_at: new Date(Date.parse(serverNow()) + LINK_LIFE_MS).toISOString(),
   status: 'pending',
 });
 

@@ -54,13 +54,20 @@ test('a field that somebody else has changed meanwhile is overwritten only when 
   expect(send.mock.calls[0]![0]).toEqual({ gate: 'B' });
 });
 
-test('what was stored although the answer got lost is nobody else’s change', async () => {
-  const { result, rerender } = open({ name: 'Arena', gate: 'A' });
-  act(() => result.current.set('gate', 'B'));
-  rerender({ venue: { name: 'Arena', gate: 'B' } });
-  expect(await act(() => result.current.save())).toBe(true);
-  expect(showAlert).not.toHaveBeenCalled();
-});
+test.each([
+  ['B', 'B'],
+  // A moment comes back in the server's own writing.
+  ['2026-07-04T02:30:45.120Z', '2026-07-04T02:30:45.12+00:00'],
+])(
+  '%s was stored as %s although the answer got lost: that is nobody else’s change',
+  async (typed, stored) => {
+    const { result, rerender } = open({ name: 'Arena', gate: 'A' });
+    act(() => result.current.set('gate', typed));
+    rerender({ venue: { name: 'Arena', gate: stored } });
+    expect(await act(() => result.current.save())).toBe(true);
+    expect(showAlert).not.toHaveBeenCalled();
+  },
+);
 
 test('a form that adds one after the other is empty again once the first is stored', async () => {
   const { result } = renderHook(() => useForm({ name: '', gate: 'A' }, send, { beginsAnew: true }));

@@ -133,5 +133,13 @@ function mayOverwrite(): Promise<boolean> {
 }
 
 function isSame(a: unknown, b: unknown): boolean {
-  return Object.is(a, b) || JSON.stringify(a) === JSON.stringify(b);
+  return Object.is(a, b) || JSON.stringify(a) === JSON.stringify(b) || isSameMoment(a, b);
+}
+
+/** The server writes the same moment in another way than the phone. */
+function isSameMoment(a: unknown, b: unknown): boolean {
+  const [one, other] = [a, b].map((value) =>
+    typeof value === 'string' && /^\d{4}-\d\d-\d\dT\d\d:/.test(value) ? Date.parse(value) : NaN,
+  );
+  return one === other;
 }

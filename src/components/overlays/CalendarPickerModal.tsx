@@ -18,6 +18,7 @@ const WEEKDAYS = ['MON', 'TUE', 'WED', 'THU', 'FRI', 'SAT', 'SUN'];
 
 interface CalendarPickerModalProps {
   visible: boolean;
+  /** What it opens with. */
   selectedDate: Date;
   /** Gets another day at the same time of day. */
   onSelect: (date: Date) => void;
@@ -30,7 +31,7 @@ interface CalendarPickerModalProps {
 export function CalendarPickerModal({ visible, ...calendar }: CalendarPickerModalProps) {
   return (
     <PickerModal visible={visible} onClose={calendar.onClose}>
-      <Calendar key={calendar.selectedDate.getTime()} {...calendar} />
+      <Calendar {...calendar} />
     </PickerModal>
   );
 }

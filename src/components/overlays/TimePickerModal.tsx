@@ -20,6 +20,7 @@ const HOURS = Array.from({ length: 24 }, (_, hour) => pad2(hour));
 
 interface TimePickerModalProps {
   visible: boolean;
+  /** What it opens with. Who is choosing isn't disturbed when it goes on, as the present time does. */
   selectedTime: Date;
   /** Gets another time on the same day. */
   onSelect: (time: Date) => void;
@@ -32,7 +33,7 @@ export function TimePickerModal({ visible, minuteStep = 15, ...clock }: TimePick
   const step = minuteStep > 0 ? minuteStep : 15;
   return (
     <PickerModal visible={visible} onClose={clock.onClose}>
-      <Clock key={`${clock.selectedTime.getTime()} ${step}`} step={step} {...clock} />
+      <Clock step={step} {...clock} />
     </PickerModal>
   );
 }

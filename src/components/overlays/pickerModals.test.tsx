@@ -75,6 +75,16 @@ test('a tapped time stays, also where a busy phone lets the wheel pause on its w
   screen.getByText('14:00');
 });
 
+test('who is choosing keeps what they chose while the present time goes on', async () => {
+  const picker = (minute: number) => (
+    <TimePickerModal {...form} minuteStep={1} selectedTime={new Date(2026, 2, 5, 10, minute)} />
+  );
+  const { rerender } = await renderInApp(picker(0));
+  press('Hour 14');
+  rerender(picker(1));
+  screen.getByText('14:00');
+});
+
 test.each([
   ['the cross', () => press('Close')],
   ['a tap beside the card', () => fireEvent(screen.getByTestId('dimmed-layer'), 'responderRelease')],

@@ -33,13 +33,17 @@ const CLOCK_FIELDS: Intl.DateTimeFormatOptions = {
  * The instant at which the zone's clocks show what the given value shows on the device. Of a time that comes twice when
  * the clocks go back it is the first; one that is skipped when they go forward moves on by as much.
  */
-export function zonedWallTimeToUtc(wallTime: Date, zone?: string | null): Date {
+export const zonedWallTimeToUtc = (wallTime: Date, zone?: string | null): Date =>
+  zonedWallTimesToUtc(wallTime, zone)[0]!;
+
+/** The same, with both instants of a time that comes twice. */
+export function zonedWallTimesToUtc(wallTime: Date, zone?: string | null): Date[] {
   const wanted = asUtc(readWallClock(wallTime));
   // A change of the clocks lies between the day before and the day after, if there is one.
   const before = wanted - offsetAt(wanted - DAY_MS, zone);
   const after = wanted - offsetAt(wanted + DAY_MS, zone);
-  const onlyAfterFits = !shows(before, wanted, zone) && shows(after, wanted, zone);
-  return new Date(onlyAfterFits ? after : before);
+  const fitting = [...new Set([before, after])].filter((instant) => shows(instant, wanted, zone));
+  return (fitting.length > 0 ? fitting : [before]).map((instant) => new Date(instant));
 }
 
 /** A value that shows on the device what the zone's clocks show at the instant. */

@@ -96,3 +96,15 @@ test.each([
   const [intake, tenPast] = ['2026-07-04T02:15:00Z', Date.parse('2026-07-04T04:10:00Z')];
   expect(momentOfCare(picked, 'America/New_York', intake, tenPast)).toBe(instant);
 });
+
+test.each([
+  ['in the second of them', '06:20', '2026-11-01T06:10:00.000Z'],
+  ['in the first of them', '05:20', '2026-11-01T05:10:00.000Z'],
+])(
+  'ten past one, which comes twice as the clocks go back, is the last that has come: %s',
+  (_, utc, instant) => {
+    const now = Date.parse(`2026-11-01T${utc}:00Z`);
+    const picked = new Date('2026-11-01T01:10:00');
+    expect(momentOfCare(picked, 'America/New_York', '2026-11-01T04:00:00Z', now)).toBe(instant);
+  },
+);

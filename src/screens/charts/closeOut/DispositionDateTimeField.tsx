@@ -43,9 +43,13 @@ export function DispositionDateTimeField({
   const wallTime = utcToZonedWallTime(instant, timeZone);
   const isWrong = isAhead(valueUtc, now);
   const close = () => setOpen(null);
-  const pickDate = (picked: Date) => onChange(zonedWallTimeToUtc(picked, timeZone).toISOString());
+  /** Confirmed as it was it stays the same moment, also in the hour that comes twice. */
+  function pick(picked: Date, toMoment: () => string) {
+    if (picked.getTime() !== wallTime.getTime()) onChange(toMoment());
+  }
+  const pickDate = (picked: Date) => pick(picked, () => zonedWallTimeToUtc(picked, timeZone).toISOString());
   const pickTime = (picked: Date) =>
-    onChange(momentOfCare(picked, timeZone, chart?.intakeTime ?? null, Date.now()));
+    pick(picked, () => momentOfCare(picked, timeZone, chart?.intakeTime ?? null, now));
 
   return (
     <>

@@ -17,10 +17,10 @@ import { TimePickerModal } from '@/components/overlays/TimePickerModal';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatTime24 } from '@/lib/time/time24';
-import { useNow } from '@/lib/time/useNow';
 import { shortZoneNameAt, utcToZonedWallTime } from '@/lib/time/zoneTime';
 import { serverNow } from '@/services/serverClock';
 
@@ -94,7 +94,7 @@ interface TransportTimeProps {
 function TransportTime({ at, onChange }: TransportTimeProps) {
   const { chart, eventTimeZone: zone } = useChart();
   const [isOpen, setOpen] = useState(false);
-  const now = useNow();
+  const now = useServerNow();
   const isWrong = at !== null && isAhead(at, now);
   return (
     <>
@@ -122,7 +122,7 @@ function TransportTime({ at, onChange }: TransportTimeProps) {
         title="Transport Time"
         selectedTime={utcToZonedWallTime(new Date(at ?? now), zone)}
         minuteStep={1}
-        onSelect={(picked) => onChange(momentOfCare(picked, zone, chart?.intakeTime ?? null, Date.now()))}
+        onSelect={(picked) => onChange(momentOfCare(picked, zone, chart?.intakeTime ?? null, now))}
         onClose={() => setOpen(false)}
       />
     </>

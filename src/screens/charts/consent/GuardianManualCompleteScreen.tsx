@@ -65,6 +65,8 @@ function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'Guard
       }),
     {
       draftKey: `verbal-consent:${chartId}`,
+      // An answer on the chart can't be changed any more.
+      identityOf: (values) => values,
       failureTitle: 'Could not save',
       then: () => navigation.goBack(),
     },

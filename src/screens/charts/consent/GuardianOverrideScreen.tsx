@@ -42,6 +42,8 @@ function GuardianOverrideForm({ route, navigation }: ScreenProps<ChartRoutes, 'G
     {
       entry: [reason, setReason],
       draftKey: `override:${chartId}`,
+      // The reason on the chart can't be changed any more.
+      identity: reason,
       failureTitle: 'Could not record override',
       then: () => navigation.goBack(),
     },

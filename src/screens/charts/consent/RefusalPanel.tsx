@@ -1,9 +1,9 @@
-import { Column, Row } from '@/components/basics/Box';
-import { Button } from '@/components/basics/Button';
+import { Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { useColor } from '@/components/basics/useColor';
 import { FramedTextField } from '@/components/fields/TextField';
+import { SheetButtons } from '@/components/overlays/ReviewSheet';
 import { tint } from '@/theme/tint';
 
 interface RefusalPanelProps {
@@ -37,14 +37,13 @@ export function RefusalPanel({ reason, onChangeReason, isSaving, onCancel, onCon
       <Text color="textSecondary">
         The witness signature carries the legal record. Optionally document why the patient refused above.
       </Text>
-      <Row gap="sm">
-        <Column fill>
-          <Button kind="secondary" label="Cancel" disabled={isSaving} onPress={onCancel} />
-        </Column>
-        <Column fill>
-          <Button kind="caution" label="Confirm refusal" busy={isSaving} onPress={onConfirm} />
-        </Column>
-      </Row>
+      <SheetButtons
+        kind="caution"
+        label="Confirm refusal"
+        acting={isSaving}
+        onPress={onConfirm}
+        onCancel={onCancel}
+      />
     </>
   );
 }

@@ -11,6 +11,7 @@ import { TextButton } from '@/components/basics/TextButton';
 import { signaturePad } from '@/components/editors/pickers';
 import { usePicker } from '@/components/editors/usePicker';
 import { useSave } from '@/components/forms/useSave';
+import { SheetButtons } from '@/components/overlays/ReviewSheet';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorState } from '@/components/states/ErrorState';
@@ -162,19 +163,13 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
     <Screen
       header={header}
       footer={
-        <Row gap="sm">
-          <Column fill>
-            <Button kind="secondary" label="Cancel" onPress={() => navigation.goBack()} />
-          </Column>
-          <Column fill>
-            <Button
-              label={onFile ? 'Update Signature' : 'Save Signature'}
-              busy={isSending}
-              disabled={!held}
-              onPress={() => void save()}
-            />
-          </Column>
-        </Row>
+        <SheetButtons
+          label={onFile ? 'Update Signature' : 'Save Signature'}
+          acting={isSending}
+          disabled={!held}
+          onPress={() => void save()}
+          onCancel={() => navigation.goBack()}
+        />
       }
     >
       {sigType === 'witness' && (

@@ -23,6 +23,7 @@ interface Waiting {
 
 /** Later, somebody else may have taken care of them. */
 const FRESH_MS = 60 * 60_000;
+const TRIED_AGAIN_MS = 15_000;
 
 interface Options {
   eventId?: string;
@@ -89,7 +90,13 @@ export function useReceivePatient({ eventId, facilityName, open, browse }: Optio
 
   const tryAgain = useEffectEvent(() => waiting && void send(waiting));
   const isSentByItself = waiting !== null && !isFromBefore;
-  useEffect(() => (isSentByItself ? whenConnected(tryAgain) : undefined), [isSentByItself]);
+  useEffect(() => {
+    if (!isSentByItself) return;
+    const stop = whenConnected(tryAgain);
+    // A bad signal comes and goes without the phone noticing.
+    const timer = setInterval(tryAgain, TRIED_AGAIN_MS);
+    return () => (stop(), clearInterval(timer));
+  }, [isSentByItself]);
 
   return {
     receive,
