@@ -190,11 +190,13 @@ language sql stable security definer set search_path = '' as $$
   where texting.is_staffed(g) order by g.name limit 9
 $$;
 
+-- It stands after what it answers, which may have come within the same millisecond.
 create function texting.reply(outside text, tag text, words text, flow text) returns text
 language sql security definer set search_path = '' as $$
-  insert into public.communication_logs (direction, from_number, to_number, body, channel_tag, sender_type, status, metadata)
+  insert into public.communication_logs (direction, from_number, to_number, body, channel_tag, sender_type, status,
+    metadata, created_at)
   values ('outbound', texting.office_number(), outside, words, tag, 'agent', 'delivered',
-    jsonb_build_object('routingFlow', flow))
+    jsonb_build_object('routingFlow', flow), clock_timestamp() + interval '1 millisecond')
   returning body
 $$;
 

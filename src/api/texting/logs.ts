@@ -59,6 +59,8 @@ export interface PendingSmsMessage {
 }
 
 const PAGE = 50;
+/** Whoever reads back wants many, and each change loads all of them again. */
+const OLDER_PAGE = 200;
 
 const selectLogs = () =>
   getDataClient()
@@ -77,13 +79,14 @@ export const smsThread = (channelTag: string, phone: string): PagedRead<Communic
   // True for what changes nothing here.
   take: ({ row }) => row !== null && row.from_number !== phone && row.to_number !== phone,
   async loadPage(before) {
+    const size = before ? OLDER_PAGE : PAGE;
     let query = selectLogs().eq('channel', 'sms').eq('channel_tag', channelTag).eq('phone', phone);
     if (before) query = query.lt('created_at', before);
-    const { data } = await query.order('created_at', { ascending: false }).limit(PAGE).throwOnError();
+    const { data } = await query.order('created_at', { ascending: false }).limit(size).throwOnError();
     const names = await resolveChatUsers(data.map((row) => row.initiated_by));
     return {
       rows: data.map((row) => toLog(row, names)),
-      next: data.length === PAGE ? data.at(-1)!.created_at : null,
+      next: data.length === size ? data.at(-1)!.created_at : null,
     };
   },
 });

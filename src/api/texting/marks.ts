@@ -32,7 +32,7 @@ export async function resolveConversation(marked: Marked): Promise<void> {
     .from('sms_conversation_resolved')
     .upsert({ ...keyOf(marked), resolved_by: marked.userId, resolved_at: serverNow() }, ONE_PER_PHONE)
     .throwOnError();
-  await note(marked, `marked this conversation as resolved · ${formatDateTime24(new Date())}`);
+  await note(marked, `marked this conversation as resolved · ${formatDateTime24(serverNow())}`);
 }
 
 export async function unresolveConversation(marked: Marked): Promise<void> {

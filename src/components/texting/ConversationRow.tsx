@@ -10,6 +10,7 @@ import { IconButton } from '../basics/IconButton';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
 import { SwipeableConversationRow } from '../chat/SwipeableConversationRow';
+import { PreviewLine } from '../conversation/PreviewLine';
 import { ChosenMark } from '../lists/OptionRow';
 
 import { PhonePicture } from './PhonePicture';
@@ -119,19 +120,10 @@ function Texts({ conversation, name, isQuiet }: TextsProps) {
         </Row>
       </Row>
       {hasChanged && <Badge label="Number changed" icon="warning" tone="warning" />}
-      <Row gap="sm">
-        <Text
-          fill
-          size="label"
-          weight={isNew ? 'medium' : 'regular'}
-          color={isNew ? 'textPrimary' : 'textSecondary'}
-          numberOfLines={1}
-        >
-          {previewOf(conversation)}
-        </Text>
+      <PreviewLine text={previewOf(conversation)} isNew={isNew}>
         {!isQuiet && <CountBadge count={unreadCount} />}
         {!isQuiet && isNew && unreadCount === 0 && <Waiting />}
-      </Row>
+      </PreviewLine>
       {snoozedUntil && !resolvedAt && (
         <Badge label={formatSnoozeRemaining(snoozedUntil)} icon="time" tone="warning" />
       )}

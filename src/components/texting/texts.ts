@@ -2,12 +2,13 @@ import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 import { dayHeading } from '@/lib/time/dayHeading';
 import { formatDayLocally } from '@/lib/time/days';
 import { formatTime24 } from '@/lib/time/time24';
+import { serverNow } from '@/services/serverClock';
 
 const MINUTE_MS = 60_000;
 const WEEK_MS = 7 * 24 * 60 * MINUTE_MS;
 
 /** In a list: 14:05, Yesterday, Mon, or Jan 5. */
-export function formatSmsTime(instant: string, now = new Date()): string {
+export function formatSmsTime(instant: string, now = new Date(serverNow())): string {
   const day = dayHeading(instant, undefined, now);
   if (day === 'Today') return formatTime24(instant);
   if (day === 'Yesterday') return day;
@@ -16,7 +17,7 @@ export function formatSmsTime(instant: string, now = new Date()): string {
 }
 
 /** 2d left */
-export function formatSnoozeRemaining(until: string, now = Date.now()): string {
+export function formatSnoozeRemaining(until: string, now = Date.parse(serverNow())): string {
   const minutes = Math.floor((Date.parse(until) - now) / MINUTE_MS);
   if (minutes < 0) return 'Expired';
   if (minutes < 60) return `${minutes}m left`;

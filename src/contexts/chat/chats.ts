@@ -92,6 +92,7 @@ export function createChats() {
       userId,
       onMessage: hear,
       onJoined(threadId) {
+        changed('threads', threadId);
         if (!isListed(threadId) && !mine.unlisted.has(threadId)) void findThread(threadId);
       },
       reload: refreshThreads,
@@ -129,9 +130,12 @@ export function createChats() {
       if (visit !== mine) return;
       const shown = new Set(threads.map(({ id }) => id));
       listed.forEach(({ id }) => !shown.has(id) && mine.unlisted.add(id));
+      const gone = current().threads.filter(({ id }) => !shown.has(id));
       mine.loadedAt = new Date();
       change({ threadsOldSince: null, couldNotLoadThreads: false });
       setThreads(marks.putOn(threads, startedAt));
+      // Whoever has one of them open can no longer write there.
+      gone.forEach(({ id }) => changed('threads', id));
       follower?.watch([...shown]);
       sinceLoad.forEach((repeat) => repeat());
       // The first screen needs the phone for itself.

@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useState } from 'react';
+import { useCallback, useEffect, useMemo, useState } from 'react';
 
 import { attachmentSource } from '@/api/chat/attachments';
 import { shownThreads, unreadMessages } from '@/api/chat/threadLists';
@@ -9,6 +9,7 @@ import { TextButton } from '@/components/basics/TextButton';
 import { CareTeamBanner } from '@/components/conversation/CareTeamBanner';
 import { ConversationHeader } from '@/components/conversation/ConversationHeader';
 import { ConversationIntro } from '@/components/conversation/ConversationIntro';
+import { LeftDraft } from '@/components/conversation/LeftDraft';
 import { MessageActions } from '@/components/conversation/MessageActions';
 import { MessageBubble } from '@/components/conversation/MessageBubble';
 import { MessageInput } from '@/components/conversation/MessageInput';
@@ -90,8 +91,13 @@ export function ConversationScreen({ route, navigation }: ScreenProps<ChatRoutes
   const [overlay, setOverlay] = useState<Overlay | null>(null);
   const [replyTarget, setReplyTarget] = useState<ReplyTarget | null>(null);
   useSilencedToasts(threadId);
+  // Nobody told this phone what was said while its user was out.
+  useEffect(() => {
+    if (closed) return () => void conversation.load();
+  }, [closed, conversation]);
 
   const isDm = thread.type === 'dm';
+  const draftKey = `chat_${threadId}`;
   const close = () => setOverlay(null);
   const openMessage = (kind: Overlay['kind']) =>
     overlay?.kind === kind && 'messageId' in overlay ? overlay.messageId : null;
@@ -186,12 +192,15 @@ export function ConversationScreen({ route, navigation }: ScreenProps<ChatRoutes
         footer={
           <>
             {closed ? (
-              <ChatNotice {...CLOSED[closed]} />
+              <>
+                {closed !== 'viewing' && <LeftDraft draftKey={draftKey} />}
+                <ChatNotice {...CLOSED[closed]} />
+              </>
             ) : (
               <MessageInput
                 onSend={send}
                 placeholder={`Message ${thread.name}...`}
-                draftKey={`chat_${threadId}`}
+                draftKey={draftKey}
                 replyTarget={replyTarget}
                 onClearReply={() => setReplyTarget(null)}
                 showNotifyModeratorsToggle={!isDm && level !== undefined && level < MENTIONS_CHANNEL_FROM}

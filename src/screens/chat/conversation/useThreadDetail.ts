@@ -31,7 +31,7 @@ interface OpenThread {
 /** What the opener, the list of threads and the server each know of a conversation. The last to answer is right. */
 export function useThreadDetail(params: ChatRoutes['Conversation'], messages: ChatMessage[]): OpenThread {
   const { threadId, threadType } = params;
-  const { threads, ...chat } = useChat();
+  const { threads, refreshThreads, ...chat } = useChat();
   const userId = useAuth().user?.chatUserId;
   const { isImpersonating } = useImpersonation();
   const listed = threads.find(({ id }) => id === threadId);
@@ -88,7 +88,9 @@ export function useThreadDetail(params: ChatRoutes['Conversation'], messages: Ch
   const newest = closed && messages.at(-1)?.id;
   useEffect(() => {
     if (refused > 0 || newest) changed('threads', threadId);
-  }, [refused, newest, threadId]);
+    // Only the list knows whether a colleague has left the firm.
+    if (refused > 0 && isDm) void refreshThreads();
+  }, [refused, newest, threadId, isDm, refreshThreads]);
 
   // Private and venue groups are channels, though they are listed among the groups.
   const type = details?.type === 'channel' ? 'channel' : threadType;

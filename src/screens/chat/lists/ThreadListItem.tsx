@@ -8,6 +8,7 @@ import { CountBadge } from '@/components/basics/CountBadge';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
+import { PreviewLine } from '@/components/conversation/PreviewLine';
 import { colors } from '@/theme/tokens';
 
 import { ThreadAvatar } from './ThreadAvatar';
@@ -65,18 +66,9 @@ export const ThreadListItem = memo(function ThreadListItem({
               {subtitle}
             </Text>
           ) : null}
-          <Row gap="sm">
-            <Text
-              fill
-              size="label"
-              weight={isUnread ? 'medium' : 'regular'}
-              color={isUnread ? 'textPrimary' : 'textSecondary'}
-              numberOfLines={1}
-            >
-              {previewOf(item)}
-            </Text>
+          <PreviewLine text={previewOf(item)} isNew={isUnread}>
             <CountBadge count={unreadCount} most={Infinity} />
-          </Row>
+          </PreviewLine>
         </Column>
       </Row>
     </Touchable>

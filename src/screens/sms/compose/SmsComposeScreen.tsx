@@ -76,7 +76,7 @@ function Compose({ route, navigation }: SmsComposeProps) {
       entry: [draft, setDraft],
       // What waits on the phone can be gone on with.
       hasChanges: false,
-      draftKey: forwarded === undefined ? 'sms_new' : undefined,
+      draftKey: forwarded === undefined ? 'sms_new' : `sms_forwarded_${forwarded}`,
       // Another text to somebody else is another one.
       identity: [phone, channelTag, message.trim()],
       failureTitle: 'Send Failed',

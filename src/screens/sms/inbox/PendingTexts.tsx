@@ -11,6 +11,7 @@ import { LoadedList } from '@/components/lists/LoadedList';
 import { EmptyState } from '@/components/states/EmptyState';
 import { formatSmsTime, nameOfPhone } from '@/components/texting/texts';
 import { useChatTab } from '@/contexts/chat/ChatTabProvider';
+import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 import { showAlert } from '@/services/alert';
@@ -27,16 +28,27 @@ export function PendingTexts() {
       : null,
   );
 
-  function assign({ id, fromNumber }: PendingSmsMessage) {
+  /** With it goes all else that this number has written. */
+  const give = ({ id, fromNumber }: PendingSmsMessage, tag: string) =>
+    attempt(
+      () =>
+        showAtOnce(
+          pendingTexts,
+          (shown) => shown.filter((text) => text.fromNumber !== fromNumber),
+          () => reassignConversation(tag, fromNumber, PENDING_CHANNEL, id),
+        ),
+      {
+        failureTitle: 'Error',
+        failureMessage: 'Failed to assign channel. Try again.',
+        then: (moved) =>
+          moved === 0 && showAlert('Already assigned', 'A colleague has given this text to a channel.'),
+      },
+    );
+
+  function assign(text: PendingSmsMessage) {
+    const { fromNumber } = text;
     showAlert('Assign to Channel', `Route this message from ${formatPhoneNumber(fromNumber)} to:`, [
-      ...channels.map(({ tag, label }) => ({
-        text: label,
-        onPress: () =>
-          void attempt(() => reassignConversation(tag, fromNumber, PENDING_CHANNEL, id), {
-            failureTitle: 'Error',
-            failureMessage: 'Failed to assign channel. Try again.',
-          }),
-      })),
+      ...channels.map(({ tag, label }) => ({ text: label, onPress: () => void give(text, tag) })),
       { text: 'Cancel', style: 'cancel' },
     ]);
   }

@@ -4,10 +4,11 @@ import { useWindowDimensions } from 'react-native';
 import type { NativeChart } from '@/api/charts/chart';
 import { attachmentSource } from '@/api/chat/attachments';
 import type { ChatMessage } from '@/api/chat/types';
-import { Row } from '@/components/basics/Box';
+import { Column, Row } from '@/components/basics/Box';
 import { Chip } from '@/components/basics/Chip';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
+import { LeftDraft } from '@/components/conversation/LeftDraft';
 import { MessageBubble } from '@/components/conversation/MessageBubble';
 import { MessageInput } from '@/components/conversation/MessageInput';
 import { MessageList, type MessageItem } from '@/components/conversation/MessageList';
@@ -66,6 +67,7 @@ function Conversation({ chart }: { chart: NativeChart }) {
   const [film, setFilm] = useState<string | null>(null);
   const { about, placeholder, failure } = KINDS[kind];
   const { accountId, messages, sendAgain, discard } = chat;
+  const draftKey = `chart_chat_${chart.id}_${kind}`;
   const { height, fontScale } = useWindowDimensions();
   // The messages need the room: what the chat is for then stands above the first one.
   const isTight = height / Math.max(1, fontScale) < 600;
@@ -105,20 +107,23 @@ function Conversation({ chart }: { chart: NativeChart }) {
         scroll={false}
         footer={
           chart.dischargeTime || isImpersonating ? (
-            <Row gap="sm" center>
-              <Icon name="lock-closed" color="iconSecondary" />
-              <Text shrink color="textSecondary">
-                {isImpersonating
-                  ? 'You see the app as somebody else: nothing is sent in their name.'
-                  : 'This chart has been discharged. Chat is read-only.'}
-              </Text>
-            </Row>
+            <Column gap="sm">
+              {!isImpersonating && <LeftDraft key={kind} draftKey={draftKey} />}
+              <Row gap="sm" center>
+                <Icon name="lock-closed" color="iconSecondary" />
+                <Text shrink color="textSecondary">
+                  {isImpersonating
+                    ? 'You see the app as somebody else: nothing is sent in their name.'
+                    : 'This chart has been discharged. Chat is read-only.'}
+                </Text>
+              </Row>
+            </Column>
           ) : (
             <MessageInput
               key={kind}
               isTextOnly
               placeholder={placeholder}
-              draftKey={`chart_chat_${chart.id}_${kind}`}
+              draftKey={draftKey}
               replyTarget={replyTarget}
               onClearReply={() => setReplyTarget(null)}
               onSend={(text) => chat.send(text, replyTarget)}
