@@ -10,6 +10,16 @@ test('who signs in sees their next shift', async ({ backend, openAppAs, picture 
   await picture('next-shift');
 });
 
+test('a shift that is withdrawn leaves the phone by itself', async ({ backend, openAppAs }) => {
+  const { event, id } = await nextShiftOf(backend, 'maya@sentrova.test');
+  const page = await openAppAs('maya@sentrova.test');
+  const shift = page.getByRole('button', { name: /^Upcoming/ }).filter({ hasText: event });
+  await expect(shift).toBeVisible();
+  const sofia = await backend.signedIn('sofia@sentrova.test');
+  await sofia.functions.invoke('shift-unpublish', { body: { shift_bubble_ids: [id] } });
+  await expect(shift).toBeHidden();
+});
+
 test('a shift confirmed while the network is gone shows at once, and goes back', async ({
   backend,
   context,
@@ -52,12 +62,12 @@ async function nextShiftOf(backend: TestBackend, email: string) {
   const { data: shift } = await backend
     .serviceClient()
     .from('shifts')
-    .select('confirmation, events(event_name)')
+    .select('bubble_id, confirmation, events(event_name)')
     .eq('provider', await legacyIdOf(backend, email))
     .gt('shift_start_date', new Date().toISOString())
     .order('shift_start_date')
     .limit(1)
-    .single<{ confirmation: string | null; events: { event_name: string } }>()
+    .single<{ bubble_id: string; confirmation: string | null; events: { event_name: string } }>()
     .throwOnError();
-  return { confirmation: shift.confirmation, event: shift.events.event_name };
+  return { id: shift.bubble_id, confirmation: shift.confirmation, event: shift.events.event_name };
 }

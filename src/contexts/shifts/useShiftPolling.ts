@@ -1,7 +1,6 @@
 import { useEffect } from 'react';
 import { AppState } from 'react-native';
 
-import { SHIFT_TRADES_ENABLED } from '@/api/marketplace/trades';
 import type { Shift } from '@/api/shifts/shift';
 import { getMsUntilShiftStart } from '@/api/shifts/timing';
 import type { LegacyUserId } from '@/lib/ids';
@@ -31,10 +30,11 @@ export function useShiftPolling({ activeShift, userId, isOld, onPoll }: ShiftPol
   const pollMs = calculatePollInterval(activeShift);
   useEffect(() => {
     if (!userId) return;
-    const feeds = [{ table: 'shifts', filter: `provider=eq.${userId}` }];
-    // A shift that a colleague has taken over is no longer among these.
-    const handedOver = { table: 'shift_trade_requests', filter: `original_provider=eq.${userId}` };
-    if (SHIFT_TRADES_ENABLED) feeds.push(handedOver);
+    const feeds = [
+      { table: 'shifts', filter: `provider=eq.${userId}` },
+      // A shift that was withdrawn or went to somebody else is no longer among these, but they get a notice.
+      { table: 'app_notifications', filter: 'category=eq.shift' },
+    ];
     return followLive({ name: `shifts-${userId}`, feeds, reload: onPoll, pollMs }).stop;
   }, [userId, onPoll, pollMs]);
   // A live connection tells of changes, not of a read that failed.
