@@ -83,7 +83,7 @@ export function Button({
         { minHeight: 56, borderRadius: radii.md, paddingHorizontal: spacing.lg, paddingVertical: spacing.sm },
         isSmall && { minHeight: MIN_TOUCH_SIZE, paddingHorizontal: spacing.md, alignSelf: 'flex-start' },
         // Words in large letters need the room.
-        isLarge && { paddingHorizontal: spacing.sm },
+        isLarge && { paddingHorizontal: spacing.sm, maxWidth: '100%' },
         fill && { backgroundColor },
         line && { borderWidth: 1, borderColor },
       ]}

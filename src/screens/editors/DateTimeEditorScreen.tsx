@@ -5,6 +5,7 @@ import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { navigateBackWithParams } from '@/components/editors/editorHandBack';
 import { EditableRow } from '@/components/fields/EditableRow';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
 import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
 import { TimePickerModal } from '@/components/overlays/TimePickerModal';
 import { Screen } from '@/components/screen/Screen';
@@ -30,17 +31,18 @@ export function DateTimeEditorScreen({ route, navigation }: ScreenProps<EditorRo
 
   const shown = new Date(date);
   shown.setHours(time.getHours(), time.getMinutes());
+  const isChanged = shown.getTime() !== initial.getTime();
+  const leave = useLeaveGuard(isChanged);
   const close = () => setOpen(null);
 
   function save() {
     // An hour that comes twice as the clocks go back stays the one that it was.
-    const isUnchanged = shown.getTime() === initial.getTime();
-    const chosen = isUnchanged ? toMinute(new Date(initialValue)) : zonedWallTimeToUtc(shown, timeZone);
+    const chosen = isChanged ? zonedWallTimeToUtc(shown, timeZone) : toMinute(new Date(initialValue));
     const outside = outsideOf({ minValue, maxValue }, chosen, timeZone);
     setProblem(outside);
     if (outside) return;
 
-    navigateBackWithParams(navigation, { [fieldKey]: chosen.toISOString() });
+    leave(() => navigateBackWithParams(navigation, { [fieldKey]: chosen.toISOString() }));
   }
 
   return (

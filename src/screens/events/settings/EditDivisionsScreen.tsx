@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { DIVISIONS } from '@/api/divisions';
 import { Text } from '@/components/basics/Text';
 import { navigateBackWithParams } from '@/components/editors/editorHandBack';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
 import { OptionRow } from '@/components/lists/OptionRow';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { Screen } from '@/components/screen/Screen';
@@ -19,6 +20,8 @@ export function EditDivisionsScreen({ route, navigation }: ScreenProps<EventRout
     setSelection(
       selection.includes(name) ? selection.filter((other) => other !== name) : [...selection, name],
     );
+  const isChanged = [...selection].sort().join() !== [...currentSelection].sort().join();
+  const leave = useLeaveGuard(isChanged);
   return (
     <Screen
       header={
@@ -27,7 +30,9 @@ export function EditDivisionsScreen({ route, navigation }: ScreenProps<EventRout
           title="Division Visibility"
           onBack={navigation.goBack}
           rightLabel="Save"
-          onRightPress={() => navigateBackWithParams(navigation, { [fieldKey]: JSON.stringify(selection) })}
+          onRightPress={() =>
+            leave(() => navigateBackWithParams(navigation, { [fieldKey]: JSON.stringify(selection) }))
+          }
         />
       }
     >

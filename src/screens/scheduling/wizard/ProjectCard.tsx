@@ -4,6 +4,7 @@ import { Column, Row } from '@/components/basics/Box';
 import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
+import { useOneLine } from '@/components/basics/useOneLine';
 import { colors } from '@/theme/tokens';
 
 import { formatDateRange } from './formatDateRange';
@@ -19,6 +20,7 @@ export function ProjectCard({ project, isLinking, disabled, onPress }: ProjectCa
   const { name, projectNumber, clientName, venueAddress, venueName, status } = project;
   const days = formatDateRange(project.startDate, project.endDate);
   const place = venueAddress || venueName;
+  const oneLine = useOneLine();
   return (
     <TouchableCard
       accessibilityLabel={`Link ${name} project${projectNumber === null ? '' : `, number ${projectNumber}`}`}
@@ -39,9 +41,9 @@ export function ProjectCard({ project, isLinking, disabled, onPress }: ProjectCa
           <Text size="action" weight="bold" numberOfLines={2}>
             {name}
           </Text>
-          {clientName ? <Text numberOfLines={1}>{clientName}</Text> : null}
+          {clientName ? <Text numberOfLines={oneLine}>{clientName}</Text> : null}
           {place ? (
-            <Text size="label" color="textSecondary" numberOfLines={2}>
+            <Text size="label" color="textSecondary" numberOfLines={2 * oneLine}>
               {place}
             </Text>
           ) : null}
