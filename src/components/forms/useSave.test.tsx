@@ -32,6 +32,7 @@ function answerLater() {
 
 /** Whether the form keeps a draft. */
 let isKept = true;
+let mustWait = false;
 
 function NoteForm() {
   const { goBack } = useNavigation();
@@ -39,6 +40,7 @@ function NoteForm() {
   const { save, isSending } = useSave((id) => send(id, note), {
     entry: [note, setNote],
     draftKey: isKept ? 'note' : undefined,
+    mustWait,
     failureTitle: 'Note not saved',
     then: goBack,
   });
@@ -74,6 +76,17 @@ beforeEach(async () => {
   alerts.mockReset();
   await AsyncStorage.clear();
   isKept = true;
+  mustWait = false;
+});
+
+test('what can’t be sent now is left without a question, and is there afterwards', async () => {
+  mustWait = true;
+  fireEvent.changeText(await openForm(), 'Pale');
+  back();
+  await isAt('List');
+  expect(alerts).not.toHaveBeenCalled();
+  act(() => navigation.navigate('Note'));
+  await screen.findByDisplayValue('Pale');
 });
 
 test('what was sent is sent once, and its form closes without a question', async () => {

@@ -25,6 +25,8 @@ export interface SaveOptions<Entered, Answer> extends Outcome<Answer> {
    * may then leave while it is sent: that goes on.
    */
   draftKey?: string;
+  /** It can't be sent now, as in a chart that somebody has completed. One leaves freely, and the draft is there later. */
+  mustWait?: boolean;
   /** What is asked before leaving. */
   question?: Omit<Question, 'isSending' | 'isFree'>;
   /** For records with a legacy id: `() => newLocalId('shift')`. */
@@ -71,7 +73,7 @@ export function useSave<Answer, Entered = undefined>(
     ...question,
     isSending: isSending && entry !== undefined && options.hasChanges !== false && !keptAs,
     // It goes on by itself, and what doesn't arrive is still there.
-    isFree: isSending && keptAs !== undefined,
+    isFree: (isSending || options.mustWait) && keptAs !== undefined,
     onDiscard() {
       forget();
       question?.onDiscard?.();

@@ -86,6 +86,7 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
     },
     {
       draftKey: `disposition:${chart.id}:${choice}`,
+      mustWait: isCompleted,
       failureTitle: 'Could not set disposition',
       then: toChart,
     },

@@ -56,6 +56,7 @@ function PendingTransportDetailInner({ chart }: { chart: NativeChart }) {
     (_, values) => patchChart(pendingTransportPatch(values, chart, Date.parse(serverNow()))),
     {
       draftKey: `pendingTransport:${chart.id}`,
+      mustWait: isCompleted,
       failureTitle: 'Could not save transport details',
       then: goBack,
     },

@@ -56,6 +56,7 @@ function TransferRequestForm({ chart }: { chart: NativeChart }) {
       }),
     {
       draftKey: `transferRequest:${chart.id}`,
+      mustWait: isCompleted,
       failureTitle: 'Error',
       failureMessage: 'Failed to save transfer request.',
       then: goBack,

@@ -44,7 +44,7 @@ export function GuardianManualCompleteScreen(props: ScreenProps<ChartRoutes, 'Gu
 
 function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'GuardianManualComplete'>) {
   const { chartId, authId = null, prefilledGuardianName = '', prefilledRelationship = '' } = route.params;
-  const { chart } = useChart();
+  const { chart, isCompleted } = useChart();
   const form = useForm<SpokenAnswer>(
     {
       name: prefilledGuardianName,
@@ -65,6 +65,7 @@ function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'Guard
       }),
     {
       draftKey: `verbal-consent:${chartId}`,
+      mustWait: isCompleted,
       // An answer on the chart can't be changed any more.
       identityOf: (values) => values,
       failureTitle: 'Could not save',

@@ -20,8 +20,8 @@ import { Notice } from '@/components/states/Notice';
 import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { ownedKey } from '@/services/drafts';
 
+import { entryKey } from '../entry/draftKeys';
 import type { ChartRoutes } from '../routes';
 
 import { ConsentLabel } from './ConsentLabel';
@@ -96,7 +96,8 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
     {
       // Nobody is asked to sign again because the phone ended the app.
       entry: [entry, setEntry],
-      draftKey: ownedKey(user?.chatUserId, `signature:${chartId}:${sigType}`),
+      draftKey: entryKey(user?.chatUserId, 'signature', chartId, sigType),
+      mustWait: isCompleted,
       hasChanges: Boolean(drawn || refusal) || name !== first.name || relation !== first.relation,
       // Signing again adds another.
       identity: [entry, held],
@@ -138,7 +139,11 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
           <Notice
             icon="lock-closed-outline"
             title="This chart is completed"
-            message="Open it again to collect a signature."
+            message={
+              drawn || refusal !== null
+                ? 'What was signed here is not in it. It is kept on this phone: open the chart again to save it.'
+                : 'Open it again to collect a signature.'
+            }
           />
         ) : (
           <ErrorState retrying={isRefreshing} onRetry={() => void refresh().catch(() => {})} />

@@ -69,6 +69,7 @@ function EditDemographicsForm({ chart }: { chart: NativeChart }) {
     },
     {
       draftKey: `demographics:${chart.id}`,
+      mustWait: isCompleted,
       failureTitle: 'Could not save demographics',
       failureMessage: 'Unknown error',
       failureAdvice: 'If this keeps happening, take a screenshot and message support.',

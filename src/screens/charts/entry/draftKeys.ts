@@ -1,7 +1,7 @@
 import type { AccountId } from '@/lib/ids';
 import { ownedKey } from '@/services/drafts';
 
-type Kind = 'vitals' | 'treatment';
+type Kind = 'vitals' | 'treatment' | 'signature';
 
 /** Begins the keys of what somebody has begun to enter for a patient. It waits for its writer. */
 export const entriesOf = (writer: AccountId | null | undefined, kind: Kind, chartId: string) =>

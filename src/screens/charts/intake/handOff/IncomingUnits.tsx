@@ -41,7 +41,13 @@ function Call({ call, isReceiving, onReceive }: CallProps) {
       disabled={!hasChart || isReceiving}
       // It says itself that there is no chart, and must stay readable.
       disabledOpacity={hasChart ? undefined : 0.8}
-      onPress={() => void onReceive({ chartRef: chartBubbleId ?? undefined, incidentId: id })}
+      onPress={() =>
+        void onReceive({
+          chartRef: chartBubbleId ?? undefined,
+          incidentId: id,
+          mrn: chartSlug ?? undefined,
+        })
+      }
       style={{ minHeight: 72 }}
     >
       <Row wrap style={{ columnGap: 16 }}>

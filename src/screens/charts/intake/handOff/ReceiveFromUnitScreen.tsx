@@ -73,6 +73,11 @@ function Receive({ route, navigation }: ScreenProps<ChartRoutes, 'ReceiveFromUni
               : "The server can't be reached. Stay here: the patient is received as soon as there is a connection."
           }
         >
+          {waiting.patient.mrn && (
+            <Text size="heading" weight="bold" align="center">
+              {waiting.patient.mrn}
+            </Text>
+          )}
           <Button
             label={isFromBefore ? 'Receive them now' : 'Try Again'}
             icon="refresh"

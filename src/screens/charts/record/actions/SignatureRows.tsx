@@ -10,13 +10,26 @@ import {
 import type { SignatureType } from '@/api/charts/signatures';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { useChart } from '@/contexts/charts/ChartProvider';
+import { useAuth } from '@/contexts/session/AuthProvider';
+
+import { entriesOf } from '../../entry/draftKeys';
+import { useKeptDrafts } from '../../entry/useKeptDrafts';
 
 import { ActionRow } from './ActionRow';
+
+interface SignatureTexts {
+  missing: string;
+  onFile?: string;
+  isDone?: boolean;
+}
 
 /** Who has signed, and who still has to. */
 export function SignatureRows({ chart }: { chart: NativeChart }) {
   const { signatures, treatments, isCompleted } = useChart();
   const { navigate } = useNavigation();
+  const { user } = useAuth();
+  const draftsOf = entriesOf(user?.chatUserId, 'signature', chart.id);
+  const { kept } = useKeptDrafts(draftsOf);
   const isExempt = needsNoSignatures(chart);
   const isProvidersOwn = latestSignature(signatures, 'witness')?.signerRelation === 'provider';
 
@@ -35,10 +48,16 @@ export function SignatureRows({ chart }: { chart: NativeChart }) {
       existingSignerRelation: existing?.signerRelation ?? undefined,
     });
   }
-  function rowOf(sigType: SignatureType, missing: string, isDone = isSigned(sigType)) {
+  function rowOf(
+    sigType: SignatureType,
+    { missing, onFile = 'Signature on file', isDone = isSigned(sigType) }: SignatureTexts,
+  ) {
+    const isKept = kept.has(draftsOf + sigType);
+    const onPhone = `Not saved yet. ${isCompleted ? 'Open the chart again to save it' : 'Tap to save it'}`;
     return {
-      subtitle: isDone ? 'Signature on file' : missing,
-      isDone,
+      subtitle: isKept ? onPhone : isDone ? onFile : missing,
+      iconColor: isKept ? ('alert' as const) : undefined,
+      isDone: isDone && !isKept,
       isNeeded: !isDone && (!isExempt || sigType === 'suture_release'),
       disabled: isCompleted,
       onPress: () => openSignatureCapture(sigType),
@@ -51,22 +70,27 @@ export function SignatureRows({ chart }: { chart: NativeChart }) {
         <ActionRow
           icon="bandage-outline"
           title="Suture Signature"
-          {...rowOf('suture_release', 'Collect patient signature for suture release')}
+          {...rowOf('suture_release', { missing: 'Collect patient signature for suture release' })}
         />
       )}
       <ActionRow
         icon="create-outline"
         title="Patient Signature"
-        {...(hasOnlyConsented
-          ? rowOf('patient', 'The patient signed a consent — collect the signature for the refusal', false)
-          : rowOf('patient', 'Collect patient consent signature'))}
-        {...(hasRefusedToSign && { subtitle: 'Patient refused to sign' })}
+        {...rowOf('patient', {
+          missing: hasOnlyConsented
+            ? 'The patient signed a consent — collect the signature for the refusal'
+            : 'Collect patient consent signature',
+          onFile: hasRefusedToSign ? 'Patient refused to sign' : undefined,
+          isDone: isSigned('patient') && !hasOnlyConsented,
+        })}
       />
       <ActionRow
         icon="people-outline"
         title={isProvidersOwn ? 'Provider Signature' : 'Witness Signature'}
-        {...rowOf('witness', 'Collect witness signature with name and relationship')}
-        {...(isProvidersOwn && { subtitle: 'Provider signed in lieu of witness' })}
+        {...rowOf('witness', {
+          missing: 'Collect witness signature with name and relationship',
+          onFile: isProvidersOwn ? 'Provider signed in lieu of witness' : undefined,
+        })}
       />
     </RowGroup>
   );
