@@ -4,7 +4,6 @@ import BottomSheet, {
   type BottomSheetBackgroundProps,
   type BottomSheetFooterProps,
 } from '@gorhom/bottom-sheet';
-import { NavigationContext } from '@react-navigation/native';
 import {
   createContext,
   useContext,
@@ -89,12 +88,13 @@ function OpenSheet({ wantedKey, stops, onClose, scroll = true, footer, children 
   const isFirst = useRef(true);
   const isRising = useRef(false);
   // Until it rises it can't be told to close.
-  const close = useEffectEvent(() => (isRising.current ? sheet.current?.close() : onClose()));
+  const close = () => (isRising.current ? sheet.current?.close() : onClose());
+  const leave = useEffectEvent(close);
   const [snapPoints] = useState(() => [...stops]);
   const margin = useSheetColumnInset();
 
   useEffect(() => {
-    if (wantedKey === null) close();
+    if (wantedKey === null) leave();
     else if (!isFirst.current) sheet.current?.snapToIndex(0);
     isFirst.current = false;
   }, [wantedKey]);
@@ -107,12 +107,8 @@ function OpenSheet({ wantedKey, stops, onClose, scroll = true, footer, children 
     return () => clearTimeout(end);
   }, [wantedKey]);
 
-  // A notification or a browser's back may lead to another screen, which it would cover.
-  const navigation = useContext(NavigationContext);
-  useEffect(() => navigation?.addListener('blur', () => close()), [navigation]);
-
   return (
-    <Layer transparent animationType="none" onRequestClose={() => sheet.current?.close()}>
+    <Layer transparent animationType="none" onRequestClose={close}>
       {/* A layer is a window of its own on Android, so gestures need a root in it. */}
       <GestureHandlerRootView style={FILL}>
         <KeyboardAvoidingView behavior="padding" style={FILL}>

@@ -1,4 +1,5 @@
-import { createContext, useContext, type ReactNode } from 'react';
+import { NavigationContext } from '@react-navigation/native';
+import { createContext, useContext, useEffect, useEffectEvent, type ReactNode } from 'react';
 import { Modal, type ModalProps } from 'react-native';
 import { SafeAreaInsetsContext, useSafeAreaInsets, type EdgeInsets } from 'react-native-safe-area-context';
 
@@ -12,11 +13,21 @@ const NO_INSETS: EdgeInsets = { top: 0, right: 0, bottom: 0, left: 0 };
 /** What the device itself covers, for a layer opened from a part of the screen that has other insets. */
 export const DeviceInsets = createContext<EdgeInsets | null>(null);
 
+interface LayerProps extends ModalProps {
+  /** On the system's back, and when another screen comes. */
+  onRequestClose?: () => void;
+}
+
 /**
  * Lies over the whole screen, also over what floats above the tabs. What it holds sees only the device's own insets,
  * and toasts show on it.
  */
-export function Layer({ children, ...modal }: ModalProps) {
+export function Layer({ children, ...modal }: LayerProps) {
+  const { visible = true, onRequestClose } = modal;
+  const makeWay = useEffectEvent(() => visible && onRequestClose?.());
+  // A notification or a browser's back may lead to another screen, which it would cover.
+  const navigation = useContext(NavigationContext);
+  useEffect(() => navigation?.addListener('blur', () => makeWay()), [navigation]);
   return (
     <Modal statusBarTranslucent {...modal}>
       <LayerContent>{children}</LayerContent>

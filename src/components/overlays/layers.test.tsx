@@ -1,3 +1,4 @@
+import { NavigationContext, type NavigationProp, type ParamListBase } from '@react-navigation/native';
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { Button, Modal, Text } from 'react-native';
 
@@ -37,6 +38,28 @@ test("what floats above a tab doesn't reach the layers that are opened from it",
     'covered 47 34',
     'covered 0 0',
   ]);
+});
+
+test('what lies over a screen closes when a notice leads to another one', async () => {
+  let leave = () => {};
+  const screenBelow = {
+    addListener: (_: 'blur', listener: () => void) => ((leave = listener), () => {}),
+  } as unknown as NavigationProp<ParamListBase>;
+  const onClose = jest.fn();
+  const sheet = (visible: boolean) => (
+    <NavigationContext value={screenBelow}>
+      <Text>a screen</Text>
+      <BottomSheetModal visible={visible} onClose={onClose}>
+        <Text>a sheet</Text>
+      </BottomSheetModal>
+    </NavigationContext>
+  );
+  await renderInApp(sheet(false));
+  leave();
+  expect(onClose).not.toHaveBeenCalled();
+  screen.rerender(sheet(true));
+  leave();
+  expect(onClose).toHaveBeenCalledTimes(1);
 });
 
 test('a toast shows once: on the highest layer, and below the status bar', async () => {

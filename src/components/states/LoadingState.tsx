@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useLayoutEffect, useState } from 'react';
 
 import { Spinner } from '@/components/basics/Spinner';
 
@@ -29,12 +29,22 @@ export function LoadingState({ label = 'Loading' }: { label?: string }) {
   );
 }
 
+/** One that takes another's place goes on with it. */
+const GAP_MS = 100;
+let lastSeen = -Infinity;
+
 /** Whether somebody waits long enough to be told. */
 function useIsSlow(): boolean {
   const [isSlow, setSlow] = useState(false);
-  useEffect(() => {
-    const timer = setTimeout(() => setSlow(true), SHOWN_AFTER_MS);
+  useLayoutEffect(() => {
+    if (isSlow) {
+      return () => {
+        lastSeen = Date.now();
+      };
+    }
+    const goesOn = Date.now() - lastSeen < GAP_MS;
+    const timer = setTimeout(() => setSlow(true), goesOn ? 0 : SHOWN_AFTER_MS);
     return () => clearTimeout(timer);
-  }, []);
+  }, [isSlow]);
   return isSlow;
 }

@@ -5,6 +5,7 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import { followRead } from '@/services/data/followRead';
 import { hasNothingToShow, loadAndKeep, queries, showKept, type Read } from '@/services/data/reads';
 
+import { useAwaited } from './settling';
 import { useConnected } from './useConnected';
 import { useRefresh } from './useRefresh';
 
@@ -28,6 +29,7 @@ export interface Loaded<Data> {
 export function useLoaded<Data>(read: Read<Data> | null | undefined): Loaded<Data> {
   const { query, loaded } = useQueried(read);
   useReloadInFront(query.refetch, read ? query.dataUpdatedAt : Infinity);
+  useAwaited(Boolean(read) && loaded.data === undefined && !loaded.failed);
   return loaded;
 }
 

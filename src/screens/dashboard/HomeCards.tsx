@@ -34,6 +34,7 @@ import { WelcomeCard } from './cards/WelcomeCard';
 import { EventModeBody } from './console/EventModeBody';
 import { OtherCards } from './otherCards';
 import { Sections } from './page/Sections';
+import { Settled } from './page/Settled';
 import type { Collapse } from './page/useCollapse';
 import { ShiftCarousel, ShiftPager } from './shifts/ShiftCarousel';
 import { PendingReportConfirmationsCard } from './reports/PendingReportConfirmationsCard';
@@ -60,6 +61,7 @@ export function HomeCards({ shifts, collapse, margin, maxWidth, onReview }: Home
   const [openCharts, setOpenCharts] = useState(0);
   const [inCare, setInCare] = useState(0);
   const [lackingNotes, setLackingNotes] = useState<TreatmentNeedingNotes[]>([]);
+  const [shown, setShown] = useState<string>();
   const { alerts, dismiss } = useDashboardAlerts(lackingNotes);
   const shiftAtWork = activeShift?.status === 'checked_in' ? activeShift : null;
   const hasShifts = shifts.length > 0 || isLoadingShift;
@@ -81,7 +83,7 @@ export function HomeCards({ shifts, collapse, margin, maxWidth, onReview }: Home
 
   if (isTablet && isLandscape) {
     return (
-      <Column gap="md" maxWidth={maxWidth}>
+      <Settled maxWidth={maxWidth}>
         {top}
         <FrameShare value={0.5}>
           <Row gap="xl" align="start">
@@ -121,7 +123,7 @@ export function HomeCards({ shifts, collapse, margin, maxWidth, onReview }: Home
             {feed}
           </>
         )}
-      </Column>
+      </Settled>
     );
   }
 
@@ -137,46 +139,48 @@ export function HomeCards({ shifts, collapse, margin, maxWidth, onReview }: Home
       {!shiftAtWork && running}
     </>
   );
+  const first = carousel ? 'shifts' : shiftAtWork ? 'work' : 'nothing';
   return (
     <Column gap="md">
-      {carousel ? (
-        <Column
-          gap="md"
-          onLayout={whileSeen(({ height }) => collapse.setEnd(height + STICKY_HEADER_FADE_HEIGHT))}
-        >
-          {top}
-          {!isDue && asked}
-          {carousel}
-        </Column>
-      ) : (
-        top
-      )}
-      {shiftAtWork && (
-        <>
-          <EventModeBody shift={shiftAtWork} />
-          {attention}
-        </>
-      )}
-      {(isDue || !carousel) && asked}
-      {!hasShifts && (
-        <>
-          <Shortcuts />
-          {greeting}
-        </>
-      )}
-      {alertStack}
-      <OtherCards place="travel" />
-      <Sections
-        sections={[
-          ...(shiftAtWork
-            ? [{ key: 'running', content: running }]
-            : [{ key: 'attention', content: attention }]),
-          { key: 'charts', hasLine: true, content: charts },
-          { key: 'surveys', hasLine: true, content: <OtherCards place="surveys" /> },
-        ]}
-      />
-      {hasShifts && <Shortcuts />}
-      {feed}
+      <Settled key={first} onShown={() => setShown(first)}>
+        {carousel ? (
+          <Column
+            gap="md"
+            onLayout={whileSeen(({ height }) => collapse.setEnd(height + STICKY_HEADER_FADE_HEIGHT))}
+          >
+            {top}
+            {!isDue && asked}
+            {carousel}
+          </Column>
+        ) : (
+          top
+        )}
+        {shiftAtWork && <EventModeBody shift={shiftAtWork} />}
+        {!hasShifts && (
+          <>
+            {asked}
+            <Shortcuts />
+            {greeting}
+          </>
+        )}
+      </Settled>
+      <Settled isHeldBack={shown !== first}>
+        {shiftAtWork && attention}
+        {hasShifts && (isDue || !carousel) && asked}
+        {alertStack}
+        <OtherCards place="travel" />
+        <Sections
+          sections={[
+            ...(shiftAtWork
+              ? [{ key: 'running', content: running }]
+              : [{ key: 'attention', content: attention }]),
+            { key: 'charts', hasLine: true, content: charts },
+            { key: 'surveys', hasLine: true, content: <OtherCards place="surveys" /> },
+          ]}
+        />
+        {hasShifts && <Shortcuts />}
+        {feed}
+      </Settled>
     </Column>
   );
 }

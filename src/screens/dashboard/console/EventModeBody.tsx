@@ -4,6 +4,7 @@ import { Card } from '@/components/basics/Card';
 import { CrewFlagDown } from '@/components/crew/flagdown/CrewFlagDown';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useEventUseCad } from '@/contexts/crew/useFlagdownContext';
+import { useAwaited } from '@/contexts/data/settling';
 import { useAuth } from '@/contexts/session/AuthProvider';
 
 import { EventActions } from './EventActions';
@@ -15,6 +16,7 @@ import { dashboardActions, selectDashboardVariant } from './rules';
 export function EventModeBody({ shift }: { shift: Shift }) {
   const { userProfile } = useAuth();
   const { unitId, currentPost, hasActiveIncident, facilityAssignment, ...crew } = useActiveAssignment();
+  useAwaited(crew.isLoading && unitId === null && facilityAssignment === null);
   const facilityName = facilityAssignment?.facilityName || null;
   const eventId = crew.eventId || facilityAssignment?.eventId || null;
   const flags = dashboardActions({

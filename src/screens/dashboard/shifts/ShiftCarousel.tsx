@@ -8,6 +8,7 @@ import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
 import { useColor } from '@/components/basics/useColor';
 import { CurrentShiftCard } from '@/components/shifts/CurrentShiftCard';
+import { useAwaited } from '@/contexts/data/settling';
 import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';
 
@@ -107,6 +108,7 @@ export function ShiftPager({ shifts }: Pick<ShiftCarouselProps, 'shifts'>) {
 
 function Card({ shift }: { shift: Shift | undefined }) {
   const { navigate } = useNavigation();
+  useAwaited(!shift);
   return (
     <CurrentShiftCard
       shift={shift ?? null}

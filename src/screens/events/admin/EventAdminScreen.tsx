@@ -1,7 +1,7 @@
 import { eventOf } from '@/api/events/facts';
 import { mayAdministerEvents } from '@/api/scheduling/rights';
+import { Text } from '@/components/basics/Text';
 import { Screen } from '@/components/screen/Screen';
-import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorState } from '@/components/states/ErrorState';
 import { Guarded } from '@/components/states/Guarded';
 import { LoadingState } from '@/components/states/LoadingState';
@@ -11,6 +11,7 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 
 import type { EventRoutes } from '../routes';
 import { EventPage } from './EventPage';
+import { EventBar } from './FadingBar';
 import { useEventAdminData } from './useEventAdminData';
 
 type Props = ScreenProps<EventRoutes, 'EventAdmin'>;
@@ -60,10 +61,14 @@ interface PageWithoutEventProps extends Props {
   onRetry?: () => void;
 }
 
-function PageWithoutEvent({ route, navigation, isGone, hasFailed, ...retry }: PageWithoutEventProps) {
-  const { eventName } = route.params;
+function PageWithoutEvent({ route, isGone, hasFailed, ...retry }: PageWithoutEventProps) {
+  const title = (
+    <Text fill size="action" weight="semiBold" numberOfLines={1} heading={1}>
+      {route.params.eventName ?? ''}
+    </Text>
+  );
   return (
-    <Screen header={<ScreenHeader title={eventName} onBack={navigation.goBack} />}>
+    <Screen header={<EventBar>{title}</EventBar>}>
       {isGone ? (
         <Notice
           icon="alert-circle-outline"

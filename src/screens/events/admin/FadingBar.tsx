@@ -1,5 +1,5 @@
 import { useNavigation } from '@react-navigation/native';
-import { memo } from 'react';
+import { memo, type ReactNode } from 'react';
 import { Animated } from 'react-native';
 
 import type { EventFacts } from '@/api/events/facts';
@@ -20,8 +20,6 @@ interface FadingBarProps {
 
 /** The event's name comes into the bar as the large title scrolls away. */
 export const FadingBar = memo(function FadingBar({ event, scrolled, titleHeight }: FadingBarProps) {
-  const navigation = useNavigation();
-  const insets = useScreenInsets();
   const opacity =
     titleHeight > 0
       ? scrolled.interpolate({
@@ -31,12 +29,7 @@ export const FadingBar = memo(function FadingBar({ event, scrolled, titleHeight 
         })
       : 0;
   return (
-    <Row
-      gap="xs"
-      background="background"
-      style={{ paddingTop: insets.top, paddingLeft: insets.left + 4, paddingRight: insets.right + 16 }}
-    >
-      <IconButton icon="chevron-back" label="Back" onPress={navigation.goBack} />
+    <EventBar>
       {/* The large one is read out. */}
       <Animated.View aria-hidden style={{ flex: 1, opacity }}>
         <Row gap="sm">
@@ -46,6 +39,22 @@ export const FadingBar = memo(function FadingBar({ event, scrolled, titleHeight 
           <StatusBadge event={event} />
         </Row>
       </Animated.View>
-    </Row>
+    </EventBar>
   );
 });
+
+/** The same before the event is known, so that the way back doesn't move. */
+export function EventBar({ children }: { children: ReactNode }) {
+  const navigation = useNavigation();
+  const insets = useScreenInsets();
+  return (
+    <Row
+      gap="xs"
+      background="background"
+      style={{ paddingTop: insets.top, paddingLeft: insets.left + 4, paddingRight: insets.right + 16 }}
+    >
+      <IconButton icon="chevron-back" label="Back" onPress={navigation.goBack} />
+      {children}
+    </Row>
+  );
+}

@@ -81,7 +81,7 @@ export function CreateShiftScreen({ route, navigation }: ScreenProps<SchedulingR
           label="Create Shift"
           busy={isSending}
           disabled={!event.data || problem !== null}
-          missing={!chosen && 'Choose an event.'}
+          missing={chosen ? problem : 'Choose an event.'}
           onPress={() => void save()}
         />
       }
@@ -100,7 +100,7 @@ export function CreateShiftScreen({ route, navigation }: ScreenProps<SchedulingR
               />
             </ErrorBanner>
             <ShiftTypeField {...fields} />
-            <TimeFields {...fields} zone={event.data?.eventTimeZone} isRequired problem={problem} />
+            <TimeFields {...fields} zone={event.data?.eventTimeZone} isRequired />
             <AssignmentFields {...fields} hasUnits={event.data?.useCad} />
           </Column>
           <Column gap="lg">

@@ -99,14 +99,14 @@ interface FieldsProps {
   values: NonNullable<Editor['values']>;
 }
 
-function Fields({ editor: { shift, change, problem, isActing }, values }: FieldsProps) {
+function Fields({ editor: { shift, change, isActing }, values }: FieldsProps) {
   const fields = { values, change };
   return (
     <FormFields isSaving={isActing}>
       <Columns most={2} gapY={spacing.lg}>
         <Column gap="lg">
           <ShiftTypeField {...fields} />
-          <TimeFields {...fields} zone={shift?.eventTimeZone} problem={problem} />
+          <TimeFields {...fields} zone={shift?.eventTimeZone} />
           <AssignmentFields {...fields} hasUnits={shift?.useCad} />
         </Column>
         <Column gap="lg">
@@ -156,6 +156,7 @@ function Actions({ editor, status, onPublish }: ActionsProps) {
         icon="checkmark"
         label="Save Changes"
         busy={isActing}
+        missing={problem}
         disabled={!values || problem !== null}
         onPress={() => void save()}
       />

@@ -5,7 +5,6 @@ import { shiftTypePicker } from '@/components/scheduling/shiftTypePicker';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
 import { usePicker } from '@/components/editors/usePicker';
 import { EditableRow } from '@/components/fields/EditableRow';
-import { FieldError } from '@/components/fields/FieldFrame';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { SwitchRow } from '@/components/lists/SwitchRow';
 import { formatDayLocally } from '@/lib/time/days';
@@ -45,10 +44,9 @@ interface TimeFieldsProps extends ShiftFieldsProps {
   /** The event's, once it is known. */
   zone: Zone;
   isRequired?: boolean;
-  problem: string | null;
 }
 
-export function TimeFields({ values, change, zone, isRequired, problem }: TimeFieldsProps) {
+export function TimeFields({ values, change, zone, isRequired }: TimeFieldsProps) {
   function pick(name: keyof EventDates, picked: Date) {
     const { startDate, startTime, endDate, endTime } = values;
     // All four: none of them may follow the event any more.
@@ -68,7 +66,6 @@ export function TimeFields({ values, change, zone, isRequired, problem }: TimeFi
       <FormSection title="END" isRequired={isRequired}>
         <EventTimeTiles of="end" pickerTitles={['Select End Date', 'Select End Time']} {...tiles} />
       </FormSection>
-      {problem && <FieldError message={problem} />}
     </Column>
   );
 }
