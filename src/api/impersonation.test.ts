@@ -25,9 +25,10 @@ test('an administrator who looks on as a medic is shown what she is shown, and c
   };
   expect(await authors()).not.toContain(maya);
 
-  viewAs(chatToken);
-  expect(await getCurrentAuthUserId()).toBe(maya);
+  // The first token has expired.
+  viewAs(access_token.replace(/.{9}$/, 'xxxxxxxxx'), async () => chatToken);
   expect(await authors()).toEqual(new Set([maya]));
+  expect(await getCurrentAuthUserId()).toBe(maya);
   // The waiting bids are for schedulers.
   expect((await getDataClient().rpc('pending_approval_groups')).data ?? []).toEqual([]);
 

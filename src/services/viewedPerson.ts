@@ -13,10 +13,13 @@ interface ViewedPerson {
 
 let viewed: ViewedPerson | null = null;
 
-/** With the token of somebody as whom an administrator looks at the app; null when they are themselves again. */
-export function viewAs(token: string | null): void {
+/**
+ * With the token of somebody as whom an administrator looks at the app, and how to get another when that has expired; null
+ * when they are themselves again.
+ */
+export function viewAs(token: string | null, renew?: () => Promise<string>): void {
   viewed?.client.removeAllChannels().catch(() => {});
-  viewed = token === null ? null : { token, client: makeLookingClient(token) };
+  viewed = token === null ? null : lookAs(token, renew);
 }
 
 export const viewedPerson = () => viewed;
@@ -28,12 +31,30 @@ export function mustBeOneself(): void {
   if (isViewing()) throw new Error(ONLY_LOOKING_SENTENCE);
 }
 
-function makeLookingClient(bearerToken: string): HostedClient {
+function lookAs(token: string, renew?: () => Promise<string>): ViewedPerson {
   const ask = answeredFetch(timeoutFetch);
-  return createSupabaseClient(SUPABASE_URL, SUPABASE_ANON_KEY, {
-    bearerToken,
-    fetch: async (input, init) => (onlyReads(String(input), init?.method) ? ask(input, init) : refused()),
+  const client = createSupabaseClient(SUPABASE_URL, SUPABASE_ANON_KEY, {
+    bearerToken: token,
+    async fetch(input, init) {
+      if (!onlyReads(String(input), init?.method)) return refused();
+      const askWithToken = () => {
+        const headers = new Headers(init?.headers);
+        headers.set('authorization', `Bearer ${person.token}`);
+        return ask(input, { ...init, headers });
+      };
+      const answer = await askWithToken();
+      if (answer.status !== 401 || !renew) return answer;
+      try {
+        person.token = await renew();
+      } catch {
+        return answer;
+      }
+      void client.realtime.setAuth(person.token);
+      return askWithToken();
+    },
   });
+  const person = { token, client };
+  return person;
 }
 
 function onlyReads(address: string, method = 'GET'): boolean {

@@ -60,11 +60,12 @@ export function ImpersonationProvider({ children }: { children: ReactNode }) {
       return;
     }
     try {
-      const grant = await impersonateUser(await getFreshChatToken(), legacyUserId);
+      const ask = async () => impersonateUser(await getFreshChatToken(), legacyUserId);
+      const grant = await ask();
       const name = (await readName(legacyUserId)) || grant.displayName;
       await closeChannels();
       if (!patchUserRef.current) throw new Error('Auth patch unavailable');
-      viewAs(grant.chatToken);
+      viewAs(grant.chatToken, async () => (await ask()).chatToken);
       patchUserRef.current({
         userId: legacyUserId,
         firstName: name,
