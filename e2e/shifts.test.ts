@@ -13,7 +13,7 @@ test('who signs in sees their next shift', async ({ backend, openAppAs, picture 
 test('a shift that is withdrawn leaves the phone by itself', async ({ backend, openAppAs }) => {
   const { event, id } = await nextShiftOf(backend, 'maya@sentrova.test');
   const page = await openAppAs('maya@sentrova.test');
-  const shift = page.getByRole('button', { name: /^Upcoming/ }).filter({ hasText: event });
+  const shift = page.getByRole('button', { name: new RegExp(`${event}.* Start `) });
   await expect(shift).toBeVisible();
   const sofia = await backend.signedIn('sofia@sentrova.test');
   await sofia.functions.invoke('shift-unpublish', { body: { shift_bubble_ids: [id] } });

@@ -163,7 +163,11 @@ export function createShifts() {
       ofAnybody ? getShiftByIdAdmin(shiftId, known) : getShiftById(shiftId, userId, known),
     );
     if (providerId !== userId) return undefined;
-    if (!fresh) return fresh;
+    if (!fresh) {
+      const { [shiftId]: _, ...openShifts } = current().openShifts;
+      if (fresh === null) change({ openShifts });
+      return fresh;
+    }
     const before = find(shiftId, knownShifts());
     const isOvertaken = step < (lastActionOn[shiftId] ?? 0);
     // What only this phone knows, such as the announced arrival, stays.

@@ -12,31 +12,41 @@ interface Opening {
   ofAnybody?: boolean;
 }
 
+interface Answer {
+  about: string;
+  /** It is asked for anew when it is withdrawn from the provider, or becomes theirs, while they look at it. */
+  isOwn: boolean;
+  /** Undefined when the server couldn't be asked. */
+  found: Shift | null | undefined;
+}
+
 /**
  * A shift for a page of its own: at once from whoever has it, and read again each time the page comes to the front. It
  * follows what is done to the shift anywhere.
  */
 export function useOneShift(shiftId: string | undefined, { shift: given, ofAnybody = false }: Opening = {}) {
   const { activeShift, upcomingShifts, openShifts, readShift } = useShift();
-  const [answer, setAnswer] = useState<{ about: string; isKnown: boolean } | null>(null);
+  const [answer, setAnswer] = useState<Answer | null>(null);
+  const isSame = (known: Shift | null | undefined) => known?.shiftId === shiftId;
+  const isOwn = upcomingShifts.some(isSame);
 
   const refresh = useCallback(async () => {
     if (!shiftId) return;
     const found = await readShift(shiftId, ofAnybody);
-    setAnswer({ about: shiftId, isKnown: found !== undefined });
-  }, [shiftId, ofAnybody, readShift]);
+    setAnswer({ about: shiftId, isOwn, found });
+  }, [shiftId, isOwn, ofAnybody, readShift]);
   useFocusEffect(useCallback(() => void refresh(), [refresh]));
 
-  const isSame = (known: Shift | null | undefined) => known?.shiftId === shiftId;
+  const isAnswered = answer !== null && answer.about === shiftId && answer.isOwn === isOwn;
+  const opened = isAnswered && answer.found === null ? null : given;
   const shift = shiftId
-    ? ([activeShift, ...upcomingShifts, openShifts[shiftId], given].find(isSame) ?? null)
+    ? ([activeShift, ...upcomingShifts, openShifts[shiftId], opened].find(isSame) ?? null)
     : null;
-  const isAnswered = answer !== null && answer.about === shiftId;
   return {
     shift,
     isLoading: Boolean(shiftId) && !shift && !isAnswered,
     /** Nothing to show, since the server couldn't be asked. */
-    failed: !shift && isAnswered && !answer.isKnown,
+    failed: !shift && isAnswered && answer.found === undefined,
     refresh,
   };
 }

@@ -45,6 +45,24 @@ test("schedulers read other people's shifts and do nothing about them; providers
   await screen.findByText('Shift not found.');
 });
 
+test('a shift that is withdrawn leaves its open page', async () => {
+  const { data } = await service
+    .from('shifts')
+    .select('bubble_id')
+    .eq('provider', OWEN)
+    .is('clock_in', null)
+    .in('status', ['Assigned', 'Confirmed'])
+    .gt('shift_start_date', new Date().toISOString())
+    .limit(1)
+    .single()
+    .throwOnError();
+  await openScreen('owen@sentrova.test', 'EventPage', { shiftId: data.bubble_id });
+  await screen.findByText('Not Checked In');
+  const sofia = await backend.signedIn('sofia@sentrova.test');
+  await sofia.functions.invoke('shift-unpublish', { body: { shift_bubble_ids: [data.bubble_id] } });
+  await screen.findByText('Shift not found.', {}, { timeout: 5_000 });
+});
+
 test("the event's chats open from the page", async () => {
   const { shiftId, eventBubbleId } = await shiftAtWork();
   const event = service.from('events').select('id').eq('bubble_id', eventBubbleId);
