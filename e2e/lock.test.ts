@@ -22,6 +22,7 @@ test('an app left alone locks, and opens to its password where it was left', asy
   await unlock(page);
   await expect(lock).toBeHidden();
   await expect(page.getByRole('button', { name: 'Log Out' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Resources' })).toBeFocused();
 });
 
 test('an app in which somebody types on and on stays open', async ({ openAppAs, page }) => {

@@ -6,6 +6,7 @@ import { postReply } from '../api/chat/store/post';
 import { CrewAlerts } from '../components/crew/alerts/CrewAlerts';
 import { NotificationToastProvider } from '../components/notifications/NotificationToastProvider';
 import { AppToastProvider } from '../components/overlays/AppToastProvider';
+import { FocusFollows } from '../components/screen/FocusFollows';
 import { ImpersonationBanner } from '../components/overlays/ImpersonationBanner';
 import type { AccountId } from '../lib/ids';
 import type { Routes } from '../lib/navigation/routes';
@@ -52,6 +53,7 @@ export function Screens({ isSignedIn, initialState }: ScreensProps) {
           <ImpersonationBanner>
             <Stack.Navigator
               UNSTABLE_router={openInTabs}
+              screenLayout={({ children }) => <FocusFollows>{children}</FocusFollows>}
               screenOptions={{
                 headerShown: false,
                 animation: 'slide_from_right',

@@ -6,6 +6,7 @@ import { Row } from '../components/basics/Box';
 import { Icon } from '../components/basics/Icon';
 import { IconButton } from '../components/basics/IconButton';
 import { Text } from '../components/basics/Text';
+import { useTextRoom } from '../components/basics/useTextRoom';
 import { Touchable } from '../components/basics/Touchable';
 import { reloadApp } from '../services/device/appUpdates';
 import { radii, spacing } from '../theme/tokens';
@@ -41,9 +42,9 @@ function Offer({ onDismiss }: { onDismiss: () => void }) {
       role="alert"
       style={[styles.place, { top: insets.top + spacing.sm, transform: [{ translateY: offset }] }]}
     >
-      <Row background="surface" border style={styles.card}>
+      <Row wrap background="surface" border style={styles.card}>
         <Icon name="arrow-up-circle" size={24} color="primary" />
-        <Text fill size="label" weight="medium">
+        <Text size="label" weight="medium" style={useTextRoom(105)}>
           Update available
         </Text>
         <ApplyButton isApplying={isApplying} onPress={apply} />

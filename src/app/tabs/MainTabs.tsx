@@ -11,6 +11,8 @@ import { ShiftsScreen } from '@/screens/shifts/ShiftsScreen';
 import { useOnceShown } from '@/lib/state/useOnceShown';
 import { useAppSettings } from '@/theme/AppSettings';
 
+import { FocusFollows } from '@/components/screen/FocusFollows';
+
 import type { TabRoutes } from '../routes';
 import { FloatingTabBar } from './FloatingTabBar';
 import { SharedAppHeader } from './SharedAppHeader';
@@ -42,6 +44,7 @@ function TabNavigator() {
   const isFirstShown = useOnceShown();
   return (
     <Tabs.Navigator
+      screenLayout={({ children }) => <FocusFollows>{children}</FocusFollows>}
       screenOptions={{
         headerShown: false,
         animation: 'none',

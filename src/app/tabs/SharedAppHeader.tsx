@@ -8,8 +8,8 @@ import { IconButton } from '@/components/basics/IconButton';
 import { Logo } from '@/components/basics/Logo';
 import { NotificationBell } from '@/components/notifications/NotificationBell';
 import { StickyHeader } from '@/components/screen/StickyHeader';
-import { Text } from '@/components/basics/Text';
 import { ThemeSwitch } from '@/components/basics/ThemeSwitch';
+import { useIsTight } from '@/components/basics/useTextRoom';
 import { WholeWords } from '@/components/basics/WholeWords';
 import { useHeaderState, useHeaderStore, type AppHeaderOptions } from '@/contexts/shell/HeaderProvider';
 import { useSchedulingTab } from '@/contexts/shell/SchedulingTabProvider';
@@ -45,6 +45,7 @@ export function SharedAppHeader({ state }: Pick<BottomTabBarProps, 'state'>) {
 function Content({ tab, ...entry }: AppHeaderOptions & { tab: TabName }) {
   const { shiftsSelectedCategory, setShiftsSelectedCategory } = useSchedulingTab();
   const category = tab === 'ShiftsTab' ? shiftsSelectedCategory : null;
+  const isTight = useIsTight();
   const title = entry.title ?? category?.title ?? tabs[tab].title;
   const back = entry.back ?? (category ? () => setShiftsSelectedCategory(null) : undefined);
   return (
@@ -57,18 +58,19 @@ function Content({ tab, ...entry }: AppHeaderOptions & { tab: TabName }) {
       <Row fill gap="sm">
         {category ? (
           <>
-            <Text shrink size="heading" numberOfLines={2} {...TITLE}>
+            <WholeWords fill size="heading" least="label" numberOfLines={2} {...TITLE}>
               {title}
-            </Text>
+            </WholeWords>
             <CountBadge count={category.count ?? 0} />
           </>
         ) : (
-          <WholeWords fill size="headline" least="body" numberOfLines={1} {...TITLE}>
+          <WholeWords fill size="headline" least="label" numberOfLines={1} {...TITLE}>
             {title}
           </WholeWords>
         )}
       </Row>
-      {tab !== 'MoreTab' && <ThemeSwitch />}
+      {/* The settings have it too. */}
+      {tab !== 'MoreTab' && !(back && isTight) && <ThemeSwitch />}
       {!entry.back && <NotificationBell place={tab} />}
       {tab === 'MoreTab' && entry.action === undefined && <MyIdButton />}
       {entry.action && (

@@ -2,6 +2,8 @@ import { createNativeStackNavigator } from '@react-navigation/native-stack';
 
 import type { Routes } from '@/lib/navigation/routes';
 
+import { FocusFollows } from '@/components/screen/FocusFollows';
+
 import { chatTabRoutes, moreRoutes } from '../routes';
 
 const Stack = createNativeStackNavigator();
@@ -9,7 +11,10 @@ const Stack = createNativeStackNavigator();
 /** The screens that are opened inside a tab, above its first one. */
 function TabStack({ routes }: { routes: Routes<Record<string, object | undefined>> }) {
   return (
-    <Stack.Navigator screenOptions={{ headerShown: false, animation: 'slide_from_right' }}>
+    <Stack.Navigator
+      screenLayout={({ children }) => <FocusFollows>{children}</FocusFollows>}
+      screenOptions={{ headerShown: false, animation: 'slide_from_right' }}
+    >
       {Object.entries(routes).map(([name, { getComponent, options }]) => (
         <Stack.Screen key={name} name={name} getComponent={getComponent} options={options} />
       ))}

@@ -59,7 +59,15 @@ export function Badge({
         style={{ flexShrink: 1 }}
       >
         {icon && <Icon name={icon} size={14} color={words} />}
-        <Text shrink capitals={capitals} size="note" weight="bold" color={words}>
+        <Text
+          shrink
+          capitals={capitals}
+          size="note"
+          weight="bold"
+          color={words}
+          // Beside a name it would leave too little room, or break its own words.
+          maxFontSizeMultiplier={1.5}
+        >
           {label}
         </Text>
       </Row>

@@ -6,7 +6,7 @@ import { Icon, type IconName } from './Icon';
 import { Text } from './Text';
 import { MIN_TOUCH_SIZE, Touchable } from './Touchable';
 import { useColor, type ColorValue } from './useColor';
-import { useOneLine } from './useOneLine';
+import { useIsTextLarge } from './useTextRoom';
 
 /**
  * `primary` is the one thing that a screen is for, `secondary` what one may do beside it, `plain` a way out,
@@ -68,7 +68,7 @@ export function Button({
   accessibilityLabel = label,
 }: ButtonProps) {
   const { fill, line, ink, iconInk = ink } = disabled && kind !== 'plain' ? OFF : LOOKS[kind];
-  const isLarge = useOneLine() > 1;
+  const isLarge = useIsTextLarge();
   const backgroundColor = useColor(fill);
   const borderColor = useColor(line);
   const button = (

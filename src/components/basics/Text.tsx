@@ -1,9 +1,10 @@
-import { Text as PlainText, type TextProps as PlainTextProps } from 'react-native';
+import { Dimensions, Text as PlainText, type TextProps as PlainTextProps } from 'react-native';
 
 import { fontFamily } from '@/theme/tokens';
 import { lineHeight, textSizes, type TextSize } from '@/theme/typography';
 
 import { useInk, type ColorValue } from './useColor';
+import { isLarge } from './useTextRoom';
 
 export interface TextProps extends PlainTextProps {
   size?: TextSize;
@@ -18,6 +19,8 @@ export interface TextProps extends PlainTextProps {
   fill?: boolean;
   /** Wraps where there is too little room beside it. */
   shrink?: boolean;
+  /** At the usual size. Large text gets twice as many: too little of a name would be left. */
+  numberOfLines?: number;
 }
 
 /** Every text of the app. It grows with the system's text size. */
@@ -30,6 +33,7 @@ export function Text({
   heading,
   fill,
   shrink,
+  numberOfLines,
   style,
   ...rest
 }: TextProps) {
@@ -41,8 +45,10 @@ export function Text({
     lineHeight: lineHeight(fontSize),
     textAlign: align,
   };
+  const growth = Math.min(Dimensions.get('window').fontScale, rest.maxFontSizeMultiplier ?? Infinity);
   return (
     <PlainText
+      numberOfLines={numberOfLines && isLarge(growth) ? 2 * numberOfLines : numberOfLines}
       accessibilityRole={heading && 'header'}
       aria-level={heading}
       // On phones a text doesn't know the other name.

@@ -7,7 +7,7 @@ import { WholeWords } from './WholeWords';
 
 test.each([
   ['fits', 'Open Shifts', 1, 138, 17],
-  ['grows as far as its longest word allows', 'Unpublished by Venue', 2, 138, 20],
+  ['grows as far as its longest word allows', 'Unpublished by Venue', 2, 138, 21],
   ['grows in full where there is room', 'Unpublished by Venue', 2, 300, 34],
   ['gives up on a word that is too long at any size', 'Donaudampfschifffahrt Ahoy', 2, 138, 34],
 ])('a title %s', async (_, title, fontScale, room, shown) => {

@@ -5,7 +5,7 @@ import { whileSeen } from '@/lib/whileSeen';
 import { lineHeight, textSizes, type TextSize } from '@/theme/typography';
 
 import { Text, type TextProps } from './Text';
-import { useOneLine } from './useOneLine';
+import { useIsTextLarge } from './useTextRoom';
 
 interface WholeWordsProps extends Omit<TextProps, 'children' | 'onLayout'> {
   children: string;
@@ -15,9 +15,20 @@ interface WholeWordsProps extends Omit<TextProps, 'children' | 'onLayout'> {
   oneLine?: boolean;
 }
 
-/** Of a letter, in proportion to the text's size: rather too wide than too narrow. */
-const LETTER_WIDTH = 0.63;
-const CAPITAL_WIDTH = 0.75;
+/** Of letters, in proportion to the text's size: those of the boldest text. */
+const LETTER_WIDTHS: [RegExp, number][] = [
+  [/[ijlI.,:'!]/, 0.3],
+  [/[frt]/, 0.42],
+  [/[mwM]/, 0.94],
+  [/W/, 1.05],
+  [/\p{Lu}/u, 0.78],
+];
+
+const widthOf = (word: string) =>
+  [...word].reduce(
+    (sum, letter) => sum + (LETTER_WIDTHS.find(([letters]) => letters.test(letter))?.[1] ?? 0.65),
+    0,
+  );
 
 /**
  * A title or a name that is only as large as its longest word can be without a break, as large text on a narrow phone
@@ -31,15 +42,15 @@ export function WholeWords({
   style,
   ...rest
 }: WholeWordsProps) {
-  const isLarge = useOneLine() > 1;
+  const isLarge = useIsTextLarge();
   const growth = Math.min(useWindowDimensions().fontScale, rest.maxFontSizeMultiplier ?? Infinity);
   const full = textSizes[size];
-  const letterWidth = rest.capitals ? CAPITAL_WIDTH : LETTER_WIDTH;
   const [fontSize, setFontSize] = useState<number>(full);
 
   function fit(room: number) {
-    const fitting = (children.match(/[^\s-]+-?/g) ?? [])
-      .map(({ length }) => room / (length * letterWidth))
+    const words = (rest.capitals ? children.toUpperCase() : children).match(/[^\s-]+-?/g) ?? [];
+    const fitting = words
+      .map((word) => room / widthOf(word))
       // What is too long at any size breaks anyway.
       .filter((shown) => shown >= textSizes[least]);
     setFontSize(Math.min(full, ...fitting.map((shown) => shown / growth)));

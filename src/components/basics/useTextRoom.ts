@@ -11,3 +11,8 @@ export function useIsTight(): boolean {
   const { width, fontScale } = useWindowDimensions();
   return width / fontScale < 300;
 }
+
+/** Whether text is so large that far fewer words fit a line. */
+export const useIsTextLarge = () => isLarge(useWindowDimensions().fontScale);
+
+export const isLarge = (growth: number) => growth > 1.3;

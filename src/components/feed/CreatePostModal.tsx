@@ -18,6 +18,7 @@ import { colors } from '@/theme/tokens';
 
 import { Column, Row } from '../basics/Box';
 import { Button } from '../basics/Button';
+import { ButtonPair } from '../basics/ButtonPair';
 import { Icon } from '../basics/Icon';
 import { RemovableChip } from '../basics/RemovableChip';
 import { Section } from '../basics/SectionTitle';
@@ -149,24 +150,20 @@ function NewPost({ onClose }: { onClose: () => void }) {
               </Text>
             </Column>
           )}
-          <Row gap="sm">
-            <Column fill>
-              <Button
-                kind="secondary"
-                icon="images-outline"
-                label="Gallery"
-                onPress={() => void pick(pickMedia)}
-              />
-            </Column>
-            <Column fill>
-              <Button
-                kind="secondary"
-                icon="camera-outline"
-                label="Camera"
-                onPress={() => void pick(takeMedia)}
-              />
-            </Column>
-          </Row>
+          <ButtonPair>
+            <Button
+              kind="secondary"
+              icon="images-outline"
+              label="Gallery"
+              onPress={() => void pick(pickMedia)}
+            />
+            <Button
+              kind="secondary"
+              icon="camera-outline"
+              label="Camera"
+              onPress={() => void pick(takeMedia)}
+            />
+          </ButtonPair>
           <FormField
             label="Caption"
             placeholder="Add a caption (optional)"

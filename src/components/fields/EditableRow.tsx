@@ -8,7 +8,6 @@ import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
 import { useColor } from '../basics/useColor';
-import { useOneLine } from '../basics/useOneLine';
 import { FieldError } from './FieldFrame';
 
 interface EditableRowProps {
@@ -41,7 +40,6 @@ export function EditableRow({
   const backgroundColor = useColor('inputBackground');
   const borderColor = useColor(error ? 'destructive' : 'inputBorder');
   const present = Boolean(value?.trim());
-  const oneLine = useOneLine();
   return (
     <Touchable
       ref={ref}
@@ -68,7 +66,7 @@ export function EditableRow({
         </Text>
         <Text
           color={present ? 'textPrimary' : 'textSecondary'}
-          numberOfLines={present ? maxPreviewLines * oneLine : undefined}
+          numberOfLines={present ? maxPreviewLines : undefined}
         >
           {present ? value : placeholder}
         </Text>

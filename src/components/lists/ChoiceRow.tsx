@@ -4,6 +4,7 @@ import { IconDisc } from '../basics/IconDisc';
 import { Text } from '../basics/Text';
 import { TouchableCard } from '../basics/TouchableCard';
 import type { ColorValue } from '../basics/useColor';
+import { WholeWords } from '../basics/WholeWords';
 
 export interface Choice {
   icon: IconName;
@@ -25,9 +26,9 @@ export function ChoiceRow({ icon, title, subtitle, color, ...card }: ChoiceRowPr
       <Row gap={12}>
         <IconDisc icon={icon} color={color} size={40} />
         <Column fill gap={2}>
-          <Text size="action" weight="semiBold">
+          <WholeWords size="action" weight="semiBold">
             {title}
-          </Text>
+          </WholeWords>
           <Text size="label" color="textSecondary">
             {subtitle}
           </Text>

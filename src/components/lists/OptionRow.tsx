@@ -2,9 +2,9 @@ import { spacing } from '@/theme/tokens';
 
 import { Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
-import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
 import { useColor } from '../basics/useColor';
+import { WholeWords } from '../basics/WholeWords';
 
 interface OptionRowProps {
   label: string;
@@ -25,9 +25,13 @@ export function OptionRow({ label, selected, onPress, isOneOfMany = false }: Opt
       style={[{ minHeight: 52, padding: spacing.md }, selected && !isOneOfMany && { backgroundColor }]}
     >
       <Row gap="sm">
-        <Text fill color={selected ? 'primary' : 'textPrimary'} weight={selected ? 'semiBold' : 'regular'}>
+        <WholeWords
+          fill
+          color={selected ? 'primary' : 'textPrimary'}
+          weight={selected ? 'semiBold' : 'regular'}
+        >
           {label}
-        </Text>
+        </WholeWords>
         {isOneOfMany ? (
           <ChosenMark isChosen={selected} />
         ) : (

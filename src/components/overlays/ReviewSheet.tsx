@@ -2,8 +2,9 @@ import type { ReactNode } from 'react';
 
 import { OriginalColors } from '@/theme/AppSettings';
 
-import { Column, Row } from '../basics/Box';
+import { Column } from '../basics/Box';
 import { Button, type ButtonKind } from '../basics/Button';
+import { ButtonPair } from '../basics/ButtonPair';
 import { RisingSheet } from './RisingSheet';
 
 /** These sheets are dark in both modes. */
@@ -49,18 +50,9 @@ export function SheetButtons({
   disabled,
 }: SheetButtonsProps) {
   return (
-    <Row wrap gap={12} align="stretch">
-      <Half>
-        <Button kind="secondary" label="Cancel" disabled={acting} onPress={onCancel} />
-      </Half>
-      <Half>
-        <Button kind={kind} label={label} busy={acting} disabled={disabled} onPress={onPress} />
-      </Half>
-    </Row>
+    <ButtonPair>
+      <Button kind="secondary" label="Cancel" disabled={acting} onPress={onCancel} />
+      <Button kind={kind} label={label} busy={acting} disabled={disabled} onPress={onPress} />
+    </ButtonPair>
   );
 }
-
-/** One of two buttons side by side: below each other where the texts are large. */
-export const Half = ({ children }: { children: ReactNode }) => (
-  <Column style={{ flexGrow: 1, flexShrink: 1, minWidth: '28%' }}>{children}</Column>
-);

@@ -1,5 +1,5 @@
 import { Children, type ReactNode } from 'react';
-import { useWindowDimensions, View } from 'react-native';
+import { View } from 'react-native';
 
 import { colors, radii, spacing } from '@/theme/tokens';
 
@@ -9,7 +9,7 @@ import { IconDisc } from '../basics/IconDisc';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
 import { useColor, type ColorValue } from '../basics/useColor';
-import { useOneLine } from '../basics/useOneLine';
+import { useIsTextLarge } from '../basics/useTextRoom';
 
 const ACCENTS = { primary: 'success', red: colors.hvRed, blue: colors.hvBlue } as const satisfies Record<
   string,
@@ -34,7 +34,6 @@ export function AdminActionTile({
 }: AdminActionTileProps) {
   const backgroundColor = useColor('surface');
   const borderColor = useColor('cardBorder');
-  const oneLine = useOneLine();
   return (
     <Touchable
       disabled={disabled}
@@ -50,7 +49,7 @@ export function AdminActionTile({
     >
       <Column align="center" gap={6} padX="xs">
         <IconDisc icon={icon} color={ACCENTS[accent]} size={40} />
-        <Text size="caption" weight="semiBold" align="center" numberOfLines={oneLine}>
+        <Text size="caption" weight="semiBold" align="center" numberOfLines={1}>
           {label}
         </Text>
       </Column>
@@ -60,9 +59,9 @@ export function AdminActionTile({
 
 /** The usual four stand in one line; the longer names of a fifth need more room. */
 export function AdminActionTiles({ children }: { children: ReactNode }) {
-  const { fontScale } = useWindowDimensions();
+  const isTextLarge = useIsTextLarge();
   const tiles = Children.toArray(children);
-  const perLine = fontScale > 1.3 ? 2 : tiles.length > 4 ? 3 : 4;
+  const perLine = isTextLarge ? 2 : tiles.length > 4 ? 3 : 4;
   return (
     <Row wrap align="stretch" style={{ margin: -4 }}>
       {tiles.map((tile, index) => (

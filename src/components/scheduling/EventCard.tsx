@@ -10,7 +10,6 @@ import { Column, Row } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';
 import { TouchableCard } from '../basics/TouchableCard';
-import { useLines } from '../basics/useOneLine';
 
 interface EventCardProps {
   event: EventStaffingSummary;
@@ -42,7 +41,7 @@ export function EventCard({ event, onPress }: EventCardProps) {
               <Figure icon="people-outline" count={totalShifts} of="shifts" />
             </Row>
           </Row>
-          <Text size="action" weight="semiBold" numberOfLines={useLines(2)}>
+          <Text size="action" weight="semiBold" numberOfLines={2}>
             {event.eventName}
           </Text>
           {venueName !== '' && (

@@ -10,7 +10,6 @@ import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';
 import { MIN_TOUCH_SIZE, Touchable } from '../basics/Touchable';
 import { useColor, type ColorValue } from '../basics/useColor';
-import { useOneLine } from '../basics/useOneLine';
 import { WholeWords } from '../basics/WholeWords';
 
 interface ScreenHeaderProps {
@@ -51,7 +50,6 @@ export function ScreenHeader({
   ...right
 }: ScreenHeaderProps) {
   const align = centered ? 'center' : 'left';
-  const oneLine = useOneLine();
   const growth = Math.min(useWindowDimensions().fontScale, MAX_GROWTH);
   const insets = useScreenInsets();
   const borderBottomColor = useColor('divider');
@@ -94,7 +92,7 @@ export function ScreenHeader({
             size="note"
             color="textMuted"
             align={align}
-            numberOfLines={oneLine}
+            numberOfLines={1}
             maxFontSizeMultiplier={MAX_GROWTH}
           >
             {subtitle}

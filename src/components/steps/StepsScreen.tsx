@@ -2,6 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 import type { ReactElement, ReactNode } from 'react';
 import { View } from 'react-native';
 
+import { FocusFollows } from '../screen/FocusFollows';
 import { Screen } from '../screen/Screen';
 import { ScreenHeader } from '../screen/ScreenHeader';
 
@@ -48,29 +49,31 @@ export function StepsScreen({
   useSystemBack(step > 0 || isBusy, goBack);
   const taps = useSettledTaps(step);
   return (
-    <Screen
-      scroll={false}
-      maxWidth={maxWidth}
-      header={
-        <>
-          <ScreenHeader
-            title={titles[step]}
-            centered
-            onBack={goBack}
-            rightIcon="close"
-            rightLabel="Close"
-            rightDisabled={isBusy}
-            onRightPress={navigation.goBack}
-          />
-          {titles.length > 1 && (
-            <StepDots step={step} count={titles.length} marksCurrentOnly={marksCurrentOnly} />
-          )}
-        </>
-      }
-      footer={<View style={taps}>{footer(goBack)}</View>}
-    >
-      <StepPager step={step}>{children}</StepPager>
-      {overlay}
-    </Screen>
+    <FocusFollows part={step}>
+      <Screen
+        scroll={false}
+        maxWidth={maxWidth}
+        header={
+          <>
+            <ScreenHeader
+              title={titles[step]}
+              centered
+              onBack={goBack}
+              rightIcon="close"
+              rightLabel="Close"
+              rightDisabled={isBusy}
+              onRightPress={navigation.goBack}
+            />
+            {titles.length > 1 && (
+              <StepDots step={step} count={titles.length} marksCurrentOnly={marksCurrentOnly} />
+            )}
+          </>
+        }
+        footer={<View style={taps}>{footer(goBack)}</View>}
+      >
+        <StepPager step={step}>{children}</StepPager>
+        {overlay}
+      </Screen>
+    </FocusFollows>
   );
 }

@@ -6,6 +6,7 @@ import type { ProviderSummary } from '@/api/timesheets/providers';
 import { Avatar } from '../basics/Avatar';
 import { Column, Row } from '../basics/Box';
 import { Text } from '../basics/Text';
+import { TextRoom } from '../basics/TextRoom';
 
 interface ProviderHeadingProps {
   provider: ProviderSummary;
@@ -25,19 +26,21 @@ export function ProviderHeading({ provider, entryCount, totalSeconds, ...parts }
   return (
     <Row gap={12} pad={12}>
       <Avatar name={name} letters={initialsOf(name)} photo={photoUrl} />
-      <Column fill gap={2}>
-        <Text weight="bold" numberOfLines={2}>
-          {name}
-        </Text>
-        <Text size="note" color="textQuiet">
-          {[role, countEntries(entryCount)].filter(Boolean).join(' · ')}
-        </Text>
-        {parts.children}
-      </Column>
-      <Column align="end" gap={2}>
-        <Text weight="bold">{formatDuration(totalSeconds)}</Text>
-        {parts.state}
-      </Column>
+      <Row fill wrap style={{ columnGap: 12 }}>
+        <TextRoom gap={2} least={90}>
+          <Text weight="bold" numberOfLines={2}>
+            {name}
+          </Text>
+          <Text size="note" color="textQuiet">
+            {[role, countEntries(entryCount)].filter(Boolean).join(' · ')}
+          </Text>
+          {parts.children}
+        </TextRoom>
+        <Column align="end" gap={2}>
+          <Text weight="bold">{formatDuration(totalSeconds)}</Text>
+          {parts.state}
+        </Column>
+      </Row>
       {parts.accessory}
     </Row>
   );

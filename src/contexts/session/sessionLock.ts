@@ -1,5 +1,5 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
-import { AppState, Keyboard, type AppStateStatus } from 'react-native';
+import { AppState, type AppStateStatus } from 'react-native';
 
 import { createStore } from '@/lib/state/store';
 
@@ -31,10 +31,7 @@ export function createSessionLock() {
       .catch(() => {});
   }
 
-  function lock(): void {
-    Keyboard.dismiss();
-    change({ isLocked: true });
-  }
+  const lock = () => change({ isLocked: true });
 
   function unlock(): void {
     change({ isLocked: false });

@@ -26,6 +26,8 @@ export function LockScreen() {
   const [choosesPassword, setChoosesPassword] = useState(false);
   const isKeyboardShown = useKeyboardShown();
   const signOut = useSignOut();
+  // Not before the cover is there, which then gives the focus back to the field that somebody typed in.
+  useEffect(() => Keyboard.dismiss(), []);
 
   return (
     <FullCover>

@@ -1,10 +1,10 @@
-import { useEffect, useRef, useState } from 'react';
-import { type TextInput } from 'react-native';
+import { useEffect, useState } from 'react';
 
 import { checkPassword } from '@/api/session/checkPassword';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { PasswordField } from '@/components/fields/PasswordField';
+import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { useAuth } from '@/contexts/session/AuthProvider';
@@ -22,13 +22,13 @@ export function PasswordUnlock({ onUseDevice }: { onUseDevice: () => void }) {
   const [password, setPassword] = useState('');
   const [checking, setChecking] = useState(false);
   const [error, setError] = useState<string | null>(null);
-  const field = useRef<TextInput>(null);
+  const field = useFocusOnOpen();
   const biometricName = biometric.isAvailable ? getBiometricDisplayName(biometric.type) : null;
 
   // The keyboard has gone while the password was checked.
   useEffect(() => {
     if (error) field.current?.focus();
-  }, [error]);
+  }, [error, field]);
 
   async function check() {
     if (!password.trim() || !user?.email) return;
@@ -60,7 +60,6 @@ export function PasswordUnlock({ onUseDevice }: { onUseDevice: () => void }) {
           placeholder="Password"
           value={password}
           onChangeText={setPassword}
-          autoFocus
           readOnly={checking}
           returnKeyType="done"
           onSubmitEditing={check}

@@ -51,7 +51,7 @@ export function MoreScreen() {
 
 function ToolRow({ icon, label, helpText, opens }: Omit<MoreMenuItem, 'key'>) {
   const row = { icon, title: label, subtitle: helpText };
-  if (!opens) return <ListRow {...row} right={<Badge label="Phase 2" />} />;
+  if (!opens) return <ListRow {...row} badge={<Badge label="Phase 2" />} />;
   // The table pairs each route with its parameters.
   const open = navigationRef.navigate as (route: string, params?: object) => void;
   return <ListRow {...row} onPress={() => open(opens.route, opens.params)} />;

@@ -8,7 +8,6 @@ import { Icon, type IconName } from '@/components/basics/Icon';
 import { IconDisc } from '@/components/basics/IconDisc';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
-import { useOneLine } from '@/components/basics/useOneLine';
 import { WholeWords } from '@/components/basics/WholeWords';
 import { CardLine } from '@/components/lists/CardLine';
 import { ChosenMark } from '@/components/lists/OptionRow';
@@ -46,7 +45,6 @@ export const ItemRow = memo(function ItemRow({
   onPress,
 }: ItemRowProps) {
   const isOneOfMany = isChosen !== undefined;
-  const oneLine = useOneLine();
   return (
     <CardLine isFirst={isFirst} isLast={isLast} inset={68}>
       <Touchable
@@ -65,7 +63,7 @@ export const ItemRow = memo(function ItemRow({
               {item.name}
             </WholeWords>
             {item.subtitle ? (
-              <Text size="note" color="textQuiet" numberOfLines={oneLine}>
+              <Text size="note" color="textQuiet" numberOfLines={1}>
                 {item.subtitle}
               </Text>
             ) : null}

@@ -46,7 +46,7 @@ export function ProjectCard({ project, onPress }: ProjectProps) {
 
 function Statuses({ project: { projectStatus, paymentStatus } }: { project: Project }) {
   return (
-    <Row wrap gap="sm">
+    <Row wrap gap="sm" style={{ flexShrink: 1 }}>
       {projectStatus && <Badge label={projectStatus} tone={projectTone(projectStatus)} />}
       {paymentStatus && <Badge label={paymentStatus} tone={paymentTone(paymentStatus)} />}
     </Row>

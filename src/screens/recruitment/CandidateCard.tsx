@@ -5,6 +5,7 @@ import { formatDateShort } from '@/api/recruitment/formats';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
+import { useTextRoom } from '@/components/basics/useTextRoom';
 import { TouchableCard } from '@/components/basics/TouchableCard';
 
 import { StatusBadge } from './StatusBadge';
@@ -27,8 +28,8 @@ export function CandidateCard({ candidate, isDuplicate = false }: CandidateCardP
   return (
     <TouchableCard onPress={open}>
       <Column gap="xs">
-        <Row gap="sm" justify="between">
-          <Row fill wrap gap="xs">
+        <Row wrap gap="sm" justify="between">
+          <Row wrap gap="xs" style={useTextRoom(130)}>
             <Text shrink size="action" weight="semiBold" numberOfLines={1}>
               {fullName || 'Unnamed candidate'}
             </Text>
@@ -43,8 +44,8 @@ export function CandidateCard({ candidate, isDuplicate = false }: CandidateCardP
             {facts}
           </Text>
         )}
-        <Row gap="sm" justify="between">
-          <Text size="note" color="textSecondary" style={{ flexShrink: 0 }}>
+        <Row wrap gap="sm" justify="between">
+          <Text size="note" color="textSecondary">
             {`Applied ${formatDateShort(appliedAt)}`}
           </Text>
           {campaignTitle && (

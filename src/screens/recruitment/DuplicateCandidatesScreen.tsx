@@ -9,6 +9,7 @@ import { Card } from '@/components/basics/Card';
 import { Divider } from '@/components/basics/Divider';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
+import { TextRoom } from '@/components/basics/TextRoom';
 import { Touchable } from '@/components/basics/Touchable';
 import { ChoiceSearch } from '@/components/lists/ChoiceList';
 import { LoadedList } from '@/components/lists/LoadedList';
@@ -110,15 +111,17 @@ function ApplicationRow({
   return (
     <Touchable onPress={onPress} style={{ minHeight: 56 }}>
       <Row gap="sm">
-        <Column fill>
-          <Text size="label">
-            {[homeState, campaignTitle || source || 'Direct application'].filter(Boolean).join(' · ')}
-          </Text>
-          <Text size="note" color="textSecondary">
-            {[appliedPosition, formatDateShort(appliedAt)].filter(Boolean).join(' · ')}
-          </Text>
-        </Column>
-        <StatusBadge status={status} />
+        <Row fill wrap gap="sm">
+          <TextRoom>
+            <Text size="label">
+              {[homeState, campaignTitle || source || 'Direct application'].filter(Boolean).join(' · ')}
+            </Text>
+            <Text size="note" color="textSecondary">
+              {[appliedPosition, formatDateShort(appliedAt)].filter(Boolean).join(' · ')}
+            </Text>
+          </TextRoom>
+          <StatusBadge status={status} />
+        </Row>
         <Icon name="chevron-forward" color="textQuiet" />
       </Row>
     </Touchable>

@@ -3,7 +3,7 @@ import { ScrollView } from 'react-native';
 
 import { generateFlagdown, type ArrivalMode } from '@/api/crew/flagdown';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
-import { useOneLine } from '@/components/basics/useOneLine';
+import { useIsTextLarge } from '@/components/basics/useTextRoom';
 import type { FlagdownContext } from '@/contexts/crew/useFlagdownContext';
 import type { LegacyUserId } from '@/lib/ids';
 import type { Coordinates } from '@/lib/places/coordinates';
@@ -52,7 +52,7 @@ const FAILURE = {
 function Report({ context, onClose, onSuccess, userId, userInitials }: ReportProps) {
   const fix = usePositionFix();
   const { position } = fix;
-  const isLarge = useOneLine() > 1;
+  const isLarge = useIsTextLarge();
   const [step, setStep] = useState<'confirm' | 'arrival'>('confirm');
   const [arrivalMode, setArrivalMode] = useState<ArrivalMode>('sent');
   const [companions, setCompanions] = useState<LegacyUserId[]>([]);

@@ -14,6 +14,7 @@ import { tint } from '@/theme/tint';
 import { colors, spacing } from '@/theme/tokens';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { ButtonPair } from '@/components/basics/ButtonPair';
 import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
 import { NoteBar } from '@/components/forms/NoteBar';
@@ -109,6 +110,7 @@ function QuickActions({ incident }: { incident: ActiveIncident }) {
   const send = useSendNote();
   const [open, setOpen] = useState<'map' | 'note' | null>(null);
   const { id, callType, incidentNum, priority, location, locationLat: lat, locationLng: lng } = incident;
+  const hasPlace = lat !== null && lng !== null;
   const close = () => setOpen(null);
   useKeptNote(id, () => setOpen((held) => held ?? 'note'));
 
@@ -119,33 +121,31 @@ function QuickActions({ incident }: { incident: ActiveIncident }) {
 
   return (
     <>
-      <Row gap="sm" align="stretch">
-        {lat !== null && lng !== null && (
-          <Column fill>
-            <Button label="Navigate" icon="navigate" kind="secondary" onPress={() => setOpen('map')} />
-            <NavigationSheet
-              visible={open === 'map'}
-              onClose={close}
-              sheetTitle="Incident Location"
-              label="ACTIVE INCIDENT"
-              title={callType || 'Incident'}
-              subtitle={[`#${incidentNum}`, priority !== null && `Priority ${priority}`, location]
-                .filter(Boolean)
-                .join(' · ')}
-              location={{ lat, lng }}
-              accentColor={tint(unitStatus ? getUnitStatusColor(unitStatus) : colors.hvRed, 'FF')}
-            />
-          </Column>
+      <ButtonPair>
+        {hasPlace && (
+          <Button label="Navigate" icon="navigate" kind="secondary" onPress={() => setOpen('map')} />
         )}
-        <Column fill>
-          <Button
-            label="Add Note"
-            icon="create-outline"
-            kind="secondary"
-            onPress={() => setOpen(open === 'note' ? null : 'note')}
-          />
-        </Column>
-      </Row>
+        <Button
+          label="Add Note"
+          icon="create-outline"
+          kind="secondary"
+          onPress={() => setOpen(open === 'note' ? null : 'note')}
+        />
+      </ButtonPair>
+      {hasPlace && (
+        <NavigationSheet
+          visible={open === 'map'}
+          onClose={close}
+          sheetTitle="Incident Location"
+          label="ACTIVE INCIDENT"
+          title={callType || 'Incident'}
+          subtitle={[`#${incidentNum}`, priority !== null && `Priority ${priority}`, location]
+            .filter(Boolean)
+            .join(' · ')}
+          location={{ lat, lng }}
+          accentColor={tint(unitStatus ? getUnitStatusColor(unitStatus) : colors.hvRed, 'FF')}
+        />
+      )}
       {open === 'note' && (
         <NoteBar
           placeholder="Type your note..."

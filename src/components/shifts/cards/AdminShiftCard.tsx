@@ -5,7 +5,6 @@ import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
-import { useOneLine } from '@/components/basics/useOneLine';
 
 import { countOf, scheduledRange, type AdminShiftFacts } from './shiftFacts';
 import { getShiftRoleAccent, ShiftRoleChip } from './ShiftRoleChip';
@@ -44,7 +43,6 @@ export function AdminShiftCard({ onPress, ...shift }: AdminShiftCardProps) {
 }
 
 function Heading({ isOpen, shiftType, eventName, startDate, timeZone }: AdminShiftFacts) {
-  const oneLine = useOneLine();
   return (
     <>
       <Row wrap justify="between" gap="sm">
@@ -69,7 +67,7 @@ function Heading({ isOpen, shiftType, eventName, startDate, timeZone }: AdminShi
           </Text>
         )}
       </Row>
-      <Text size="action" weight="bold" numberOfLines={oneLine}>
+      <Text size="action" weight="bold" numberOfLines={1}>
         {eventName}
       </Text>
     </>
@@ -77,16 +75,15 @@ function Heading({ isOpen, shiftType, eventName, startDate, timeZone }: AdminShi
 }
 
 function Place({ venueName, facilityName, venueAddress }: AdminShiftFacts) {
-  const twoLines = 2 * useOneLine();
   return (
     <Column gap="xs">
       {venueName || facilityName ? (
-        <Text color="textSecondary" numberOfLines={twoLines}>
+        <Text color="textSecondary" numberOfLines={2}>
           {venueName || facilityName}
         </Text>
       ) : null}
       {venueAddress && (
-        <Text size="label" color="textQuiet" numberOfLines={twoLines}>
+        <Text size="label" color="textQuiet" numberOfLines={2}>
           {venueAddress}
         </Text>
       )}

@@ -10,6 +10,7 @@ import { Icon } from '@/components/basics/Icon';
 import { IconDisc } from '@/components/basics/IconDisc';
 import { Section } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
+import { WholeWords } from '@/components/basics/WholeWords';
 import { TouchableCard } from '@/components/basics/TouchableCard';
 import { ListRow } from '@/components/lists/ListRow';
 import { RowGroup } from '@/components/lists/RowGroup';
@@ -82,15 +83,15 @@ function DocumentCard({ document, onPress }: { document: ReferenceInservice; onP
       <Row gap={12}>
         <IconDisc icon="medkit-outline" size={44} color="accent" />
         <Column fill gap="xs">
-          <Text weight="semiBold" size="action">
+          <WholeWords weight="semiBold" size="action">
             {title}
-          </Text>
+          </WholeWords>
           {description && (
             <Text size="label" color="textSecondary" numberOfLines={2}>
               {description}
             </Text>
           )}
-          <Row gap="sm">
+          <Row wrap gap="sm">
             <Badge icon="ellipse-outline" label="Not Started" />
             {version && (
               <Text size="note" color="textSecondary">

@@ -14,6 +14,7 @@ import { Column, Disc, Row } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
 import { Chip } from '@/components/basics/Chip';
 import { Text } from '@/components/basics/Text';
+import { useTextRoom } from '@/components/basics/useTextRoom';
 import { TextButton } from '@/components/basics/TextButton';
 import { Touchable } from '@/components/basics/Touchable';
 import { SearchField } from '@/components/fields/SearchField';
@@ -63,7 +64,7 @@ function AuditFeed({ navigation }: ScreenProps<AdminTools, 'AdminMonitor'>) {
     >
       <Column gap="sm" padX="md" style={{ paddingTop: 12 }}>
         <SearchField placeholder="Filter…" value={text} onChangeText={setText} />
-        <Row justify="between">
+        <Row wrap gap="sm" justify="between">
           <Chip
             small
             role="checkbox"
@@ -104,11 +105,12 @@ interface EventRowProps {
 /** The others keep still while new ones come in. */
 const EventRow = memo(function EventRow({ event, isExpanded, onToggle }: EventRowProps) {
   const kind = event.kind ?? '';
+  const room = useTextRoom(90);
   return (
     <Card pad={12} gap="xs">
       <Touchable aria-expanded={isExpanded} onPress={() => onToggle(isExpanded ? null : event.id)}>
         <Column gap="xs">
-          <Row gap="sm">
+          <Row wrap gap="sm">
             <Badge
               label={AUDIT_KIND_LABELS[kind] ?? kind.toUpperCase()}
               tone={AUDIT_KIND_COLORS[kind] ?? 'textSecondary'}
@@ -117,7 +119,11 @@ const EventRow = memo(function EventRow({ event, isExpanded, onToggle }: EventRo
               size={9}
               background={(AUDIT_SEVERITY_COLORS[event.severity ?? ''] ?? 'textSecondary') as '#888888'}
             />
-            <Text fill weight="semiBold" numberOfLines={1} style={isOrphan(event) && { fontStyle: 'italic' }}>
+            <Text
+              weight="semiBold"
+              numberOfLines={1}
+              style={[room, isOrphan(event) && { fontStyle: 'italic' }]}
+            >
               {event.action}
             </Text>
             <Text size="note" color="textSecondary">

@@ -8,6 +8,7 @@ import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
+import { useIsTextLarge } from '@/components/basics/useTextRoom';
 import { useOpenChart } from '@/components/charts/useOpenChart';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { useColumns } from '@/components/screen/Columns';
@@ -94,8 +95,9 @@ const TransportCard = memo(function TransportCard({ transport, zone, onOpen }: T
 
 /** Two stand side by side, unless large text needs the room. */
 function MetaChip({ label, value }: { label: string; value: string }) {
+  const flexBasis = useIsTextLarge() ? '100%' : '40%';
   return (
-    <Column gap={2} style={{ flexGrow: 1, flexShrink: 1, flexBasis: '40%', minWidth: 110 }}>
+    <Column gap={2} style={{ flexGrow: 1, flexShrink: 1, flexBasis, minWidth: 110 }}>
       <Text size="caption" weight="semiBold" color="textSecondary" capitals>
         {label}
       </Text>

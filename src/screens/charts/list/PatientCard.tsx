@@ -9,6 +9,7 @@ import { Column, Row } from '@/components/basics/Box';
 import { CountBadge } from '@/components/basics/CountBadge';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
+import { WholeWords } from '@/components/basics/WholeWords';
 import { Touchable } from '@/components/basics/Touchable';
 import { useStatusInk } from '@/components/basics/useColor';
 import { PatientDisc } from '@/components/charts/PatientDisc';
@@ -67,9 +68,9 @@ export const PatientCard = memo(function PatientCard({
             </Row>
             <Row gap="sm">
               <Column fill gap={6}>
-                <Text size="action" numberOfLines={2}>
+                <WholeWords size="action" numberOfLines={2}>
                   {card.chiefComplaint}
-                </Text>
+                </WholeWords>
                 <Facts card={card} />
               </Column>
               <CountBadge count={unread} />

@@ -52,7 +52,7 @@ export const ThreadListItem = memo(function ThreadListItem({
               style={{ flexGrow: 1, flexShrink: 1, flexBasis: NAME_WIDTH * scale, columnGap: 6, rowGap: 2 }}
             >
               {isStarred && <Icon name="star" size={14} color={colors.hvRed} />}
-              <Text shrink weight={isUnread ? 'bold' : 'medium'} numberOfLines={scale > 1.2 ? 2 : 1}>
+              <Text shrink weight={isUnread ? 'bold' : 'medium'} numberOfLines={1}>
                 {titleOf(item)}
               </Text>
               {mark && <Badge {...mark} />}

@@ -6,7 +6,6 @@ import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor } from '@/components/basics/useColor';
-import { useOneLine } from '@/components/basics/useOneLine';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useNow } from '@/lib/time/useNow';
 import { tint } from '@/theme/tint';
@@ -20,7 +19,6 @@ export function MyTasksCard() {
   const { navigate } = useNavigation();
   const { data = [] } = useLoaded(useHomeReads().tasks);
   const primary = useColor('primary');
-  const oneLine = useOneLine();
   const { overdue, today } = groupHubTasks(data, useNow());
   const due = [...overdue, ...today];
   if (due.length === 0) return null;
@@ -40,7 +38,7 @@ export function MyTasksCard() {
             {due.length === 1 ? '1 task needs your attention' : `${due.length} tasks need your attention`}
           </Text>
           {due.slice(0, SHOWN).map(({ id, title }) => (
-            <Text key={id} size="label" color="textSecondary" numberOfLines={oneLine}>
+            <Text key={id} size="label" color="textSecondary" numberOfLines={1}>
               {title}
             </Text>
           ))}

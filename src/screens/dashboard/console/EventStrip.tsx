@@ -5,7 +5,6 @@ import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
-import { useOneLine } from '@/components/basics/useOneLine';
 import { formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 import { useNow } from '@/lib/time/useNow';
 
@@ -21,7 +20,6 @@ export function EventStrip({ shift }: { shift: Shift }) {
   const isDue = isCheckoutDue(shift, useNow());
   const { shiftId, eventName } = shift;
   const ends = endsLine(shift);
-  const oneLine = useOneLine();
   return (
     <Touchable
       accessibilityLabel={`Current event: ${eventName}. ${isDue ? 'Time to check out.' : ends}`}
@@ -34,7 +32,7 @@ export function EventStrip({ shift }: { shift: Shift }) {
       >
         <Row gap="sm" padX="md" padY="sm">
           <Column fill>
-            <Text weight="bold" numberOfLines={oneLine} maxFontSizeMultiplier={MAX_GROWTH}>
+            <Text weight="bold" numberOfLines={1} maxFontSizeMultiplier={MAX_GROWTH}>
               {eventName}
             </Text>
             <Text size="label" color="textSecondary" numberOfLines={1} maxFontSizeMultiplier={MAX_GROWTH}>

@@ -7,6 +7,7 @@ import { SectionTitle } from '@/components/basics/SectionTitle';
 import { UnitHistoryBottomSheet } from '@/components/dispatch/UnitHistoryBottomSheet';
 import { ClearOfSides } from '@/components/screen/ClearOfSides';
 import { useColumns } from '@/components/screen/Columns';
+import { FocusFollows } from '@/components/screen/FocusFollows';
 import { STICKY_HEADER_FADE_HEIGHT } from '@/components/screen/StickyHeader';
 import { TabSelector } from '@/components/screen/TabSelector';
 import { EmptyState } from '@/components/states/EmptyState';
@@ -83,64 +84,66 @@ export function BoardScreen({ event, startMode, onLeave, isChosenHere }: BoardSc
   const isAboutIncidents = mode === 'incident_detail' || mode === 'new_incident';
 
   return (
-    <Column fill background="background">
-      <BoardHeader
-        title={`CAD · ${event.name}`}
-        subtitle={isOnBoard || isWide ? subtitle : undefined}
-        oldSince={oldSince}
-        onBack={go.goBack}
-        onHeightChange={setHeaderHeight}
-        action={isOnBoard && !isWide && plusFor(tab)}
-      >
-        {isWide ? (
-          <Row gap="md">
-            <Column fill padX="sm">
-              <SectionTitle title="Incidents" action={plusFor('Incidents')} />
-            </Column>
-            <Row fill gap="sm">
-              <Column fill>
-                <TabSelector
-                  tabs={tabsNamed('Units', 'Locations')}
-                  activeTab={sideTab}
-                  onTabPress={(key) => setTab(key as Tab)}
-                />
-              </Column>
-              {plusFor(sideTab)}
-            </Row>
-          </Row>
-        ) : (
-          isOnBoard && (
-            <TabSelector
-              tabs={tabsNamed('Incidents', 'Units', 'Locations')}
-              activeTab={tab}
-              onTabPress={(key) => setTab(key as Tab)}
-            />
-          )
-        )}
-      </BoardHeader>
-      <ClearOfSides>
-        <WhenLoaded top={top}>
+    <FocusFollows part={incidentId ?? mode}>
+      <Column fill background="background">
+        <BoardHeader
+          title={`CAD · ${event.name}`}
+          subtitle={isOnBoard || isWide ? subtitle : undefined}
+          oldSince={oldSince}
+          onBack={go.goBack}
+          onHeightChange={setHeaderHeight}
+          action={isOnBoard && !isWide && plusFor(tab)}
+        >
           {isWide ? (
-            <Row fill align="stretch">
-              <Column fill>{isAboutIncidents ? view[mode] : view.Incidents}</Column>
-              <Column fill>{isAboutIncidents || isOnBoard ? view[sideTab] : view[mode]}</Column>
+            <Row gap="md">
+              <Column fill padX="sm">
+                <SectionTitle title="Incidents" action={plusFor('Incidents')} />
+              </Column>
+              <Row fill gap="sm">
+                <Column fill>
+                  <TabSelector
+                    tabs={tabsNamed('Units', 'Locations')}
+                    activeTab={sideTab}
+                    onTabPress={(key) => setTab(key as Tab)}
+                  />
+                </Column>
+                {plusFor(sideTab)}
+              </Row>
             </Row>
           ) : (
-            view[isOnBoard ? tab : mode]
+            isOnBoard && (
+              <TabSelector
+                tabs={tabsNamed('Incidents', 'Units', 'Locations')}
+                activeTab={tab}
+                onTabPress={(key) => setTab(key as Tab)}
+              />
+            )
           )}
-        </WhenLoaded>
-      </ClearOfSides>
-      <UnitActionCard
-        unitId={unitId}
-        openIncident={incident}
-        onClose={() => setUnitId(null)}
-        onHistory={(unit) => {
-          setUnitId(null);
-          setHistoryOf(unit);
-        }}
-      />
-      <History unit={historyOf} eventKey={event.bubble_id} onClose={() => setHistoryOf(null)} />
-    </Column>
+        </BoardHeader>
+        <ClearOfSides>
+          <WhenLoaded top={top}>
+            {isWide ? (
+              <Row fill align="stretch">
+                <Column fill>{isAboutIncidents ? view[mode] : view.Incidents}</Column>
+                <Column fill>{isAboutIncidents || isOnBoard ? view[sideTab] : view[mode]}</Column>
+              </Row>
+            ) : (
+              view[isOnBoard ? tab : mode]
+            )}
+          </WhenLoaded>
+        </ClearOfSides>
+        <UnitActionCard
+          unitId={unitId}
+          openIncident={incident}
+          onClose={() => setUnitId(null)}
+          onHistory={(unit) => {
+            setUnitId(null);
+            setHistoryOf(unit);
+          }}
+        />
+        <History unit={historyOf} eventKey={event.bubble_id} onClose={() => setHistoryOf(null)} />
+      </Column>
+    </FocusFollows>
   );
 }
 

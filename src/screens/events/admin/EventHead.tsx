@@ -8,7 +8,6 @@ import { Section } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { WholeWords } from '@/components/basics/WholeWords';
 import { AdminActionTile, AdminActionTiles } from '@/components/scheduling/AdminActionTile';
-import { useLines } from '@/components/basics/useOneLine';
 import { useColumns } from '@/components/screen/Columns';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { formatDateShort } from '@/lib/time/time24';
@@ -30,13 +29,12 @@ interface EventHeadProps {
 export function EventHead({ event, counts, day, onTitleHeight }: EventHeadProps) {
   const isWide = useColumns({ most: 2 }) > 1;
   const part = isWide && { flex: 1 };
-  const twoLines = useLines(2);
   return (
     <View style={{ flexDirection: isWide ? 'row' : 'column', gap: spacing.md }}>
       {/* On a phone the tiles come last. */}
       <Column gap="md" justify="between" style={part}>
         <Column gap="sm" onLayout={whileSeen(({ height }) => onTitleHeight(height))}>
-          <WholeWords size="hero" weight="bold" color="textHeading" heading={1} numberOfLines={twoLines}>
+          <WholeWords size="hero" weight="bold" color="textHeading" heading={1} numberOfLines={2}>
             {titleOf(event)}
           </WholeWords>
           <EventSummaryRow event={event} shiftsCount={counts} />

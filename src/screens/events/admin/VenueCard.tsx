@@ -7,7 +7,6 @@ import { Column, Row } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
-import { useOneLine } from '@/components/basics/useOneLine';
 import { LocationNotSet } from '@/components/maps/LocationNotSet';
 import { NavigationSheet } from '@/components/maps/NavigationSheet';
 import { VenueMap } from '@/components/maps/VenueMap';
@@ -22,7 +21,6 @@ export const VenueCard = memo(function VenueCard({ event }: { event: EventFacts 
   const { navigate } = useNavigation();
   const mayEdit = useAuth().userProfile?.scheduling && builtRoutes.has('VenueEdit');
   const [isLeading, setLeading] = useState(false);
-  const oneLine = useOneLine();
   const { venueId, venueName, venueAddress: address, venuePin: position } = event;
   return (
     <Card pad={0} gap={0} style={{ overflow: 'hidden' }}>
@@ -34,7 +32,7 @@ export const VenueCard = memo(function VenueCard({ event }: { event: EventFacts 
         <Column gap={2} style={{ flexGrow: 1, flexShrink: 1, flexBasis: 150 }}>
           <Text weight="semiBold">{venueName || 'Venue TBD'}</Text>
           {address ? (
-            <Text size="label" color="textSecondary" numberOfLines={2 * oneLine}>
+            <Text size="label" color="textSecondary" numberOfLines={2}>
               {address}
             </Text>
           ) : null}

@@ -10,6 +10,7 @@ import {
 import { ITEM_COUNT } from '@/api/bingo/rules';
 import { Column, Disc, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { ButtonPair } from '@/components/basics/ButtonPair';
 import { IconButton } from '@/components/basics/IconButton';
 import { Section } from '@/components/basics/SectionTitle';
 import { Spinner } from '@/components/basics/Spinner';
@@ -76,31 +77,31 @@ export function BingoSetupView({ game, eventName, header }: BingoSetupViewProps)
             }
           />
           <Column fill>
-            <Button
-              kind="secondary"
-              label="Save Draft"
-              busy={form.isSaving}
-              disabled={isBusy || !form.hasChanges}
-              onPress={() => void form.save()}
-            />
-          </Column>
-          <Column fill>
-            <Button
-              kind="done"
-              label="Publish"
-              busy={isBusy}
-              disabled={filled < ITEM_COUNT}
-              onPress={() =>
-                showAlert(
-                  'Publish Game?',
-                  "Once published, all facility staff at this event can see the bingo board and start playing. You won't be able to edit items after publishing.",
-                  [
-                    { text: 'Cancel', style: 'cancel' },
-                    { text: 'Publish', onPress: () => void publish() },
-                  ],
-                )
-              }
-            />
+            <ButtonPair>
+              <Button
+                kind="secondary"
+                label="Save Draft"
+                busy={form.isSaving}
+                disabled={isBusy || !form.hasChanges}
+                onPress={() => void form.save()}
+              />
+              <Button
+                kind="done"
+                label="Publish"
+                busy={isBusy}
+                disabled={filled < ITEM_COUNT}
+                onPress={() =>
+                  showAlert(
+                    'Publish Game?',
+                    "Once published, all facility staff at this event can see the bingo board and start playing. You won't be able to edit items after publishing.",
+                    [
+                      { text: 'Cancel', style: 'cancel' },
+                      { text: 'Publish', onPress: () => void publish() },
+                    ],
+                  )
+                }
+              />
+            </ButtonPair>
           </Column>
         </Row>
       }

@@ -4,6 +4,7 @@ import { FlatList } from 'react-native';
 import type { AdminShift } from '@/api/scheduling/shifts/adminShifts';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { ButtonPair } from '@/components/basics/ButtonPair';
 import { Icon } from '@/components/basics/Icon';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
@@ -91,14 +92,10 @@ function Decision({ prompt, timeZone, onDecide, onCancel }: SheetProps & { promp
           onPress={() => onDecide([...ticked])}
         />
       )}
-      <Row gap="sm">
-        <Column fill>
-          <Button kind="secondary" label="Cancel" onPress={onCancel} />
-        </Column>
-        <Column fill>
-          <Button kind="secondary" label="Keep all" onPress={() => onDecide([])} />
-        </Column>
-      </Row>
+      <ButtonPair>
+        <Button kind="secondary" label="Cancel" onPress={onCancel} />
+        <Button kind="secondary" label="Keep all" onPress={() => onDecide([])} />
+      </ButtonPair>
     </Column>
   );
 }

@@ -42,7 +42,7 @@ export function UnitsSection({ event, userCanEdit }: SettingsPart) {
               key={id}
               title={unitIdSearchable}
               subtitle={unitType}
-              right={<Badge label={status} tone={STATUS_COLORS[status] ?? '#7A7A7A'} />}
+              badge={<Badge label={status} tone={STATUS_COLORS[status] ?? '#7A7A7A'} />}
             />
           ))}
         </RowGroup>

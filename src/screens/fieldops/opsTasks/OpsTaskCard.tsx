@@ -17,7 +17,6 @@ import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor, useStatusInk, type ColorValue } from '@/components/basics/useColor';
-import { useLines } from '@/components/basics/useOneLine';
 import { useTextRoom } from '@/components/basics/useTextRoom';
 import { MoveHandle, useRowMove } from '@/components/lists/MovableLines';
 import { useServerNow } from '@/contexts/data/useServerNow';
@@ -45,7 +44,6 @@ export function OpsTaskCard({
   onComplete,
 }: OpsTaskCardProps) {
   const move = useRowMove();
-  const twoLines = useLines(2);
   const factsRoom = useTextRoom(110);
   const color = getTaskTypeColor(task.task_type);
   const summary = getTaskDetailSummary(task);
@@ -67,11 +65,11 @@ export function OpsTaskCard({
         </Row>
         <Touchable {...press}>
           <Column gap="sm">
-            <Text weight="semiBold" size="action" numberOfLines={twoLines}>
+            <Text weight="semiBold" size="action" numberOfLines={2}>
               {task.title}
             </Text>
             {summary !== '' && (
-              <Text size="label" color="textSecondary" numberOfLines={twoLines}>
+              <Text size="label" color="textSecondary" numberOfLines={2}>
                 {summary}
               </Text>
             )}

@@ -6,6 +6,7 @@ import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
 import { Text } from '@/components/basics/Text';
+import { useTextRoom } from '@/components/basics/useTextRoom';
 import { TextButton } from '@/components/basics/TextButton';
 import { Touchable } from '@/components/basics/Touchable';
 import { spacing } from '@/theme/tokens';
@@ -38,8 +39,8 @@ export function CampaignCard({
       <Card gap={0} style={{ paddingBottom: spacing.xs }}>
         <Touchable onPress={onPress}>
           <Column gap="xs">
-            <Row gap="sm" justify="between">
-              <Text fill size="action" weight="semiBold" numberOfLines={1}>
+            <Row wrap gap="sm" justify="between">
+              <Text size="action" weight="semiBold" numberOfLines={1} style={useTextRoom(130)}>
                 {title || 'Untitled campaign'}
               </Text>
               {status === 'Closed' && <Badge label="Closed" />}

@@ -6,6 +6,7 @@ import { Card } from '@/components/basics/Card';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { dial, writeMail } from '@/services/dial';
+import { spacing } from '@/theme/tokens';
 
 /** What somebody wrote when they applied. */
 export function FactsCard({ candidate }: { candidate: CandidateDetail }) {
@@ -24,7 +25,7 @@ export function FactsCard({ candidate }: { candidate: CandidateDetail }) {
       {facts.map(([label, value, open], index) => (
         <Column key={label}>
           {index > 0 && <Divider inset={0} />}
-          <Row gap="md" justify="between" style={{ minHeight: 44 }}>
+          <Row wrap justify="between" style={{ minHeight: 44, columnGap: spacing.md }}>
             <Text capitals size="caption" weight="semiBold" color="textSecondary">
               {label}
             </Text>

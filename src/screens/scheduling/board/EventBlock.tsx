@@ -12,7 +12,6 @@ import { IconDisc } from '@/components/basics/IconDisc';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import type { ColorValue } from '@/components/basics/useColor';
-import { useLines } from '@/components/basics/useOneLine';
 import { formatTimeRange24 } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 import { colors, spacing } from '@/theme/tokens';
@@ -27,7 +26,6 @@ interface EventBlockProps {
 /** An event's shifts of one day, with its patients. */
 export function EventBlock({ event, now, isExpanded, onToggle }: EventBlockProps) {
   const { navigate } = useNavigation();
-  const twoLines = useLines(2);
   const { eventId, eventName, venueName, projectLabel, filled, open, tpc, cip, htx, shifts, timeZone } =
     event;
   return (
@@ -36,11 +34,11 @@ export function EventBlock({ event, now, isExpanded, onToggle }: EventBlockProps
         <Row gap="sm">
           <Column fill gap="xs">
             {projectLabel && <Badge label={projectLabel} tone="info" />}
-            <Text size="action" weight="semiBold" numberOfLines={twoLines}>
+            <Text size="action" weight="semiBold" numberOfLines={2}>
               {eventName}
             </Text>
             {venueName !== '' && (
-              <Text size="label" color="textSecondary" numberOfLines={twoLines}>
+              <Text size="label" color="textSecondary" numberOfLines={2}>
                 {venueName}
               </Text>
             )}

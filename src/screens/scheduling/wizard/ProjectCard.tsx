@@ -4,7 +4,6 @@ import { Column, Row } from '@/components/basics/Box';
 import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
-import { useOneLine } from '@/components/basics/useOneLine';
 import { colors } from '@/theme/tokens';
 
 import { formatDateRange } from './formatDateRange';
@@ -20,7 +19,6 @@ export function ProjectCard({ project, isLinking, disabled, onPress }: ProjectCa
   const { name, projectNumber, clientName, venueAddress, venueName, status } = project;
   const days = formatDateRange(project.startDate, project.endDate);
   const place = venueAddress || venueName;
-  const oneLine = useOneLine();
   return (
     <TouchableCard
       accessibilityLabel={`Link ${name} project${projectNumber === null ? '' : `, number ${projectNumber}`}`}
@@ -41,9 +39,9 @@ export function ProjectCard({ project, isLinking, disabled, onPress }: ProjectCa
           <Text size="action" weight="bold" numberOfLines={2}>
             {name}
           </Text>
-          {clientName ? <Text numberOfLines={oneLine}>{clientName}</Text> : null}
+          {clientName ? <Text numberOfLines={1}>{clientName}</Text> : null}
           {place ? (
-            <Text size="label" color="textSecondary" numberOfLines={2 * oneLine}>
+            <Text size="label" color="textSecondary" numberOfLines={2}>
               {place}
             </Text>
           ) : null}

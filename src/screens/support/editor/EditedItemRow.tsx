@@ -4,6 +4,7 @@ import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
 import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
+import { WholeWords } from '@/components/basics/WholeWords';
 import { Touchable } from '@/components/basics/Touchable';
 import { MoveHandle, useRowMove } from '@/components/lists/MovableLines';
 import { colors } from '@/theme/tokens';
@@ -21,11 +22,11 @@ export function EditedItemRow({ item: { title, subtitle }, onPress, onDelete }: 
       <MoveHandle name={title} />
       <Touchable onPress={onPress} onLongPress={move?.drag} style={{ flex: 1, minHeight: 60 }}>
         <Column gap={2} padY="sm">
-          <Text weight="medium" numberOfLines={1}>
+          <WholeWords weight="medium" numberOfLines={2}>
             {title}
-          </Text>
+          </WholeWords>
           {subtitle !== null && (
-            <Text size="note" color="textSecondary" numberOfLines={1}>
+            <Text size="note" color="textSecondary" numberOfLines={2}>
               {subtitle}
             </Text>
           )}

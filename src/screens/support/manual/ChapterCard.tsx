@@ -5,7 +5,7 @@ import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
 import { useColor } from '@/components/basics/useColor';
-import { useOneLine } from '@/components/basics/useOneLine';
+import { useIsTextLarge } from '@/components/basics/useTextRoom';
 import { WholeWords } from '@/components/basics/WholeWords';
 import { tint } from '@/theme/tint';
 
@@ -17,7 +17,7 @@ interface ChapterCardProps {
 
 export function ChapterCard({ chapter, articleCount, onPress }: ChapterCardProps) {
   const accent = useColor('accent');
-  const oneLine = useOneLine();
+  const isTextLarge = useIsTextLarge();
   return (
     <TouchableCard
       accessibilityLabel={`${chapter.title}, ${articleCount} articles`}
@@ -32,7 +32,7 @@ export function ChapterCard({ chapter, articleCount, onPress }: ChapterCardProps
           <WholeWords weight="semiBold" least="note">
             {chapter.title}
           </WholeWords>
-          <Text size="note" color="textSecondary" numberOfLines={oneLine}>
+          <Text size="note" color="textSecondary" numberOfLines={isTextLarge ? undefined : 1}>
             {chapter.subtitle}
           </Text>
         </Column>

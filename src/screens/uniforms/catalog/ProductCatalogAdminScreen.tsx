@@ -4,7 +4,6 @@ import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
-import { useOneLine } from '@/components/basics/useOneLine';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { RemoteImage } from '@/components/pictures/RemoteImage';
 import { useColumns } from '@/components/screen/Columns';
@@ -71,7 +70,6 @@ const THUMBNAIL = { width: 56, height: 56, borderRadius: radii.sm } as const;
 
 function ProductRow({ product, onPress }: { product: Product; onPress: () => void }) {
   const { name, image, isPurchasable, status } = product;
-  const oneLine = useOneLine();
   return (
     <TouchableCard onPress={onPress}>
       <Row gap="md">
@@ -83,7 +81,7 @@ function ProductRow({ product, onPress }: { product: Product; onPress: () => voi
           </Column>
         )}
         <Column fill gap={6}>
-          <Text weight="semiBold" numberOfLines={2 * oneLine}>
+          <Text weight="semiBold" numberOfLines={2}>
             {name}
           </Text>
           <Row wrap gap="sm">

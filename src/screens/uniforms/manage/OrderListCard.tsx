@@ -41,7 +41,7 @@ export function OrderSummary({ order }: { order: UniformOrderSummary }) {
             </Disc>
           )}
         </Row>
-        <Row gap="sm">
+        <Row wrap gap="sm">
           <StatusBadge status={status} />
           {orderTotal > 0 && <Text weight="semiBold">{formatPrice(orderTotal)}</Text>}
         </Row>

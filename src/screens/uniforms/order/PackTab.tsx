@@ -12,7 +12,6 @@ import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor } from '@/components/basics/useColor';
-import { useOneLine } from '@/components/basics/useOneLine';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { useColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
@@ -84,7 +83,6 @@ interface OrderItemRowProps {
 }
 
 function OrderItemRow({ item, onTogglePack, onMore }: OrderItemRowProps) {
-  const oneLine = useOneLine();
   const { size, color, qty, lineTotal, refunded, status } = item;
   const name = resolveItemName(item);
   const isActionable = isItemActionable(status);
@@ -110,7 +108,7 @@ function OrderItemRow({ item, onTogglePack, onMore }: OrderItemRowProps) {
         />
       </Touchable>
       <Column fill gap={2}>
-        <Text weight="semiBold" numberOfLines={2 * oneLine}>
+        <Text weight="semiBold" numberOfLines={2}>
           {name}
         </Text>
         <Text size="label" color="textSecondary">

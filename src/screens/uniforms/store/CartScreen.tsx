@@ -5,7 +5,6 @@ import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
 import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
-import { useOneLine } from '@/components/basics/useOneLine';
 import { useSending } from '@/components/forms/useSending';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
@@ -75,7 +74,6 @@ export function CartScreen({ navigation }: ScreenProps<UniformRoutes, 'Cart'>) {
 }
 
 function CartItemRow({ item }: { item: CartItem }) {
-  const oneLine = useOneLine();
   const { setQty } = useCart();
   const { product, size, color, qty } = item;
   const choice = [size, color].filter(Boolean).join(' · ');
@@ -84,7 +82,7 @@ function CartItemRow({ item }: { item: CartItem }) {
   return (
     <Card isRow wrap justify="between">
       <Column gap="xs" style={{ flexGrow: 1, flexShrink: 1, flexBasis: 160 }}>
-        <Text weight="semiBold" numberOfLines={2 * oneLine}>
+        <Text weight="semiBold" numberOfLines={2}>
           {product.name}
         </Text>
         {choice ? (

@@ -4,7 +4,7 @@ import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { TouchableCard } from '@/components/basics/TouchableCard';
-import { useOneLine } from '@/components/basics/useOneLine';
+import { useIsTextLarge } from '@/components/basics/useTextRoom';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { useColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
@@ -72,7 +72,7 @@ function Store({ navigation }: ScreenProps<UniformRoutes, 'UniformStore'>) {
 /** Large words would leave no room for the title. */
 function MyOrdersLink({ onPress }: { onPress: () => void }) {
   const label = 'My Orders';
-  if (useOneLine() > 1) return <IconButton icon="receipt-outline" label={label} onPress={onPress} />;
+  if (useIsTextLarge()) return <IconButton icon="receipt-outline" label={label} onPress={onPress} />;
   return <TextButton label={label} onPress={onPress} />;
 }
 
@@ -82,7 +82,6 @@ interface ProductCardProps {
 }
 
 function ProductCard({ product, onPress }: ProductCardProps) {
-  const oneLine = useOneLine();
   return (
     <TouchableCard
       onPress={onPress}
@@ -90,7 +89,7 @@ function ProductCard({ product, onPress }: ProductCardProps) {
     >
       <ProductImage uri={product.image} />
       <Column gap="xs" pad="sm">
-        <Text weight="medium" numberOfLines={2 * oneLine}>
+        <Text weight="medium" numberOfLines={2}>
           {product.name}
         </Text>
         <Text weight="semiBold" color="primary">

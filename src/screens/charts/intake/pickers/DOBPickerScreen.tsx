@@ -11,8 +11,9 @@ import {
   toIsoDate,
   type CalendarDate,
 } from '@/api/charts/rules/dateEntry';
-import { Column, Row } from '@/components/basics/Box';
+import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { ButtonPair } from '@/components/basics/ButtonPair';
 import { Text } from '@/components/basics/Text';
 import { useColor } from '@/components/basics/useColor';
 import { handBack } from '@/components/editors/editorHandBack';
@@ -73,16 +74,10 @@ export function DOBPickerScreen({ route, navigation }: ScreenProps<ChartRoutes, 
     <Screen
       header={<ScreenHeader title="Date of Birth" onBack={navigation.goBack} />}
       footer={
-        <Row gap="sm" align="stretch">
-          {currentDob !== '' && (
-            <Column fill>
-              <Button kind="secondary" label="Clear DOB" onPress={() => finish('')} />
-            </Column>
-          )}
-          <Column fill>
-            <Button label="Confirm" disabled={!dob} onPress={() => dob && finish(dob)} />
-          </Column>
-        </Row>
+        <ButtonPair>
+          {currentDob !== '' && <Button kind="secondary" label="Clear DOB" onPress={() => finish('')} />}
+          <Button label="Confirm" disabled={!dob} onPress={() => dob && finish(dob)} />
+        </ButtonPair>
       }
     >
       <Column align="center" gap="md">

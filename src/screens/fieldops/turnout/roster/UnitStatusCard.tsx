@@ -16,6 +16,7 @@ import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
 import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
+import { TextRoom } from '@/components/basics/TextRoom';
 import { useTextRoom } from '@/components/basics/useTextRoom';
 import { Touchable } from '@/components/basics/Touchable';
 import { StatusChip } from '@/components/dispatch/StatusChip';
@@ -24,6 +25,7 @@ import type { LegacyUserId } from '@/lib/ids';
 import { formatDayLocally } from '@/lib/time/days';
 import { formatTime24 } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
+import { spacing } from '@/theme/tokens';
 
 import { HeldEquipment } from '../HeldEquipment';
 
@@ -153,15 +155,17 @@ function CrewLine({ member, turnout, eventId, isOpen, onOpen }: CrewLineProps) {
         background={turnout ? 'success' : 'textMuted'}
         style={{ opacity: turnout ? 1 : 0.25 }}
       />
-      <Column fill>
-        <Text weight="medium">{name}</Text>
-        <Text size="note" color="textSecondary">
-          {clockIn ? `${role}  ·  Checked in ${formatTime24(clockIn)}` : role}
+      <Row fill wrap style={{ columnGap: spacing.sm }}>
+        <TextRoom>
+          <Text weight="medium">{name}</Text>
+          <Text size="note" color="textSecondary">
+            {clockIn ? `${role}  ·  Checked in ${formatTime24(clockIn)}` : role}
+          </Text>
+        </TextRoom>
+        <Text size="label" weight="semiBold" color={turnout ? 'success' : 'textQuiet'}>
+          {turnout ? 'Equipped' : 'Pending'}
         </Text>
-      </Column>
-      <Text size="label" weight="semiBold" color={turnout ? 'success' : 'textQuiet'}>
-        {turnout ? 'Equipped' : 'Pending'}
-      </Text>
+      </Row>
       {turnout && <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} size={18} color="iconSecondary" />}
     </Row>
   );

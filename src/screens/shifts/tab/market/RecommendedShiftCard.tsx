@@ -4,7 +4,6 @@ import { Column, Row } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
-import { useOneLine } from '@/components/basics/useOneLine';
 import { countOf } from '@/components/shifts/cards/shiftFacts';
 import { ShiftInterestButtons } from '@/components/shifts/cards/ShiftInterestButtons';
 import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
@@ -28,15 +27,14 @@ export function RecommendedShiftCard({
   disabled,
 }: RecommendedShiftCardProps) {
   const { startDate, endDate, eventTimeZone: zone, interestedCount } = shift;
-  const oneLine = useOneLine();
   return (
     <Card justify="between" style={{ width: RECOMMENDED_CARD_WIDTH }}>
       <Column gap="xs">
-        <Text size="action" weight="bold" numberOfLines={oneLine}>
+        <Text size="action" weight="bold" numberOfLines={1}>
           {eventName}
         </Text>
         {venueName && (
-          <Text color="textQuiet" numberOfLines={oneLine}>
+          <Text color="textQuiet" numberOfLines={1}>
             {venueName}
           </Text>
         )}

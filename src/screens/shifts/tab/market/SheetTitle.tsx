@@ -3,7 +3,6 @@ import type { ReactNode } from 'react';
 import { Column, Row } from '@/components/basics/Box';
 import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
-import { useOneLine } from '@/components/basics/useOneLine';
 
 interface SheetTitleProps {
   title: string;
@@ -15,7 +14,6 @@ interface SheetTitleProps {
 
 /** At the top of a sheet about a shift. */
 export function SheetTitle({ title, subtitle, left, onClose }: SheetTitleProps) {
-  const oneLine = useOneLine();
   return (
     <Row gap={12}>
       {left}
@@ -24,7 +22,7 @@ export function SheetTitle({ title, subtitle, left, onClose }: SheetTitleProps) 
           {title}
         </Text>
         {subtitle ? (
-          <Text color="textSecondary" numberOfLines={oneLine}>
+          <Text color="textSecondary" numberOfLines={1}>
             {subtitle}
           </Text>
         ) : null}

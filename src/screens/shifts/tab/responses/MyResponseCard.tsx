@@ -4,7 +4,6 @@ import { Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
-import { useOneLine } from '@/components/basics/useOneLine';
 import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 import { useNow } from '@/lib/time/useNow';
 import { spacing } from '@/theme/tokens';
@@ -15,16 +14,15 @@ import { formatRelative } from './story';
 export function MyResponseCard({ row, onPress }: { row: ShiftResponse; onPress: () => void }) {
   const { state, updatedAt, eventName, venueName, poolSize } = row;
   const now = useNow();
-  const oneLine = useOneLine();
   const outcome = responseOutcome(row);
   const { label, ...looks } = STATES[state];
   return (
     <TouchableCard onPress={onPress} style={{ gap: spacing.sm }}>
-      <Text size="heading" weight="bold" numberOfLines={oneLine}>
+      <Text size="heading" weight="bold" numberOfLines={1}>
         {eventName ?? 'Shift'}
       </Text>
       {venueName && (
-        <Text color="textQuiet" numberOfLines={oneLine}>
+        <Text color="textQuiet" numberOfLines={1}>
           {venueName}
         </Text>
       )}

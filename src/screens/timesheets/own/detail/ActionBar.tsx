@@ -3,11 +3,10 @@ import { useState } from 'react';
 
 import type { TimesheetWithProvider } from '@/api/timesheets/queries';
 import { parseRejectionReason } from '@/api/timesheets/timesheet';
-import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { ButtonPair } from '@/components/basics/ButtonPair';
 import { ApproveConfirmSheet } from '@/components/timesheets/ApproveConfirmSheet';
 import { RejectReasonSheet } from '@/components/timesheets/RejectReasonSheet';
-import { Half } from '@/components/overlays/ReviewSheet';
 
 import type { TimesheetRoutes } from '@/screens/timesheets/routes';
 
@@ -64,14 +63,10 @@ function Decision({ entry, actions: { running, approve, reject } }: DecisionProp
   const close = () => setAsked(null);
   return (
     <>
-      <Row wrap gap={12} align="stretch">
-        <Half>
-          <Button kind="secondary" label="Reject" disabled={!!running} onPress={() => setAsked('reject')} />
-        </Half>
-        <Half>
-          <Button label="Approve & next" disabled={!!running} onPress={() => setAsked('approve')} />
-        </Half>
-      </Row>
+      <ButtonPair>
+        <Button kind="secondary" label="Reject" disabled={!!running} onPress={() => setAsked('reject')} />
+        <Button label="Approve & next" disabled={!!running} onPress={() => setAsked('approve')} />
+      </ButtonPair>
       <ApproveConfirmSheet
         visible={asked === 'approve'}
         onClose={close}
@@ -98,14 +93,10 @@ function Correction({ entry }: { entry: TimesheetWithProvider }) {
     navigate('ResubmitNote', { entryId: entry.id, rejectionReason: parseRejectionReason(entry.notes) });
   return (
     <>
-      <Row wrap gap={12} align="stretch">
-        <Half>
-          <Button kind="secondary" label="Edit Times" onPress={() => setEditing(true)} />
-        </Half>
-        <Half>
-          <Button label="Resubmit" onPress={resubmit} />
-        </Half>
-      </Row>
+      <ButtonPair>
+        <Button kind="secondary" label="Edit Times" onPress={() => setEditing(true)} />
+        <Button label="Resubmit" onPress={resubmit} />
+      </ButtonPair>
       {isEditing && <TimesEditor entry={entry} onClose={() => setEditing(false)} />}
     </>
   );

@@ -5,13 +5,13 @@ import { findMissingWrapUp } from '@/api/timesheets/missedCheckOut';
 import { isForgotten } from '@/api/timesheets/missingEnd';
 import { editTimesheetTimes, logMissedCheckout } from '@/api/timesheets/own';
 import type { Timesheet } from '@/api/timesheets/timesheet';
-import { Column, Row } from '@/components/basics/Box';
+import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { ButtonPair } from '@/components/basics/ButtonPair';
 import { Text } from '@/components/basics/Text';
 import { useSending } from '@/components/forms/useSending';
 import { Dialog } from '@/components/overlays/Dialog';
 import { EventTimeRow } from '@/components/editors/EventTimeRow';
-import { Half } from '@/components/overlays/ReviewSheet';
 import { showAlert } from '@/services/alert';
 
 interface TimesEditorProps {
@@ -65,14 +65,10 @@ export function TimesEditor({ entry, isEndOnly = false, onClose }: TimesEditorPr
         {!isEndOnly && <EventTimeRow label="Start" value={start} onChange={setStart} {...row} />}
         <EventTimeRow label={isEndOnly ? 'Checkout time' : 'End'} value={end} onChange={setEnd} {...row} />
       </Column>
-      <Row wrap gap={12} align="stretch">
-        <Half>
-          <Button kind="secondary" label="Cancel" disabled={isSaving} onPress={onClose} />
-        </Half>
-        <Half>
-          <Button label="Save" busy={isSaving} onPress={save} />
-        </Half>
-      </Row>
+      <ButtonPair>
+        <Button kind="secondary" label="Cancel" disabled={isSaving} onPress={onClose} />
+        <Button label="Save" busy={isSaving} onPress={save} />
+      </ButtonPair>
     </Dialog>
   );
 }

@@ -1,0 +1,62 @@
+import { useIsFocused } from '@react-navigation/native';
+import { useEffect, useRef } from 'react';
+import { View } from 'react-native';
+
+import type { FocusFollowsProps } from './FocusFollows';
+
+/**
+ * Takes keyboard and reader along to the screen or the part of it that shows: to its title, and back to where they were
+ * on a screen that shows again. A browser would leave them on what went away.
+ */
+export function FocusFollows({ part, children }: FocusFollowsProps) {
+  const isShown = useIsFocused();
+  const frame = useRef<View & HTMLElement>(null);
+  const last = useRef<HTMLElement>(null);
+  const shownPart = useRef(part);
+
+  useEffect(() => {
+    if (!isShown) return;
+    const isOtherPart = part !== shownPart.current;
+    shownPart.current = part;
+    // The tab bar or a field has it rightly, the button that leads from part to part has not.
+    const { activeElement } = document;
+    if (isSeen(activeElement) && !(isOtherPart && activeElement.matches('button, [role]'))) return;
+    if (isOtherPart || !isSeen(last.current)) return beginIn(frame.current!);
+    last.current.focus({ preventScroll: true });
+  }, [isShown, part]);
+
+  return (
+    <View
+      ref={frame}
+      onFocus={({ target }) => (last.current = target as unknown as HTMLElement)}
+      style={{ flex: 1 }}
+    >
+      {children}
+    </View>
+  );
+}
+
+/** Whoever has gone no further when another title takes the first one's place, as when the screen has loaded, gets it. */
+function beginIn(frame: HTMLElement): () => void {
+  let start = focusStart(frame);
+  const changes = new MutationObserver(() => {
+    if (start.isConnected) return;
+    if (document.activeElement === document.body) start = focusStart(frame);
+    else changes.disconnect();
+  });
+  changes.observe(frame, { childList: true, subtree: true });
+  return () => changes.disconnect();
+}
+
+/** On the title, or on all of the screen where that stands elsewhere. */
+function focusStart(frame: HTMLElement): HTMLElement {
+  const start = [...frame.querySelectorAll('h1')].find(isSeen) ?? frame;
+  start.tabIndex = -1;
+  start.style.outline = 'none';
+  start.focus({ preventScroll: true });
+  return start;
+}
+
+function isSeen(element: Element | null): element is HTMLElement {
+  return element !== null && element !== document.body && element.getClientRects().length > 0;
+}
