@@ -4,12 +4,13 @@ import type { AccountId } from '../lib/ids';
 import { messageOf } from '../lib/text/errorText';
 
 import { keepWritten } from './phoneStore';
+import { isViewing } from './viewedPerson';
 
 const PREFIX = 'sentrova_unsent_';
 
 /**
  * What somebody has written and the server doesn't have yet. It outlives the end of the app and a sign-out, and nobody
- * else on this phone is shown it.
+ * else on this phone is shown it: what an administrator tries while they look on never waits here in that person's name.
  */
 export function unsentWork<Item>(writer: AccountId, kind: string) {
   const prefix = `${PREFIX}${writer}_${kind}_`;
@@ -33,14 +34,17 @@ export function unsentWork<Item>(writer: AccountId, kind: string) {
 
   return {
     keep(key: string, item: Item): void {
+      if (isViewing()) return;
       waiting.set(key, item);
       void write();
     },
     drop(key: string): void {
+      if (isViewing()) return;
       waiting.set(key, null);
       void write();
     },
     async readAll(): Promise<[key: string, item: Item][]> {
+      if (isViewing()) return [];
       const keys = (await AsyncStorage.getAllKeys()).filter((key) => key.startsWith(prefix));
       const stored = await AsyncStorage.multiGet(keys);
       return stored.flatMap(([key, text]) =>

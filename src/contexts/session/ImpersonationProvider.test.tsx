@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 
 import { searchChatUsers } from '@/api/chat/chatUsers';
 import { queries } from '@/services/data/reads';
+import { unsentWork } from '@/services/unsentWork';
 import { backend } from '@/testing/backend';
 
 import { showAlert } from '@/services/alert';
@@ -87,6 +88,15 @@ test('an administrator sees the app as somebody else, and comes back', async () 
   await act(() => result.current.stopImpersonation());
   expect(result.current.sessionVersion).toBe(1);
   expect([...ownNames]).toEqual([ada.firstName]);
+});
+
+test('what is tried while looking on never waits on the phone in that person’s name', async () => {
+  const { result, maya } = await openApp('ada@sentrova.test');
+  const notes = unsentWork<string>(maya.id, 'note');
+  await act(() => result.current.startImpersonation(maya.bubbleUserId));
+  notes.keep('one', 'Typed by Ada');
+  await act(() => result.current.stopImpersonation());
+  expect(await notes.readAll()).toEqual([]);
 });
 
 test('signing out ends it', async () => {

@@ -270,7 +270,9 @@ test('a sign-out leaves only what belongs to the phone', async () => {
 
   await app.session.operations.logout();
   expect(secretsOfUser()).toEqual(['sentrova_bio_email', 'sentrova_bio_password']);
-  expect(await AsyncStorage.getAllKeys()).toEqual([`sentrova_user_profile_${user!.userId}`]);
+  // How wrong its clock is stays true for the next person.
+  const left = (await AsyncStorage.getAllKeys()).filter((key) => key !== 'sentrova_phone_clock');
+  expect(left).toEqual([`sentrova_user_profile_${user!.userId}`]);
   await until(async () => (await devicesOf(user!.chatUserId!)).length === 0);
   await until(() => secrets.size === 2);
   await until(async () => (await backend.client().auth.getUser(user!.chatToken!)).error !== null);

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 
 import { afterStart } from '@/lib/state/afterStart';
 import { followLive, type Follower } from '@/services/data/live';
+import { getOwnClient } from '@/services/supabaseData';
 
 import { useAuth } from './AuthProvider';
 
@@ -16,6 +17,7 @@ export function useAccessNews(): void {
       follower = followLive({
         name: 'own-access',
         feeds: [{ table: 'access_changes' }],
+        getClient: getOwnClient,
         onEvent: () => void refreshProfile(),
         // What was changed before is told to nobody.
         onLive: (isLive) => isLive && void refreshProfile(),

@@ -11,7 +11,6 @@ import type { LocalMedia } from '@/services/pictures/media';
 import { preparePicture } from '@/services/pictures/preparePicture';
 import { getCurrentAuthUserId } from '@/services/supabaseData';
 import { unsentWork } from '@/services/unsentWork';
-import { isViewing } from '@/services/viewedPerson';
 
 import { useAuth } from '../session/AuthProvider';
 
@@ -72,8 +71,7 @@ function put(text: UnsentText): void {
   const texts = store.current().texts;
   const isThere = texts.some(({ id }) => id === text.id);
   store.change({ texts: isThere ? texts.map((one) => (one.id === text.id ? text : one)) : [...texts, text] });
-  // What an administrator tries while they look on never waits here in that person's name.
-  if (!isViewing()) phoneStore?.keep(text.id, text);
+  phoneStore?.keep(text.id, text);
 }
 
 function forget({ id, pictures }: UnsentText): void {
