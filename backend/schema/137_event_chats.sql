@@ -70,6 +70,16 @@ begin
   end if;
 end $$;
 
+-- Nobody needs them once the event is deleted. Managers still find them among what was put away.
+create function public.put_event_chats_away() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.threads set is_archived = true where event_id = old.id;
+  return old;
+end $$;
+create trigger put_event_chats_away before delete on public.events
+  for each row execute function public.put_event_chats_away();
+
 -- The event's office opens these, with their members, in one step.
 create function public.create_thread(p_type text, p_name text, p_event_id uuid default null,
   p_channel_type text default null, p_member_ids uuid[] default '{}', p_thread_id uuid default gen_random_uuid()

@@ -43,6 +43,13 @@ begin
   if not exists (select from public.admin_groups where slug = tag and sms_active) then
     raise exception 'There is no such channel.';
   end if;
+  -- A colleague may be writing there just now, and need not see the other team's texts.
+  insert into public.communication_logs (direction, from_number, to_number, body, channel_tag)
+  select 'system', phone, phone, format('%s moved %s to #%s', coalesce((caller.person()).full_name, 'The office'),
+    case count(*) when 1 then 'a text' else count(*) || ' texts' end, tag), channel_tag
+  from public.communication_logs
+  where id = any (moved) and direction <> 'system' and channel_tag <> 'pending' and phone is not null
+  group by phone, channel_tag;
   update public.communication_logs set channel_tag = tag, pending_routing = false where id = any (moved);
   get diagnostics count = row_count;
   for arrived in

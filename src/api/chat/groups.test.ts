@@ -251,3 +251,19 @@ test("an event's chat holds whoever works there", async () => {
     getDataClient().rpc('create_thread', { p_type: 'chart', p_name: 'Care Team' }).throwOnError(),
   ).rejects.toMatchObject(REFUSED);
 });
+
+test('with an event its chats are put away', async () => {
+  await signIn('sofia@sentrova.test');
+  const { data: event } = await backend
+    .serviceClient()
+    .from('events')
+    .insert({ bubble_id: 'called off', event_name: 'Called off' })
+    .select('id')
+    .single()
+    .throwOnError();
+  const id = randomUuid();
+  await createEventChat({ id, name: 'Carts', eventId: event.id as string, chatMode: 'custom_ops' });
+  await getDataClient().from('events').delete().eq('id', event.id).throwOnError();
+  expect((await listThreads(ids.sofia!)).some((thread) => thread.id === id)).toBe(false);
+  expect((await fetchArchivedThreads(ids.sofia!, 6)).some((thread) => thread.id === id)).toBe(true);
+});

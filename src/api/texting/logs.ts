@@ -72,12 +72,13 @@ const selectLogs = () =>
     );
 type LogRow = QueryData<ReturnType<typeof selectLogs>>[number];
 
-/** A conversation, newest first. Of others' texts it takes no notice. */
+/** A conversation, newest first. It hears of the phone's texts, wherever they go: a colleague may move them. */
 export const smsThread = (channelTag: string, phone: string): PagedRead<CommunicationLog> => ({
   name: [TEXTS, 'thread', channelTag, phone],
-  follows: [{ table: 'communication_logs', filter: `channel_tag=eq.${channelTag}` }],
-  // True for what changes nothing here.
-  take: ({ row }) => row !== null && row.from_number !== phone && row.to_number !== phone,
+  follows: [
+    { table: 'communication_logs', filter: `from_number=eq.${phone}` },
+    { table: 'communication_logs', filter: `to_number=eq.${phone}` },
+  ],
   async loadPage(before) {
     const size = before ? OLDER_PAGE : PAGE;
     let query = selectLogs().eq('channel', 'sms').eq('channel_tag', channelTag).eq('phone', phone);

@@ -18,7 +18,7 @@ export function LeftDraft({ draftKey }: { draftKey: string }) {
       <Text size="note" color="textSecondary">
         You were typing:
       </Text>
-      <Text selectable numberOfLines={4}>
+      <Text selectable numberOfLines={2}>
         {draft.text}
       </Text>
       <Row gap="lg">

@@ -106,10 +106,12 @@ test('a message that failed is sent again or given up, and a discharge ends what
   expect(stored!.map(({ text }) => text)).toContain('He needs a blanket');
   expect(stored!.map(({ text }) => text)).not.toContain('Wrong patient');
 
+  fireEvent.changeText(await screen.findByPlaceholderText(/^Message/), 'He is allergic to');
   const discharge_time = new Date().toISOString();
   await service.from('charts').update({ discharge_time }).eq('id', team.chart_id).throwOnError();
   await screen.findByText('This chart has been discharged');
   expect(screen.queryByPlaceholderText(/^Message/)).toBeNull();
+  await screen.findByText('He is allergic to');
 });
 
 test('older messages come as one reads up, also after one failed try', async () => {
@@ -168,4 +170,32 @@ test('who runs a group can change it, and whoever writes hears that it was put a
   await service.from('threads').update({ is_archived: false }).eq('id', CARPOOL).throwOnError();
   await screen.findByPlaceholderText(/^Message/, {}, { timeout: 20_000 });
   expect(screen.queryByText('Failed to send')).toBeNull();
+});
+
+test('who comes back into a group finds what was said meanwhile', async () => {
+  await openScreen('maya@sentrova.test', 'Conversation', {
+    threadId: CARPOOL,
+    threadName: 'Carpool to Prairie Wind',
+    threadType: 'event',
+  });
+  await screen.findByText('Three seats are left in the van on Friday.');
+  const service = backend.serviceClient();
+  const { data } = await service
+    .from('chat_users')
+    .select('id, email')
+    .in('email', ['maya@sentrova.test', 'sofia@sentrova.test'])
+    .order('email')
+    .throwOnError();
+  const [maya, sofia] = data.map(({ id }) => id as string);
+  const admin = await backend.signedIn('sofia@sentrova.test');
+  await admin.rpc('remove_channel_member', { p_thread_id: CARPOOL, p_user_id: maya }).throwOnError();
+  fireEvent.changeText(screen.getByPlaceholderText(/^Message/), 'Is one for me?');
+  press(/^Send/);
+  await screen.findByText("You're no longer in this group");
+
+  const message = { thread_id: CARPOOL, sender_id: sofia, text: 'We leave at six' };
+  await admin.from('messages').insert(message).throwOnError();
+  await admin.rpc('add_channel_members', { p_thread_id: CARPOOL, p_member_ids: [maya] }).throwOnError();
+  await screen.findByPlaceholderText(/^Message/, {}, { timeout: 20_000 });
+  await screen.findByText('We leave at six');
 });
