@@ -209,13 +209,13 @@ language sql stable set search_path = '' as $$
     or exists (select from market.pool_of(array[shift.bubble_id]) alike where alike.provider is null)
 $$;
 
--- The person's own among this shift and those that are identical to it.
-create function market.place_in_pool(person text, shift public.shifts) returns uuid
-language sql stable set search_path = '' as $$
-  select own.id from public.shifts own
+-- The person's own among this shift and those that are identical to it. (Without a search path of its own, so that it
+-- becomes part of the queries that ask it.)
+create function market.places_in_pool(person text, shift public.shifts) returns setof public.shifts
+language sql stable as $$
+  select own.* from public.shifts own
   where own.provider = person and own.shift_start_date = shift.shift_start_date and shift_life.is_on(own.status)
     and market.pool_key(own) = market.pool_key(shift)
-  order by own.id = shift.id desc limit 1
 $$;
 
 -- Two schedulers with the same pool go one after the other, so that each decides on what is so.

@@ -119,11 +119,11 @@ language sql stable as $$
   select case
     when shift.id is null or shift.status ilike '%cancel%' then 'canceled'
     when case when shift_life.is_draft(shift.status) then answer.answered_end else shift.shift_end_date end < now() then 'past'
+    when is_mine then 'filled'
     when answer.admin_outcome = 'auto_rejected_for_conflict' and answer.admin_outcome_notes like '%overlapping shift%'
-      and not is_mine then 'withdrawn'
-    when shift_life.holder(shift) is null then 'pending'
-    when answer.state = 'interested' and answer.admin_outcome is null and not is_mine and market.is_undecided(shift)
-      then 'pending'
+      then 'withdrawn'
+    when shift_life.holder(shift) is null
+      or answer.state = 'interested' and answer.admin_outcome is null and market.is_undecided(shift) then 'pending'
     else 'filled'
   end
 $$;
@@ -140,6 +140,7 @@ language sql stable security definer set search_path = '' as $$
     select i.id, i.shift_id, i.shift_bubble_id, i.state, i.reason, i.created_at, i.updated_at, i.admin_outcome,
       i.admin_outcome_at, coalesce(s.event, i.event) as event, coalesce(shown.starts, i.answered_start) as starts,
       coalesce(shown.ends, i.answered_end) as ends, told.is_mine, shift_life.holder(s) is not null as is_filled,
+      nullif(place.id, s.id) as place_beside,
       market.shift_status(s, told.is_mine, i) as shift_status,
       case when i.admin_outcome is null and s.id is not null then market.pool_key(s) || i.state else i.id::text end
         as line
@@ -147,25 +148,24 @@ language sql stable security definer set search_path = '' as $$
     join public.shift_interest i on i.user_id = me.id
     left join public.shifts s on s.id = i.shift_id
     left join public.shifts won on won.id = i.lost_to_shift
+    left join lateral (
+      select own.id from market.places_in_pool(me.bubble_user_id, s) own
+      where i.state = 'interested' and i.admin_outcome is null and shift_life.is_on(s.status)
+      order by own.id = s.id desc limit 1
+    ) place on true
     cross join lateral (
-      select case when i.state = 'interested' and i.admin_outcome is null and shift_life.is_on(s.status)
-        then market.place_in_pool(me.bubble_user_id, s) end as place
-    ) waiting
-    cross join lateral (
-      select coalesce(shift_life.holder(s) = me.bubble_user_id, false) or waiting.place is not null as is_mine
+      select coalesce(shift_life.holder(s) = me.bubble_user_id, false) or place.id is not null as is_mine
     ) told
     left join lateral (
       select s.shift_start_date as starts, s.shift_end_date as ends where not shift_life.is_draft(s.status)
     ) shown on true
     -- Whoever has one of several identical openings has lost nothing with the others.
     where (won.id is null or market.pool_key(won) <> market.pool_key(s))
-      and (waiting.place is null or waiting.place = s.id or not exists (
-        select from public.shift_interest own where own.user_id = me.id and own.shift_id = waiting.place
-      ))
       and (s.id is null or market.still_counts(i, s))
   ), ranked as (
     select *, case when is_mine then 3 when shift_status <> 'pending' then 0 when is_filled then 1 else 2 end as weight
     from answers
+    where place_beside is null or place_beside not in (select own.shift_id from answers own where own.shift_id is not null)
   ), counted as (
     select *, max(weight) over (partition by line) as most from ranked
   ), lines as (

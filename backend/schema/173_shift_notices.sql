@@ -28,7 +28,7 @@ language sql stable set search_path = '' as $$
     order by i.user_id, pool.id
   ) lost
   join public.shifts s on s.id = lost.id join staff.people p on p.id = lost.user_id
-  where market.place_in_pool(p.bubble_user_id, s) is null
+  where not exists (select from market.places_in_pool(p.bubble_user_id, s))
 $$;
 
 create function market.assignment_notices(p_shift_bubble_ids text[]) returns jsonb
@@ -67,14 +67,17 @@ language sql stable set search_path = '' as $$
   where s.id = p_shift and s.status = 'Open' and i.reaffirm_required_at = now() and i.admin_outcome is null
 $$;
 
--- For those who would have covered a shift that was moved: their requests have just ended.
-create function market.moved_coverage_notices(moved public.shifts) returns jsonb
+-- For those who would have covered a shift, and whose requests have just ended with this change of it.
+create function market.ended_coverage_notices(before public.shifts, after public.shifts) returns jsonb
 language sql stable set search_path = '' as $$
-  select coalesce(jsonb_agg(market.notice(array[requesting_provider], 'A shift you offered to cover was rescheduled',
-    market.summary_of(moved) || '. Offer again if the new time works for you.',
-    '{"type": "shift_request_rejected"}')), '[]')
+  select coalesce(jsonb_agg(case when after.trade_requested and shift_life.holder(after) = before.provider
+    then market.notice(array[requesting_provider], 'A shift you offered to cover was rescheduled',
+      market.summary_of(after) || '. Offer again if the new time works for you.', '{"type": "shift_request_rejected"}')
+    else market.notice(array[requesting_provider], 'Your cover is no longer needed', market.summary_of(before),
+      '{"type": "shift_request_rejected"}')
+  end), '[]')
   from public.shift_trade_requests
-  where shift = moved.bubble_id and request_type = 'coverage'
+  where shift = before.bubble_id and request_type = 'coverage' and requesting_provider is distinct from after.provider
     and status = 'cancelled' and modified_date = now()
 $$;
 
@@ -113,10 +116,9 @@ begin
       || case when shift_life.holder(before) is null then market.loss_notices(array[after.bubble_id]) else '[]' end;
   elsif market.expected(after) is not null and is_moved then
     notices := notices || market.notice(array[after.provider], 'Your shift has new times', market.summary_of(after),
-      jsonb_build_object('type', 'shift_changed', 'shiftId', after.bubble_id))
-      || case when after.trade_requested then market.moved_coverage_notices(after) else '[]' end;
+      jsonb_build_object('type', 'shift_changed', 'shiftId', after.bubble_id));
   end if;
-  return notices || market.reschedule_notices(after.id);
+  return notices || market.reschedule_notices(after.id) || market.ended_coverage_notices(before, after);
 end $$;
 
 -- Sending ---------------------------------------------------------------------------------------------------------------
@@ -144,8 +146,9 @@ create function market.prepare_notices(before public.shifts, after public.shifts
 language plpgsql set search_path = '' as $$
 begin
   -- Programs that act for nobody tell people themselves.
-  if activity.actor() is not null and (before.provider, before.status, before.shift_start_date, before.shift_end_date)
-    is distinct from (after.provider, after.status, after.shift_start_date, after.shift_end_date)
+  if activity.actor() is not null and (before.provider, before.status, before.shift_start_date, before.shift_end_date,
+      before.trade_requested) is distinct from
+    (after.provider, after.status, after.shift_start_date, after.shift_end_date, after.trade_requested)
   then
     perform market.hand_over(market.notices_of(before, after));
   end if;

@@ -138,7 +138,7 @@ begin
   for bid in
     select i.* from public.shift_interest i join staff.people p on p.id = i.user_id
     where i.shift_id in (select id from market.pool_of(array[shift.bubble_id]))
-      and i.state = 'interested' and i.admin_outcome is null and market.place_in_pool(p.bubble_user_id, shift) is null
+      and i.state = 'interested' and i.admin_outcome is null and not exists (select from market.places_in_pool(p.bubble_user_id, shift))
       -- Several of the pool may be filled together.
       and not exists (
         select from public.activity_events told

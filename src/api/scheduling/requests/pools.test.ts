@@ -297,7 +297,8 @@ test('whoever would cover a shift gets it only at the time they said, and as lon
   await hana.from('availability_blocks').insert(wedding).throwOnError();
   await expect(approveShiftRequest('for the night')).rejects.toThrow("can't come at that time any more");
   expect(await readShift('a')).toMatchObject({ provider: MAYA });
-  await rejectShiftRequest('for the night');
+  await unpublishShifts(['a']);
+  expect(await noticesOf(hana)).toContain('Your cover is no longer needed');
 });
 
 test('however many ask for open shifts, who would cover a colleague stays in the queue', async () => {
