@@ -1,6 +1,6 @@
 import type { ChartCard } from '@/api/charts/eventCharts';
 import { deriveGuardianAuthState } from '@/api/charts/rules/guardianState';
-import { formatDayLocally } from '@/lib/time/days';
+import { formatEventTime } from '@/lib/time/eventTime';
 import { formatTime24 } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 
@@ -34,10 +34,10 @@ const MISSED_CHECKOUT_GRACE_MINUTES = 15;
 
 /** Null while somebody may still be at work. */
 export function missedCheckOutItem(hours: UnfinishedHours, now: number): AttentionItem | null {
-  const { timesheetId, wasClosedBySystem, scheduledEnd, checkInTime, eventName } = hours;
+  const { timesheetId, wasClosedBySystem, scheduledEnd, checkInTime, eventName, timeZone } = hours;
   const overdue = scheduledEnd ? Math.floor((now - Date.parse(scheduledEnd)) / MINUTE_MS) : 0;
   if (!wasClosedBySystem && overdue <= MISSED_CHECKOUT_GRACE_MINUTES) return null;
-  const end = formatScheduledEnd(scheduledEnd);
+  const end = scheduledEnd ? formatEventTime(new Date(scheduledEnd), timeZone) : '';
   return {
     id: timesheetId,
     severity: 'warning',
@@ -48,10 +48,6 @@ export function missedCheckOutItem(hours: UnfinishedHours, now: number): Attenti
     occurredAt: scheduledEnd ?? checkInTime,
     opens: wasClosedBySystem ? { what: 'hours', timesheetId } : { what: 'check out', hours },
   };
-}
-
-function formatScheduledEnd(end: string | null): string {
-  return end ? `${formatDayLocally(end, 'Mon, Jan 5')}, ${formatTime24(end)}` : '';
 }
 
 export function incomingUnitItem(unit: IncomingUnit, facilityName: string): AttentionItem {

@@ -2,7 +2,12 @@ import type { Session } from '@supabase/supabase-js';
 
 import { storeUser, type AuthUser } from '@/api/session/authUser';
 import { restoreSession } from '@/api/session/restore';
-import { signInWithPassword, signInWithSession, type SignedIn } from '@/api/session/signIn';
+import {
+  ACCOUNT_DEACTIVATED_MESSAGE,
+  signInWithPassword,
+  signInWithSession,
+  type SignedIn,
+} from '@/api/session/signIn';
 import { signOut } from '@/api/session/signOut';
 import { fetchUserProfileByAuthId, loadCachedUserProfile, type UserProfile } from '@/api/userProfile';
 import { messageOf } from '@/lib/text/errorText';
@@ -30,9 +35,17 @@ export interface SessionState {
   /** Also tells what they may do. It is the phone's copy until the server has told a newer one. */
   userProfile: UserProfile | null;
   configError: string | null;
+  /** Why somebody was signed out who didn't ask for it, where that can be told. */
+  outBecause: string | null;
 }
 
-const SIGNED_OUT: SessionState = { isLoading: false, user: null, userProfile: null, configError: null };
+const SIGNED_OUT: SessionState = {
+  isLoading: false,
+  user: null,
+  userProfile: null,
+  configError: null,
+  outBecause: null,
+};
 
 export type SessionStore = ReturnType<typeof createSession>;
 
@@ -72,21 +85,23 @@ export function createSession() {
   }
 
   /** Several refused requests may ask for it at once. */
-  function endSession(isAsked: boolean): Promise<void> {
+  function endSession(isAsked: boolean, outBecause: string | null = null): Promise<void> {
     signingOut ??= signOut({ isAsked }).finally(() => {
       signingOut = null;
       clearTimeout(profileRetry);
       isProfileOld = false;
       endQuestions();
-      change(SIGNED_OUT);
+      change({ ...SIGNED_OUT, outBecause });
     });
     return signingOut;
   }
 
   const logout = () => endSession(true);
 
-  function signOutUnasked(): void {
-    endSession(false).catch((error) => console.error('[Auth] Signing out failed:', messageOf(error)));
+  function signOutUnasked(outBecause?: string): void {
+    endSession(false, outBecause).catch((error) =>
+      console.error('[Auth] Signing out failed:', messageOf(error)),
+    );
   }
 
   function patchUser(changes: Partial<AuthUser>): void {
@@ -120,7 +135,7 @@ export function createSession() {
       clearTimeout(profileRetry);
       isProfileOld = false;
       retryAfter = PROFILE_RETRY_MS;
-      if (isRefused) signOutUnasked();
+      if (isRefused) signOutUnasked(ACCOUNT_DEACTIVATED_MESSAGE);
       else change({ userProfile });
       return true;
     } catch {

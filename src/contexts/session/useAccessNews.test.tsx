@@ -29,4 +29,5 @@ test('an open app is left as soon as its user is deactivated', async () => {
   const users = backend.serviceClient().from('users');
   await users.update({ disabled: true }).eq('email', 'maya@sentrova.test').throwOnError();
   await waitFor(() => expect(result.current.user).toBeNull(), { timeout: 3000 });
+  expect(result.current.outBecause).toContain('deactivated');
 });

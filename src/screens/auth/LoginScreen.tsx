@@ -24,7 +24,7 @@ import { useSignIn } from './useSignIn';
 const PASSWORD_UPDATED = 'Sentrova password has been updated';
 
 export function LoginScreen({ navigation }: ScreenProps<AuthRoutes, 'Login'>) {
-  const { configError } = useAuth();
+  const { configError, outBecause } = useAuth();
   const { biometric } = useOnboarding();
   const { running, error, signInWithPassword, signInWithBiometric } = useSignIn();
   const [email, setEmail] = useState('');
@@ -64,7 +64,7 @@ export function LoginScreen({ navigation }: ScreenProps<AuthRoutes, 'Login'>) {
       )}
       <AuthCard
         notice={
-          <ErrorBanner message={configError ?? error}>
+          <ErrorBanner message={configError ?? error ?? (typedSince ? null : outBecause)}>
             {offersReset && <Button kind="secondary" label="Reset Password" onPress={openReset} />}
           </ErrorBanner>
         }
