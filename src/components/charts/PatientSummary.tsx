@@ -8,6 +8,8 @@ import { CountBadge } from '../basics/CountBadge';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
+import { useIsTight } from '../basics/useTextRoom';
+import { WholeWords } from '../basics/WholeWords';
 import { PatientDisc } from './PatientDisc';
 
 interface PatientSummaryProps {
@@ -22,6 +24,8 @@ interface PatientSummaryProps {
 /** A patient where others may look over one's shoulder: without the name. */
 export function PatientSummary({ patient, details, unread = 0, children, onPress }: PatientSummaryProps) {
   const { patientName, triageLevel } = patient;
+  // What the patient has needs the room.
+  const isTight = useIsTight();
   return (
     <Touchable onPress={onPress} style={{ minHeight: 64 }}>
       <Row gap="md" pad="md">
@@ -35,11 +39,12 @@ export function PatientSummary({ patient, details, unread = 0, children, onPress
               {sexAndAge(patient)}
             </Text>
             {children}
+            {isTight && <CountBadge count={unread} />}
           </Row>
-          <Text numberOfLines={3}>{details}</Text>
+          <WholeWords numberOfLines={3}>{details}</WholeWords>
         </Column>
-        <CountBadge count={unread} />
-        <Icon name="chevron-forward" color="iconSecondary" />
+        {!isTight && <CountBadge count={unread} />}
+        {!isTight && <Icon name="chevron-forward" color="iconSecondary" />}
       </Row>
     </Touchable>
   );

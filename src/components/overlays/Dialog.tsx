@@ -13,21 +13,23 @@ interface DialogProps {
   title: string;
   /** On the system's back. */
   onClose: () => void;
+  /** See `Layer`. */
+  waits?: boolean;
   /** Beside the title, such as a button that closes it. */
   right?: ReactNode;
   children: ReactNode;
 }
 
 /** A card over the dimmed screen for one thing to enter or to choose; on a phone it stands where the thumb is. */
-export function Dialog({ onClose, ...card }: DialogProps) {
+export function Dialog({ onClose, waits, ...card }: DialogProps) {
   return (
-    <Layer transparent animationType="fade" onRequestClose={onClose}>
+    <Layer waits={waits} transparent animationType="fade" onRequestClose={onClose}>
       <DialogCard {...card} />
     </Layer>
   );
 }
 
-function DialogCard({ title, right, children }: Omit<DialogProps, 'onClose'>) {
+function DialogCard({ title, right, children }: Omit<DialogProps, 'onClose' | 'waits'>) {
   const insets = useSafeAreaInsets();
   const { isTablet } = useResponsive();
   const titleId = useId();

@@ -1,5 +1,5 @@
 import { NavigationContext } from '@react-navigation/native';
-import { createContext, useContext, useEffect, useEffectEvent, type ReactNode } from 'react';
+import { createContext, useContext, useEffect, useEffectEvent, useState, type ReactNode } from 'react';
 import { Modal, type ModalProps } from 'react-native';
 import { SafeAreaInsetsContext, useSafeAreaInsets, type EdgeInsets } from 'react-native-safe-area-context';
 
@@ -16,20 +16,29 @@ export const DeviceInsets = createContext<EdgeInsets | null>(null);
 interface LayerProps extends ModalProps {
   /** On the system's back, and when another screen comes. */
   onRequestClose?: () => void;
+  /** It is only hidden while another screen shows: for a form whose owner, not its content, holds what was entered. */
+  waits?: boolean;
 }
 
 /**
  * Lies over the whole screen, also over what floats above the tabs. What it holds sees only the device's own insets,
  * and toasts show on it.
  */
-export function Layer({ children, ...modal }: LayerProps) {
-  const { visible = true, onRequestClose } = modal;
-  const makeWay = useEffectEvent(() => visible && onRequestClose?.());
+export function Layer({ children, visible = true, waits = false, ...modal }: LayerProps) {
+  const [isAway, setAway] = useState(false);
+  const makeWay = useEffectEvent(() => {
+    if (waits) setAway(true);
+    else if (visible) modal.onRequestClose?.();
+  });
   // A notification or a browser's back may lead to another screen, which it would cover.
   const navigation = useContext(NavigationContext);
   useEffect(() => navigation?.addListener('blur', () => makeWay()), [navigation]);
+  useEffect(
+    () => (waits ? navigation?.addListener('focus', () => setAway(false)) : undefined),
+    [navigation, waits],
+  );
   return (
-    <Modal statusBarTranslucent {...modal}>
+    <Modal statusBarTranslucent visible={visible && !isAway} {...modal}>
       <LayerContent>{children}</LayerContent>
     </Modal>
   );

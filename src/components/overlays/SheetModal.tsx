@@ -14,6 +14,8 @@ interface SheetModalProps {
   visible: boolean;
   /** On the system's back. */
   onRequestClose: () => void;
+  /** See `Layer`. */
+  waits?: boolean;
   /** How much of the window's height the sheet takes on a tablet. */
   tabletHeightFraction?: number;
   /** Of the sheet on a tablet. On a phone the content paints its own ground, also under the status bar. */
@@ -22,10 +24,16 @@ interface SheetModalProps {
 }
 
 /** Fills a phone's screen; on a tablet it stands at the bottom of a dimmed one. */
-export function SheetModal({ visible, onRequestClose, ...frame }: SheetModalProps) {
+export function SheetModal({ visible, onRequestClose, waits, ...frame }: SheetModalProps) {
   const { isTablet } = useResponsive();
   return (
-    <Layer visible={visible} transparent={isTablet} animationType="slide" onRequestClose={onRequestClose}>
+    <Layer
+      visible={visible}
+      waits={waits}
+      transparent={isTablet}
+      animationType="slide"
+      onRequestClose={onRequestClose}
+    >
       <SheetFrame {...frame} />
     </Layer>
   );

@@ -10,6 +10,7 @@ import { renderInApp } from '@/testing/render';
 import { AppToastProvider, useAppToast } from './AppToastProvider';
 import { askForText } from './askForText';
 import { BottomSheetModal } from './BottomSheetModal';
+import { Dialog } from './Dialog';
 import { DraggableSheet } from './DraggableSheet';
 import { Layer } from './Layer';
 import { TextQuestionHost } from './TextQuestionHost';
@@ -60,6 +61,27 @@ test('what lies over a screen closes when a notice leads to another one', async 
   screen.rerender(sheet(true));
   leave();
   expect(onClose).toHaveBeenCalledTimes(1);
+});
+
+test('a form that waits is only hidden meanwhile', async () => {
+  const listeners: Record<string, () => void> = {};
+  const screenBelow = {
+    addListener: (event: string, listener: () => void) => ((listeners[event] = listener), () => {}),
+  } as unknown as NavigationProp<ParamListBase>;
+  const onClose = jest.fn();
+  await renderInApp(
+    <NavigationContext value={screenBelow}>
+      <Text>a screen</Text>
+      <Dialog waits title="A form" onClose={onClose}>
+        <Text>its fields</Text>
+      </Dialog>
+    </NavigationContext>,
+  );
+  act(() => listeners.blur!());
+  expect(screen.queryByText('its fields')).toBeNull();
+  act(() => listeners.focus!());
+  screen.getByText('its fields');
+  expect(onClose).not.toHaveBeenCalled();
 });
 
 test('a toast shows once: on the highest layer, and below the status bar', async () => {

@@ -2,6 +2,7 @@ import { Column, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
+import { WholeWords } from '@/components/basics/WholeWords';
 
 interface SummaryCardProps {
   icon: IconName;
@@ -23,9 +24,9 @@ export function SummaryCard({ icon, title, summary, note, onPress }: SummaryCard
             {title}
           </Text>
           <Text>{summary}</Text>
-          <Text size="label" color="textSecondary">
+          <WholeWords size="label" color="textSecondary">
             {note}
-          </Text>
+          </WholeWords>
         </Column>
         <Icon name="chevron-forward" color="textQuiet" />
       </Row>

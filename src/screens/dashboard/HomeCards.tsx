@@ -88,13 +88,13 @@ export function HomeCards({ shifts, collapse, margin, maxWidth, onReview }: Home
         <FrameShare value={0.5}>
           <Row gap="xl" align="start">
             <Column fill gap="md">
+              {shiftAtWork && <EventModeBody shift={shiftAtWork} />}
               {isShown && <ReaffirmInterestSection />}
               {shiftAtWork ? (
                 <>
                   {alertStack}
                   <OtherCards place="travel" />
                   {isShown && <MyTasksCard />}
-                  <EventModeBody shift={shiftAtWork} />
                 </>
               ) : showInsidePerimeter ? (
                 feed

@@ -1,4 +1,3 @@
-import { useIsFocused } from '@react-navigation/native';
 import { useState } from 'react';
 
 import {
@@ -38,7 +37,6 @@ export function ConfirmationModal({ request, onClose }: ConfirmationModalProps) 
   const [error, setError] = useState<string | null>(null);
   const [running, setRunning] = useState<keyof typeof SUCCESS | null>(null);
   const { isSending, run } = useSending();
-  const isInFront = useIsFocused();
 
   async function answer(action: keyof typeof SUCCESS) {
     setError(null);
@@ -52,11 +50,10 @@ export function ConfirmationModal({ request, onClose }: ConfirmationModalProps) 
     });
   }
 
-  // What a tapped notification opens would lie below it. It is back with its screen.
-  if (!isInFront) return null;
   return (
     <Dialog
       title="Confirm progress report"
+      waits
       onClose={onClose}
       right={<IconButton icon="close" label="Close" onPress={onClose} />}
     >

@@ -1,4 +1,3 @@
-import { useIsFocused } from '@react-navigation/native';
 import { useState } from 'react';
 
 import {
@@ -78,11 +77,9 @@ export function ScheduleEditor({ eventId, event, schedule, onClose }: ScheduleEd
     ]);
   }
 
-  // What a tapped notification opens would lie below it. It is back with its screen.
-  const isInFront = useIsFocused();
   const range = formatEventDateRange(event.startDate, event.endDate, event.timeZone);
   return (
-    <SheetModal visible={isInFront} onRequestClose={close}>
+    <SheetModal visible waits onRequestClose={close}>
       <Screen
         header={
           <ScreenHeader
