@@ -27,7 +27,7 @@ export function pickActiveShift(shifts: Shift[], now = Date.now()): Shift | null
 }
 
 /** Those that nobody has called off, the earliest first. */
-export function shiftsAhead(shifts: Shift[], now = Date.now()): Shift[] {
+export function shiftsAhead(shifts: readonly Shift[], now = Date.now()): Shift[] {
   return shifts
     .filter((shift) => isOn(shift) && Date.parse(shift.startDate) > now)
     .sort((a, b) => instantOf(a.startDate) - instantOf(b.startDate));

@@ -49,6 +49,7 @@ test('past shifts come with what became of their hours, and without it if need b
   const id = await addShift('over', -20);
   const timesheet = { source_shift: id, contractor: MAYA, status: 'Rejected', notes: 'Too long' };
   await service.from('timesheets').insert(timesheet).throwOnError();
+  await addShift('called off', -30, { status: 'Cancelled' });
   await addShift('older', -40, { timesheets: ['legacy'] });
   await service
     .from('timesheets')

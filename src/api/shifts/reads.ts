@@ -3,6 +3,7 @@ import { messageOf } from '@/lib/text/errorText';
 import type { Read } from '@/services/data/reads';
 
 import { getTimesheetSummaries, type ShiftTimesheetSummary } from '../timesheets/summary';
+import { isOn } from './activeShift';
 import { getUserShifts } from './queries';
 import type { Shift } from './shift';
 
@@ -19,7 +20,8 @@ export const pastShifts = (userId: LegacyUserId): Read<PastShift[]> => ({
 });
 
 async function getPastShifts(userId: LegacyUserId): Promise<PastShift[]> {
-  const shifts = await getUserShifts(userId, 'past');
+  const over = await getUserShifts(userId, 'past');
+  const shifts = over.filter((shift) => isOn(shift) || shift.clockInTime);
   const ids = shifts.flatMap(({ timesheetId }) => timesheetId ?? []);
   const summaries = await getTimesheetSummaries(ids).catch((error) => {
     console.warn('[Timesheets] Past shifts without their hours:', messageOf(error));

@@ -1,3 +1,4 @@
+import { isOn } from './activeShift';
 import type { Shift } from './shift';
 
 export interface RecentShiftEntry {
@@ -25,7 +26,7 @@ function entryOf(shift: Shift, now: number): (RecentShiftEntry & { at: number })
   const out = Date.parse(shift.clockOutTime ?? '');
   if (out <= now && now - out < COMPLETED_FOR_MS) return { shift, variant: 'completed', at: out };
   const end = Date.parse(shift.endDate);
-  const wasBegun = isInstant(shift.clockInTime) || isInstant(shift.enrouteTime);
+  const wasBegun = isInstant(shift.clockInTime) || (isInstant(shift.enrouteTime) && isOn(shift));
   const isIncomplete = Number.isNaN(out) && wasBegun && end < now && now - end < INCOMPLETE_FOR_MS;
   return isIncomplete ? { shift, variant: 'incomplete', at: end } : null;
 }

@@ -10,9 +10,10 @@ const at = (minutes: number) => new Date(NOW + minutes * 60_000).toISOString();
 const shift = (shiftId: string, minutes: number, more: Partial<Shift> = {}) =>
   ({ shiftId, startDate: at(minutes), status: 'not_checked_in', ...more }) as Shift;
 
-test('the shifts show once each, the running one first, and none that is over', () => {
+test('the shifts show once each, the running one first, and none that is over or called off', () => {
   const running = shift('running', -60, { status: 'checked_in', eventId: 'fair' });
-  const all = [shift('late', 900), shift('past', -900), shift('soon', 30), running];
+  const calledOff = shift('off', 60, { bubbleStatus: 'Cancelled' });
+  const all = [shift('late', 900), shift('past', -900), calledOff, shift('soon', 30), running];
   const ids = (active: Shift | null, others = all) =>
     shiftList(active, others, NOW).map(({ shiftId }) => shiftId);
   expect(ids(running)).toEqual(['running', 'soon', 'late']);

@@ -1,3 +1,4 @@
+import { shiftsAhead } from '@/api/shifts/activeShift';
 import type { Shift } from '@/api/shifts/shift';
 
 /** The shift that is worked or comes next, then those after it, each once. */
@@ -7,9 +8,7 @@ export function shiftList(activeShift: Shift | null, upcoming: readonly Shift[],
     shift.shiftId === first?.shiftId ||
     // Under another id, as a shift can have that came on two roads.
     Boolean(shift.eventId && shift.eventId === first?.eventId && shift.startDate === first.startDate);
-  const next = upcoming
-    .filter((shift) => Date.parse(shift.startDate) > now && !isFirst(shift))
-    .sort((one, other) => Date.parse(one.startDate) - Date.parse(other.startDate));
+  const next = shiftsAhead(upcoming, now).filter((shift) => !isFirst(shift));
   return first ? [first, ...next] : next;
 }
 
