@@ -40,6 +40,8 @@ export interface FeedPost {
 /** The answer stays the same, however often one sends it. */
 export class PostRefusal extends Error {}
 
+/** The feed is the staff's own: a client has none. */
+export const READER_LEVEL = 2;
 export const MODERATOR_LEVEL = 6;
 const PAGE_SIZE = 20;
 const TEAM = 'Halvoric Team';

@@ -3,7 +3,14 @@ import { useContext, useEffect, useRef } from 'react';
 import { View } from 'react-native';
 
 import { feedMode } from '@/api/feed/mode';
-import { feedPosts, MODERATOR_LEVEL, myPosts, pendingPostCount, pendingPosts } from '@/api/feed/posts';
+import {
+  feedPosts,
+  MODERATOR_LEVEL,
+  myPosts,
+  pendingPostCount,
+  pendingPosts,
+  READER_LEVEL,
+} from '@/api/feed/posts';
 import { Column } from '@/components/basics/Box';
 import { Section } from '@/components/basics/SectionTitle';
 import { useLoaded } from '@/contexts/data/useLoaded';
@@ -41,7 +48,7 @@ export function FeedSection() {
     scrollTo(section.current);
     feedMode.change({ isSought: false });
   }, [comesIntoSight, scrollTo]);
-  if (!isShown || level < 2) return null;
+  if (!isShown || level < READER_LEVEL) return null;
   return (
     <View ref={section}>
       <Section

@@ -1,5 +1,7 @@
 import { useState } from 'react';
 
+import { READER_LEVEL } from '@/api/feed/posts';
+
 import { useAuth } from '@/contexts/session/AuthProvider';
 
 import { IconButton } from '../basics/IconButton';
@@ -9,7 +11,7 @@ import { CreatePostModal } from './CreatePostModal';
 export function NewPostButton() {
   const [isOpen, setOpen] = useState(false);
   const level = useAuth().userProfile?.levelNumber ?? 0;
-  if (level < 2) return null;
+  if (level < READER_LEVEL) return null;
   return (
     <>
       <IconButton icon="add" label="New Post" background="surface" onPress={() => setOpen(true)} />

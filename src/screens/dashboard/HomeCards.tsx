@@ -1,6 +1,7 @@
 import { useState } from 'react';
 
 import type { TreatmentNeedingNotes } from '@/api/charts/myCharts';
+import { READER_LEVEL } from '@/api/feed/posts';
 import type { ReportConfirmationRequest } from '@/api/home/reportConfirmations';
 import type { Shift } from '@/api/shifts/shift';
 import { canMarkEnRoute } from '@/api/shifts/timing';
@@ -53,7 +54,8 @@ interface HomeCardsProps {
 /** The cards of the home page, in the order that fits the work and the window. */
 export function HomeCards({ shifts, collapse, margin, maxWidth, onReview }: HomeCardsProps) {
   const { isTablet, isLandscape } = useResponsive();
-  const { showInsidePerimeter } = useAppSettings().dashboardPrefs;
+  const level = useAuth().userProfile?.levelNumber ?? 0;
+  const showInsidePerimeter = useAppSettings().dashboardPrefs.showInsidePerimeter && level >= READER_LEVEL;
   const { activeShift, isLoadingShift, oldSince } = useShift();
   // What needs a request of its own comes a moment after the shift.
   const isShown = useOnceShown();
