@@ -5,6 +5,7 @@ import { showAlert } from '@/services/alert';
 import { colors } from '@/theme/tokens';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { ButtonPair } from '@/components/basics/ButtonPair';
 import { Text } from '@/components/basics/Text';
 import { NameFields } from '@/components/charts/NameFields';
 import { PatientIDScanner } from '@/components/charts/PatientIDScanner';
@@ -87,14 +88,10 @@ export function CreatePatientModal({ draftKey, onClose, onSubmit }: CreatePatien
           maxWidth={FRAME_WIDTHS.wide}
           header={<ScreenHeader title="Create Patient" onClose={close} />}
           footer={
-            <Row gap="sm" align="stretch">
-              <Column fill>
-                <Button kind="secondary" label="Cancel" disabled={isSending} onPress={close} />
-              </Column>
-              <Column style={{ flex: 2 }}>
-                <Button icon="person-add" label="Create Patient" busy={isSending} onPress={submit} />
-              </Column>
-            </Row>
+            <ButtonPair>
+              <Button kind="secondary" label="Cancel" disabled={isSending} onPress={close} />
+              <Button icon="person-add" label="Create Patient" busy={isSending} onPress={submit} />
+            </ButtonPair>
           }
         >
           <Columns most={2}>

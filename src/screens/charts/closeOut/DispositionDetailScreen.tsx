@@ -74,7 +74,8 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
   useBlockAutoReload();
   const toChart = () =>
     navigation.dispatch(StackActions.popTo('ChartDetail', { chartId: chart.id, initialTab: 'actions' }));
-  const entryNow = dispositionEntry(chart, choice, openedAt);
+  const entryNow = dispositionEntry(chart, choice, '');
+  const timed = (values: DispositionEntry) => ({ ...values, at: values.at || openedAt });
   const [startedAt] = useState(entryNow.at);
   const isOvertaken = chart.disposition !== startedWith && chart.disposition !== DISPOSITIONS[choice];
   const form = useForm(
@@ -82,7 +83,7 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
     isOvertaken ? { ...entryNow, at: startedAt } : entryNow,
     async (_, values) => {
       const setBy = await getCurrentAuthUserId();
-      await patchChart({ ...dispositionPatch(choice, values, chart), disposition_set_by: setBy });
+      await patchChart({ ...dispositionPatch(choice, timed(values), chart), disposition_set_by: setBy });
     },
     {
       draftKey: `disposition:${chart.id}:${choice}`,
@@ -91,10 +92,11 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
       then: toChart,
     },
   );
-  const entry = form.values!;
+  const entry = timed(form.values!);
 
   function change(changes: Partial<DispositionEntry>) {
-    form.change(changes);
+    // It happened when this was written down, also if the app ends before it is sent.
+    form.change({ at: entry.at, ...changes });
     // A refusal was made when it was last worded. Correcting it later doesn't move it.
     if (isRefusal(DISPOSITIONS[choice]) && chart.disposition !== DISPOSITIONS[choice])
       form.set('at', serverNow());

@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen, waitFor, within } from '@testing-library/react-native';
 
+import { drafts } from '@/services/drafts';
 import { backend } from '@/testing/backend';
 import { chartIdOf } from '@/testing/charts';
 import { openScreen } from '@/testing/openScreen';
@@ -84,8 +85,8 @@ test('each way to leave asks for its own details, and writes them', async () => 
   });
 });
 
-test('a signature is collected in between, and what was entered is there afterwards', async () => {
-  await openActions('Dana Kowalski');
+test('a signature is collected in between, and what was entered is there afterwards, with its time', async () => {
+  await openActions('Jordan Dale');
   await press(/^Patient Disposition/);
   await press(/^Treated & Released/);
   await choose('radio', /^Unknown/);
@@ -96,6 +97,10 @@ test('a signature is collected in between, and what was entered is there afterwa
   await press(/^Patient Disposition/);
   await press(/^Treated & Released/);
   await waitFor(() => expect(screen.getByRole('radio', { name: /^Unknown/ })).toBeChecked());
+  await waitFor(async () => {
+    const [draft] = (await drafts.findAll<{ at?: string }>('disposition:')).values();
+    expect(Date.parse(draft!.at!)).toBeLessThan(Date.now());
+  });
 });
 
 test('a chart is tied to a call, and let go again', async () => {
