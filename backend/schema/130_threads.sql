@@ -66,7 +66,8 @@ language sql stable security definer set search_path = '' as $$
 $$;
 create index on public.threads (id) where is_archived;
 
--- Nobody would read it: in a group that was put away, about a patient who has left, to somebody who has left the firm.
+-- Nobody would read it: in a group that was put away, about a patient who has left or whose chart was
+-- deleted, to somebody who has left the firm.
 create function caller.may_write_in(thread uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -74,7 +75,8 @@ begin
     select from public.threads t where t.id = thread and not t.is_archived and case
       when t.type in ('chart', 'chart_guardian') then not exists (
         select from public.charts c
-        where (c.id = caller.uuid_in(t.chart_id) or c.bubble_id = t.chart_id) and c.discharge_time is not null
+        where (c.id = caller.uuid_in(t.chart_id) or c.bubble_id = t.chart_id)
+          and (c.discharge_time is not null or c.is_deleted)
       )
       when t.type = 'dm' then exists (
         select from public.thread_members m join public.chat_users other on other.id = m.user_id

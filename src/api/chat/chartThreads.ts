@@ -20,7 +20,7 @@ async function selectCharts(column: 'id' | 'bubble_id', ids: string[]) {
   const { data } = await getDataClient()
     .from('charts')
     .select(
-      'id, bubble_id, search_name, patient_age, patient_sex, chief_complaint, discharge_time, reference_event',
+      'id, bubble_id, search_name, patient_age, patient_sex, chief_complaint, discharge_time, is_deleted, reference_event',
     )
     .in(column, ids)
     .throwOnError();
@@ -48,6 +48,7 @@ export async function fetchChartInfoForThreads(chartRefs: string[]): Promise<Map
       chiefComplaint: chart.chief_complaint?.trim() ?? '',
       eventName: events.get(chart.reference_event)?.eventName ?? null,
       discharged: chart.discharge_time !== null,
+      isDeleted: chart.is_deleted === true,
     };
     infos.set(chart.id, info);
     if (chart.bubble_id) infos.set(chart.bubble_id, info);

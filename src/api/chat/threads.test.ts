@@ -243,11 +243,10 @@ test('who treats a patient talks until the discharge, and 90 days later nothing 
 
   const expire = async () => (await service.functions.invoke('care-team-chats-expire')).data;
   expect(await expire()).toEqual({ deleted: 0 });
-  await service
-    .from('charts')
-    .update({ discharge_time: new Date().toISOString() })
-    .eq('id', chartId)
-    .throwOnError();
+  const change = (chart: object) => service.from('charts').update(chart).eq('id', chartId).throwOnError();
+  await change({ is_deleted: true });
+  await expect(say(maya, threadId, 'To nobody')).rejects.toMatchObject({ code: '42501' });
+  await change({ is_deleted: false, discharge_time: new Date().toISOString() });
   await expect(say(maya, threadId, 'Late')).rejects.toMatchObject({ code: '42501' });
   expect(await expire()).toEqual({ deleted: 1 });
   expect((await listMessages(threadId)).map(({ text }) => text)).toEqual(['New']);

@@ -65,6 +65,7 @@ export interface ChartThreadInfo {
   chiefComplaint: string;
   eventName: string | null;
   discharged: boolean;
+  isDeleted: boolean;
 }
 
 export type NotificationPref = 'default' | 'all' | 'muted_8h';

@@ -2,7 +2,7 @@ import { fetchChartInfoForThreads } from '@/api/chat/chartThreads';
 import type { ChartThreadInfo, ChatThread } from '@/api/chat/types';
 import { messageOf } from '@/lib/text/errorText';
 
-/** Says for whom each care team is there. The teams of patients who have left aren't listed. */
+/** Says for whom each care team is there. The teams of patients who have left, and of deleted charts, aren't listed. */
 export async function withPatients(threads: ChatThread[], known: ChatThread[]): Promise<ChatThread[]> {
   const chartIds = threads.flatMap(({ chartId }) => chartId ?? []);
   if (chartIds.length === 0) return threads;
@@ -11,7 +11,7 @@ export async function withPatients(threads: ChatThread[], known: ChatThread[]): 
     return threads.flatMap((thread) => {
       if (!thread.chartId) return thread;
       const patient = patients.get(thread.chartId);
-      return patient && !patient.discharged ? { ...thread, ...describe(patient) } : [];
+      return patient && !patient.discharged && !patient.isDeleted ? { ...thread, ...describe(patient) } : [];
     });
   } catch (error) {
     // A team must find its chat, even if nothing new is known of the patient.

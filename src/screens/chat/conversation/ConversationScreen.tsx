@@ -58,6 +58,11 @@ const CLOSED = {
     title: 'This chart has been discharged',
     message: 'Chat is read-only.',
   },
+  deleted: {
+    icon: 'trash-outline',
+    title: 'This chart was deleted',
+    message: 'Chat is read-only.',
+  },
   viewing: {
     icon: 'eye-outline',
     title: 'You see the app as somebody else',

@@ -22,7 +22,7 @@ interface OpenThread {
   /** Whether the user made the group, or looks after it: its settings have something for them. */
   runsIt: boolean;
   /** Why nobody reads what the user would write here. */
-  closed: 'viewing' | 'archived' | 'left' | 'discharged' | 'gone' | null;
+  closed: 'viewing' | 'archived' | 'left' | 'discharged' | 'deleted' | 'gone' | null;
   toggleStar: () => void;
   togglePin: () => void;
   setNotificationPref: (pref: NotificationPref) => void;
@@ -40,7 +40,7 @@ export function useThreadDetail(params: ChatRoutes['Conversation'], messages: Ch
   const { data: details } = useLoaded(userId ? channelDetails(threadId) : null);
   const { data: size } = useLoaded(details === null ? threadSize(threadId) : null);
   const { data: alerts } = useLoaded(userId && !isDm ? threadAlerts(userId, threadId) : null);
-  const { isDischarged, ...chart } = usePatient({ ...listed, ...withoutGaps(params) });
+  const { end, ...chart } = usePatient({ ...listed, ...withoutGaps(params) });
 
   const members = useMemo(() => details?.members.map(toParticipant) ?? [], [details]);
   const lastSeenAt = isDm ? (lastSeenOf(messages, userId) ?? listed?.lastSeenAt) : undefined;
@@ -77,19 +77,16 @@ export function useThreadDetail(params: ChatRoutes['Conversation'], messages: Ch
       ? 'archived'
       : size?.memberCount === 0
         ? 'left'
-        : isDischarged
-          ? 'discharged'
-          : listed?.hasLeft
-            ? 'gone'
-            : null;
+        : (end ?? (listed?.hasLeft ? 'gone' : null));
   // A refused message is how one hears that the group was put away, or that one is no longer in it. One that passes
   // after all tells that it is open again.
   const refused = messages.filter(({ localDeliveryStatus }) => localDeliveryStatus === 'failed').length;
   const newest = closed && messages.at(-1)?.id;
   useEffect(() => {
-    if (refused > 0 || newest) changed('threads', threadId);
+    if (refused === 0 && !newest) return;
+    changed('threads', threadId);
     // Only the list knows whether a colleague has left the firm.
-    if (refused > 0 && isDm) void refreshThreads();
+    if (isDm) void refreshThreads();
   }, [refused, newest, threadId, isDm, refreshThreads]);
 
   // Private and venue groups are channels, though they are listed among the groups.
@@ -147,12 +144,12 @@ type Patient = Pick<
   | 'chartEventName'
 >;
 
-/** Whom the care team looks after, and whether they still do: with the discharge their conversation ends. */
-function usePatient(known: Patient): Patient & { isDischarged: boolean } {
+/** Whom the care team looks after, and whether they still do: otherwise their conversation has ended. */
+function usePatient(known: Patient): Patient & { end: 'discharged' | 'deleted' | null } {
   const { chartId, chartPatientInitials } = known;
   const { data: chart } = useLoaded(chartId ? chartOfThread(chartId) : null);
   return {
-    isDischarged: chart?.discharged ?? false,
+    end: chart?.isDeleted ? 'deleted' : chart?.discharged ? 'discharged' : null,
     chartId,
     chartPatientInitials: chart?.patientInitials ?? chartPatientInitials,
     chartPatientAge: chart?.patientAge ?? known.chartPatientAge,
