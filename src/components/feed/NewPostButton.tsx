@@ -1,7 +1,6 @@
 import { useState } from 'react';
 
 import { READER_LEVEL } from '@/api/feed/posts';
-
 import { useAuth } from '@/contexts/session/AuthProvider';
 
 import { IconButton } from '../basics/IconButton';
