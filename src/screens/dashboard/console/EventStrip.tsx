@@ -5,6 +5,7 @@ import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
+import { useIsTextLarge } from '@/components/basics/useTextRoom';
 import { formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 import { useNow } from '@/lib/time/useNow';
 
@@ -20,6 +21,7 @@ export function EventStrip({ shift }: { shift: Shift }) {
   const isDue = isCheckoutDue(shift, useNow());
   const { shiftId, eventName } = shift;
   const ends = endsLine(shift);
+  const isTextLarge = useIsTextLarge();
   return (
     <Touchable
       accessibilityLabel={`Current event: ${eventName}. ${isDue ? 'Time to check out.' : ends}`}
@@ -32,7 +34,7 @@ export function EventStrip({ shift }: { shift: Shift }) {
       >
         <Row gap="sm" padX="md" padY="sm">
           <Column fill>
-            <Text weight="bold" numberOfLines={1} maxFontSizeMultiplier={MAX_GROWTH}>
+            <Text weight="bold" numberOfLines={isTextLarge ? 2 : 1} maxFontSizeMultiplier={MAX_GROWTH}>
               {eventName}
             </Text>
             <Text size="label" color="textSecondary" numberOfLines={1} maxFontSizeMultiplier={MAX_GROWTH}>
