@@ -98,6 +98,15 @@ test.each([
 });
 
 test.each([
+  ['00:10', '2026-07-04T04:10:00.000Z', 'a quarter of an hour ahead, and not a day ago'],
+  ['23:20', '2026-07-04T03:20:00.000Z', 'just before the intake'],
+])('at five to midnight %s is %s: %s', (time, instant) => {
+  const picked = new Date(`2026-07-03T${time}:00`);
+  const [intake, fiveTo] = ['2026-07-04T03:30:00Z', Date.parse('2026-07-04T03:55:00Z')];
+  expect(momentOfCare(picked, 'America/New_York', intake, fiveTo)).toBe(instant);
+});
+
+test.each([
   ['in the second of them', '06:20', '2026-11-01T06:10:00.000Z'],
   ['in the first of them', '05:20', '2026-11-01T05:10:00.000Z'],
 ])(

@@ -5,20 +5,25 @@ const minuteOf = (at: number) => Math.floor(at / MINUTE_MS);
 
 /**
  * The moment that a picked time of day means. Around midnight its day is easily the wrong one: it is then the day before
- * or after if only that lies between the patient's intake and now. Of a time that came twice, as the clocks went back, it
- * is the last.
+ * or after if only that lies between the patient's intake and now, or the day after if the other lies long before the
+ * intake. Of a time that came twice, as the clocks went back, it is the last.
  */
 export function momentOfCare(picked: Date, zone: Zone, intakeTime: string | null, now: number): string {
   function onDay(shift: number): Date {
     const day = new Date(picked);
     day.setDate(day.getDate() + shift);
     const moments = zonedWallTimesToUtc(day, zone);
-    return moments.findLast(hasCome) ?? moments[0]!;
+    return moments.findLast((at) => minuteOf(at.getTime()) <= minuteOf(now)) ?? moments[0]!;
   }
-  const hasCome = (at: Date) => minuteOf(at.getTime()) <= minuteOf(now);
-  const wasHere = (at: Date) =>
-    intakeTime !== null && minuteOf(at.getTime()) >= minuteOf(Date.parse(intakeTime)) && hasCome(at);
-  return ([0, -1, 1].map(onDay).find(wasHere) ?? onDay(0)).toISOString();
+  function minutesFromStay(at: Date): number {
+    const minute = minuteOf(at.getTime());
+    return Math.max(minuteOf(Date.parse(intakeTime!)) - minute, minute - minuteOf(now), 0);
+  }
+  const [sameDay, dayBefore, dayAfter] = [0, -1, 1].map(onDay) as [Date, Date, Date];
+  if (intakeTime === null) return sameDay.toISOString();
+  const during = [sameDay, dayBefore, dayAfter].find((at) => minutesFromStay(at) === 0);
+  const isAfter = minutesFromStay(dayAfter) < minutesFromStay(sameDay);
+  return (during ?? (isAfter ? dayAfter : sameDay)).toISOString();
 }
 
 const HALF_A_DAY_MS = 12 * 60 * MINUTE_MS;
