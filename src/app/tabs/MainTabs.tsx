@@ -26,13 +26,18 @@ if (!screensEnabled()) enableScreens();
 /** What a signed-in person always sees. */
 export function MainTabs() {
   const { sessionVersion } = useImpersonation();
+  const isReadyUpShown = useIsReadyUpShown();
   return (
     <HeaderProvider key={sessionVersion}>
       <SchedulingTabProvider>
-        <Beneath isCovered={useIsReadyUpShown()}>
-          <TabNavigator />
-        </Beneath>
-        <CrewTerminal />
+        <FocusFollows part={isReadyUpShown ? 'ready-up' : 'tabs'}>
+          <>
+            <Beneath isCovered={isReadyUpShown}>
+              <TabNavigator />
+            </Beneath>
+            <CrewTerminal />
+          </>
+        </FocusFollows>
       </SchedulingTabProvider>
     </HeaderProvider>
   );

@@ -93,8 +93,6 @@ export function MessageInput({
     setNotifyModerators(false);
     mentions.clearMentions();
     onClearReply?.();
-    // In a browser the button has it now. Who sent only a picture wants no keyboard.
-    if (text.trim() !== '') field.current?.focus();
   }
 
   return (

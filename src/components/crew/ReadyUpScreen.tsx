@@ -15,6 +15,7 @@ import { spacing } from '@/theme/tokens';
 import { Column, Disc } from '../basics/Box';
 import { Button } from '../basics/Button';
 import { Text } from '../basics/Text';
+import { FocusFollows } from '../screen/FocusFollows';
 
 type ReadyUpPhase = 'idle' | 'explaining' | 'requesting' | 'granted' | 'activating' | 'denied';
 
@@ -127,12 +128,14 @@ export function ReadyUpScreen({ unitIdSearchable }: { unitIdSearchable: string }
         aria-label="Ready up"
         style={[StyleSheet.absoluteFill, { backgroundColor: 'rgba(0,0,0,0.97)' }]}
       >
-        <ScrollView contentContainerStyle={{ flexGrow: 1, justifyContent: 'center', padding: spacing.md }}>
-          <Column maxWidth={480} pad="lg" gap="md" background="card" border radius="lg">
-            <Text weight="bold" color="textQuiet">{`Unit ${unitIdSearchable}`}</Text>
-            {pages[phase]}
-          </Column>
-        </ScrollView>
+        <FocusFollows part={phase}>
+          <ScrollView contentContainerStyle={{ flexGrow: 1, justifyContent: 'center', padding: spacing.md }}>
+            <Column maxWidth={480} pad="lg" gap="md" background="card" border radius="lg">
+              <Text weight="bold" color="textQuiet">{`Unit ${unitIdSearchable}`}</Text>
+              {pages[phase]}
+            </Column>
+          </ScrollView>
+        </FocusFollows>
       </Column>
     </OriginalColors>
   );

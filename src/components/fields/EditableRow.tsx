@@ -8,6 +8,7 @@ import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
 import { useColor } from '../basics/useColor';
+import { WholeWords } from '../basics/WholeWords';
 import { FieldError } from './FieldFrame';
 
 interface EditableRowProps {
@@ -61,9 +62,9 @@ export function EditableRow({
     >
       {icon && <Icon name={icon} color="textSecondary" />}
       <Column fill gap="xs">
-        <Text size="caption" weight="semiBold" color="textSecondary" capitals>
+        <WholeWords size="caption" weight="semiBold" color="textSecondary" capitals>
           {label}
-        </Text>
+        </WholeWords>
         <Text
           color={present ? 'textPrimary' : 'textSecondary'}
           numberOfLines={present ? maxPreviewLines : undefined}

@@ -36,11 +36,25 @@ interface NotificationToastProps {
   onExpand: () => void;
 }
 
+/** Is always there: readers say what comes into it. */
+export function ToastPlace({ children }: { children: ReactNode }) {
+  const insets = useSafeAreaInsets();
+  return (
+    <View
+      aria-live="polite"
+      collapsable={false}
+      pointerEvents="box-none"
+      style={[styles.place, { top: insets.top + spacing.xs }]}
+    >
+      {children}
+    </View>
+  );
+}
+
 /** A banner at the top that opens with a tap, goes with a swipe up and grows with one down. */
 export function NotificationToast(props: NotificationToastProps) {
   const { toast, aggregateCount, latestSender, latestBody, colorMode, expanded, replySlot } = props;
   const { onPress, onDismiss, onExpand } = props;
-  const insets = useSafeAreaInsets();
   const { y, panHandlers } = useSwipes(onDismiss, onExpand);
   const look = resolveToastTheme(colorMode);
   const isSeveral = aggregateCount > 1;
@@ -50,57 +64,54 @@ export function NotificationToast(props: NotificationToastProps) {
   const badge = isSeveral ? String(aggregateCount) : toast.badge;
 
   return (
-    <View pointerEvents="box-none" style={[styles.place, { top: insets.top + spacing.xs }]}>
-      <Animated.View
-        {...panHandlers}
-        aria-live="polite"
-        style={[
-          styles.card,
-          {
-            backgroundColor: look.bg,
-            borderColor: look.border,
-            borderLeftColor: resolveAccentColor(toast.tier, colorMode),
-            transform: [{ translateY: y }],
-          },
-        ]}
-      >
-        <Row align="start">
-          <Touchable
-            accessibilityLabel={[title, body].filter(Boolean).join(', ')}
-            accessibilityActions={[{ name: 'dismiss', label: 'Dismiss' }]}
-            onAccessibilityAction={onDismiss}
-            onPress={onPress}
-            style={[styles.message, expanded && { paddingRight: 12 }]}
-          >
-            <Row gap={12} align={expanded ? 'start' : 'center'}>
-              <ToastIcon toast={toast} colorMode={colorMode} />
-              <Column gap={1} fill>
-                <Row gap="sm">
-                  <Text
-                    size="label"
-                    weight="semiBold"
-                    numberOfLines={1}
-                    style={[styles.title, { color: look.text }]}
-                  >
-                    {title}
-                  </Text>
-                  {badge && <ToastBadge label={badge} colorMode={colorMode} />}
-                </Row>
-                <Text size="note" numberOfLines={expanded ? undefined : 1} style={{ color: look.subtext }}>
-                  {body}
+    <Animated.View
+      {...panHandlers}
+      style={[
+        styles.card,
+        {
+          backgroundColor: look.bg,
+          borderColor: look.border,
+          borderLeftColor: resolveAccentColor(toast.tier, colorMode),
+          transform: [{ translateY: y }],
+        },
+      ]}
+    >
+      <Row align="start">
+        <Touchable
+          accessibilityLabel={[title, body].filter(Boolean).join(', ')}
+          accessibilityActions={[{ name: 'dismiss', label: 'Dismiss' }]}
+          onAccessibilityAction={onDismiss}
+          onPress={onPress}
+          style={[styles.message, expanded && { paddingRight: 12 }]}
+        >
+          <Row gap={12} align={expanded ? 'start' : 'center'}>
+            <ToastIcon toast={toast} colorMode={colorMode} />
+            <Column gap={1} fill>
+              <Row gap="sm">
+                <Text
+                  size="label"
+                  weight="semiBold"
+                  numberOfLines={1}
+                  style={[styles.title, { color: look.text }]}
+                >
+                  {title}
                 </Text>
-              </Column>
-            </Row>
+                {badge && <ToastBadge label={badge} colorMode={colorMode} />}
+              </Row>
+              <Text size="note" numberOfLines={expanded ? undefined : 1} style={{ color: look.subtext }}>
+                {body}
+              </Text>
+            </Column>
+          </Row>
+        </Touchable>
+        {!expanded && (
+          <Touchable accessibilityLabel="Show more" onPress={onExpand} style={styles.more}>
+            <Icon name="chevron-down" size={18} color={look.subtext} />
           </Touchable>
-          {!expanded && (
-            <Touchable accessibilityLabel="Show more" onPress={onExpand} style={styles.more}>
-              <Icon name="chevron-down" size={18} color={look.subtext} />
-            </Touchable>
-          )}
-        </Row>
-        {expanded && replySlot}
-      </Animated.View>
-    </View>
+        )}
+      </Row>
+      {expanded && replySlot}
+    </Animated.View>
   );
 }
 

@@ -12,7 +12,7 @@ import { useAppSettings } from '@/theme/AppSettings';
 
 import { NotificationCentre } from './NotificationCentre';
 import { NotificationQuickReply } from './NotificationQuickReply';
-import { NotificationToast } from './NotificationToast';
+import { NotificationToast, ToastPlace } from './NotificationToast';
 import { createToastPresenter, type ShownToast, type ToastPresenter } from './toastPresenter';
 
 const NotificationToastContext = createContext<ToastPresenter['operations'] | null>(null);
@@ -88,30 +88,32 @@ function Toasts({ user, presenter, sendMessage }: ToastsProps) {
 
   return (
     <>
-      {toast && (
-        <NotificationToast
-          key={toast.id}
-          toast={toast.content}
-          aggregateCount={toast.count}
-          latestSender={toast.latestSender}
-          latestBody={toast.latestBody}
-          colorMode={themeMode}
-          expanded={isExpanded}
-          replySlot={
-            isExpanded && sendReply ? (
-              <NotificationQuickReply
-                colorMode={themeMode}
-                onWriting={presenter.setWriting}
-                onSend={sendReply}
-                onClose={dismiss}
-              />
-            ) : null
-          }
-          onPress={() => open(toast)}
-          onDismiss={dismiss}
-          onExpand={presenter.expand}
-        />
-      )}
+      <ToastPlace>
+        {toast && (
+          <NotificationToast
+            key={toast.id}
+            toast={toast.content}
+            aggregateCount={toast.count}
+            latestSender={toast.latestSender}
+            latestBody={toast.latestBody}
+            colorMode={themeMode}
+            expanded={isExpanded}
+            replySlot={
+              isExpanded && sendReply ? (
+                <NotificationQuickReply
+                  colorMode={themeMode}
+                  onWriting={presenter.setWriting}
+                  onSend={sendReply}
+                  onClose={dismiss}
+                />
+              ) : null
+            }
+            onPress={() => open(toast)}
+            onDismiss={dismiss}
+            onExpand={presenter.expand}
+          />
+        )}
+      </ToastPlace>
       <NotificationCentre visible={isCentreOpen} onClose={() => setCentreOpen(false)} />
     </>
   );

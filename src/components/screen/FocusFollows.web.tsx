@@ -58,5 +58,6 @@ function focusStart(frame: HTMLElement): HTMLElement {
 }
 
 function isSeen(element: Element | null): element is HTMLElement {
-  return element !== null && element !== document.body && element.getClientRects().length > 0;
+  if (!element || element === document.body || element.closest('[inert]')) return false;
+  return element.getClientRects().length > 0;
 }

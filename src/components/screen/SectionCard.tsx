@@ -1,6 +1,7 @@
 import { Column, type BoxProps } from '../basics/Box';
 import { Card } from '../basics/Card';
 import { Text } from '../basics/Text';
+import { WholeWords } from '../basics/WholeWords';
 
 interface SectionCardProps extends BoxProps {
   title?: string;
@@ -14,9 +15,9 @@ export function SectionCard({ title, subtitle, children, ...card }: SectionCardP
       {(title || subtitle) && (
         <Column gap="xs">
           {title && (
-            <Text size="heading" weight="bold" heading={2}>
+            <WholeWords size="heading" weight="bold" heading={2}>
               {title}
-            </Text>
+            </WholeWords>
           )}
           {subtitle && (
             <Text size="note" color="textMuted">

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 
-import { Row } from '@/components/basics/Box';
 import { RowContent } from '@/components/lists/ListRow';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
@@ -24,14 +23,12 @@ export function ColorPickerRow({ label, description, value, onValueChange }: Col
         <RowContent
           title={label}
           subtitle={description}
-          right={
-            <Row gap="sm">
-              <Text size="note" color="textQuiet" style={{ fontVariant: ['tabular-nums'] }}>
-                {value}
-              </Text>
-              <Swatch color={value} size={24} />
-            </Row>
+          badge={
+            <Text size="note" color="textQuiet" style={{ fontVariant: ['tabular-nums'] }}>
+              {value}
+            </Text>
           }
+          right={<Swatch color={value} size={24} />}
         />
       </Touchable>
       {isOpen && (

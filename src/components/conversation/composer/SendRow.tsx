@@ -1,4 +1,4 @@
-import { useState, type ReactNode, type Ref } from 'react';
+import { useImperativeHandle, useRef, useState, type ReactNode, type Ref } from 'react';
 import { useWindowDimensions, type TextInput, type TextInputProps } from 'react-native';
 
 import { spacing } from '@/theme/tokens';
@@ -32,10 +32,19 @@ interface SendRowProps extends Pick<
 /** Where a message is written. The return key begins a new line; only the button sends. */
 export function SendRow({ ref, canSend, onSend, left, placeholder, ...field }: SendRowProps) {
   const [hasFocus, setFocus] = useState(false);
+  const input = useRef<TextInput>(null);
+  useImperativeHandle(ref, () => input.current!);
   const backgroundColor = useColor('inputBackground');
   const borderColor = useColor(hasFocus ? 'textSecondary' : 'inputBorder');
   const { fontScale } = useWindowDimensions();
   const oneLine = Math.max(HEIGHT, 2 * PAD_Y + lineHeight(textSizes.body) * fontScale);
+
+  function send() {
+    onSend();
+    // In a browser the button has it now. Who sent only a picture wants no keyboard.
+    if (field.value?.trim()) input.current?.focus();
+  }
+
   return (
     <Row align="end" gap="sm">
       {left && (
@@ -44,7 +53,7 @@ export function SendRow({ ref, canSend, onSend, left, placeholder, ...field }: S
         </Column>
       )}
       <TextField
-        ref={ref}
+        ref={input}
         multiline
         accessibilityLabel={placeholder}
         placeholder={placeholder}
@@ -69,7 +78,7 @@ export function SendRow({ ref, canSend, onSend, left, placeholder, ...field }: S
         ]}
         {...field}
       />
-      <Touchable accessibilityLabel="Send" disabled={!canSend} disabledOpacity={1} onPress={onSend}>
+      <Touchable accessibilityLabel="Send" disabled={!canSend} disabledOpacity={1} onPress={send}>
         <Disc size={HEIGHT} background={canSend ? 'primary' : 'inputBackground'}>
           <Icon name="send" size={24} color={canSend ? 'primaryContrast' : 'iconMuted'} />
         </Disc>

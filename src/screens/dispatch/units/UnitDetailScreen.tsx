@@ -5,6 +5,7 @@ import { eventUnits, fetchCrewMembers, type CadUnit, type CrewMember } from '@/a
 import { Column, Row } from '@/components/basics/Box';
 import { Avatar } from '@/components/basics/Avatar';
 import { Text } from '@/components/basics/Text';
+import { TextRoom } from '@/components/basics/TextRoom';
 import { DropdownField } from '@/components/fields/DropdownField';
 import { FormField } from '@/components/fields/FormField';
 import { useForm, type Form } from '@/components/forms/useForm';
@@ -136,14 +137,14 @@ function Identity({ values, form, isNew }: IdentityProps) {
   const shownStatus = !isNew && status !== 'OOS - Logged Off' ? status : '';
   return (
     <SectionCard>
-      <Row gap="md">
+      <Row wrap gap="md">
         <UnitChip callSign={identifier || 'ID'} unitType={unitType} status={status} />
-        <Column fill>
+        <TextRoom>
           <Text size="action" weight="semiBold">
             {unitType}
           </Text>
           <Text color="textSecondary">{[assetType, shownStatus].filter(Boolean).join(' · ')}</Text>
-        </Column>
+        </TextRoom>
       </Row>
       {isNew && (
         <FormField

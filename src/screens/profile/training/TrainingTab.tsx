@@ -8,6 +8,7 @@ import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
 import { Text } from '@/components/basics/Text';
+import { TextRoom } from '@/components/basics/TextRoom';
 import { SectionCard } from '@/components/screen/SectionCard';
 import { EmptyState } from '@/components/states/EmptyState';
 import { ErrorState } from '@/components/states/ErrorState';
@@ -91,14 +92,14 @@ function Trainings({ userId }: { userId: string }) {
 function TrainingCard({ training }: { training: Training }) {
   const { trainingType, issuingState, expirationDate, verified } = training;
   return (
-    <Card isRow background="card" gap="md">
-      <Column fill gap={2}>
+    <Card isRow wrap background="card" gap="md">
+      <TextRoom gap={2}>
         <Text weight="semiBold">{trainingType}</Text>
         <Text size="label" color="textSecondary">
           {resolveStateDisplay(issuingState)}
         </Text>
         <Text size="label">{`Valid Through: ${writeShortDay(expirationDate)}`}</Text>
-      </Column>
+      </TextRoom>
       {verified && <Badge isFilled icon="checkmark-circle" tone="trainingValid" label="VERIFIED" />}
     </Card>
   );

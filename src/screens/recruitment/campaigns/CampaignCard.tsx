@@ -40,7 +40,7 @@ export function CampaignCard({
         <Touchable onPress={onPress}>
           <Column gap="xs">
             <Row wrap gap="sm" justify="between">
-              <Text size="action" weight="semiBold" numberOfLines={1} style={useTextRoom(130)}>
+              <Text size="action" weight="semiBold" numberOfLines={2} style={useTextRoom(130)}>
                 {title || 'Untitled campaign'}
               </Text>
               {status === 'Closed' && <Badge label="Closed" />}

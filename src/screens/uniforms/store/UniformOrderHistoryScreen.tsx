@@ -1,9 +1,10 @@
 import { formatPrice } from '@/api/uniforms/amounts';
 import { myOrders, type MyUniformOrder } from '@/api/uniforms/myOrders';
 import { Badge } from '@/components/basics/Badge';
-import { Column, Row } from '@/components/basics/Box';
+import { Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
+import { TextRoom } from '@/components/basics/TextRoom';
 import { TouchableCard } from '@/components/basics/TouchableCard';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { Screen } from '@/components/screen/Screen';
@@ -67,14 +68,16 @@ function OrderRow({ order, onPress }: OrderRowProps) {
   return (
     <TouchableCard onPress={onPress}>
       <Row gap="sm">
-        <Column fill gap={2}>
-          <Text weight="semiBold">{`Order #${orderId || '—'}`}</Text>
-          <Text size="label" color="textSecondary">
-            {`${formatDayLocally(createdAt, '1/5/2026')} · ${pieces} item${pieces === 1 ? '' : 's'}`}
-          </Text>
-          <Text weight="medium">{formatPrice(orderTotal)}</Text>
-        </Column>
-        <Badge label={status} tone={STATUS_COLORS[status] ?? 'textMuted'} />
+        <Row fill wrap gap="sm">
+          <TextRoom gap={2}>
+            <Text weight="semiBold">{`Order #${orderId || '—'}`}</Text>
+            <Text size="label" color="textSecondary">
+              {`${formatDayLocally(createdAt, '1/5/2026')} · ${pieces} item${pieces === 1 ? '' : 's'}`}
+            </Text>
+            <Text weight="medium">{formatPrice(orderTotal)}</Text>
+          </TextRoom>
+          <Badge label={status} tone={STATUS_COLORS[status] ?? 'textMuted'} />
+        </Row>
         <Icon name="chevron-forward" color="textQuiet" />
       </Row>
     </TouchableCard>

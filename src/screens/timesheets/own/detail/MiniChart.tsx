@@ -20,10 +20,10 @@ export function MiniChart({ data }: { data: readonly WeekdayCount[] }) {
   const largest = Math.max(1, ...data.map(({ count }) => count));
   return (
     <Card>
-      <Row wrap gap="sm">
-        <SectionTitle title="Entries this week" />
-        <Text size="caption" weight="semiBold">{`${total} entries`}</Text>
-      </Row>
+      <SectionTitle
+        title="Entries this week"
+        action={<Text size="caption" weight="semiBold">{`${total} entries`}</Text>}
+      />
       <Row>
         {data.map(({ dayOfWeek, count }) => {
           const isToday = dayOfWeek === today;
