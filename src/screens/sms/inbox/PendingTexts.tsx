@@ -46,8 +46,9 @@ export function PendingTexts() {
     );
 
   function assign(text: PendingSmsMessage) {
-    const { fromNumber } = text;
-    showAlert('Assign to Channel', `Route this message from ${formatPhoneNumber(fromNumber)} to:`, [
+    const question = `Route this message from ${formatPhoneNumber(text.fromNumber)} to:`;
+    // The row shows only how it begins.
+    showAlert('Assign to Channel', [text.body, question].filter(Boolean).join('\n\n'), [
       ...channels.map(({ tag, label }) => ({ text: label, onPress: () => void give(text, tag) })),
       { text: 'Cancel', style: 'cancel' },
     ]);
