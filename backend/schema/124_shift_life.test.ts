@@ -412,6 +412,18 @@ describe('a bid meets a change', () => {
       ["Maya Torres can't come any more"],
     ],
     [
+      'the event goes to another venue',
+      async () => {
+        const { data: venue } = await service.from('venues').select('bubble_id').limit(1).single();
+        const settings = { event_bubble_id: 'fair', patch: { venue: venue!.bubble_id } };
+        await call(sofia, 'event-settings-update', settings);
+        await call(sofia, 'event-settings-update', { ...settings, patch: { venue: null } });
+      },
+      { wanted: 'pending' },
+      ['A shift you bid on has a new place'],
+      [],
+    ],
+    [
       'it is hers, and she loses the role',
       async () => {
         await give('wanted', MAYA);
