@@ -225,6 +225,9 @@ declare
 begin
   perform market.ask_for_others(new.full_name || case when is_gone then ' can''t come any more'
     else ' is no longer approved as ' || missing[1].type end, missing);
+  -- Schedulers' phones follow the answers: what waits no longer leaves their lists at once.
+  update public.shift_interest set updated_at = updated_at
+  where user_id = new.id and state = 'interested' and admin_outcome is null;
   return null;
 end $$;
 create trigger tell_of_leaver after update of disabled, user_level, primary_role, approved_roles on staff.people
