@@ -24,6 +24,9 @@ export const ownedKey = (writer: AccountId | null | undefined, key: string) =>
 
 const isOwned = (key: string) => key.startsWith(PREFIX + OWNED) || key.startsWith(SENT_PREFIX + OWNED);
 
+const watchers = new Set<() => void>();
+const tell = () => watchers.forEach((watcher) => watcher());
+
 /** Long texts that somebody is writing. The key says to what one belongs. */
 export const drafts = {
   read: (key: string): Promise<string | null> => AsyncStorage.getItem(PREFIX + key).catch(() => null),
@@ -44,8 +47,16 @@ export const drafts = {
       return new Map();
     }
   },
-  keep: (key: string, text: string): Promise<unknown> => keepWritten(PREFIX + key, text),
-  drop: (key: string): Promise<void> => AsyncStorage.removeItem(PREFIX + key).catch(() => {}),
+  keep: (key: string, text: string): Promise<unknown> => keepWritten(PREFIX + key, text).finally(tell),
+  drop: (key: string): Promise<void> =>
+    AsyncStorage.removeItem(PREFIX + key)
+      .catch(() => {})
+      .finally(tell),
+  /** Calls after each change, until the returned function is called. */
+  watch(watcher: () => void): () => void {
+    watchers.add(watcher);
+    return () => void watchers.delete(watcher);
+  },
 };
 
 export interface SentId {
