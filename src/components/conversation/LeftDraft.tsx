@@ -6,24 +6,41 @@ import { Text } from '../basics/Text';
 import { TextButton } from '../basics/TextButton';
 import { useDraft } from '../forms/useDraft';
 
+import { AttachmentStrip } from './composer/AttachmentStrip';
+import { useAttachments } from './composer/useAttachments';
+
 const NOTHING = { text: '' };
 
-/** What was being typed when the conversation closed. Its writer may need it elsewhere, such as in the chart. */
+/** What was being written when the conversation closed. Its writer may need it elsewhere, such as in the chart. */
 export function LeftDraft({ draftKey }: { draftKey: string }) {
   const [draft, setDraft] = useState(NOTHING);
-  useDraft(draftKey, draft, setDraft);
-  if (!draft.text.trim()) return null;
+  const { attachments, remove, restore } = useAttachments();
+  useDraft(draftKey, { ...draft, attachments }, ({ attachments: kept, ...words }) => {
+    setDraft(words);
+    void restore(kept);
+  });
+  function discard() {
+    setDraft(NOTHING);
+    attachments.forEach(remove);
+  }
+
+  if (!draft.text.trim() && attachments.length === 0) return null;
   return (
     <Column gap="xs" padX="md">
       <Text size="note" color="textSecondary">
-        You were typing:
+        You were writing:
       </Text>
-      <Text selectable numberOfLines={2}>
-        {draft.text}
-      </Text>
+      {draft.text !== '' && (
+        <Text selectable numberOfLines={2}>
+          {draft.text}
+        </Text>
+      )}
+      {attachments.length > 0 && <AttachmentStrip attachments={attachments} onRemove={remove} />}
       <Row gap="lg">
-        <TextButton size="label" label="Copy" onPress={() => void setStringAsync(draft.text)} />
-        <TextButton size="label" color="textSecondary" label="Discard" onPress={() => setDraft(NOTHING)} />
+        {draft.text !== '' && (
+          <TextButton size="label" label="Copy" onPress={() => void setStringAsync(draft.text)} />
+        )}
+        <TextButton size="label" color="textSecondary" label="Discard" onPress={discard} />
       </Row>
     </Column>
   );
