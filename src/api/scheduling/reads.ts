@@ -27,7 +27,7 @@ export const approvalGroups = (atOnce = 25): PagedRead<ApprovalGroup> => ({
     const { startDate, groupKey } = rows.at(-1) ?? {};
     return { rows, next: rows.length < atOnce ? null : JSON.stringify({ startDate, groupKey }) };
   },
-  follows: [{ table: 'shift_interest' }, { table: 'shifts' }],
+  follows: [{ table: 'shift_interest' }, { table: 'shifts' }, { table: 'availability_blocks' }],
 });
 
 /** The pool that this shift (by its legacy id) belongs to, as long as it has openings. */
@@ -37,7 +37,11 @@ export const groupOfShift = (shiftBubbleId: string): Read<ApprovalGroup | null> 
     const [group] = await withWorkload(await fetchPendingApprovalGroups({ shiftId: shiftBubbleId }));
     return group ?? null;
   },
-  follows: [{ table: 'shift_interest' }, { table: 'shifts', filter: `bubble_id=eq.${shiftBubbleId}` }],
+  follows: [
+    { table: 'shift_interest' },
+    { table: 'shifts', filter: `bubble_id=eq.${shiftBubbleId}` },
+    { table: 'availability_blocks' },
+  ],
 });
 
 /** What each requester of the queue works around the time that is asked for. */
@@ -58,6 +62,7 @@ export const groupsOfEvent = (eventId: string): Read<ApprovalGroup[]> => ({
   follows: [
     { table: 'shift_interest', filter: `event=eq.${eventId}` },
     { table: 'shifts', filter: `event=eq.${eventId}` },
+    { table: 'availability_blocks' },
   ],
 });
 
@@ -71,7 +76,7 @@ export const pendingApprovalCount = (): Read<number> => ({
 export const pendingBidCount = (): Read<number> => ({
   name: ['marketplace', 'pending-approval-count', 'bids'],
   load: () => countPendingApprovals({ onlyBids: true }),
-  follows: [{ table: 'shift_interest' }, { table: 'shifts' }],
+  follows: [{ table: 'shift_interest' }, { table: 'shifts' }, { table: 'availability_blocks' }],
 });
 
 /** Who would cover a colleague's shift. */
