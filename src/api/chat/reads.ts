@@ -28,6 +28,9 @@ export const archivedThreads = (userId: AccountId, userLevel: number): Read<Chat
 export const channelDetails = (threadId: string): Read<ChannelDetails | null> => ({
   name: ['threads', threadId, 'details'],
   load: () => getChannelDetails(threadId),
+  // Whoever is taken out while they have it open sees so.
+  follows: [{ table: 'thread_members', event: 'DELETE' }],
+  take: ({ old }) => old.thread_id !== threadId,
 });
 
 export const eventChats = (eventId: string): Read<EventChatSummary[]> => ({
