@@ -2,10 +2,11 @@
 export function loseAnswer(table: string): void {
   const send = global.fetch;
   let isLost = false;
-  jest.spyOn(global, 'fetch').mockImplementation(async (input, init) => {
+  const line = jest.spyOn(global, 'fetch').mockImplementation(async (input, init) => {
     const answer = await send(input, init);
     if (isLost || init?.method !== 'POST' || !String(input).includes(`/${table}`)) return answer;
     isLost = true;
+    line.mockRestore();
     throw new TypeError('Network request failed');
   });
 }

@@ -54,6 +54,15 @@ test('a field that somebody else has changed meanwhile is overwritten only when 
   expect(send.mock.calls[0]![0]).toEqual({ gate: 'B' });
 });
 
+test('where nobody tells of the change, it is looked up before saving', async () => {
+  const readAgain = async () => ({ name: 'Pier', gate: 'C' });
+  const { result } = renderHook(() => useForm({ name: 'Arena', gate: 'A' }, send, { readAgain }));
+  jest.mocked(showAlert).mockImplementation((_title, _message, buttons) => buttons![0]!.onPress!());
+  act(() => result.current.set('gate', 'B'));
+  expect(await act(() => result.current.save())).toBe(false);
+  expect(send).not.toHaveBeenCalled();
+});
+
 test.each([
   ['B', 'B'],
   // A moment comes back in the server's own writing.

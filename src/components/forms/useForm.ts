@@ -35,6 +35,8 @@ export interface FormOptions<Values, Answer> extends Omit<
 > {
   /** See the `identity` of `useSave`. */
   identityOf?: (values: Values) => unknown;
+  /** Reads the record anew before it is sent, where no live connection tells what others have changed. */
+  readAgain?: () => Promise<Values | null | undefined>;
   /** For a form that stays open and adds one after the other. */
   beginsAnew?: boolean;
 }
@@ -47,7 +49,7 @@ export interface FormOptions<Values, Answer> extends Omit<
 export function useForm<Values extends object, Answer = unknown>(
   record: Values | null | undefined,
   send: (changes: Partial<Values>, values: Values, id: string) => Promise<Answer | false>,
-  { draftKey, identityOf, beginsAnew = false, ...options }: FormOptions<Values, Answer> = {},
+  { draftKey, identityOf, readAgain, beginsAnew = false, ...options }: FormOptions<Values, Answer> = {},
 ): Form<Values> {
   const [changes, setChanges] = useState<Partial<Values>>({});
   /** The fields as they were when somebody began to change them. */
@@ -80,7 +82,9 @@ export function useForm<Values extends object, Answer = unknown>(
 
   const { save, isSending, leave } = useSave(
     async (id) => {
-      if (!record || !stored || (isOvertaken(stored) && !(await mayOverwrite()))) return false;
+      if (!record || !stored) return false;
+      const now = (await readAgain?.()) ?? stored;
+      if (isOvertaken(now) && !(await mayOverwrite())) return false;
       const values = { ...stored, ...changes };
       const answer = await send(changes, values, id);
       if (answer !== false) {

@@ -152,11 +152,21 @@ test('after hours of work, undoing offers the check-out in their place', async (
   expect(shift()?.status).toBe('checked_out');
 });
 
-test('a check-out whose answer got lost is no failure', async () => {
-  const { shift, take } = await open('card', { clock_in: inMinutes(-60), startsIn: -60, length: 90 });
-  loseAnswer('shift-check-out');
-  expect(await take('checkOut', 'Check Out')).toEqual(['Check Out']);
-  expect(shift()?.status).toBe('checked_out');
+test.each([
+  ['setOut', 'shift-en-route', {}, [], 'in_route'],
+  ['undoCheckIn', 'shift-undo-check-in', { clock_in: inMinutes(-1) }, ['Undo Check-In'], 'not_checked_in'],
+  [
+    'checkOut',
+    'shift-check-out',
+    { clock_in: inMinutes(-60), startsIn: -60, length: 90 },
+    ['Check Out'],
+    'checked_out',
+  ],
+] as const)('%s is no failure when only its answer got lost', async (step, name, fields, asked, status) => {
+  const { shift, take } = await open('card', fields);
+  loseAnswer(name);
+  expect(await take(step, asked[0])).toEqual(asked);
+  expect(shift()?.status).toBe(status);
 });
 
 test('without a network the provider is told so, and a second try checks them in', async () => {

@@ -70,13 +70,18 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
   return {
     setOut(shiftId, { etaMinutes, shareEta }) {
       const arrival = shareEta ? { etaMinutes, eta: arrivalIn(etaMinutes) } : undefined;
-      return show(shiftId, markEnRoute(shiftId, arrival), () => ({
-        status: 'in_route',
-        inRoute: true,
-        enrouteTime: new Date().toISOString(),
-        eta: arrival?.eta,
-        etaMinutes: arrival?.etaMinutes,
-      }));
+      return show(
+        shiftId,
+        markEnRoute(shiftId, arrival),
+        () => ({
+          status: 'in_route',
+          inRoute: true,
+          enrouteTime: new Date().toISOString(),
+          eta: arrival?.eta,
+          etaMinutes: arrival?.etaMinutes,
+        }),
+        ({ status }) => (status === 'in_route' ? {} : null),
+      );
     },
 
     checkIn(shiftId, fix, reasons) {
@@ -92,16 +97,21 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
     },
 
     undoCheckIn(shiftId) {
-      return show(shiftId, undoCheckIn(shiftId), ({ shiftStatus }) => ({
-        status: 'not_checked_in',
-        bubbleStatus: shiftStatus,
-        inRoute: false,
-        clockInTime: undefined,
-        enrouteTime: undefined,
-        eta: undefined,
-        etaMinutes: undefined,
-        timesheetId: undefined,
-      }));
+      return show(
+        shiftId,
+        undoCheckIn(shiftId),
+        ({ shiftStatus }) => ({
+          status: 'not_checked_in',
+          ...(shiftStatus && { bubbleStatus: shiftStatus }),
+          inRoute: false,
+          clockInTime: undefined,
+          enrouteTime: undefined,
+          eta: undefined,
+          etaMinutes: undefined,
+          timesheetId: undefined,
+        }),
+        ({ clockIn }) => (clockIn ? null : {}),
+      );
     },
 
     checkOut(shiftId, fix, timesheetId, reasons) {

@@ -14,7 +14,6 @@ import { FrameShare } from '@/components/screen/Columns';
 import { STICKY_HEADER_FADE_HEIGHT } from '@/components/screen/StickyHeader';
 import { useResponsive } from '@/components/screen/useResponsive';
 import { ErrorState } from '@/components/states/ErrorState';
-import { OldDataLine } from '@/components/states/OldDataLine';
 import { WrongClockLine } from '@/components/states/WrongClockLine';
 import { useRefresh } from '@/contexts/data/useRefresh';
 import { useAuth } from '@/contexts/session/AuthProvider';
@@ -56,7 +55,7 @@ export function HomeCards({ shifts, collapse, margin, maxWidth, onReview }: Home
   const { isTablet, isLandscape } = useResponsive();
   const level = useAuth().userProfile?.levelNumber ?? 0;
   const showInsidePerimeter = useAppSettings().dashboardPrefs.showInsidePerimeter && level >= READER_LEVEL;
-  const { activeShift, isLoadingShift, oldSince } = useShift();
+  const { activeShift, isLoadingShift } = useShift();
   // What needs a request of its own comes a moment after the shift.
   const isShown = useOnceShown();
   const now = useNow();
@@ -77,7 +76,6 @@ export function HomeCards({ shifts, collapse, margin, maxWidth, onReview }: Home
   const greeting = <Greeting openCharts={openCharts} upcoming={shifts.length} />;
   const top = (
     <>
-      <OldDataLine since={oldSince} />
       <WrongClockLine />
       {isShown && <PendingReportConfirmationsCard onReview={onReview} />}
     </>

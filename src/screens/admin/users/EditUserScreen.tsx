@@ -14,6 +14,7 @@ import { Guarded } from '@/components/states/Guarded';
 import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { loadNow } from '@/services/data/reads';
 
 import type { AdminRoutes } from '../routes';
 import { managesPeople } from './access';
@@ -45,6 +46,7 @@ function AccountEditor({ route, navigation }: ScreenProps<AdminRoutes, 'EditUser
     user && formOf(user),
     (changes, values) => adminUpdateUser(user!.id, updatesOf(changes, values, user!)),
     {
+      readAgain: async () => formOf(await loadNow(account(route.params.userId))),
       failureTitle: 'Error',
       failureMessage: 'Unable to save changes.',
       question: {

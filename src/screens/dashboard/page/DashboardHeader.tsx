@@ -7,8 +7,10 @@ import { ThemeSwitch } from '@/components/basics/ThemeSwitch';
 import { WholeWords } from '@/components/basics/WholeWords';
 import { NotificationBell } from '@/components/notifications/NotificationBell';
 import { StickyHeader } from '@/components/screen/StickyHeader';
+import { OldDataLine } from '@/components/states/OldDataLine';
 import { RunningAdminTimesheet } from '@/components/timesheets/RunningAdminTimesheet';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { spacing } from '@/theme/tokens';
 
 import { EventStrip } from '../console/EventStrip';
@@ -35,6 +37,7 @@ export function DashboardHeader({
   maxWidth,
   onHeightChange,
 }: DashboardHeaderProps) {
+  const { isLoadingShift, oldSince } = useShift();
   const { hasActiveIncident } = useActiveAssignment();
   const chipShift = !isAtWork && shift?.status !== 'checked_out' ? shift : null;
   return (
@@ -52,9 +55,19 @@ export function DashboardHeader({
               <EventStrip shift={shift} />
             </View>
           )}
-          {!hasActiveIncident && <RunningAdminTimesheet marginTop={spacing.sm} />}
+          {/* It stands below the event, if there is one: that must be known first. */}
+          <View style={isLoadingShift && { display: 'none' }}>
+            {!hasActiveIncident && <RunningAdminTimesheet marginTop={spacing.sm} />}
+          </View>
         </Column>
       </Column>
+      {/* It comes and goes while somebody is about to check in: nothing moves for it. */}
+      <View
+        pointerEvents="none"
+        style={{ position: 'absolute', top: '100%', left: 0, right: 0, marginTop: -spacing.sm }}
+      >
+        <OldDataLine since={oldSince} />
+      </View>
     </StickyHeader>
   );
 }

@@ -1,9 +1,10 @@
 import { geocodeSearch, type LocationSuggestion } from '@/api/venues/addressSearch';
 import { getStateById, isStatesCacheReady } from '@/api/usStates';
-import { createVenue, updateVenue, type VenueInput, type VenuePin } from '@/api/venues/managed';
+import { createVenue, managedVenue, updateVenue, type VenueInput, type VenuePin } from '@/api/venues/managed';
 import { newLocalId } from '@/api/scheduling/newId';
 import { setPendingCreatedVenue } from '@/components/editors/searchResult';
 import { useForm } from '@/components/forms/useForm';
+import { loadNow } from '@/services/data/reads';
 
 export interface VenueValues extends VenueInput {
   /** Of the place that was chosen on this visit. */
@@ -42,7 +43,8 @@ interface VenueFormOptions {
 }
 
 export function useVenueForm({ venueId, stored, returnFieldKey, onSaved }: VenueFormOptions) {
-  const record = venueId === null ? NEW_VENUE : stored && { ...stored, pin: null };
+  const recordOf = (venue: VenueInput | null | undefined) => venue && { ...venue, pin: null };
+  const record = venueId === null ? NEW_VENUE : recordOf(stored);
 
   async function send(changes: Partial<VenueValues>, { pin: chosen, ...venue }: VenueValues, id: string) {
     const isMoved = venueId === null || ADDRESS.some((part) => part in changes);
@@ -62,6 +64,7 @@ export function useVenueForm({ venueId, stored, returnFieldKey, onSaved }: Venue
   const form = useForm<VenueValues, string>(record, send, {
     draftKey: venueId === null ? 'new venue' : `venue ${venueId}`,
     makeId: () => newLocalId('venue'),
+    readAgain: venueId === null ? undefined : async () => recordOf(await loadNow(managedVenue(venueId))),
     failureTitle: 'Error',
     failureMessage: 'Failed to save venue',
     success: (message) => [venueId === null ? 'Venue created' : 'Venue saved', message],

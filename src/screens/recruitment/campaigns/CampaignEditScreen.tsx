@@ -21,6 +21,7 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { loadNow } from '@/services/data/reads';
 
 import type { RecruitmentRoutes } from '../routes';
 import { savedCampaign } from './savedCampaign';
@@ -41,6 +42,7 @@ export function CampaignEditScreen({
       opened ? updateCampaign(opened.id, trimmed(changes)) : createCampaign(trimmed(values), id),
     {
       draftKey: opened ? `campaign ${opened.id}` : 'new campaign',
+      readAgain: opened && (async () => inputOf((await loadNow(campaignOf(opened.id))) ?? opened)),
       failureMessage: 'Could not save the campaign.',
       then(campaign) {
         savedCampaign.set(campaign);

@@ -19,6 +19,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import { changedFields } from '@/lib/changedFields';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { showAlert } from '@/services/alert';
+import { loadNow } from '@/services/data/reads';
 
 import { runsUniforms } from '../access';
 import type { UniformRoutes } from '../routes';
@@ -84,7 +85,17 @@ function ProductEditor({ product, onBack }: ProductEditorProps) {
       else await createProduct(id, fields);
       return undefined;
     },
-    { failureTitle: 'Save failed', failureMessage: 'Please try again.', then: onBack },
+    {
+      readAgain: product
+        ? async () => {
+            const now = (await loadNow(allProducts)).find(({ id }) => id === product.id);
+            return now && entryOf(now);
+          }
+        : undefined,
+      failureTitle: 'Save failed',
+      failureMessage: 'Please try again.',
+      then: onBack,
+    },
   );
   return (
     <Screen
