@@ -5,6 +5,7 @@ import { colors, spacing } from '@/theme/tokens';
 import { Column, Row } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';
+import { WholeWords } from '../basics/WholeWords';
 import { TouchableChoice, type TouchableChoiceProps } from '../basics/TouchableChoice';
 
 export interface ChoiceCardProps extends Omit<TouchableChoiceProps, 'look' | 'style' | 'children'> {
@@ -32,6 +33,8 @@ export function ChoiceCard({
   ...frame
 }: ChoiceCardProps) {
   const { isChosen } = frame;
+  // A badge follows the words, which then don't take all the room.
+  const Title = badge ? Text : WholeWords;
   return (
     <TouchableChoice
       accessibilityRole={isOneOfMany ? 'checkbox' : 'radio'}
@@ -44,9 +47,14 @@ export function ChoiceCard({
         {left ?? (icon && <Icon name={icon} size={24} color={isChosen ? color : 'iconSecondary'} />)}
         <Column fill gap={2}>
           <Row wrap gap="sm">
-            <Text shrink size="action" weight="medium" color={isChosen ? color : 'textPrimary'}>
+            <Title
+              size="action"
+              weight="medium"
+              color={isChosen ? color : 'textPrimary'}
+              style={{ flexGrow: badge ? 0 : 1, flexShrink: 1, minWidth: 0 }}
+            >
               {title}
-            </Text>
+            </Title>
             {badge}
           </Row>
           {typeof hint === 'string' ? (

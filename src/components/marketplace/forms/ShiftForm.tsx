@@ -66,7 +66,7 @@ export function ShiftForm({ title, subtitle, submit, shift, note, children, ...s
 function ShiftBox({ eventName, startDate, endDate, timeZone, coveredName, ...place }: FormShift) {
   return (
     <Card>
-      <Text size="title" weight="bold" numberOfLines={1} heading={2}>
+      <Text size="title" weight="bold" numberOfLines={2} heading={2}>
         {eventName}
       </Text>
       {coveredName && <Fact icon="person" color="alert" text={`Covering for ${coveredName}`} />}

@@ -60,13 +60,13 @@ export function EventBlock({ event, now, isExpanded, onToggle }: EventBlockProps
             onPress={() => navigate('PatientList', { eventId, eventName })}
             style={{ paddingHorizontal: spacing.md }}
           >
-            <Row gap="lg">
-              <CounterPill label="TPC" value={tpc} />
-              <CounterPill label="CIP" value={cip} color="#3ECF8E" />
-              <CounterPill label="HTX" value={htx} color="#ef4444" />
-              <Row fill justify="end">
-                <Icon name="chevron-forward" color="textQuiet" />
+            <Row gap="sm">
+              <Row fill wrap style={{ columnGap: spacing.lg }}>
+                <CounterPill label="TPC" value={tpc} />
+                <CounterPill label="CIP" value={cip} color="#3ECF8E" />
+                <CounterPill label="HTX" value={htx} color="#ef4444" />
               </Row>
+              <Icon name="chevron-forward" color="textQuiet" />
             </Row>
           </Touchable>
         </>
