@@ -13,8 +13,8 @@ export function useAwaited(isAwaited: boolean): void {
 
 /** One answer may lead to another question. */
 const QUIET_MS = 100;
-/** Whoever has a very bad signal sees what there is. */
-const PATIENCE_MS = 5_000;
+/** On a bad signal what there is counts for more than what may still move. */
+const PATIENCE_MS = 1_500;
 
 /** Whether all reads below `Awaiting` with this value have had their first answer. It stays so. */
 export function useSettled(): [isSettled: boolean, begin: Await] {
