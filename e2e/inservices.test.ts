@@ -1,5 +1,14 @@
+import type { Page } from '@playwright/test';
+
 import { expect, test } from './journey';
 import { answer, button, drawSignature, shown, unlock } from './person';
+
+async function readOn(page: Page) {
+  for (const step of ['Give It', 'Stay With Them', 'Full Document', 'Attestation & Signature']) {
+    await button(page, 'Next').click();
+    await expect(shown(page, step)).toBeVisible();
+  }
+}
 
 test('Maya signs a document, a supervisor signs after her, and a new version comes back to her', async ({
   backend,
@@ -14,16 +23,21 @@ test('Maya signs a document, a supervisor signs after her, and a new version com
   await button(maya, /^Epinephrine for Anaphylaxis/).click();
   await expect(shown(maya, 'Recognize It')).toBeVisible();
   await picture('inservice-document');
-  for (const step of ['Give It', 'Stay With Them', 'Full Document', 'Attestation & Signature']) {
-    await button(maya, 'Next').click();
-    await expect(shown(maya, step)).toBeVisible();
-  }
+  await readOn(maya);
   await maya.getByRole('checkbox', { name: /^I attest .*Epinephrine for Anaphylaxis/ }).click();
   await expect(maya.getByRole('radio', { name: 'EMT' })).toBeChecked();
   await button(maya, 'Tap to sign').click();
   await drawSignature(maya);
   await expect(button(maya, 'Sign again')).toBeVisible();
   await picture('inservice-signature');
+
+  await maya.reload();
+  await unlock(maya);
+  await button(maya, 'Resources').click();
+  await button(maya, /^In-Service Training Docs/).click();
+  await button(maya, /^Epinephrine for Anaphylaxis/).click();
+  await readOn(maya);
+  await expect(button(maya, 'Sign again')).toBeVisible();
   await button(maya, 'Submit Completion').click();
   await answer(maya, 'OK');
 

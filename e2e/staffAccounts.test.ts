@@ -1,7 +1,7 @@
 import type { TestBackend } from '../backend/testing';
 
 import { expect, test } from './journey';
-import { answer, button, legacyIdOf, seeTabs, shown } from './person';
+import { answer, button, legacyIdOf, seeTabs, shown, unlock } from './person';
 
 const MARCUS = 'marcus@sentrova.test';
 const RUBEN = 'ruben@sentrova.test';
@@ -90,6 +90,11 @@ test('a new contractor gets one account and one mail, chooses a password and fin
   await button(ruben, /^State/).click();
   await ruben.getByRole('radio', { name: 'New York' }).click();
   await picture('add-contractor');
+  await ruben.reload();
+  await unlock(ruben);
+  await openStaff(ruben);
+  await button(ruben, 'Add contractor').click();
+  await expect(ruben.getByRole('textbox', { name: 'First name' })).toHaveValue('Tess');
 
   await ruben.route('**/functions/v1/onboard-user', (route) => route.fetch().then(() => route.abort()), {
     times: 1,

@@ -11,6 +11,12 @@ create schema staff;
 -- Procedures name the table's type for `caller.person()`. Its rows are out of the app's reach.
 grant usage on schema staff to authenticated, service_role;
 
+-- As people type names: "munoz" finds Muñoz, and "obrien" O’Brien.
+create function staff.plain(words text) returns text language sql immutable parallel safe as $$
+  select regexp_replace(normalize(translate(lower(trim(words)), 'øłđı''’ʼ`´', 'oldi'), nfd),
+    '[\u0300-\u036f]|\s(?=\s)', '', 'g')
+$$;
+
 create table staff.people (
   id uuid primary key default gen_random_uuid(),
   bubble_user_id text unique,

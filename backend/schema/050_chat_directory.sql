@@ -4,10 +4,10 @@ create function public.search_chat_users(p_query text default '', p_limit intege
 returns table (id uuid, bubble_user_id text, display_name text, avatar_url text, user_level integer)
 language sql stable set search_path = '' as $$
   select id, bubble_user_id, display_name, avatar_url, user_level
-  from public.chat_users, lower(trim(p_query)) searched
+  from public.chat_users, staff.plain(p_query) searched
   where not disabled and coalesce(user_level, 1) >= p_min_level
-    and strpos(lower(concat_ws(' ', display_name, full_name, email)), searched) > 0
-  order by strpos(lower(display_name), searched) <> 1, display_name
+    and strpos(staff.plain(concat_ws(' ', display_name, full_name, email)), searched) > 0
+  order by strpos(staff.plain(display_name), searched) <> 1, display_name
   limit least(p_limit, 100)
 $$;
 

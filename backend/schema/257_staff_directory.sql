@@ -29,7 +29,7 @@ returns table (
 )
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  searched text := lower(trim(coalesce(p_filters ->> 'query', '')));
+  searched text := staff.plain(coalesce(p_filters ->> 'query', ''));
   digits text := regexp_replace(searched, '\D', '', 'g');
   is_number boolean := length(digits) >= 3 and searched !~ '[[:alpha:]@]';
   states text[] := array(
@@ -42,9 +42,10 @@ begin
   with running as materialized (select * from staff.running_shifts(null)),
   page as (
     select p.*, running.shift, count(*) over () as matches,
-      searched <> '' and starts_with(lower(p.full_name), searched) as comes_first
+      searched <> '' and starts_with(staff.plain(p.full_name), searched) as comes_first
     from staff.people p left join running on running.provider = p.bubble_user_id
-    where (searched = '' or strpos(lower(concat_ws(' ', p.full_name, p.first_name, p.last_name, p.email)), searched) > 0
+    where (searched = ''
+        or strpos(staff.plain(concat_ws(' ', p.full_name, p.first_name, p.last_name, p.email)), searched) > 0
         or is_number and strpos(regexp_replace(concat_ws(' ', p.phone, p.phone_e164), '[^0-9 ]', '', 'g'), digits) > 0)
       and coalesce(p_filters ->> 'role', '') in ('', coalesce(p.primary_role, p.role))
       and coalesce(p_filters ->> 'division', '') in ('', coalesce(p.home_division, 'Halvoric'))

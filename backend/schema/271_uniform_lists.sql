@@ -75,7 +75,7 @@ begin
         as scheduled, coalesce(o.created_date, '-infinity') as created
     ) place
     where (p_section is null or p_section = any (uniforms.sections(o.status, handoff.id is not null)))
-      and (query = '' or strpos(lower(buyer.full_name), query) > 0
+      and (query = '' or strpos(staff.plain(buyer.full_name), staff.plain(query)) > 0
         or number is not null and (o.order_id = number or strpos(o.order_id::text, query) > 0))
       and (p_id is null or place.scheduled > coalesce(p_scheduled, 'infinity')
         or place.scheduled = coalesce(p_scheduled, 'infinity')

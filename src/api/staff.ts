@@ -1,5 +1,5 @@
 import type { AccountId } from '../lib/ids';
-import { containsText } from '../lib/text/containsText';
+import { containsName } from '../lib/text/containsText';
 import { getDataClient } from '../services/supabaseData';
 
 const MAX_FOUND = 50;
@@ -20,7 +20,7 @@ type StaffRow = NonNullable<Awaited<ReturnType<typeof selectStaff>>['data']>[num
 
 export async function searchStaff(text: string): Promise<StaffMember[]> {
   const { data, error } = await selectStaff()
-    .or(containsText(['full_name', 'display_name'], text))
+    .or(containsName(['full_name', 'display_name'], text))
     .order('full_name')
     .limit(MAX_FOUND);
   if (error) throw error;

@@ -1,4 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { searchChatUsers } from '@/api/chat/chatUsers';
+import { searchStaff } from '@/api/staff';
 import { fetchTrainings, submitTraining, updateTrainingVerification } from '@/api/trainings';
 import { signInWithPassword } from '@/api/session/signIn';
 import { getStateById, initializeStatesCache } from '@/api/usStates';
@@ -185,6 +187,24 @@ test('people are found by what a manager knows of them', async () => {
   }
   const working = (await searchUsers({ checkedIn: true })).users[0];
   expect((await fetchAdminUserDetail(working!.id)).currentShift).toBe(working!.currentShift);
+});
+
+test('names are found as people type them, in each list', async () => {
+  await signIn(mailOf('Marcus'));
+  const rename = (first: string, last: string) =>
+    adminUpdateUser(ids.Owen!, { 'First Name': first, 'Last Name': last, 'Full Name': `${first} ${last}` });
+  await rename('Zoë', 'Muñoz O’Brien');
+  for (const query of ['zoe  munoz', 'ZOË MUÑOZ', "O'Brien"]) {
+    expect([query, (await searchUsers({ query })).users.map(({ id }) => id)]).toEqual([query, [ids.Owen]]);
+  }
+  for (const text of ['munoz', 'Zoë', "O'Brien"]) {
+    const found = [
+      (await searchStaff(text)).map(({ id }) => id),
+      (await searchChatUsers(text)).map(({ bubbleUserId }) => bubbleUserId),
+    ];
+    expect([text, ...found]).toEqual([text, [ids.Owen], [ids.Owen]]);
+  }
+  await rename('Owen', 'Reid');
 });
 
 test('a contractor whose answer got lost has one account and one mail', async () => {

@@ -1,6 +1,6 @@
 import type { Database } from '@sentrova/api';
 
-import { containsText } from '@/lib/text/containsText';
+import { containsName, containsText } from '@/lib/text/containsText';
 import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -54,7 +54,7 @@ export async function fetchSv3ChartById(bubbleId: string): Promise<LegacyChart |
 export async function searchSv3Charts(criteria: LegacyChartCriteria): Promise<LegacyChartPage> {
   const { patientName, eventId, eventName, fromDate, toDate, dob, limit = 25, cursor = 0 } = criteria;
   let found = getDataClient().from('sv3_charts').select('*');
-  if (patientName) found = found.or(containsText(['patient_name'], patientName));
+  if (patientName) found = found.or(containsName(['patient_name'], patientName));
   if (eventId) found = found.eq('event_id', eventId);
   if (eventName) found = found.or(containsText(['event_name'], eventName));
   if (dob) found = found.eq('dob', dob.includes('T') ? dob : `${dob}T00:00:00.000Z`);

@@ -1,4 +1,4 @@
-import { containsText } from '@/lib/text/containsText';
+import { containsName } from '@/lib/text/containsText';
 import { changed, queries, type PagedRead, type Read } from '@/services/data/reads';
 import { signedLink } from '@/services/pictures/signedLinks';
 import { getDataClient } from '@/services/supabaseData';
@@ -137,7 +137,7 @@ export async function fetchCandidates(
   if (query.source) found = found.eq('source', query.source);
   // Brackets or commas around a name don't belong to it.
   const search = query.search?.replace(/^[\s(),]+|[\s(),]+$/g, '');
-  if (search) found = found.or(containsText(['full_name', 'email'], search));
+  if (search) found = found.or(containsName(['full_name', 'email'], search));
   const { data, count } = await found
     .order(SORT_COLUMNS[sort.field], { ascending: sort.dir === 'asc', nullsFirst: false })
     .order('id')

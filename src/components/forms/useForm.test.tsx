@@ -1,6 +1,7 @@
-import { act, renderHook } from '@testing-library/react-native';
+import { act, renderHook, waitFor } from '@testing-library/react-native';
 
 import { showAlert } from '@/services/alert';
+import { drafts } from '@/services/drafts';
 
 import { useForm } from './useForm';
 
@@ -59,6 +60,20 @@ test('where nobody tells of the change, it is looked up before saving', async ()
   const { result } = renderHook(() => useForm({ name: 'Arena', gate: 'A' }, send, { readAgain }));
   jest.mocked(showAlert).mockImplementation((_title, _message, buttons) => buttons![0]!.onPress!());
   act(() => result.current.set('gate', 'B'));
+  expect(await act(() => result.current.save())).toBe(false);
+  expect(send).not.toHaveBeenCalled();
+});
+
+test('so is one that was changed elsewhere after the app had ended', async () => {
+  const openKept = (record: Venue) => renderHook(() => useForm(record, send, { draftKey: 'venue' }));
+  const first = openKept({ name: 'Arena', gate: 'A' });
+  act(() => first.result.current.set('gate', 'B'));
+  await waitFor(async () => expect(await drafts.read('venue')).toContain('"B"'));
+  first.unmount();
+
+  const { result } = openKept({ name: 'Arena', gate: 'C' });
+  await waitFor(() => expect(result.current.values!.gate).toBe('B'));
+  jest.mocked(showAlert).mockImplementation((_title, _message, buttons) => buttons![0]!.onPress!());
   expect(await act(() => result.current.save())).toBe(false);
   expect(send).not.toHaveBeenCalled();
 });

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import type { TextInputProps } from 'react-native';
 
 import { showAlert } from '@/services/alert';
@@ -39,6 +39,14 @@ export interface FormOptions<Values, Answer> extends Omit<
   readAgain?: () => Promise<Values | null | undefined>;
   /** For a form that stays open and adds one after the other. */
   beginsAnew?: boolean;
+  /** It creates something, and how it begins may differ the next time. Nobody else has changed that. */
+  isNew?: boolean;
+}
+
+interface Edit<Values> {
+  changes: Partial<Values>;
+  /** The changed fields as they were when somebody began to change them. */
+  before: Partial<Values>;
 }
 
 /**
@@ -49,35 +57,45 @@ export interface FormOptions<Values, Answer> extends Omit<
 export function useForm<Values extends object, Answer = unknown>(
   record: Values | null | undefined,
   send: (changes: Partial<Values>, values: Values, id: string) => Promise<Answer | false>,
-  { draftKey, identityOf, readAgain, beginsAnew = false, ...options }: FormOptions<Values, Answer> = {},
+  {
+    draftKey,
+    identityOf,
+    readAgain,
+    beginsAnew = false,
+    isNew = false,
+    ...options
+  }: FormOptions<Values, Answer> = {},
 ): Form<Values> {
-  const [changes, setChanges] = useState<Partial<Values>>({});
-  /** The fields as they were when somebody began to change them. */
-  const before = useRef<Partial<Values>>({});
+  const [edit, setEdit] = useState<Edit<Values>>({ changes: {}, before: {} });
+  const { changes } = edit;
   const hasChanges = Object.keys(changes).length > 0;
   /** What was saved shows until the record has been read again. */
   const [saved, setSaved] = useState<{ values: Values; over: Values } | null>(null);
   if (saved && !isSame(saved.over, record)) setSaved(null);
   const stored = record && (saved?.values ?? record);
 
-  function set<Name extends keyof Values>(name: Name, value: Values[Name]): void {
+  function change(values: Partial<Values>, began: Partial<Values> = {}) {
     if (!stored) return;
-    if (!(name in before.current)) before.current[name] = stored[name];
-    setChanges((held) => {
-      const { [name]: _, ...others } = held;
-      return isSame(value, stored[name]) ? (others as Partial<Values>) : { ...held, [name]: value };
+    setEdit((held) => {
+      const next = { changes: { ...held.changes }, before: { ...held.before } };
+      for (const name of Object.keys(values) as (keyof Values)[]) {
+        const isBegun = name in held.changes && !isSame(held.changes[name], stored[name]);
+        next.changes[name] = values[name];
+        next.before[name] = isBegun ? held.before[name] : name in began ? began[name] : stored[name];
+        if (!isSame(values[name], stored[name])) continue;
+        delete next.changes[name];
+        delete next.before[name];
+      }
+      return next;
     });
   }
+  const set: Form<Values>['set'] = (name, value) => change({ [name]: value } as unknown as Partial<Values>);
 
   /** What stands there as it was typed here is one's own: only the answer to it got lost. */
   function isOvertaken(now: Values): boolean {
     return (Object.keys(changes) as (keyof Values)[]).some(
-      (name) => !isSame(before.current[name], now[name]) && !isSame(changes[name], now[name]),
+      (name) => !isSame(edit.before[name], now[name]) && !isSame(changes[name], now[name]),
     );
-  }
-
-  function change(values: Partial<Values>) {
-    for (const name of Object.keys(values) as (keyof Values)[]) set(name, values[name]!);
   }
 
   const { save, isSending, leave } = useSave(
@@ -88,15 +106,14 @@ export function useForm<Values extends object, Answer = unknown>(
       const values = { ...stored, ...changes };
       const answer = await send(changes, values, id);
       if (answer !== false) {
-        before.current = {};
-        setChanges({});
+        setEdit({ changes: {}, before: {} });
         if (!beginsAnew) setSaved({ values, over: record });
       }
       return answer;
     },
     {
       ...options,
-      entry: [changes, change],
+      entry: [edit, (draft) => change(draft.changes, isNew ? {} : draft.before)],
       hasChanges,
       draftKey: record ? draftKey : undefined,
       identity: stored && identityOf?.({ ...stored, ...changes }),
@@ -113,7 +130,7 @@ export function useForm<Values extends object, Answer = unknown>(
       // What is typed while it is sent would be lost.
       readOnly: isSending,
     }),
-    change,
+    change: (values) => change(values),
     changes,
     hasChanges,
     canSave: Boolean(record) && hasChanges && !isSending,

@@ -2,8 +2,43 @@
  * A filter for `or()`: rows with the text in one of the columns, in any case. Whatever somebody types only ever
  * matches as text. (With `ilike` a typed star would stand for anything.)
  */
-export function containsText(columns: string[], text: string): string {
-  const pattern = text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
+export const containsText = (columns: string[], text: string): string => matches(columns, escaped(text));
+
+/** Letters that keyboards lack, by those that people type in their place. */
+const VARIANTS: Record<string, string> = {
+  a: 'àáâãäåāăą',
+  c: 'çćč',
+  d: 'ďđ',
+  e: 'èéêëēėęě',
+  g: 'ğ',
+  i: 'ìíîïīįı',
+  l: 'ł',
+  n: 'ñńň',
+  o: 'òóôõöøōő',
+  r: 'ř',
+  s: 'śşšș',
+  t: 'ťțţ',
+  u: 'ùúûüūůű',
+  y: 'ýÿ',
+  z: 'źżž',
+  "'": '’',
+};
+const TYPED = new Map(
+  Object.entries(VARIANTS).flatMap(([plain, others]) => [...others].map((letter) => [letter, plain])),
+);
+
+/** The same for names of people: "munoz" finds Muñoz. */
+export function containsName(columns: string[], text: string): string {
+  const letters = [...text.normalize('NFC')].map((letter) => {
+    const plain = TYPED.get(letter.toLowerCase()) ?? letter.toLowerCase();
+    return VARIANTS[plain] ? `[${plain}${VARIANTS[plain]}]` : escaped(letter);
+  });
+  return matches(columns, letters.join(''));
+}
+
+const escaped = (text: string) => text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
+
+function matches(columns: string[], pattern: string): string {
   const quoted = `"${pattern.replace(/["\\]/g, '\\$&')}"`;
   return columns.map((column) => `${column}.imatch.${quoted}`).join(',');
 }

@@ -115,6 +115,7 @@ function RequestForm({ navigation }: ScreenProps<ProjectRoutes, 'NewRequest'>) {
     },
     {
       draftKey: 'new client request',
+      isNew: true,
       failureTitle: 'Error',
       failureMessage: 'Failed to create request. Please try again.',
       then: (projectId) =>

@@ -99,6 +99,8 @@ function Wizard({
       }),
     {
       entry: [entered, setEntered],
+      // Whoever has signed one version has signed no other.
+      draftKey: `in-service ${inservice.id} ${inservice.version}`,
       failureTitle: 'Error',
       failureMessage: 'Failed to submit. Please try again.',
       success: () => ['Success', 'Your in-service completion has been recorded.'],

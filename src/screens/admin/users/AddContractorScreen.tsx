@@ -38,6 +38,7 @@ function ContractorForm({ navigation }: ScreenProps<AdminRoutes, 'AddContractor'
   const [person, setPerson] = useState(NOBODY);
   const { save, isSending } = useSave(() => addContractor(person), {
     entry: [person, setPerson],
+    draftKey: 'new contractor',
     failureTitle: 'Could not add contractor',
     failureMessage: 'Please try again.',
     success: () => [

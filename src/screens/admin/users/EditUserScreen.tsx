@@ -1,7 +1,8 @@
 import { useState } from 'react';
 
 import { account, adminUpdateUser, nameOf, type AdminUserDetail } from '@/api/accounts/accounts';
-import { formOf, updatesOf } from '@/api/accounts/form';
+import { formOf, updatesOf, type AccountForm } from '@/api/accounts/form';
+import { PERMISSION_KEYS } from '@/api/accounts/vocabulary';
 import { usStates } from '@/api/usStates';
 import { Button } from '@/components/basics/Button';
 import { FormFields } from '@/components/forms/FormFields';
@@ -28,6 +29,13 @@ const TABS = [
   { key: 'access', label: 'Access' },
 ];
 
+const FIELDS: Partial<Record<string, readonly (keyof AccountForm)[]>> = {
+  training: ['primaryRole', 'approvedRoles', 'authorizedRegions'],
+  access: ['status', 'levelNumber', 'division', ...PERMISSION_KEYS],
+};
+const tabOf = (field: string) =>
+  TABS.find(({ key }) => FIELDS[key]?.some((name) => name === field))?.key ?? 'details';
+
 export function EditUserScreen(props: ScreenProps<AdminRoutes, 'EditUser'>) {
   return (
     <Guarded feature="User Management" test={managesPeople}>
@@ -47,6 +55,7 @@ function AccountEditor({ route, navigation }: ScreenProps<AdminRoutes, 'EditUser
     (changes, values) => adminUpdateUser(user!.id, updatesOf(changes, values, user!)),
     {
       readAgain: async () => formOf(await loadNow(account(route.params.userId))),
+      draftKey: `account ${route.params.userId}`,
       failureTitle: 'Error',
       failureMessage: 'Unable to save changes.',
       question: {
@@ -59,6 +68,9 @@ function AccountEditor({ route, navigation }: ScreenProps<AdminRoutes, 'EditUser
     },
   );
   const failed = [loaded, states].find((read) => read.failed);
+  // A draft from before the app ended may have changed what the first tab doesn't show.
+  const changedTabs = new Set(Object.keys(form.changes).map(tabOf));
+  changedTabs.delete(tab);
 
   return (
     <Screen
@@ -70,7 +82,7 @@ function AccountEditor({ route, navigation }: ScreenProps<AdminRoutes, 'EditUser
             centered
             onClose={navigation.goBack}
           />
-          <TabSelector tabs={TABS} activeTab={tab} onTabPress={setTab} />
+          <TabSelector tabs={TABS} activeTab={tab} onTabPress={setTab} alertTabs={changedTabs} />
         </>
       }
       footer={

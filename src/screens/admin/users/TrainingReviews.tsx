@@ -13,6 +13,7 @@ import { Section } from '@/components/basics/SectionTitle';
 import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
+import { useTextRoom } from '@/components/basics/useTextRoom';
 import { useSending } from '@/components/forms/useSending';
 import { EmptyState } from '@/components/states/EmptyState';
 import { ErrorState } from '@/components/states/ErrorState';
@@ -43,10 +44,11 @@ export function TrainingReviews({ title, userId }: { title: string; userId: stri
 
 function TrainingReviewCard({ training }: { training: Training }) {
   const { trainingType, issuingState, expirationDate, documentUrl } = training;
+  const room = useTextRoom(130);
   return (
     <Card>
-      <Row gap="sm">
-        <Column fill gap={2}>
+      <Row wrap gap="sm">
+        <Column gap={2} style={room}>
           <Text weight="semiBold">{trainingType || 'Unknown'}</Text>
           <Text size="label" color="textSecondary">
             {`${issuingState ? `${issuingState} · ` : ''}Expires ${formatTrainingDay(expirationDate)}`}

@@ -6,6 +6,7 @@ import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
+import { useIsTextLarge } from '@/components/basics/useTextRoom';
 import { isOnline } from '@/components/conversation/people';
 import { OnlineDot, PersonPicture } from '@/components/conversation/PersonPicture';
 
@@ -18,6 +19,8 @@ interface UserCardProps {
 export function UserCard({ user, onPress }: UserCardProps) {
   const { role, division, email, level, levelNumber, lastActive, currentShift, profilePhoto } = user;
   const name = nameOf(user) || 'Unnamed';
+  const isTextLarge = useIsTextLarge();
+  const levelBadge = level !== '' && <Badge label={`L${levelNumber}`} accessibilityLabel={level} />;
   return (
     <TouchableCard onPress={onPress}>
       <Row gap={12}>
@@ -27,24 +30,29 @@ export function UserCard({ user, onPress }: UserCardProps) {
         </View>
         <Column fill gap={2}>
           <Row wrap gap="xs">
-            <Text shrink weight="semiBold" numberOfLines={1}>
+            <Text shrink weight="semiBold" numberOfLines={isTextLarge ? undefined : 1}>
               {name}
             </Text>
             {badgesOf(user).map(([label, tone]) => (
               <Badge key={label} capitals label={label} tone={tone} />
             ))}
+            {isTextLarge && levelBadge}
           </Row>
           <Text size="label" color="textSecondary">
             {`${role || 'No role'}${division ? ` · ${division}` : ''}`}
           </Text>
           {email !== '' && (
-            <Text size="note" color="textQuiet" numberOfLines={1}>
+            <Text size="note" color="textQuiet" numberOfLines={isTextLarge ? undefined : 1}>
               {email}
             </Text>
           )}
         </Column>
-        {level !== '' && <Badge label={`L${levelNumber}`} accessibilityLabel={level} />}
-        <Icon name="chevron-forward" color="textQuiet" />
+        {!isTextLarge && (
+          <>
+            {levelBadge}
+            <Icon name="chevron-forward" color="textQuiet" />
+          </>
+        )}
       </Row>
     </TouchableCard>
   );

@@ -5,6 +5,7 @@ import { Column, Row } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
+import { WholeWords } from '@/components/basics/WholeWords';
 import { isOnline } from '@/components/conversation/people';
 import { useSending } from '@/components/forms/useSending';
 import { ListRow } from '@/components/lists/ListRow';
@@ -75,9 +76,9 @@ function UserInfoHeader({ user }: { user: AdminUserDetail }) {
   return (
     <Card align="center" pad="lg" gap="md">
       <Avatar name={name} photo={user.profilePhoto} size={88} />
-      <Text size="title" weight="bold" align="center" heading={2}>
+      <WholeWords size="title" weight="bold" align="center" heading={2} style={{ alignSelf: 'stretch' }}>
         {name}
-      </Text>
+      </WholeWords>
       <Row wrap gap="sm" justify="center">
         {isOnline(lastActive) ? (
           <Badge icon="ellipse" tone="success" label="Online" />

@@ -4,6 +4,7 @@ import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
 import type { ColorValue } from '@/components/basics/useColor';
+import { WholeWords } from '@/components/basics/WholeWords';
 import { Columns } from '@/components/screen/Columns';
 import { spacing } from '@/theme/tokens';
 
@@ -40,9 +41,9 @@ export function UserStatsBar({ stats, activeFilter, onStatPress, collapsed }: Us
       >
         <Row gap="sm">
           <Icon name={icon} color={color} />
-          <Text fill weight="semiBold">
+          <WholeWords fill weight="semiBold">
             {label}
-          </Text>
+          </WholeWords>
           <Text weight="bold">{countOf(activeFilter)}</Text>
           <Icon name="close" color="textSecondary" />
         </Row>

@@ -65,6 +65,7 @@ function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'Guard
       }),
     {
       draftKey: `verbal-consent:${chartId}`,
+      isNew: true,
       mustWait: isCompleted,
       // An answer on the chart can't be changed any more.
       identityOf: (values) => values,
