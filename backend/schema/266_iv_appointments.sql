@@ -33,6 +33,7 @@ create table public.hviv_appointments (
   gratuity numeric,
   staff_booking boolean,
   assigned_provider text references staff.people (bubble_user_id) on update cascade on delete set null,
+  earlier_providers text[] not null default '{}',
   customer text references public.hviv_customers (bubble_id) on update cascade on delete set null,
   created_at timestamptz not null default now()
 );
@@ -71,6 +72,45 @@ end $$;
 revoke execute on function public.keep_hviv_end from public;
 create trigger keep_hviv_end before update of status on public.hviv_appointments for each row
   when (old.status in ('completed', 'cancelled')) execute function public.keep_hviv_end();
+
+create function public.remember_hviv_provider() returns trigger language plpgsql set search_path = '' as $$
+begin
+  new.earlier_providers := array_append(array_remove(old.earlier_providers, old.assigned_provider), old.assigned_provider);
+  return new;
+end $$;
+revoke execute on function public.remember_hviv_provider from public;
+create trigger remember_hviv_provider before update of assigned_provider on public.hviv_appointments for each row
+  when (old.assigned_provider is distinct from new.assigned_provider and old.assigned_provider is not null)
+  execute function public.remember_hviv_provider();
+
+-- Saves notes that began as `p_before`. What others wrote meanwhile stays. Whoever has handed the appointment on, or was
+-- deactivated, may have written without a network: that belongs to the patient too. Only who holds the appointment is told
+-- what stands there now.
+create function public.save_hviv_notes(p_id uuid, p_text text, p_before text) returns text
+language plpgsql security definer set search_path = '' as $$
+declare
+  writer constant staff.people := (select p from staff.people p where auth_user_id = auth.uid());
+  is_holder boolean;
+  stored text;
+  added text;
+begin
+  select coalesce(notes, ''), assigned_provider is not distinct from writer.bubble_user_id into stored, is_holder
+  from public.hviv_appointments
+  where id = p_id and writer.bubble_user_id = any (earlier_providers || assigned_provider) for no key update;
+  perform caller.must(found);
+  if stored = p_before or is_holder and starts_with(stored, p_before)
+    -- The answer to an earlier try may have got lost.
+    and not (length(p_text) >= length(p_before) and starts_with(stored, p_text)
+      and substr(stored, length(p_text) + 1) !~ '^\w') then
+    stored := concat_ws(e'\n', nullif(p_text, ''), nullif(ltrim(substr(stored, length(p_before) + 1), e' \n'), ''));
+  elsif not starts_with(stored, p_text) then
+    added := trim(case when starts_with(p_text, p_before) then substr(p_text, length(p_before) + 1) else p_text end);
+    added := case when is_holder then added else writer.full_name || ': ' || added end;
+    if strpos(stored || e'\n', added || e'\n') = 0 then stored := concat_ws(e'\n', stored, added); end if;
+  end if;
+  update public.hviv_appointments set notes = stored where id = p_id and notes is distinct from stored;
+  return case when is_holder and not writer.disabled then stored end;
+end $$;
 
 alter table public.hviv_customers enable row level security;
 create policy "of appointments that one sees" on public.hviv_customers for select to authenticated

@@ -3228,6 +3228,7 @@ export type Database = {
           created_at: string;
           customer: string | null;
           date: string | null;
+          earlier_providers: string[];
           gratuity: number | null;
           id: string;
           location_name: string | null;
@@ -3246,6 +3247,7 @@ export type Database = {
           created_at?: string;
           customer?: string | null;
           date?: string | null;
+          earlier_providers?: string[];
           gratuity?: number | null;
           id?: string;
           location_name?: string | null;
@@ -3264,6 +3266,7 @@ export type Database = {
           created_at?: string;
           customer?: string | null;
           date?: string | null;
+          earlier_providers?: string[];
           gratuity?: number | null;
           id?: string;
           location_name?: string | null;
@@ -7810,6 +7813,10 @@ export type Database = {
           p_witness_signature?: string;
         };
         Returns: undefined;
+      };
+      save_hviv_notes: {
+        Args: { p_id: string; p_text: string; p_before: string };
+        Returns: string;
       };
       save_my_travel_profile: {
         Args: { p_ktn?: string; p_frequent_flyer?: Json };

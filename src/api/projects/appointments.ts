@@ -44,7 +44,6 @@ export const hvivAppointment = (appointmentId: string): Read<HvivAppointment | n
     { table: 'hviv_appointments', filter: `id=eq.${appointmentId}` },
     { table: 'hviv_withdrawals', filter: `appointment_id=eq.${appointmentId}` },
   ],
-  isKept: true,
 });
 
 interface Customer {
@@ -95,18 +94,31 @@ export async function claimHvivAppointment(appointmentId: string): Promise<void>
   }
 }
 
-export async function updateHvivAppointment(
-  appointmentId: string,
-  changes: { status?: HvivStatus; notes?: string },
-): Promise<void> {
+export async function updateHvivStatus(appointmentId: string, status: HvivStatus): Promise<void> {
   await getDataClient()
     .from('hviv_appointments')
-    .update(changes)
+    .update({ status })
     .eq('id', appointmentId)
     .select('id')
     .single()
     .throwOnError();
   tell(appointmentId);
+}
+
+/**
+ * Saves notes that began as `before`. What others have written meanwhile stays. The answer is the notes as they are now,
+ * or null when somebody else has the appointment, and these notes with it.
+ */
+export async function saveHvivNotes(
+  appointmentId: string,
+  text: string,
+  before: string,
+): Promise<string | null> {
+  const { data } = await getDataClient()
+    .rpc('save_hviv_notes', { p_id: appointmentId, p_text: text, p_before: before })
+    .throwOnError();
+  tell(appointmentId);
+  return data;
 }
 
 function tell(appointmentId: string): void {

@@ -6,7 +6,8 @@ import {
   claimHvivAppointment,
   hvivAppointment,
   hvivAppointments,
-  updateHvivAppointment,
+  saveHvivNotes,
+  updateHvivStatus,
 } from './appointments';
 import { addProjectNote, fetchProjectDetail, projectHub, projectNotes, updateProject } from './projects';
 import { createRequest, type NewRequestInput } from './request';
@@ -115,15 +116,15 @@ test('one provider has an appointment, and keeps it until it is done', async () 
   await claimHvivAppointment(id);
   await signIn('elena@sentrova.test');
   await expect(claimHvivAppointment(id)).rejects.toThrow('Somebody else has accepted');
-  await expect(updateHvivAppointment(id, { status: 'cancelled' })).rejects.toThrow();
+  await expect(updateHvivStatus(id, 'cancelled')).rejects.toThrow();
 
   await signIn('grace@sentrova.test');
   // It has begun, and its day is over.
   await backend.serviceClient().from('hviv_appointments').update({ date: '2026-01-01' }).eq('id', id);
   expect((await appointments()).map(({ appointmentId }) => appointmentId)).toContain(id);
-  await updateHvivAppointment(id, { status: 'completed' });
-  await updateHvivAppointment(id, { notes: 'Written below ground' });
-  await expect(updateHvivAppointment(id, { status: 'pending' })).rejects.toThrow('over already');
+  await updateHvivStatus(id, 'completed');
+  await saveHvivNotes(id, 'Written below ground', '');
+  await expect(updateHvivStatus(id, 'pending')).rejects.toThrow('over already');
   expect((await appointments()).map(({ appointmentId }) => appointmentId)).not.toContain(id);
   expect(await hvivAppointment(id).load()).toMatchObject({
     status: 'completed',
@@ -143,4 +144,51 @@ test('whoever may give no IV therapy any more leaves what they had accepted to o
   await grace.update({ disabled: true }).eq('email', 'grace@sentrova.test').throwOnError();
   expect(await openIds()).toContain(open!.appointmentId);
   await grace.update({ disabled: false }).eq('email', 'grace@sentrova.test').throwOnError();
+});
+
+test('notes reach the patient whoever holds the appointment by then, and none replaces another', async () => {
+  const service = backend.serviceClient();
+  const people = ['grace@sentrova.test', 'elena@sentrova.test'];
+  const { data: users } = await service.from('users').select('email, bubble_user_id').in('email', people);
+  const giveTo = (email: string) =>
+    service
+      .from('hviv_appointments')
+      .update({ assigned_provider: users!.find((user) => user.email === email)!.bubble_user_id })
+      .eq('id', id)
+      .throwOnError();
+  const { data: some } = await service
+    .from('hviv_appointments')
+    .insert({ status: 'in_progress', date: '2027-01-01', notes: 'BP 120/80.' })
+    .select('id')
+    .single()
+    .throwOnError();
+  const id = some!.id as string;
+  const stored = async () =>
+    (await service.from('hviv_appointments').select('notes').eq('id', id).single()).data!.notes;
+
+  await signIn('marcus@sentrova.test');
+  await expect(saveHvivNotes(id, 'Hello', '')).rejects.toThrow('not allowed');
+
+  await giveTo('grace@sentrova.test');
+  await giveTo('elena@sentrova.test');
+  await signIn('elena@sentrova.test');
+  expect(await saveHvivNotes(id, 'BP 120/80. Drip stopped.', 'BP 120/80.')).toBe('BP 120/80. Drip stopped.');
+
+  // Written without a network before, by somebody who is deactivated by now, and sent twice.
+  await signIn('grace@sentrova.test');
+  await service.from('users').update({ disabled: true }).eq('email', 'grace@sentrova.test').throwOnError();
+  for (let tries = 0; tries < 2; tries++) {
+    expect(await saveHvivNotes(id, 'BP 120/80. Allergic to latex!', 'BP 120/80.')).toBeNull();
+  }
+  await service.from('users').update({ disabled: false }).eq('email', 'grace@sentrova.test').throwOnError();
+  const both = 'BP 120/80. Drip stopped.\nGrace Lin: Allergic to latex!';
+  expect(await stored()).toBe(both);
+
+  // Elena's phone doesn't know of it yet, and its first answer gets lost.
+  await signIn('elena@sentrova.test');
+  for (let tries = 0; tries < 2; tries++) {
+    expect(await saveHvivNotes(id, 'BP 120/80. Drip goes on.', 'BP 120/80. Drip stopped.')).toBe(
+      'BP 120/80. Drip goes on.\nGrace Lin: Allergic to latex!',
+    );
+  }
 });

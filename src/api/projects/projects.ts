@@ -1,4 +1,7 @@
-import { changed, type PagedRead, type Read } from '@/services/data/reads';
+import type { InfiniteData } from '@tanstack/react-query';
+
+import type { LiveChange } from '@/services/data/live';
+import { changed, queries, type PagedRead, type Read, type ReadName } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
 /** A client's request for medical coverage, as the hub lists it. */
@@ -60,19 +63,23 @@ export interface ProjectCounts {
 /** The first line of the hub says how much there is of each status; the others are projects. */
 export type HubLine = { counts: ProjectCounts } | { project: Project };
 
-const PAGE_SIZE = 20;
+const FIRST_PAGE = 20;
+/** Whoever scrolls on loads all of it again with each new project. */
+const NEXT_PAGES = 100;
 
 /** The newest first. A whole number finds the project of that number, other text a part of its or its client's name. */
 export const projectHub = (search: string, status?: string): PagedRead<HubLine> => ({
   name: ['projects', search, status ?? null],
   follows: [{ table: 'projects' }],
+  take: (change) => takeProject(['projects', search, status ?? null], change),
   async loadPage(cursor) {
     const [createdAt, id] = cursor?.split(' ') ?? [];
+    const size = cursor ? NEXT_PAGES : FIRST_PAGE;
     const { data } = await getDataClient()
       .rpc('project_hub', {
         p_search: search,
         p_status: status,
-        p_limit: PAGE_SIZE,
+        p_limit: size,
         p_created_at: createdAt,
         p_id: id,
       })
@@ -82,10 +89,49 @@ export const projectHub = (search: string, status?: string): PagedRead<HubLine> 
     const counts = data[0]?.counts as unknown as ProjectCounts | null | undefined;
     return {
       rows: [...(counts ? [{ counts }] : []), ...projects.map((row) => ({ project: mapProjectRow(row) }))],
-      next: last && projects.length === PAGE_SIZE ? `${last.created_at} ${last.id}` : null,
+      next: last && projects.length === size ? `${last.created_at} ${last.id}` : null,
     };
   },
 });
+
+/** A status that somebody has set changes one line and the counts. What may belong elsewhere in the list is loaded. */
+function takeProject(name: ReadName, { event, row }: LiveChange): boolean {
+  const shown = queries.getQueryData<InfiniteData<{ rows: HubLine[] }>>(name);
+  const before = shown?.pages
+    .flatMap(({ rows }) => rows)
+    .flatMap((line) => ('project' in line ? [line.project] : []))
+    .find(({ id }) => id === row?.id);
+  if (event !== 'UPDATE' || !shown || !before || queries.isFetching({ queryKey: name, exact: true }))
+    return false;
+  const { startDate, endDate } = before;
+  const after = { ...mapProjectRow(row as unknown as ProjectRow), startDate, endDate };
+  const [, search, status] = name;
+  if (status && after.projectStatus !== before.projectStatus) return false;
+  if (search && (after.projectName !== before.projectName || after.clientName !== before.clientName))
+    return false;
+
+  const taken = (line: HubLine): HubLine => {
+    if ('project' in line) return line.project === before ? { project: after } : line;
+    const counts = { ...line.counts };
+    const [from, to] = [before, after].map(
+      ({ projectStatus }) => COUNTED[projectStatus?.toLowerCase() ?? ''],
+    );
+    if (from) counts[from]--;
+    if (to) counts[to]++;
+    return { counts };
+  };
+  const pages = shown.pages.map((page) => ({ ...page, rows: page.rows.map(taken) }));
+  queries.setQueryData(name, { ...shown, pages }, { updatedAt: queries.getQueryState(name)?.dataUpdatedAt });
+  return true;
+}
+
+const COUNTED: Partial<Record<string, keyof ProjectCounts>> = {
+  new: 'new',
+  'in progress': 'inProgress',
+  confirmed: 'confirmed',
+  published: 'confirmed',
+  covered: 'covered',
+};
 
 interface ProjectRow {
   id: string | null;

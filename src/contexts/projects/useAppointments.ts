@@ -9,16 +9,18 @@ export interface Appointments {
   /** Nobody has accepted these. */
   open: HvivAppointment[];
   failed: boolean;
+  oldSince: Date | null;
 }
 
 /** IV therapy, for those who may give it. */
 export function useAppointments(): Appointments {
   const { user, userProfile } = useAuth();
   const userId = userProfile?.hydration ? user?.userId : undefined;
-  const { data = [], failed } = useLoaded(userId ? hvivAppointments(userId) : null);
+  const { data = [], failed, oldSince } = useLoaded(userId ? hvivAppointments(userId) : null);
   return {
     own: data.filter((appointment) => appointment.assignedProvider && !isDone(appointment)),
     open: data.filter((appointment) => !appointment.assignedProvider),
     failed,
+    oldSince,
   };
 }

@@ -1,7 +1,7 @@
 import {
   hvivAppointment,
   isDone,
-  updateHvivAppointment,
+  updateHvivStatus,
   type HvivAppointment,
   type HvivStatus,
 } from '@/api/projects/appointments';
@@ -30,6 +30,7 @@ import {
   type ClinicalNotes,
 } from '@/contexts/projects/clinicalNotes';
 import { useAcceptAppointment } from '@/contexts/projects/useAcceptAppointment';
+import { useAppointments } from '@/contexts/projects/useAppointments';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 import { formatCalendarDay } from '@/lib/time/days';
@@ -43,11 +44,17 @@ export function HVIVAppointmentDetailScreen({
   route,
   navigation,
 }: ScreenProps<ProjectRoutes, 'HVIVAppointmentDetail'>) {
-  const { data: appointment, ...loaded } = useLoaded(hvivAppointment(route.params.appointmentId));
+  const { appointmentId } = route.params;
+  const loaded = useLoaded(hvivAppointment(appointmentId));
+  // The phone keeps only the list, from which an appointment goes with its holder.
+  const { own, open, oldSince } = useAppointments();
+  const listed = [...own, ...open].find((appointment) => appointment.appointmentId === appointmentId);
+  const [appointment, isOldSince] =
+    loaded.data === undefined ? [listed, oldSince] : [loaded.data, loaded.oldSince];
   return (
     <Screen
       header={<ScreenHeader title="Appointment Details" onBack={navigation.goBack} />}
-      oldSince={loaded.oldSince}
+      oldSince={isOldSince}
       onRefresh={loaded.refresh}
       refreshing={loaded.isRefreshing}
     >
@@ -56,7 +63,7 @@ export function HVIVAppointmentDetailScreen({
       ) : loaded.failed ? (
         <ErrorState onRetry={loaded.refresh} retrying={loaded.isRefreshing} />
       ) : appointment === null ? (
-        <Gone appointmentId={route.params.appointmentId} />
+        <Gone appointmentId={appointmentId} />
       ) : (
         <LoadingState />
       )}
@@ -64,11 +71,22 @@ export function HVIVAppointmentDetailScreen({
   );
 }
 
-/** Somebody else may have it now. What was written for it without a network is still here alone. */
+/** Somebody else may have it now, and what was written for it without a network. */
 function Gone({ appointmentId }: { appointmentId: string }) {
   const notes = useClinicalNotes(appointmentId);
-  if (!notes || notes.status === 'saved') {
-    return <EmptyState icon="water-outline" title="Appointment not found." />;
+  if (!notes?.refusal) {
+    return (
+      <EmptyState
+        icon="water-outline"
+        title="Appointment not found."
+        message={
+          notes &&
+          (notes.status === 'saved'
+            ? 'Whoever has it now can read your notes.'
+            : 'Your notes are on their way to whoever has it now.')
+        }
+      />
+    );
   }
   const discard = () =>
     showAlert('Discard Notes', 'They are on this phone only. Discard them?', [
@@ -77,9 +95,7 @@ function Gone({ appointmentId }: { appointmentId: string }) {
     ]);
   return (
     <Section title="Clinical Notes">
-      <Text>
-        This appointment is no longer yours, so your notes could not be saved. Pass them on to the office.
-      </Text>
+      <Text>Your notes could not be saved. Pass them on to the office.</Text>
       <Card>
         <Text selectable>{notes.text}</Text>
       </Card>
@@ -205,7 +221,7 @@ function Work({ appointment }: { appointment: HvivAppointment }) {
   const { next } = hvivStatusLooks(appointment.status);
   const hasEnded = isDone(appointment);
   const move = (status: HvivStatus, failureMessage: string) =>
-    void run(() => updateHvivAppointment(appointmentId, { status }), {
+    void run(() => updateHvivStatus(appointmentId, status), {
       failureTitle: 'Error',
       failureMessage,
     });
@@ -218,8 +234,8 @@ function Work({ appointment }: { appointment: HvivAppointment }) {
         multiline
         placeholder="Add clinical notes..."
         disabled={hasEnded}
-        value={notes?.text ?? appointment.notes}
-        onChangeText={(text) => writeClinicalNotes(appointmentId, text)}
+        value={notes && notes.status !== 'saved' ? notes.text : appointment.notes}
+        onChangeText={(text) => writeClinicalNotes(appointmentId, text, appointment.notes)}
       />
       {!hasEnded && (
         <Column gap="md">
