@@ -81,6 +81,7 @@ test('a board without a network says so, and is right again by itself', async ({
   await note.fill('Defibrillator is on its way');
   await note.press('Enter');
   await expect(page.getByText('NOTES: Defibrillator is on its way')).toBeVisible();
+  await expect(note).toBeFocused();
   await picture('dispatch-incident');
   await page.goBack();
   await expect(call(page, 77)).toBeVisible();

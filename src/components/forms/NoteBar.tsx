@@ -1,5 +1,5 @@
-import { useState } from 'react';
-import { Keyboard } from 'react-native';
+import { useRef, useState } from 'react';
+import type { TextInput } from 'react-native';
 
 import { Spinner } from '@/components/basics/Spinner';
 import { colors } from '@/theme/tokens';
@@ -7,6 +7,7 @@ import { colors } from '@/theme/tokens';
 import { Row } from '../basics/Box';
 import { IconButton } from '../basics/IconButton';
 import { FramedTextField } from '../fields/TextField';
+import { endLine } from './endLine';
 import { useSave } from './useSave';
 
 interface NoteBarProps {
@@ -35,6 +36,7 @@ export function NoteBar({
   multiline = false,
 }: NoteBarProps) {
   const [text, setText] = useState('');
+  const field = useRef<TextInput>(null);
   const { save, isSending } = useSave(
     async (id) => {
       await onSend(text.trim(), id);
@@ -46,20 +48,26 @@ export function NoteBar({
 
   function send() {
     if (!canSend) return;
-    Keyboard.dismiss();
+    endLine(field.current);
     void save();
   }
 
   return (
     <Row gap="sm">
       <FramedTextField
+        ref={field}
         accessibilityLabel={placeholder}
         placeholder={placeholder}
         value={text}
         editable={!isSending}
         onChangeText={setText}
         multiline={multiline}
-        {...(!multiline && { onSubmitEditing: send, submitBehavior: 'submit', returnKeyType: 'send' })}
+        {...(!multiline && {
+          onSubmitEditing: send,
+          submitBehavior: 'submit',
+          blurOnSubmit: false,
+          returnKeyType: 'send',
+        })}
         style={{ flex: 1, minWidth: 0, maxHeight: 120 }}
       />
       {isSending ? (
