@@ -74,6 +74,7 @@ begin
   loop
     perform dispatch.refresh_crews(of_event, units);
     perform dispatch.log_off(left_units);
+    perform dispatch.stand_down(units);
   end loop;
   return null;
 end $$;
@@ -354,4 +355,14 @@ create function dispatch.log_off(units text[]) returns void language sql set sea
   where bubble_id = any (units) and status <> 'OOS - Logged Off' and not dispatch.is_on_call(status)
     and not (status = 'Start of Shift' and crew_data is not null)
     and dispatch.has_gone_home(unit, since => status_changed_at - interval '15 minutes')
+$$;
+
+-- Readied for a crew that doesn't come any more, it would stand on the board as if somebody could be sent.
+create function dispatch.stand_down(units text[]) returns void language sql set search_path = '' as $$
+  update public.cad_units unit set status = 'OOS - Logged Off'
+  where bubble_id = any (units) and status = 'Start of Shift' and crew_names is null and not exists (
+    select from public.shifts s
+    where s.assigned_unit = unit.bubble_id and shift_life.holder(s) is not null and s.clock_out is null
+      and s.shift_end_date > now() and s.shift_start_date < now() + interval '12 hours'
+  )
 $$;

@@ -160,7 +160,22 @@ const EVENING: [change: string, make: () => PromiseLike<unknown>, becomes: Parti
   ['he works elsewhere', () => change('owen', { assigned_unit: null }), { crew: 'Maya Torres' }],
   ['he is back', () => change('owen', { assigned_unit: 'cart' }), { crew: 'Maya Torres, Owen Reid' }],
   ['his shift is called off', () => change('owen', { status: 'Cancelled' }), { crew: 'Maya Torres' }],
-  ['it is on again', () => change('owen', { status: 'Confirmed' }), { crew: 'Maya Torres, Owen Reid' }],
+  [
+    'Maya is taken off it too',
+    () => change('maya', { assigned_unit: null }),
+    { unit: 'OOS - Logged Off', crew: null, history: ['OOS - Logged Off'] },
+  ],
+  ['she is back', () => change('maya', { assigned_unit: 'cart' }), { crew: 'Maya Torres' }],
+  [
+    'it begins after all',
+    () => lead({ status: 'Start of Shift' }),
+    { unit: 'Start of Shift', history: ['Start of Shift'] },
+  ],
+  [
+    'his shift is on again',
+    () => change('owen', { status: 'Confirmed' }),
+    { crew: 'Maya Torres, Owen Reid' },
+  ],
   [
     'he checks in once more',
     () => clock(owen, 'in', 'owen'),

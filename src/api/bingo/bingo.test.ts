@@ -64,7 +64,7 @@ test('a card is played from its draft to the first full line', async () => {
 
   await signIn(MARCUS);
   await publishGame(game.id);
-  await updateGameItems(game.id, ITEMS.toReversed());
+  await expect(updateGameItems(game.id, ITEMS.toReversed())).rejects.toThrow('published or deleted');
   await deleteGame(game.id);
   expect(await fetchActiveGame(eventId)).toMatchObject({ status: 'published', items: ITEMS });
 

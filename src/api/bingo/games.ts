@@ -118,10 +118,16 @@ export async function createDraftGame(eventId: string, creator: Creator): Promis
   return game;
 }
 
-/** Changes nothing once the card is published. */
+/** Only as long as the card is a draft: a colleague may have published it or thrown it away. */
 export async function updateGameItems(gameId: string, items: string[]): Promise<void> {
-  await games().update({ items }).eq('id', gameId).eq('status', 'draft').throwOnError();
+  const { data } = await games()
+    .update({ items })
+    .eq('id', gameId)
+    .eq('status', 'draft')
+    .select('id')
+    .throwOnError();
   changed('bingo');
+  if (data.length === 0) throw new Error('This card was published or deleted meanwhile.');
 }
 
 export async function publishGame(gameId: string): Promise<void> {

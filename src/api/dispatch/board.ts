@@ -1,7 +1,7 @@
 import { EventFacts } from '@/api/events/facts';
 import type { LegacyUserId } from '@/lib/ids';
 import { formatDay } from '@/lib/time/days';
-import type { Feed } from '@/services/data/live';
+import type { Feed, LiveChange } from '@/services/data/live';
 import { getDataClient } from '@/services/supabaseData';
 
 import { fetchEvents } from '../events/search';
@@ -102,6 +102,13 @@ export const boardFeeds = (eventKey: string): Feed[] => [
   { table: 'cad_units', filter: `event_id=eq.${eventKey}` },
   { table: 'incident_locations', filter: `event=eq.${eventKey}` },
 ];
+
+/** Forty units tell their position all the time. When one does something else, that is as new as the change. */
+export function onlyTellsWhereItIs({ table, row }: LiveChange): boolean {
+  if (table !== 'cad_units' || !row) return false;
+  const { updated_at, status_changed_at } = row as Partial<Record<string, string>>;
+  return Date.parse(updated_at ?? '') - Date.parse(status_changed_at ?? '') > 2_000;
+}
 
 /** The newest first. */
 export async function fetchIncidentHistory(incidentId: string): Promise<IncidentLogRow[]> {

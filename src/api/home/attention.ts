@@ -1,6 +1,6 @@
 import { mapRowToCard, type ChartCard } from '@/api/charts/eventCharts';
+import { onlyTellsWhereItIs } from '@/api/dispatch/board';
 import type { AccountId, LegacyUserId } from '@/lib/ids';
-import type { LiveChange } from '@/services/data/live';
 import { inBatches } from '@/services/data/inBatches';
 import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
@@ -69,13 +69,6 @@ export const incomingUnits = (tent: Tent): Read<IncomingUnit[]> => ({
   ],
   take: onlyTellsWhereItIs,
 });
-
-/** Forty units tell their position all the time. When one does something else, that is as new as the change. */
-function onlyTellsWhereItIs({ table, row }: LiveChange): boolean {
-  if (table !== 'cad_units' || !row) return false;
-  const { updated_at, status_changed_at } = row as Partial<Record<string, string>>;
-  return Date.parse(updated_at ?? '') - Date.parse(status_changed_at ?? '') > 2_000;
-}
 
 async function fetchIncomingUnits({ eventId, facilityName, locationId }: Tent): Promise<IncomingUnit[]> {
   const client = getDataClient();

@@ -1,4 +1,4 @@
-import { refreshEventCrews } from '@/api/dispatch/board';
+import { onlyTellsWhereItIs, refreshEventCrews } from '@/api/dispatch/board';
 import type { LegacyUserId } from '@/lib/ids';
 import { pictureAddress } from '@/lib/pictureAddress';
 import { changed, type Read } from '@/services/data/reads';
@@ -49,6 +49,9 @@ export const eventCrews = (eventId: string): Read<EventCrews> => ({
     const [roster, tours] = await Promise.all([fetchEventCrewRoster(eventId), fetchEventUnitTours(eventId)]);
     return { roster, tours };
   },
+  // Dispatch and the crews change what their units do.
+  follows: [{ table: 'cad_units', event: 'UPDATE', filter: `event_id=eq.${eventId}` }],
+  take: onlyTellsWhereItIs,
   isKept: true,
 });
 

@@ -13,8 +13,11 @@ export interface CameraAccess {
 export function useCameraAccess(): CameraAccess {
   const [permission, request, read] = useCameraPermissions();
   useEffect(() => watchReturnFromSettings(() => void read()), [read]);
-  return {
-    isGranted: permission && permission.granted,
-    ask: () => (permission?.canAskAgain === false ? openAppSettings() : void request()),
-  };
+  async function ask() {
+    if (permission?.canAskAgain === false) return openAppSettings();
+    const { granted, canAskAgain } = await request();
+    // A browser in which it was refused doesn't show its question, nor says so.
+    if (!granted && canAskAgain && permission?.status === 'denied') openAppSettings();
+  }
+  return { isGranted: permission && permission.granted, ask: () => void ask() };
 }

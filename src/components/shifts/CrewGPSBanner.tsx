@@ -57,7 +57,8 @@ export function CrewGPSBanner() {
   return (
     <View
       onLayout={whileSeen(({ height }) => header.change({ bannerHeight: height + spacing.sm }))}
-      style={{ position: 'absolute', left: spacing.md, right: spacing.md, bottom, pointerEvents: 'box-none' }}
+      pointerEvents="box-none"
+      style={{ position: 'absolute', left: spacing.md, right: spacing.md, bottom }}
     >
       <Column
         aria-live="polite"

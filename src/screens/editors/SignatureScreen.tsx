@@ -33,7 +33,7 @@ export function SignatureScreen({ route, navigation }: ScreenProps<EditorRoutes,
   const [strokes, setStrokes] = useState<Stroke[]>([]);
   const pad = useRef<SignaturePadHandle>(null);
   const { content, frameProps, locate } = useSideways();
-  const { isTablet } = useResponsive();
+  const { isTablet, width, height } = useResponsive();
   usePortrait();
   const leave = useLeaveGuard(strokes.length > 0);
 
@@ -93,7 +93,13 @@ export function SignatureScreen({ route, navigation }: ScreenProps<EditorRoutes,
           />
         </Row>
         {legalText ? (
-          <ScrollView style={[COLUMN, { flexGrow: 0, maxHeight: isTablet ? 180 : 54 }]}>
+          <ScrollView
+            style={[
+              COLUMN,
+              // Most of the room is for the signature.
+              { flexGrow: 0, maxHeight: isTablet ? Math.min(180, width / 4, height / 4) : 54 },
+            ]}
+          >
             <Text size={isTablet ? 'action' : 'caption'} color="textSecondary" align="center">
               {legalText}
             </Text>

@@ -26,6 +26,8 @@ export interface SiteMapProps {
   turn: number;
   /** All that belongs to the site: it is shown whole at first. */
   extent: readonly Coordinates[];
+  /** What lies over the map leaves this free at its right edge. */
+  free: { top: number; bottom: number };
   onPin: (id: string) => void;
   onTapAway: () => void;
 }

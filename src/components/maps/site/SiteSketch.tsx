@@ -2,12 +2,12 @@ import { memo, useState } from 'react';
 import { Animated, StyleSheet, View } from 'react-native';
 import Svg, { Circle, G, Path } from 'react-native-svg';
 
-import { Column } from '@/components/basics/Box';
+import { Column, Row } from '@/components/basics/Box';
 import { IconButton } from '@/components/basics/IconButton';
 import { useColor } from '@/components/basics/useColor';
 import type { Coordinates } from '@/lib/places/coordinates';
 import { whileSeen } from '@/lib/whileSeen';
-import { colors } from '@/theme/tokens';
+import { colors, spacing } from '@/theme/tokens';
 
 import { GridLines } from '../sketchParts';
 import { useOwnPosition } from '../useOwnPosition';
@@ -29,6 +29,8 @@ import { useMapGestures } from './useMapGestures';
 /** A finger needn't hit a pin exactly. */
 const REACH = 24;
 const PIN_RADIUS = 8;
+const BUTTON_HEIGHT = 48;
+const BUTTONS_HEIGHT = 2 * BUTTON_HEIGHT + spacing.sm;
 
 /** Where there is no map to draw on, the places and areas of the site stand as they lie to each other. */
 export function SiteSketch(props: SiteMapProps) {
@@ -46,7 +48,7 @@ export function SiteSketch(props: SiteMapProps) {
 }
 
 function Drawing({ size, ...site }: SiteMapProps & { size: Size }) {
-  const { shapes, pins, selected, turn, extent, onPin, onTapAway } = site;
+  const { shapes, pins, selected, turn, extent, free, onPin, onTapAway } = site;
   const [view, setView] = useState(() => viewOfAll(extent, size, SITE_MARGINS));
   const [shownTurn, setShownTurn] = useState(0);
   if (selected && turn !== shownTurn) {
@@ -89,11 +91,27 @@ function Drawing({ size, ...site }: SiteMapProps & { size: Size }) {
           {selected && <SelectedPlace at={pointAt(view, selected.position)} place={selected} />}
         </Animated.View>
       </View>
-      <Column gap="sm" style={{ position: 'absolute', right: 16, top: '45%' }}>
-        <IconButton icon="add" label="Enlarge" background="card" onPress={() => enlarge(2)} />
-        <IconButton icon="remove" label="Show more around" background="card" onPress={() => enlarge(0.5)} />
-      </Column>
+      <Enlarging height={size.height} free={free} onEnlarge={enlarge} />
     </>
+  );
+}
+
+interface EnlargingProps extends Pick<SiteMapProps, 'free'> {
+  height: number;
+  onEnlarge: (factor: number) => void;
+}
+
+/** Beside the middle of the map, or where it is free. */
+function Enlarging({ height, free, onEnlarge }: EnlargingProps) {
+  const isLow = free.bottom - free.top < BUTTONS_HEIGHT;
+  const Buttons = isLow ? Row : Column;
+  const lowest = free.bottom - (isLow ? BUTTON_HEIGHT : BUTTONS_HEIGHT);
+  const top = Math.max(free.top, Math.min(height * 0.45, lowest));
+  return (
+    <Buttons gap="sm" style={{ position: 'absolute', right: 16, top }}>
+      <IconButton icon="add" label="Enlarge" background="card" onPress={() => onEnlarge(2)} />
+      <IconButton icon="remove" label="Show more around" background="card" onPress={() => onEnlarge(0.5)} />
+    </Buttons>
   );
 }
 

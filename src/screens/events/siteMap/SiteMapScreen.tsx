@@ -1,5 +1,11 @@
 import { useMemo, useState } from 'react';
-import { View } from 'react-native';
+import {
+  ScrollView,
+  StyleSheet,
+  useWindowDimensions,
+  type LayoutRectangle,
+  type ViewProps,
+} from 'react-native';
 
 import type { EventLocation } from '@/api/dispatch/eventLocations';
 import { categoryFor, getMarkerColor, whereabouts, type CategoryChip } from '@/api/events/places';
@@ -24,6 +30,7 @@ import { LoadingState } from '@/components/states/LoadingState';
 import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
 import { useEventLocations } from '@/contexts/dispatch/useEventLocations';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { whileSeen } from '@/lib/whileSeen';
 import { showAlert } from '@/services/alert';
 import { attempt } from '@/services/attempt';
 import { spacing } from '@/theme/tokens';
@@ -32,14 +39,21 @@ import type { EventRoutes } from '../routes';
 import { CategoryChips } from './CategoryChips';
 import { chosenPlace } from './chosenPlace';
 
+/** For the map's own buttons at its right edge. */
+const BUTTON_ROOM = 64;
+
 /** An event's grounds with their areas and places, also without a network. */
 export function SiteMapScreen({ route, navigation }: ScreenProps<EventRoutes, 'SiteMap'>) {
   const { eventId, eventName } = route.params;
   const { locations, zones, loading, syncing, sync, ...reading } = useEventLocations(eventId);
   const { showToast } = useAppToast();
+  const insets = useScreenInsets();
   const [chip, setChip] = useState<CategoryChip>('all');
   const [focused, setFocused] = useState<{ id: string | null; turn: number }>({ id: null, turn: 0 });
   const [isNavigating, setNavigating] = useState(false);
+  const window = useWindowDimensions();
+  const [controls, setControls] = useState<LayoutRectangle>();
+  const [card, setCard] = useState<LayoutRectangle>();
 
   const focus = (id: string) =>
     setFocused(({ turn }) => ({
@@ -63,6 +77,13 @@ export function SiteMapScreen({ route, navigation }: ScreenProps<EventRoutes, 'S
     () => [...places.map(({ position }) => position), ...shapes.flatMap(({ points }) => points)],
     [places, shapes],
   );
+
+  // On a wide screen the card leaves the edge free.
+  const isBeside = window.width > FRAME_WIDTHS.narrow + 2 * BUTTON_ROOM;
+  const free = {
+    top: controls ? controls.y + controls.height + spacing.sm : 0,
+    bottom: (selected && !isBeside && card?.y ? card.y : window.height) - spacing.sm,
+  };
 
   const download = () =>
     attempt(sync, {
@@ -90,30 +111,48 @@ export function SiteMapScreen({ route, navigation }: ScreenProps<EventRoutes, 'S
         selected={selected ? selectedPin(selected) : null}
         turn={focused.turn}
         extent={extent}
+        free={free}
         onPin={focus}
         onTapAway={clear}
       />
-      <Controls
-        eventName={eventName}
-        count={locations.length}
-        chip={chip}
-        onChip={setChip}
-        isDownloading={syncing}
-        onDownload={() => void download()}
-        onBack={navigation.goBack}
-        onSearch={() => navigation.navigate('SiteLocationPicker', { eventId, eventName })}
-      />
-      {selected && (
-        <PlaceCard
-          place={selected}
-          onClose={clear}
-          onNavigate={() =>
-            selected.lat === null || selected.lng === null
-              ? showAlert('No Coordinates', 'Location coordinates not available.')
-              : setNavigating(true)
-          }
+      <Column
+        justify="between"
+        gap={isBeside ? 'sm' : BUTTON_ROOM}
+        pointerEvents="box-none"
+        style={[
+          StyleSheet.absoluteFill,
+          {
+            paddingTop: insets.top + spacing.sm,
+            paddingRight: insets.right + spacing.md,
+            paddingBottom: insets.bottom + spacing.md,
+            paddingLeft: insets.left + spacing.md,
+          },
+        ]}
+      >
+        <Controls
+          eventName={eventName}
+          count={locations.length}
+          chip={chip}
+          onChip={setChip}
+          isDownloading={syncing}
+          onDownload={() => void download()}
+          onBack={navigation.goBack}
+          onLayout={whileSeen(setControls)}
+          onSearch={() => navigation.navigate('SiteLocationPicker', { eventId, eventName })}
         />
-      )}
+        {selected && (
+          <PlaceCard
+            place={selected}
+            onLayout={whileSeen(setCard)}
+            onClose={clear}
+            onNavigate={() =>
+              selected.lat === null || selected.lng === null
+                ? showAlert('No Coordinates', 'Location coordinates not available.')
+                : setNavigating(true)
+            }
+          />
+        )}
+      </Column>
       {selected && selected.lat !== null && selected.lng !== null && (
         <NavigationSheet
           visible={isNavigating}
@@ -151,6 +190,7 @@ interface ControlsProps {
   onDownload: () => void;
   onBack: () => void;
   onSearch: () => void;
+  onLayout: ViewProps['onLayout'];
 }
 
 function Controls({
@@ -162,23 +202,11 @@ function Controls({
   onDownload,
   onBack,
   onSearch,
+  onLayout,
 }: ControlsProps) {
-  const insets = useScreenInsets();
   return (
-    <Column
-      gap="sm"
-      padX="md"
-      maxWidth={FRAME_WIDTHS.text}
-      style={{
-        position: 'absolute',
-        top: insets.top + spacing.sm,
-        left: insets.left,
-        right: insets.right,
-        marginHorizontal: 'auto',
-        pointerEvents: 'box-none',
-      }}
-    >
-      <Row gap="sm" style={{ pointerEvents: 'box-none' }}>
+    <Column gap="sm" maxWidth={FRAME_WIDTHS.text} pointerEvents="box-none" onLayout={onLayout}>
+      <Row gap="sm" pointerEvents="box-none">
         <IconButton icon="chevron-back" label="Back" background="card" onPress={onBack} />
         <Row fill justify="center" style={{ pointerEvents: 'none' }}>
           {eventName ? (
@@ -220,37 +248,40 @@ interface PlaceCardProps {
   place: EventLocation;
   onClose: () => void;
   onNavigate: () => void;
+  onLayout: ViewProps['onLayout'];
 }
 
-function PlaceCard({ place, onClose, onNavigate }: PlaceCardProps) {
-  const insets = useScreenInsets();
+function PlaceCard({ place, onClose, onNavigate, onLayout }: PlaceCardProps) {
   const where = [place.zone_grid && `Zone ${place.zone_grid}`, place.description].filter(Boolean).join(' · ');
   return (
-    <View
-      style={{
-        position: 'absolute',
-        bottom: insets.bottom + spacing.md,
-        left: insets.left + spacing.md,
-        right: insets.right + spacing.md,
-      }}
+    <Column
+      background="card"
+      border
+      radius="lg"
+      pad="md"
+      gap="md"
+      maxWidth={FRAME_WIDTHS.narrow}
+      style={{ flexShrink: 1 }}
+      onLayout={onLayout}
     >
-      <Column background="card" border radius="lg" pad="md" gap="md" maxWidth={FRAME_WIDTHS.narrow}>
-        <Row gap="sm">
-          <Disc size={12} background={getMarkerColor(place)} />
-          <Column fill gap={2}>
-            <Text size="title" weight="semiBold" heading={2} aria-live="polite">
-              {place.name}
+      <Row gap="sm" style={{ flexShrink: 1 }}>
+        <Disc size={12} background={getMarkerColor(place)} />
+        <ScrollView
+          style={{ alignSelf: 'stretch' }}
+          contentContainerStyle={{ flexGrow: 1, justifyContent: 'center' }}
+        >
+          <Text size="title" weight="semiBold" heading={2} aria-live="polite" maxFontSizeMultiplier={1.5}>
+            {place.name}
+          </Text>
+          {where ? (
+            <Text size="label" color="textSecondary">
+              {where}
             </Text>
-            {where ? (
-              <Text size="label" color="textSecondary">
-                {where}
-              </Text>
-            ) : null}
-          </Column>
-          <IconButton icon="close" label="Clear selection" onPress={onClose} />
-        </Row>
-        <Button icon="navigate" label="Navigate" onPress={onNavigate} />
-      </Column>
-    </View>
+          ) : null}
+        </ScrollView>
+        <IconButton icon="close" label="Clear selection" onPress={onClose} />
+      </Row>
+      <Button icon="navigate" label="Navigate" onPress={onNavigate} />
+    </Column>
   );
 }

@@ -2,13 +2,14 @@ import { useState } from 'react';
 
 import { SIGNATURE_LEGAL_TEXT } from '@/api/charts/rules/signatureTexts';
 import type { SignedWitness } from '@/api/turnout/turnouts';
-import { Column, Row } from '@/components/basics/Box';
+import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
 import { Section, SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
+import { TextRoom } from '@/components/basics/TextRoom';
 import { Touchable } from '@/components/basics/Touchable';
 import { signaturePad } from '@/components/editors/pickers';
 import { usePicker } from '@/components/editors/usePicker';
@@ -70,13 +71,15 @@ export function WitnessFields({
         <>
           <Card isRow>
             <Icon name="checkmark-circle" size={28} color="success" />
-            <Column fill>
-              <Text weight="semiBold">{witness.name}</Text>
-              <Text size="label" color="success">
-                Verified
-              </Text>
-            </Column>
-            <TextButton label="Change" onPress={() => setScanning(true)} />
+            <Row fill wrap gap="sm">
+              <TextRoom least={100}>
+                <Text weight="semiBold">{witness.name}</Text>
+                <Text size="label" color="success">
+                  Verified
+                </Text>
+              </TextRoom>
+              <TextButton label="Change" onPress={() => setScanning(true)} />
+            </Row>
           </Card>
           <SectionTitle
             title={signatureTitle}
