@@ -73,7 +73,7 @@ test('an applicant chooses among the offered times that nobody has taken since',
 
   const amara = await marcus.context().newPage();
   await amara.goto(await linkFor(backend, 'amara.osei@applicants.test'));
-  await expect(amara.getByText(/^Eastern (Standard|Daylight) Time$/)).toBeVisible();
+  await expect(amara.getByText('Eastern Time', { exact: true })).toBeVisible();
   const offered = amara.getByRole('radio');
   await expect(offered).toHaveCount(1);
   expect(await barriersOn(amara)).toEqual([]);

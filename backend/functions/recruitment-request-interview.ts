@@ -9,14 +9,18 @@ interface Applicant {
   first_name: string | null;
 }
 
+/** More are a burden to whoever chooses on an old phone. */
+const MOST_TIMES = 50;
+
 /** Mails an applicant a link by which they choose one of these times. It takes the place of the link before. */
 export default function requestInterview(call: FunctionCall) {
   return answerRecruiter(call, async (sql) => {
     const candidateId = textIn(call.body, 'candidate_id');
     const slots = call.body.slot_ids;
-    if (!Array.isArray(slots) || slots.length === 0 || slots.length > 100) {
+    if (!Array.isArray(slots) || slots.length === 0) {
       throw new FunctionFailure(400, 'Pick one or more times to offer.');
     }
+    if (slots.length > MOST_TIMES) throw new FunctionFailure(400, `Offer ${MOST_TIMES} times at most.`);
     const token = randomBytes(24).toString('base64url');
     await sql.query('select hiring.offer($1, $2, $3)', [candidateId, slots, hashOf(token)]);
     const { rows } = await sql.query<Applicant>(

@@ -16,7 +16,8 @@ export default async function bookingPage(call: PageCall): Promise<Response> {
   const token = hashOf(typeof call.body.token === 'string' ? call.body.token : '');
   const link = await findLink(call, token);
   const { slot } = call.body;
-  if (call.request.method !== 'POST' || link?.state !== 'open') return pageOf(link);
+  if (call.request.method !== 'POST') return pageOf(link);
+  if (link?.state !== 'open') return pageOf(link, slot !== link?.interview?.slot);
   // Somebody else may have been quicker.
   const isTaken = typeof slot !== 'string' || !(await book(call, link, slot));
   return pageOf(await findLink(call, token), isTaken);
@@ -52,7 +53,7 @@ function pageOf(link: BookingLink | null, isTaken = false): Response {
   const isOpen = link?.state === 'open' && link.slots.length > 0;
   return pageResponse({
     title: 'Your interview',
-    content: isOpen ? choiceOfTimes(link, isTaken) : noticeFor(link),
+    content: isOpen ? choiceOfTimes(link, isTaken) : noticeFor(link, isTaken),
     script: SCRIPT,
   });
 }

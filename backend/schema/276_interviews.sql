@@ -20,7 +20,7 @@ create table public.interview_availability_requests (
   token_hash text not null unique,
   expires_at timestamptz not null,
   responded_at timestamptz,
-  closed_as text check (closed_as in ('withdrawn', 'replaced', 'rejected')),
+  closed_as text check (closed_as in ('withdrawn', 'replaced', 'rejected', 'hired')),
   created_at timestamptz not null default clock_timestamp()
 );
 create index on public.interview_availability_requests (candidate_id, created_at desc);
@@ -120,6 +120,16 @@ language sql set search_path = '' as $$
   update public.interview_availability_requests set closed_as = reason, expires_at = least(expires_at, now())
   where candidate_id = candidate and responded_at is null and closed_as is null and expires_at > now()
 $$;
+
+-- Whoever has an account needs no interview any more. One that is booked already stays: the recruiter may still want it.
+create function hiring.follow_account() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform hiring.close_offers(new.id, 'hired');
+  return null;
+end $$;
+create trigger follow_account after update of onboarded_user_id on public.candidates for each row
+  when (old.onboarded_user_id is null and new.onboarded_user_id is not null) execute function hiring.follow_account();
 
 -- Refuses what can't be arranged with this person. An interview that waits for its outcome comes first.
 create function hiring.check_can_meet(person public.candidates) returns void
@@ -306,7 +316,8 @@ language sql stable set search_path = '' as $$
     'state', case when meeting.status = 'scheduled' then 'booked' when meeting.status = 'cancelled' then 'cancelled'
       when meeting.id is not null then 'over' when request.closed_as is not null then request.closed_as
       when request.expires_at <= now() then 'expired' else 'open' end,
-    'interview', (select jsonb_build_object('start', s.start_time, 'end', s.end_time, 'url', meeting.google_meet_url)
+    'interview', (
+      select jsonb_build_object('slot', s.id, 'start', s.start_time, 'end', s.end_time, 'url', meeting.google_meet_url)
       from public.interview_slots s where s.id = meeting.slot_id),
     'slots', (
       select coalesce(jsonb_agg(jsonb_build_object('id', s.id, 'start', s.start_time, 'end', s.end_time)

@@ -35,8 +35,13 @@ export function timeInWords({ start, end, zone }: Pick<Meeting, 'start' | 'end' 
   return `${format.formatRange(new Date(start!), new Date(end!))}, ${zoneName(start!, zone)}`;
 }
 
-export function zoneName(time: Date | string, timeZone: string): string {
-  const format = new Intl.DateTimeFormat('en-US', { timeZone, timeZoneName: 'long' });
+/** "longGeneric" holds for all times of the year: Eastern Time. */
+export function zoneName(
+  time: Date | string,
+  timeZone: string,
+  timeZoneName: 'long' | 'longGeneric' = 'long',
+): string {
+  const format = new Intl.DateTimeFormat('en-US', { timeZone, timeZoneName });
   return format.formatToParts(new Date(time)).find(({ type }) => type === 'timeZoneName')!.value;
 }
 

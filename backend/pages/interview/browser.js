@@ -1,4 +1,11 @@
 (function () {
+  const form = document.querySelector('form');
+  if (form) {
+    form.addEventListener('submit', () => (form.querySelector('.main').textContent = 'Booking…'));
+    // Whoever comes back sees what is so by now.
+    window.addEventListener('pageshow', (event) => event.persisted && location.reload());
+  }
+
   function tell(name, parts) {
     document.querySelectorAll('[data-' + name + ']').forEach(function (place) {
       const time = new Date(place.getAttribute('data-' + name));
@@ -11,5 +18,10 @@
   if (!Intl.DateTimeFormat().resolvedOptions().timeZone) return;
   tell('day', { weekday: 'long', month: 'long', day: 'numeric' });
   tell('hour', { hour: 'numeric', minute: '2-digit' });
-  tell('zone', { timeZoneName: 'long' });
+  try {
+    tell('zone', { timeZoneName: 'longGeneric' });
+  } catch (_error) {
+    // Older phones name only one half of the year.
+    tell('zone', { timeZoneName: 'long' });
+  }
 })();

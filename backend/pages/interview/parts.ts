@@ -12,8 +12,9 @@ export interface BookingLink {
   name: string | null;
   /** Where the applicant lives. */
   zone: string;
-  state: 'open' | 'booked' | 'cancelled' | 'over' | 'withdrawn' | 'replaced' | 'rejected' | 'expired';
-  interview: (Time & { url: string | null }) | null;
+  state:
+    'open' | 'booked' | 'cancelled' | 'over' | 'withdrawn' | 'replaced' | 'rejected' | 'hired' | 'expired';
+  interview: (Time & { slot: string; url: string | null }) | null;
   slots: (Time & { id: string })[];
 }
 
@@ -47,12 +48,18 @@ export function choiceOfTimes(link: BookingLink, isTaken: boolean): Markup {
 }
 
 /** Names nobody: whoever finds an old link learns nothing from it. */
-export function noticeFor(link: BookingLink | null): Markup {
+export function noticeFor(link: BookingLink | null, isTaken: boolean): Markup {
   if (link?.state === 'booked' && link.interview) {
     const { interview, zone } = link;
     return html`<main>
       <div class="mark" aria-hidden="true">✓</div>
       <h1>Your interview is booked</h1>
+      ${
+        isTaken &&
+        html`<p class="error" role="alert">
+          Your interview was booked for this time before, so it hasn’t changed.
+        </p>`
+      }
       <section>
         <h2>${dayOf(interview, zone)}</h2>
         <p>${hoursOf(interview, zone)}</p>
@@ -85,7 +92,7 @@ const NOTICES: Record<BookingLink['state'], readonly [title: string, message: st
     'Your interview was cancelled',
     'If you have questions, please answer the mail that brought you here.',
   ],
-  over: ['This interview is over', 'Thank you for talking with us. We will get back to you.'],
+  over: ['This interview is over', 'If you have questions, please answer the mail that brought you here.'],
   replaced: ['There is a newer link', 'Please use the one in our latest mail to you.'],
   expired: [
     'This link has expired',
@@ -93,11 +100,14 @@ const NOTICES: Record<BookingLink['state'], readonly [title: string, message: st
   ],
   withdrawn: CLOSED,
   rejected: CLOSED,
+  hired: CLOSED,
 };
 
 // The page's script tells all of these by the clock of the phone that shows them.
 const zoneLine = ({ start }: Time, zone: string) =>
-  html`<p class="quiet">Times are in <strong data-zone="${start}">${zoneName(start, zone)}</strong>.</p>`;
+  html`<p class="quiet">
+    Times are in <strong data-zone="${start}">${zoneName(start, zone, 'longGeneric')}</strong>.
+  </p>`;
 
 const dayOf = ({ start }: Time, zone: string) =>
   html`<time data-day="${start}"

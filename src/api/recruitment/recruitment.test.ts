@@ -97,7 +97,8 @@ test('an offer is sent once, and gives whoever is quicker the time', async () =>
   expect(page).not.toContain(first);
   expect(await choose(link, first)).toContain('free any more');
   expect(await choose(link, second)).toContain('Your interview is booked');
-  expect(await choose(link, second)).toContain('Your interview is booked');
+  expect(await choose(link, second)).not.toContain('hasn’t changed');
+  expect(await choose(link, first)).toContain('hasn’t changed');
   expect(await mailsTo(lea)).toHaveLength(2);
   expect((await fileOf(lea)).candidate.status).toBe('Interview Scheduled');
   await expect(scheduleInterviewDirect(lea, first)).rejects.toThrow('already has an interview');
@@ -118,13 +119,22 @@ test('an offer is sent once, and gives whoever is quicker the time', async () =>
   await scheduleInterviewDirect(await apply(), second);
 });
 
-test('links close when they are withdrawn, replaced or expired, or their reader is rejected', async () => {
-  const lea = await apply();
+test('links close when they are withdrawn, replaced or expired, or their reader is rejected or hired', async () => {
+  const [lea, max] = [await apply(), await apply()];
   const [slot] = (await slots(1)) as [string];
-  const offer = async () => {
-    await requestInterview(lea, [slot], crypto.randomUUID());
-    return (await mailsTo(lea)).at(-1)!.link!;
+  const offer = async (to = lea) => {
+    await requestInterview(to, [slot], crypto.randomUUID());
+    return (await mailsTo(to)).at(-1)!.link!;
   };
+  const hired = await offer(max);
+  await onboardCandidate({
+    candidateId: max,
+    firstName: 'Max',
+    lastName: 'Test',
+    email: 'max@staff.test',
+    userLevel: 2,
+    pCharting: true,
+  });
   const withdrawn = await offer();
   const { id } = (await fileOf(lea)).request!;
   expect(await cancelAvailabilityRequest(id)).toBe(true);
@@ -145,6 +155,7 @@ test('links close when they are withdrawn, replaced or expired, or their reader 
     [replaced, 'There is a newer link'],
     [late, 'This link has expired'],
     [last, 'This link is closed'],
+    [hired, 'This link is closed'],
     [`${backend.url}/book-interview?token=guess`, 'This link doesn’t work'],
   ] as const) {
     expect([words, await pageOf(link)]).toEqual([words, expect.stringContaining(words)]);

@@ -69,6 +69,8 @@ function Box({ direction, ...props }: BoxProps & { direction: 'row' | 'column' }
   if (justify) layout.justifyContent = JUSTIFY[justify];
   if (fill) layout.flex = 1;
   if (wrap) layout.flexWrap = 'wrap';
+  // What wraps would otherwise begin at the top of a higher row.
+  if (wrap && align === 'center') layout.alignContent = 'center';
   if (maxWidth) Object.assign(layout, { width: '100%', maxWidth, alignSelf: 'center' });
   if (background) layout.backgroundColor = backgroundColor;
   if (border) Object.assign(layout, { borderWidth: 1, borderColor });

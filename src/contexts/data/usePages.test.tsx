@@ -43,4 +43,11 @@ test('brings page after page, keeps the rows while another search loads, and fol
   act(() => changed('people'));
   await waitFor(() => expect(result.current.data).toEqual(['Dana']));
   expect(result.current.loadMore).toBeUndefined();
+
+  // Nobody is called so: that says nothing about the next name, which is still looked up.
+  rerender({ search: 'Zoe' });
+  await waitFor(() => expect(result.current.data).toEqual([]));
+  rerender({ search: 'Dan' });
+  expect(result.current.data).toBeUndefined();
+  await waitFor(() => expect(result.current.data).toEqual(['Dana']));
 });

@@ -25,8 +25,9 @@ export function usePages<Row>(read: PagedRead<Row> | null | undefined): LoadedPa
     queries,
   );
   const { errorUpdateCount, hasNextPage, isFetchingNextPage, fetchNextPage } = query;
-  // Another search's rows don't stand in for one that has failed.
-  const data = errorUpdateCount > 0 && query.isPlaceholderData ? undefined : query.data;
+  // Another search's rows don't stand in for one that has failed, and that it found none says nothing about this one.
+  const isOfUse = errorUpdateCount === 0 && query.data?.pages.some(({ rows }) => rows.length > 0);
+  const data = query.isPlaceholderData && !isOfUse ? undefined : query.data;
   useFollowed(read);
   useReloadInFront(query.refetch, read ? query.dataUpdatedAt : Infinity);
   const oldSince = useOldSince(query);

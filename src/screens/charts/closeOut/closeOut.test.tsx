@@ -98,8 +98,8 @@ test('a signature is collected in between, and what was entered is there afterwa
   await press(/^Treated & Released/);
   await waitFor(() => expect(screen.getByRole('radio', { name: /^Unknown/ })).toBeChecked());
   await waitFor(async () => {
-    const [draft] = (await drafts.findAll<{ at?: string }>('disposition:')).values();
-    expect(Date.parse(draft!.at!)).toBeLessThan(Date.now());
+    const [draft] = (await drafts.findAll<{ changes: { at?: string } }>('disposition:')).values();
+    expect(Date.parse(draft!.changes.at!)).toBeLessThan(Date.now());
   });
 });
 

@@ -15,6 +15,7 @@ import { Card } from '@/components/basics/Card';
 import { Divider } from '@/components/basics/Divider';
 import { Section, SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
+import { TextRoom } from '@/components/basics/TextRoom';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { Columns, useColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
@@ -26,6 +27,7 @@ import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { usePages } from '@/contexts/data/usePages';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { spacing } from '@/theme/tokens';
 
 import { recruits } from '../access';
 import { CandidateCard } from '../CandidateCard';
@@ -91,7 +93,11 @@ function CampaignDetailContent({
         keyOf={({ id }) => id}
         renderItem={(candidate) => <CandidateCard candidate={candidate} />}
         failedTitle="Could not load campaign data."
-        empty={<Text color="textSecondary">No candidates from this campaign yet.</Text>}
+        empty={
+          <Column padX={spacing.md / 2}>
+            <Text color="textSecondary">No candidates from this campaign yet.</Text>
+          </Column>
+        }
       >
         <Column gap="md">
           <Columns most={2}>
@@ -136,19 +142,22 @@ function Posting({ campaign, state }: { campaign: Campaign; state: string }) {
   );
 }
 
+/** Three beside each other on a phone. */
+const METRIC_WIDTH = 80;
+
 function Performance({ figures }: { figures: CampaignAnalytics }) {
   const reached = CANDIDATE_STATUSES.filter((status) => figures.byStatus[status]);
   return (
     <Card>
-      <Row gap="sm" align="start">
+      <Row wrap gap="sm" align="start">
         <Metric label="Candidates" value={`${figures.totalCandidates}`} />
         <Metric label="Interviewed" value={`${figures.interviewsCount}`} />
         <Metric label="Onboarded" value={`${figures.onboardedCount}`} />
       </Row>
-      <Row gap="sm" align="start">
+      <Row wrap gap="sm" align="start">
         <Metric label="Conversion" value={`${figures.conversionPct}%`} />
         <Metric label="Clicks" value={`${figures.clicks}`} />
-        <Column fill />
+        <TextRoom least={METRIC_WIDTH} />
       </Row>
       {reached.length > 0 && <Divider inset={0} />}
       {reached.map((status) => (
@@ -168,13 +177,13 @@ function Performance({ figures }: { figures: CampaignAnalytics }) {
 
 function Metric({ label, value }: { label: string; value: string }) {
   return (
-    <Column fill accessible>
+    <TextRoom least={METRIC_WIDTH} accessible>
       <Text size="title" weight="bold">
         {value}
       </Text>
       <Text size="note" color="textSecondary">
         {label}
       </Text>
-    </Column>
+    </TextRoom>
   );
 }

@@ -16,6 +16,8 @@ import { FormFields } from '@/components/forms/FormFields';
 import { useForm } from '@/components/forms/useForm';
 import { OptionRow } from '@/components/lists/OptionRow';
 import { RowGroup } from '@/components/lists/RowGroup';
+import { Columns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
@@ -68,6 +70,7 @@ export function CampaignEditScreen({
   }
   return (
     <Screen
+      maxWidth={FRAME_WIDTHS.wide}
       header={
         <ScreenHeader
           title={opened ? 'Edit Campaign' : 'New Campaign'}
@@ -87,25 +90,27 @@ export function CampaignEditScreen({
           placeholder="What the role involves, required certs, pay range…"
           {...form.field('detailsAndRequirements')}
         />
-        <RowGroup title="Positions">
-          {CAMPAIGN_POSITIONS.map((position) => (
-            <OptionRow
-              key={position}
-              label={position}
-              isOneOfMany
-              selected={positions.includes(position)}
-              onPress={() => toggle(position)}
+        <Columns most={2}>
+          <RowGroup title="Positions">
+            {CAMPAIGN_POSITIONS.map((position) => (
+              <OptionRow
+                key={position}
+                label={position}
+                isOneOfMany
+                selected={positions.includes(position)}
+                onPress={() => toggle(position)}
+              />
+            ))}
+          </RowGroup>
+          <Section title="State">
+            <ChipSelect
+              options={CAMPAIGN_STATE_CODES}
+              value={state}
+              isKept
+              onChange={(chosen) => form.set('state', chosen)}
             />
-          ))}
-        </RowGroup>
-        <Section title="State">
-          <ChipSelect
-            options={CAMPAIGN_STATE_CODES}
-            value={state}
-            isKept
-            onChange={(chosen) => form.set('state', chosen)}
-          />
-        </Section>
+          </Section>
+        </Columns>
       </FormFields>
     </Screen>
   );

@@ -261,7 +261,7 @@ function Rejection({ candidate, actions: { running, run } }: DocumentsProps) {
   }
   function ask() {
     const reject = (sendsEmail: boolean) => () => run('reject', () => rejectCandidate(id, sendsEmail));
-    showAlert(`Reject ${fullName}?`, 'Choose whether to also send the rejection email.', [
+    showAlert(`Reject ${fullName || 'this candidate'}?`, 'Choose whether to also send the rejection email.', [
       { text: 'Cancel', style: 'cancel' },
       { text: 'Reject', style: 'destructive', onPress: reject(false) },
       { text: 'Reject + send email', style: 'destructive', onPress: reject(true) },
