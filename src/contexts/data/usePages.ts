@@ -28,7 +28,7 @@ export function usePages<Row>(read: PagedRead<Row> | null | undefined): LoadedPa
   // Another search's rows don't stand in for one that has failed.
   const data = errorUpdateCount > 0 && query.isPlaceholderData ? undefined : query.data;
   useFollowed(read);
-  useReloadInFront(query.refetch, read ? query.dataUpdatedAt : Infinity);
+  useReloadInFront(query.refetch, read ? query.dataUpdatedAt : Infinity, read?.follows);
   const oldSince = useOldSince(query);
 
   return {
