@@ -1,27 +1,41 @@
 import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
 import { activeUser } from './people/caller';
 
-/** Stores the caller's picture in place of the last one, and answers with its link. */
+/** Stores a picture of the caller and answers with its link. Others see it once the caller's profile names that link. */
 export default async function uploadProfilePhoto(call: FunctionCall) {
-  const name = `profile-photos/${await activeUser(call)}.jpg`;
+  const account = await activeUser(call);
   const picture = Buffer.from(textIn(call.body, 'imageBase64'), 'base64');
   if (picture.length === 0) throw new FunctionFailure(400, 'imageBase64 holds no picture');
 
-  const { origin, tokens } = call.backend;
-  const stored = await fetch(`${origin}/storage/v1/object/${name}`, {
-    method: 'POST',
-    headers: {
-      authorization: `Bearer ${tokens.serviceKey}`,
-      'content-type': 'image/jpeg',
-      'x-upsert': 'true',
-    },
-    body: picture,
-  });
-  if (!stored.ok) {
-    const { message } = (await stored.json()) as { message: string };
-    throw new FunctionFailure(stored.status, message);
+  const name = `${account}/${Date.now()}.jpg`;
+  await ask(call, 'POST', `profile-photos/${name}`, 'image/jpeg', picture);
+  const prefixes = await replacedPictures(call, account, name);
+  if (prefixes.length > 0) {
+    await ask(call, 'DELETE', 'profile-photos', 'application/json', JSON.stringify({ prefixes }));
   }
-  // Each picture has a new link, or phones would go on showing the one that they have kept.
-  const address = new URL(call.request.url).origin;
-  return { url: `${address}/storage/v1/object/public/${name}?v=${Date.now()}` };
+  return { url: `${new URL(call.request.url).origin}/storage/v1/object/public/profile-photos/${name}` };
+}
+
+/** All but the new one and the one that still shows. */
+async function replacedPictures({ asService }: FunctionCall, account: string, newest: string) {
+  const { rows } = await asService((sql) =>
+    sql.query<{ name: string }>(
+      `select name from storage.objects
+      where bucket_id = 'profile-photos' and starts_with(name, $1 || '/') and name <> $2
+        and not exists (select from public.users where auth_user_id = $1::uuid and avatar_url like '%/' || name)`,
+      [account, newest],
+    ),
+  );
+  return rows.map(({ name }) => name);
+}
+
+async function ask({ backend }: FunctionCall, method: string, place: string, type: string, body: BodyInit) {
+  const answer = await fetch(`${backend.origin}/storage/v1/object/${place}`, {
+    method,
+    headers: { authorization: `Bearer ${backend.tokens.serviceKey}`, 'content-type': type },
+    body,
+  });
+  if (answer.ok) return;
+  const { message } = (await answer.json()) as { message: string };
+  throw new FunctionFailure(answer.status, message);
 }

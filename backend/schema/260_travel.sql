@@ -247,13 +247,22 @@ begin
     'travel_profile', p_user_id::text, viewed.id);
 end $$;
 
+-- By whose clock a run is planned: that of the event unless it names another one.
+create function travel.zone_of(run public.travel_pickups) returns text
+language sql stable security definer set search_path = '' as $$
+  select coalesce(run.pickup_tz, (
+    select public.event_zone(e.bubble_id) from public.travel_requests trip join public.events e using (project_id)
+    where trip.id = run.travel_request_id limit 1
+  ))
+$$;
+
 -- The airport runs that the caller drives. A plane may be late: a run stays for some hours after its time.
 create function public.get_my_assigned_pickups() returns table (
   id uuid, travel_request_id uuid, direction text, traveler_name text, traveler_phone text, pickup_time timestamptz,
   pickup_tz text, location text
 ) language sql stable security definer set search_path = '' as $$
   select run.id, run.travel_request_id, run.direction, traveller.full_name, coalesce(traveller.phone_e164, traveller.phone),
-    run.pickup_time, run.pickup_tz, run.location
+    run.pickup_time, travel.zone_of(run), run.location
   from public.travel_pickups run
   join public.travel_requests trip on trip.id = run.travel_request_id
   left join staff.people traveller on traveller.auth_user_id = trip.user_id
@@ -261,3 +270,89 @@ create function public.get_my_assigned_pickups() returns table (
     and case when run.pickup_time is null then not travel.is_over(trip) else run.pickup_time > now() - interval '6 hours' end
   order by run.pickup_time, run.id
 $$;
+
+create function travel.is_ahead(run public.travel_pickups) returns boolean
+language sql stable set search_path = '' as $$
+  select coalesce(run.pickup_time > now() - interval '6 hours', true)
+$$;
+
+-- Such as: Elena Brooks · Dec 24, 07:00 · JFK, terminal 5
+create function travel.summary_of(run public.travel_pickups) returns text
+language sql stable set search_path = '' as $$
+  select concat_ws(' · ', traveller.full_name,
+    to_char(run.pickup_time at time zone coalesce(zone.name, 'UTC'), 'Mon FMDD, HH24:MI'), run.location)
+  from public.travel_requests trip
+  left join staff.people traveller on traveller.auth_user_id = trip.user_id
+  left join pg_catalog.pg_timezone_names zone on zone.name = travel.zone_of(run)
+  where trip.id = run.travel_request_id
+$$;
+
+create function travel.tell(people uuid[], title text, type text, run public.travel_pickups) returns void
+language sql set search_path = '' as $$
+  select market.hand_over(jsonb_build_array(
+    market.notice(people::text[], title, travel.summary_of(run), jsonb_build_object('type', type))
+      || '{"category": "travel"}'
+  )) where cardinality(people) > 0
+$$;
+
+-- Coordinators tell of a new run themselves. Whoever is on the way already must hear what becomes of it.
+create function travel.tell_of_run() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if activity.actor() is null or not travel.is_ahead(old) then
+    return null;
+  elsif new.driver_user_id is distinct from old.driver_user_id then
+    perform travel.tell(array_remove(array[old.driver_user_id], null), 'You no longer drive this airport run',
+      'travel_pickup_driver_changed', old);
+  else
+    perform travel.tell(array_remove(array[new.driver_user_id], null), 'Your airport run has changed',
+      'travel_pickup_driver_changed', new);
+  end if;
+  if (new.pickup_time, new.location) is distinct from (old.pickup_time, old.location) then
+    perform travel.tell(array(select user_id from public.travel_requests where id = new.travel_request_id),
+      'Your airport ride has changed', 'travel', new);
+  end if;
+  return null;
+end $$;
+create trigger tell_of_run after update of driver_user_id, pickup_time, location on public.travel_pickups for each row
+  when ((old.driver_user_id, old.pickup_time, old.location) is distinct from
+    (new.driver_user_id, new.pickup_time, new.location))
+  execute function travel.tell_of_run();
+
+create function travel.tell_of_cancelled() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if activity.actor() is not null then
+    perform travel.tell(array[run.driver_user_id], 'Your airport run is cancelled', 'travel_pickup_driver_changed', run)
+    from public.travel_pickups run
+    where travel_request_id = new.id and driver_user_id is not null and travel.is_ahead(run);
+  end if;
+  return null;
+end $$;
+create trigger tell_of_cancelled after update of status on public.travel_requests for each row
+  when (new.status = 'cancelled' and old.status <> 'cancelled') execute function travel.tell_of_cancelled();
+
+-- Whoever is deactivated, or no longer staff, fetches nobody from the airport. Coordinators must find somebody else.
+create function travel.free_runs() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  run public.travel_pickups;
+  coordinators constant uuid[] := array(
+    select auth_user_id from staff.people where p_travel_coordination and not disabled and auth_user_id is not null
+  );
+begin
+  for run in
+    update public.travel_pickups r set driver_user_id = null, driver_name = null, driver_phone = null
+    where driver_user_id = new.auth_user_id and travel.is_ahead(r)
+      and travel_request_id in (select id from public.travel_requests where status <> 'cancelled')
+    returning *
+  loop
+    perform travel.tell(coordinators, new.full_name || ' can''t drive this airport run any more', 'travel_driver_left', run);
+  end loop;
+  return null;
+end $$;
+create trigger free_runs after update of disabled, user_level on staff.people for each row
+  when (not old.disabled and old.user_level > 1 and (new.disabled or new.user_level < 2))
+  execute function travel.free_runs();
+revoke execute on function travel.summary_of, travel.tell, travel.tell_of_run, travel.tell_of_cancelled, travel.free_runs
+  from public;

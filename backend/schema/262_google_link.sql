@@ -35,15 +35,20 @@ language sql stable security definer set search_path = '' as $$
   where t.ticket_hash = encode(sha256(ticket::bytea), 'hex') and t.expires_at > now()
 $$;
 
--- Who has signed in at Google comes back with the ticket. Without an address they have refused.
-create function legacy.finish_google_link(ticket text, google_address text) returns void
+-- Who has signed in at Google comes back with the ticket. Without an address they have refused. False for an account that
+-- is linked to somebody else: it stays theirs.
+create function legacy.finish_google_link(ticket text, google_address text) returns boolean
 language plpgsql security definer set search_path = '' as $$
 declare owner uuid;
 begin
   delete from legacy.google_tickets where ticket_hash = encode(sha256(ticket::bytea), 'hex') and expires_at > now()
   returning person into owner;
+  if exists (select from staff.people where google_linked and google_email = google_address and id <> owner) then
+    return false;
+  end if;
   update staff.people set google_linked = true, google_email = google_address, updated_at = now()
   where id = owner and google_address <> '';
+  return true;
 end $$;
 revoke execute on function legacy.google_address, legacy.finish_google_link from public;
 grant execute on function legacy.google_address, legacy.finish_google_link to service_role;

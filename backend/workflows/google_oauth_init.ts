@@ -20,9 +20,17 @@ export default async function linkGoogleAccount({ body, request, asService }: Pu
   const answer = textOf(body.answer);
   if (!answer) return page(choice(ticket, address));
 
-  await asService((sql) =>
-    sql.query('select legacy.finish_google_link($1, $2)', [ticket, answer === 'allow' ? address : '']),
+  const { rows } = await asService((sql) =>
+    sql.query<{ isFree: boolean }>('select legacy.finish_google_link($1, $2) as "isFree"', [
+      ticket,
+      answer === 'allow' ? address : '',
+    ]),
   );
+  if (!rows[0]!.isFree) {
+    return page(
+      html`<p>${address} is linked to somebody else’s profile. Go back to the app and choose another.</p>`,
+    );
+  }
   // A computer's browser knows no way into the app.
   if (!/Android/.test(request.headers.get('user-agent') ?? '')) {
     return page(html`<p>You can close this page and go back to the app.</p>`);

@@ -131,11 +131,12 @@ export async function submitTraining(submission: TrainingSubmission): Promise<st
       attachment: submission.documentUri ?? null,
     },
   });
+  // Also after a failure: it may have arrived, and only the answer got lost.
+  changed(TOPIC);
   if (error) {
     console.error('[Trainings] submit_my_training failed:', messageOf(error));
     throw new Error(error.message, { cause: error });
   }
-  changed(TOPIC);
   return data ?? '';
 }
 

@@ -73,7 +73,7 @@ test('a film that is too large is refused before it is sent', async () => {
 test('a picture that nobody can take its place out of stays on the phone', async () => {
   const picture = { id: randomUuid(), uri: 'file:///photo', name: 'photo.heic', mimeType: 'image/heic' };
   await expect(uploadAttachment(randomUuid(), picture)).rejects.toMatchObject({
-    message: "The picture can't be read: Unknown format",
+    message: "This picture can't be opened. Please choose another one.",
     code: '415',
   });
 });

@@ -67,7 +67,7 @@ async function prepare(picked: PendingAttachment) {
   let { size } = await open(uri);
   if (mimeType.startsWith('image/')) {
     ({ uri, name, mimeType } = await preparePicture(picked).catch((error) => {
-      throw refusal(`The picture can't be read: ${messageOf(error)}`, 415);
+      throw refusal(messageOf(error), 415);
     }));
     ({ size } = await open(uri));
   }

@@ -174,6 +174,61 @@ test('a driver sees the runs that aren’t over', async () => {
   expect(await getMyAssignedPickups()).toEqual([]);
 });
 
+test('who is on the way hears what becomes of a run, and who plans it that its driver has left', async () => {
+  const service = backend.serviceClient();
+  const change = (who: string, changes: object) =>
+    service.from('users').update(changes).eq('email', mailOf(who)).throwOnError();
+  await change('sofia', { p_travel_coordination: true });
+  const sofia = await backend.signedIn(mailOf('sofia'));
+  const { data: run } = await sofia
+    .from('travel_pickups')
+    .select('id, travel_request_id')
+    .eq('location', '212 Signal Street')
+    .single()
+    .throwOnError();
+  const told = async () => {
+    // The second minute sends what a phone could have sent in the first.
+    for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
+    const { data } = await service
+      .from('app_notifications')
+      .delete()
+      .eq('category', 'travel')
+      .gte('created_at', since)
+      .select('title, body')
+      .throwOnError();
+    return data.map(({ title, body }) => `${title}: ${body}`).toSorted();
+  };
+  const since = new Date(Date.now() - 1_000).toISOString();
+
+  const moved = { pickup_time: '2099-06-05T18:00:00Z', pickup_tz: null, location: 'Gate 2' };
+  await sofia.from('travel_pickups').update(moved).eq('id', run!.id).throwOnError();
+  const summary = 'Ruben Castle · Jun 5, 14:00 · Gate 2';
+  expect(await told()).toEqual([
+    `Your airport ride has changed: ${summary}`,
+    `Your airport run has changed: ${summary}`,
+  ]);
+  await signIn(mailOf('dario'));
+  expect(await getMyAssignedPickups()).toContainEqual(
+    expect.objectContaining({ pickupTz: 'America/New_York' }),
+  );
+
+  const trip = sofia.from('travel_requests');
+  await trip.update({ status: 'cancelled' }).eq('id', run!.travel_request_id).throwOnError();
+  expect(await told()).toEqual([`Your airport run is cancelled: ${summary}`]);
+  await trip.update({ status: 'booked' }).eq('id', run!.travel_request_id).throwOnError();
+
+  await change('dario', { disabled: true });
+  expect(await told()).toContain(`Dario Petrov can't drive this airport run any more: ${summary}`);
+  const { data: left } = await sofia
+    .from('travel_pickups')
+    .select('driver_user_id')
+    .eq('id', run!.id)
+    .single();
+  expect(left).toEqual({ driver_user_id: null });
+  await change('dario', { disabled: false });
+  await change('sofia', { p_travel_coordination: false });
+});
+
 test('the first signature of a load stands, and only its driver gets the papers', async () => {
   await signIn(mailOf('uma'));
   const [ready, signed] = await getMyBols();

@@ -68,7 +68,7 @@ export function ChartProvider({ chartId, children }: { chartId: string; children
     queries,
   );
   useFollowed(read);
-  useReloadInFront(query.refetch, query.dataUpdatedAt);
+  useReloadInFront(query.refetch, query.dataUpdatedAt, read.follows);
   useEffect(() => void fetchCatalogue(), []);
   const oldSince = useOldSince(query);
   const [openedAt] = useState(Date.now);

@@ -2,6 +2,7 @@ import { useIsFocused } from '@react-navigation/native';
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useRef } from 'react';
 
+import { watchAppReturn } from '@/services/appReturn';
 import { followRead } from '@/services/data/followRead';
 import { hasNothingToShow, loadAndKeep, queries, showKept, type Read } from '@/services/data/reads';
 
@@ -28,7 +29,7 @@ export interface Loaded<Data> {
  */
 export function useLoaded<Data>(read: Read<Data> | null | undefined): Loaded<Data> {
   const { query, loaded } = useQueried(read);
-  useReloadInFront(query.refetch, read ? query.dataUpdatedAt : Infinity);
+  useReloadInFront(query.refetch, read ? query.dataUpdatedAt : Infinity, read?.follows);
   useAwaited(Boolean(read) && loaded.data === undefined && !loaded.failed);
   return loaded;
 }
@@ -72,14 +73,22 @@ export function useFollowed(
   useEffect(() => (key ? start() : undefined), [key]);
 }
 
-export function useReloadInFront(refetch: () => Promise<unknown>, loadedAt: number): void {
+export function useReloadInFront(
+  refetch: () => Promise<unknown>,
+  loadedAt: number,
+  follows: Read<unknown>['follows'],
+): void {
   const wasInFront = useRef(false);
   const reload = useEffectEvent(() => {
     if (wasInFront.current && Date.now() - loadedAt > FRESH_FOR_MS) void refetch();
     wasInFront.current = true;
   });
   const isFocused = useIsFocused();
+  const isFollowed = Boolean(follows?.length);
   useEffect(() => {
-    if (isFocused) reload();
-  }, [isFocused]);
+    if (!isFocused) return;
+    reload();
+    // The phone may have been in a pocket for hours. What is followed looks after itself.
+    return isFollowed ? undefined : watchAppReturn(() => reload());
+  }, [isFocused, isFollowed]);
 }

@@ -29,7 +29,7 @@ export function usePages<Row>(read: PagedRead<Row> | null | undefined): LoadedPa
   const isOfUse = errorUpdateCount === 0 && query.data?.pages.some(({ rows }) => rows.length > 0);
   const data = query.isPlaceholderData && !isOfUse ? undefined : query.data;
   useFollowed(read);
-  useReloadInFront(query.refetch, read ? query.dataUpdatedAt : Infinity);
+  useReloadInFront(query.refetch, read ? query.dataUpdatedAt : Infinity, read?.follows);
   const oldSince = useOldSince(query);
 
   return {

@@ -30,8 +30,9 @@ export function ProfileHeader() {
       failureTitle: 'Upload Failed',
       failureMessage: 'Could not save your photo. Please try again.',
     });
-    if (isSaved) void refreshProfile();
-    else setPicked(before);
+    if (!isSaved) setPicked(before);
+    // Also after a failure: perhaps only the answer got lost.
+    void refreshProfile();
   }
 
   return (

@@ -15,6 +15,7 @@ import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { changed } from '@/services/data/reads';
 
 import { ProfileHeader } from './ProfileHeader';
 import type { ProfileRoutes } from './routes';
@@ -27,6 +28,11 @@ export function ProfileScreen({ route, navigation }: ScreenProps<ProfileRoutes, 
   const { isTablet, isLandscape } = useResponsive();
   const isWide = isTablet && isLandscape;
 
+  function refreshAll() {
+    refresh();
+    for (const { read } of PROFILE_TABS) if (read && profile) changed(...read(profile.id).name);
+  }
+
   const tabs = profile ? (
     <Tabs profile={profile} asked={route.params?.initialTab} />
   ) : failed ? (
@@ -37,7 +43,7 @@ export function ProfileScreen({ route, navigation }: ScreenProps<ProfileRoutes, 
   return (
     <Screen
       header={<ScreenHeader title="Profile" centered backLabel="Settings" onBack={navigation.goBack} />}
-      onRefresh={refresh}
+      onRefresh={refreshAll}
       refreshing={isRefreshing}
       oldSince={oldSince}
       maxWidth={isWide ? FRAME_WIDTHS.wide : undefined}

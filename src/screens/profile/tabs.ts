@@ -1,7 +1,10 @@
 import type { ComponentType } from 'react';
 
 import { buysUniforms } from '@/api/divisions';
+import { trainingsOf } from '@/api/trainings';
+import { myOrders } from '@/api/uniforms/myOrders';
 import type { UserProfile } from '@/api/userProfile';
+import type { Read } from '@/services/data/reads';
 
 import { DetailsTab } from './details/DetailsTab';
 import { OrdersTab } from './OrdersTab';
@@ -13,14 +16,15 @@ export type ProfileTabKey = NonNullable<NonNullable<ProfileRoutes['Profile']>['i
 interface ProfileTab {
   key: ProfileTabKey;
   label: string;
-  /** Reads by itself what else it shows. */
   Content: ComponentType<{ profile: UserProfile }>;
+  /** Whatever else it shows of somebody. */
+  read?: (userId: string) => Read<unknown>;
   isFor?: (profile: UserProfile) => boolean;
 }
 
 /** What one's own profile holds, in this order. */
 export const PROFILE_TABS: readonly ProfileTab[] = [
   { key: 'details', label: 'Details', Content: DetailsTab },
-  { key: 'training', label: 'Training', Content: TrainingTab },
-  { key: 'orders', label: 'Orders', Content: OrdersTab, isFor: buysUniforms },
+  { key: 'training', label: 'Training', Content: TrainingTab, read: trainingsOf },
+  { key: 'orders', label: 'Orders', Content: OrdersTab, read: myOrders, isFor: buysUniforms },
 ];

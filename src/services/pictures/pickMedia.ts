@@ -4,7 +4,10 @@ import {
   requestCameraPermissionsAsync,
   requestMediaLibraryPermissionsAsync,
   UIImagePickerControllerQualityType,
+  type ImagePickerResult,
 } from 'expo-image-picker';
+
+import { messageOf } from '@/lib/text/errorText';
 
 import { showAlert } from '../alert';
 import { openAppSettings } from '../device/permissions';
@@ -41,7 +44,7 @@ export async function pickMedia({
 }: PickOptions = {}): Promise<LocalMedia[]> {
   const answer = await requestMediaLibraryPermissionsAsync();
   if (!answer.granted) return refused(reason, answer);
-  const { assets } = await remembering(purpose, () =>
+  const assets = await chosen(purpose, () =>
     launchImageLibraryAsync({
       ...optionsFor(kinds),
       allowsMultipleSelection: most > 1,
@@ -50,7 +53,7 @@ export async function pickMedia({
       aspect: aspect ?? [1, 1],
     }),
   );
-  return (assets ?? []).slice(0, most).map((asset) => toMedia(asset, 'media'));
+  return assets.slice(0, most).map((asset) => toMedia(asset, 'media'));
 }
 
 /** The same with the camera. */
@@ -65,12 +68,21 @@ export async function takeMedia({
   if (!kind) return [];
   const answer = await requestCameraPermissionsAsync();
   if (!answer.granted) return refused(reason, answer);
-  const { assets } = await remembering(purpose, () =>
+  const assets = await chosen(purpose, () =>
     launchCameraAsync({ ...optionsFor([kind]), allowsEditing: aspect !== undefined, aspect }),
   );
-  return (assets ?? [])
-    .slice(0, 1)
-    .map((asset) => toMedia(asset, asset.type === 'video' ? 'video' : 'photo'));
+  return assets.slice(0, 1).map((asset) => toMedia(asset, asset.type === 'video' ? 'video' : 'photo'));
+}
+
+/** Browsers also offer files that are neither a picture nor a film. */
+async function chosen(purpose: MediaPurpose | undefined, choose: () => Promise<ImagePickerResult>) {
+  try {
+    return (await remembering(purpose, choose)).assets ?? [];
+  } catch (error) {
+    console.warn('[App] The picked file is refused:', messageOf(error));
+    showAlert("This file can't be used", 'Please choose another one.');
+    return [];
+  }
 }
 
 function askForKind(): Promise<MediaKind | null> {

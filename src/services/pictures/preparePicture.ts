@@ -20,7 +20,10 @@ export async function preparePicture(picture: LocalMedia): Promise<LocalMedia> {
     if (size <= SMALL_PNG_BYTES) return { ...picture, size };
   }
 
-  const { width, height, saveJpeg, close } = await openPicture(picture.uri, MAX_SIDE);
+  const opened = await openPicture(picture.uri, MAX_SIDE).catch((cause: unknown) => {
+    throw new Error("This picture can't be opened. Please choose another one.", { cause });
+  });
+  const { width, height, saveJpeg, close } = opened;
   try {
     let saved = { uri: '', size: Infinity };
     for (const quality of JPEG_QUALITIES) {

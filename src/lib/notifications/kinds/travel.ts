@@ -46,4 +46,6 @@ export const travelKinds = kinds({
       'You have been assigned an airport pickup — check My Pickups for details.',
     ),
   },
+  travel_pickup_driver_changed: { ...travel, open: { screen: 'MyPickups' } },
+  travel_driver_left: { ...travel, open: 'stay' },
 });

@@ -1,3 +1,5 @@
+import { useEffect, useEffectEvent } from 'react';
+
 import { endGoogleLink, GOOGLE_RETURN_ADDRESS, googleLinkAddress } from '@/api/googleAccount';
 import { fetchUserProfileByAuthId, type UserProfile } from '@/api/userProfile';
 import { Column, Row } from '@/components/basics/Box';
@@ -8,6 +10,7 @@ import { useSending } from '@/components/forms/useSending';
 import { SectionCard } from '@/components/screen/SectionCard';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { showAlert } from '@/services/alert';
+import { watchAppReturn } from '@/services/appReturn';
 import { visitSignIn } from '@/services/visitSignIn';
 
 /** Links the person's Google account, or ends the link. */
@@ -38,6 +41,9 @@ export function GoogleAccountCard({ profile: { googleLinked, googleEmail } }: { 
 function ConnectButton() {
   const { user, refreshProfile } = useAuth();
   const { isSending, run } = useSending();
+  // Whoever looked at the app in the middle of it may have finished since.
+  const readAgain = useEffectEvent(() => void refreshProfile());
+  useEffect(() => watchAppReturn(() => readAgain()), []);
   const connect = () =>
     run(
       async () => {
@@ -66,10 +72,8 @@ function DisconnectButton() {
   const { isSending, run } = useSending();
   const disconnect = () =>
     run(
-      async () => {
-        await endGoogleLink();
-        void refreshProfile();
-      },
+      // Also after a failure: the link may have ended, and only the answer got lost.
+      () => endGoogleLink().finally(() => void refreshProfile()),
       {
         failureTitle: 'Error',
         failureMessage: 'Failed to disconnect. Please try again.',

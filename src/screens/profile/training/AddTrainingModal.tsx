@@ -23,8 +23,10 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
+import { randomUuid } from '@/lib/randomUuid';
 import { pad2 } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
+import { draftFiles } from '@/services/drafts';
 import type { LocalMedia } from '@/services/pictures/media';
 import { pickMedia } from '@/services/pictures/pickMedia';
 
@@ -36,9 +38,15 @@ interface AddTrainingModalProps {
 /** Files a certificate, which a supervisor then checks. What was entered stays while it is closed. */
 export function AddTrainingModal({ visible, onClose }: AddTrainingModalProps) {
   const { user } = useAuth();
-  const [entered, setEntered] = useState(emptyTraining);
-  const [document, setDocument] = useState<LocalMedia | null>(null);
-  const change = (changes: Partial<typeof entered>) => setEntered((held) => ({ ...held, ...changes }));
+  const [typed, setTyped] = useState(EMPTY);
+  const { document } = typed;
+  const today = formatDateForDisplay(new Date());
+  const entered = {
+    ...typed,
+    issueDate: typed.issueDate ?? today,
+    expirationDate: typed.expirationDate ?? today,
+  };
+  const change = (changes: Partial<NewTraining>) => setTyped((held) => ({ ...held, ...changes }));
   const states = useLoaded(usStates()).data;
 
   const { save, isSending } = useSave(
@@ -52,20 +60,27 @@ export function AddTrainingModal({ visible, onClose }: AddTrainingModalProps) {
         ? await uploadTrainingDocument(user!.chatUserId!, document, id)
         : undefined;
       await submitTraining({ ...entered, documentUri });
-      setEntered(emptyTraining());
-      setDocument(null);
+      setTyped(EMPTY);
+      if (document) void draftFiles.forget(document.id).catch(() => {});
     },
     {
-      entry: [entered, setEntered],
+      entry: [typed, (draft) => void withDocument(draft).then(setTyped)],
       // It waits until its owner comes back.
       hasChanges: false,
       draftKey: `new training of ${user?.userId}`,
-      identity: document?.uri,
+      identity: document?.id,
       failureTitle: 'Failed to submit training',
       success: () => ['Submitted', 'Your training has been submitted for review.'],
       then: onClose,
     },
   );
+
+  function attach(file: LocalMedia) {
+    const picked = { ...file, id: randomUuid() };
+    change({ document: picked });
+    void draftFiles.keep(picked.id, file.uri).catch(() => {});
+    if (document) void draftFiles.forget(document.id).catch(() => {});
+  }
 
   return (
     <SheetModal visible={visible} onRequestClose={onClose}>
@@ -87,7 +102,7 @@ export function AddTrainingModal({ visible, onClose }: AddTrainingModalProps) {
             value={entered.issuingState}
             onValueChange={(issuingState) => change({ issuingState })}
           />
-          <DocumentTile isAttached={document !== null} onPick={setDocument} />
+          <DocumentTile isAttached={document !== null} onPick={attach} />
           <Columns most={2} least={140}>
             <DateField
               label="Training Date"
@@ -106,10 +121,29 @@ export function AddTrainingModal({ visible, onClose }: AddTrainingModalProps) {
   );
 }
 
-const emptyTraining = () => {
-  const today = formatDateForDisplay(new Date());
-  return { trainingType: '', issuingState: 'New York', issueDate: today, expirationDate: today };
+interface NewTraining {
+  trainingType: string;
+  issuingState: string;
+  /** Today until another day is typed. */
+  issueDate: string | null;
+  expirationDate: string | null;
+  document: (LocalMedia & { id: string }) | null;
+}
+
+const EMPTY: NewTraining = {
+  trainingType: '',
+  issuingState: 'New York',
+  issueDate: null,
+  expirationDate: null,
+  document: null,
 };
+
+/** The file has another address each time the app runs. */
+async function withDocument(draft: NewTraining): Promise<NewTraining> {
+  const { document } = draft;
+  const uri = document && (await draftFiles.find(document.id).catch(() => null));
+  return { ...draft, document: uri ? { ...document, uri } : null };
+}
 
 /** 7/04/2026 */
 const formatDateForDisplay = (day: Date) =>

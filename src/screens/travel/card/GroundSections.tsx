@@ -4,7 +4,7 @@ import { Text } from '@/components/basics/Text';
 
 import { Fact, Part, PhoneLink } from '../facts';
 
-export function PickupSection({ pickup }: { pickup: TravelPickup }) {
+export function PickupSection({ pickup, eventTz }: { pickup: TravelPickup; eventTz: string | null }) {
   const { direction, driverName, driverPhone, pickupTime, pickupTz, location } = pickup;
   const isArrival = direction === 'arrival';
   return (
@@ -16,7 +16,7 @@ export function PickupSection({ pickup }: { pickup: TravelPickup }) {
       )}
       <Fact
         label={isArrival ? 'Pickup time' : 'Departure time'}
-        value={pickupTime && formatSegmentTime(pickupTime, pickupTz)}
+        value={pickupTime && formatSegmentTime(pickupTime, pickupTz ?? eventTz)}
       />
       <Fact label="Location" value={location} />
     </Part>

@@ -44,7 +44,7 @@ export function TravelCard({ request }: { request: TravelRequest }) {
       {request.segments.length > 0 && <Itinerary segments={request.segments} />}
       {lodging && <LodgingSection lodging={lodging} />}
       {request.pickups.map((pickup) => (
-        <PickupSection key={pickup.id} pickup={pickup} />
+        <PickupSection key={pickup.id} pickup={pickup} eventTz={eventTz} />
       ))}
       {rental && <RentalSection rental={rental} eventTz={eventTz} />}
       {rideshare && <RideshareSection rideshare={rideshare} eventTz={eventTz} />}
