@@ -31,6 +31,38 @@ async function openPart(page: Page, name: RegExp) {
 
 const goBack = (page: Page) => button(page, 'Back').filter({ visible: true }).last().click();
 
+test('an opening that is taken back, or closed to somebody, leaves their list by itself', async ({
+  backend,
+  openAppAs,
+}) => {
+  const { shiftIds, event } = await offerOnePool(backend);
+  const sofia = await backend.signedIn('sofia@sentrova.test');
+  const page = await openAppAs(MAYA);
+  await openPart(page, /^Open Shifts/);
+  const opening = button(page, new RegExp(`^Interested: ${event}`));
+  await expect(opening).toBeVisible();
+  const call = async (name: string) => {
+    const body = { shift_bubble_ids: shiftIds, idempotency_key: crypto.randomUUID() };
+    expect((await sofia.functions.invoke(name, { body })).data).toMatchObject({ ok: true });
+  };
+  await call('shift-unpublish');
+  await expect(opening).toBeHidden();
+  await call('shift-publish');
+  await expect(opening).toBeVisible();
+
+  const service = backend.serviceClient();
+  const setRole = (role: string) =>
+    service
+      .from('users')
+      .update({ primary_role: role, approved_roles: [role] })
+      .eq('email', MAYA)
+      .throwOnError();
+  await setRole('Logistics');
+  await expect(opening).toBeHidden();
+  await setRole('EMT');
+  await expect(opening).toBeVisible();
+});
+
 test('Maya asks for a shift, Sofia gives it to her, and she sees that she was selected', async ({
   backend,
   openAppAs,

@@ -117,7 +117,8 @@ where me.sees_everybody or person.auth_user_id = me.account or person.id = any (
 revoke all on public.users from anon, authenticated;
 grant select on public.users to authenticated;
 
--- Phones follow this to learn at once that they may show nothing more. Who was deactivated hears of it too.
+-- Phones follow this to learn at once that they may show nothing more, or are offered other shifts. Who was deactivated
+-- hears of it too.
 create table public.access_changes (
   account uuid primary key references auth.users on delete cascade,
   changed_at timestamptz not null default now()
@@ -133,8 +134,11 @@ begin
   on conflict (account) do update set changed_at = now();
   return null;
 end $$;
-create trigger tell_of_access after update of disabled, user_level on staff.people for each row
-  when (new.auth_user_id is not null and (new.disabled, new.user_level) is distinct from (old.disabled, old.user_level))
+create trigger tell_of_access after update on staff.people for each row
+  when (new.auth_user_id is not null and (new.disabled, new.user_level, new.primary_role, new.approved_roles,
+      new.home_division, new.home_state_id, new.authorized_states, new.authorized_regions)
+    is distinct from (old.disabled, old.user_level, old.primary_role, old.approved_roles,
+      old.home_division, old.home_state_id, old.authorized_states, old.authorized_regions))
   execute function staff.tell_of_access();
 
 -- Server functions may write to the view as if it were the table.

@@ -64,7 +64,9 @@ begin
   -- Bids and requests
   perform market.follow_times(before, after);
   perform market.follow_holder(before, after);
+  perform market.record_lost_bids(left_over) from market.pool_without(before, after) left_over;
   perform market.follow_requests(before, after);
+  perform market.follow_offer(before, after);
   -- Chats and texts
   perform chat.follow_shift(before, after);
   perform texting.follow_shift(before, after);

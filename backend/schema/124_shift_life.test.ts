@@ -358,7 +358,14 @@ describe('a bid meets a change', () => {
   const setRoles = (approved_roles: string[], primary_role: string) =>
     service.from('users').update({ approved_roles, primary_role }).eq('bubble_user_id', MAYA).throwOnError();
 
-  it.each<[change: string, make: () => Promise<unknown>, bids: object, maya: string[], sofia: string[]]>([
+  type BidCase = [
+    change: string,
+    make: () => Promise<unknown>,
+    bids: object,
+    maya: string[],
+    sofia: string[],
+  ];
+  it.each<BidCase>([
     [
       'she lost it to a shift of hers, and it moves to another day',
       async () => {
@@ -434,6 +441,20 @@ describe('a bid meets a change', () => {
       ['You have a new shift'],
       ['Maya Torres is no longer approved as EMT'],
     ],
+    [
+      'she loses the role, which a draft doesn’t tell her, and gets it back',
+      async () => {
+        await setRoles(['RN'], 'RN');
+        expect(await bidsOf(maya)).toEqual({ wanted: 'withdrawn' });
+        await change('wanted', { status: 'Unpublished', type: 'RN' });
+        expect(await bidsOf(maya)).toEqual({ wanted: 'withdrawn' });
+        await change('wanted', { status: 'Open', type: 'EMT' });
+        await setRoles(['EMT'], 'EMT');
+      },
+      { wanted: 'pending' },
+      [],
+      [],
+    ],
     ['somebody else gets it, while one like it is left', () => choose(HANA), { wanted: 'pending' }, [], []],
     [
       'she gets the one like it',
@@ -442,6 +463,16 @@ describe('a bid meets a change', () => {
       ['You have a new shift'],
       [],
     ],
+    ...(['called off', 'deleted'] as const).map((how): BidCase => [
+      `somebody else gets it, and the one like it is ${how}`,
+      async () => {
+        await choose(HANA);
+        await (how === 'deleted' ? remove('alike') : change('alike', { status: 'Cancelled' }));
+      },
+      { wanted: 'filled' },
+      ['Not selected'],
+      [],
+    ]),
   ])('%s', async (_, make, bids, mayaHears, sofiaHears) => {
     await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
     for (const table of ['shift_interest', 'availability_blocks']) {

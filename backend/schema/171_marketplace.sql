@@ -14,6 +14,7 @@ create table public.shift_interest (
   event text references public.events (bubble_id) on update cascade on delete set null,
   answered_start timestamptz,
   answered_end timestamptz,
+  answered_type text,
   -- Since when the provider is asked whether they still want the shift at its new times.
   reaffirm_required_at timestamptz,
   admin_outcome text check (admin_outcome in ('approved', 'declined_by_scheduler', 'auto_rejected_for_conflict')),
@@ -110,8 +111,28 @@ grant insert (bubble_id, shift, requesting_provider, original_provider, request_
   modified_date, sync_source) on public.shift_trade_requests to authenticated;
 grant update (status, modified_date, sync_source) on public.shift_trade_requests to authenticated;
 
+-- Whoever may no longer see an opening isn't told of its change, and must learn that it is gone.
+create table public.shift_withdrawals (
+  shift_id uuid primary key references public.shifts on delete cascade,
+  withdrawn_at timestamptz not null default now()
+);
+alter table public.shift_withdrawals enable row level security;
+create policy "staff" on public.shift_withdrawals for select to authenticated using ((select caller.is_staff()));
+revoke insert, update, delete, truncate on public.shift_withdrawals from anon, authenticated;
+
+create function market.follow_offer(before public.shifts, after public.shifts) returns void
+language plpgsql set search_path = '' as $$
+begin
+  if before.status = 'Open' and shift_life.is_draft(after.status) then
+    insert into public.shift_withdrawals (shift_id) values (after.id)
+    on conflict (shift_id) do update set withdrawn_at = excluded.withdrawn_at;
+  end if;
+end $$;
+
 alter publication supabase_realtime
-  add table public.shift_interest, public.availability_blocks, public.shift_trade_requests;
+  add table public.shift_interest, public.availability_blocks, public.shift_trade_requests, public.shift_withdrawals;
+-- Who may work where decides what people are offered.
+alter publication supabase_realtime add table public.venues, public.venue_authorized_users;
 
 -- Who may work what ------------------------------------------------------------------------------------------------
 
@@ -155,6 +176,14 @@ language sql stable as $$
     select from public.venue_authorized_users listed join staff.people p on p.auth_user_id = listed.user_id
     where listed.venue_bubble_id = v.bubble_id and p.id = person
   )
+$$;
+
+-- Why a bid doesn't count for now: since it was made, the venue may have been restricted, and a manager may have taken the
+-- role from its bidder.
+create function market.kept_out(person staff.people, of_event text, type text) returns text
+language sql stable set search_path = '' as $$
+  select case when not market.has_role(person, type) then 'No longer approved as ' || type
+    else (select concat('Not on the list of ', name) from market.venue_closed_to(person.id, of_event)) end
 $$;
 
 -- What the person has blocked of this time.
@@ -216,6 +245,16 @@ language sql stable as $$
   select own.* from public.shifts own
   where own.provider = person and own.shift_start_date = shift.shift_start_date and shift_life.is_on(own.status)
     and market.pool_key(own) = market.pool_key(shift)
+$$;
+
+-- What is left of a pool when an opening leaves it, unless it only becomes a draft: of that nobody hears.
+create function market.pool_without(before public.shifts, after public.shifts) returns setof public.shifts
+language sql stable set search_path = '' as $$
+  select s.* from public.shifts s
+  where before.status = 'Open' and before.provider is null and not shift_life.is_draft(after.status)
+    and (after.status = 'Cancelled' or market.pool_key(after) <> market.pool_key(before))
+    and s.shift_start_date = before.shift_start_date and shift_life.is_on(s.status)
+    and market.pool_key(s) = market.pool_key(before)
 $$;
 
 -- Two schedulers with the same pool go one after the other, so that each decides on what is so.

@@ -130,6 +130,7 @@ $$;
 
 -- The caller's answers, the latest changed first. Like answers to identical openings are one line until a scheduler
 -- decides on one of them. Those that others got don't count beside an opening that is left, nor once the caller has one.
+-- Nobody waits for a shift that they wouldn't be given: the reason tells why.
 create function public.my_shift_responses(p_lim integer default 100)
 returns table (id uuid, shift_id uuid, shift_bubble_id text, state text, reason text, created_at timestamptz,
   updated_at timestamptz, event text, event_name text, venue_name text, shift_start_date timestamptz,
@@ -138,8 +139,9 @@ returns table (id uuid, shift_id uuid, shift_bubble_id text, state text, reason 
 language sql stable security definer set search_path = '' as $$
   with answers as (
     select i.id, i.shift_id, i.shift_bubble_id, i.state, i.reason, i.created_at, i.updated_at, i.admin_outcome,
-      i.admin_outcome_at, coalesce(s.event, i.event) as event, coalesce(shown.starts, i.answered_start) as starts,
-      coalesce(shown.ends, i.answered_end) as ends, told.is_mine, shift_life.holder(s) is not null as is_filled,
+      i.admin_outcome_at, coalesce(s.event, i.event) as event,
+      case when shift_life.is_draft(s.status) then i.answered_type else s.type end as type,
+      coalesce(shown.starts, i.answered_start) as starts, coalesce(shown.ends, i.answered_end) as ends, told.is_mine, shift_life.holder(s) is not null as is_filled,
       nullif(place.id, s.id) as place_beside,
       market.shift_status(s, told.is_mine, i) as shift_status,
       case when i.admin_outcome is null and s.id is not null then market.pool_key(s) || i.state else i.id::text end
@@ -175,10 +177,14 @@ language sql stable security definer set search_path = '' as $$
     group by line, shift_status
     order by 2 desc, 1 limit p_lim
   )
-  select a.id, a.shift_id, a.shift_bubble_id, a.state, a.reason, a.created_at, a.updated_at, a.event, e.event_name, v.name,
-    a.starts, a.ends, public.venue_zone_first(v.time_zone, e.time_zone), a.shift_status, a.is_mine, a.admin_outcome,
-    a.admin_outcome_at, l.shift_ids, l.size
-  from lines l join answers a using (id)
+  select a.id, a.shift_id, a.shift_bubble_id, a.state, coalesce(closed.why, a.reason), a.created_at, a.updated_at, a.event,
+    e.event_name, v.name, a.starts, a.ends, public.venue_zone_first(v.time_zone, e.time_zone),
+    case when closed.why is null then a.shift_status else 'withdrawn' end, a.is_mine, a.admin_outcome, a.admin_outcome_at,
+    l.shift_ids, l.size
+  from lines l join answers a using (id) cross join caller.person() me
+  left join lateral (
+    select market.kept_out(me, a.event, a.type) as why where a.shift_status = 'pending'
+  ) closed on true
   left join public.events e on e.bubble_id = a.event
   left join public.venues v on v.bubble_id = e.venue
   order by l.changed_at desc, l.id
@@ -190,11 +196,12 @@ returns table (shift_id uuid, shift_bubble_id text, event_name text, venue_name 
 language sql stable security definer set search_path = '' as $$
   select s.id, s.bubble_id, e.event_name, v.name, public.venue_zone_first(v.time_zone, e.time_zone), i.answered_start,
     i.answered_end, s.shift_start_date, s.shift_end_date, i.reaffirm_required_at
-  from public.shift_interest i
+  from caller.person() me
+  join public.shift_interest i on i.user_id = me.id
   join public.shifts s on s.id = i.shift_id
   left join public.events e on e.bubble_id = s.event
   left join public.venues v on v.bubble_id = e.venue
-  where i.user_id = (select (caller.person()).id) and i.state = 'interested' and i.admin_outcome is null
+  where market.kept_out(me, s.event, s.type) is null and i.state = 'interested' and i.admin_outcome is null
     and i.reaffirm_required_at is not null and s.status = 'Open' and s.shift_start_date > now()
   order by s.shift_start_date, s.bubble_id
 $$;

@@ -61,6 +61,7 @@ begin
     if shift_life.is_draft(shift.status) then
       shift.shift_start_date := before.answered_start;
       shift.shift_end_date := before.answered_end;
+      shift.type := before.answered_type;
     end if;
     own := market.shift_across(me, shift.shift_start_date, shift.shift_end_date);
     if answer = 'interested' and own.id is not null then
@@ -72,11 +73,13 @@ begin
     -- The phone repeats what it got no answer to.
     continue when before.state = answer and before.reaffirm_required_at is null and market.still_counts(before, shift);
 
-    insert into public.shift_interest as i (user_id, shift_id, shift_bubble_id, state, event, answered_start, answered_end)
-    values (me.id, shift.id, shift.bubble_id, answer, shift.event, shift.shift_start_date, shift.shift_end_date)
+    insert into public.shift_interest as i
+      (user_id, shift_id, shift_bubble_id, state, event, answered_start, answered_end, answered_type)
+    values
+      (me.id, shift.id, shift.bubble_id, answer, shift.event, shift.shift_start_date, shift.shift_end_date, shift.type)
     on conflict (user_id, shift_id) do update
     set state = excluded.state, answered_start = excluded.answered_start, answered_end = excluded.answered_end,
-      reaffirm_required_at = null, updated_at = now();
+      answered_type = excluded.answered_type, reaffirm_required_at = null, updated_at = now();
     if answer = 'not_available' and not exists (
       select from public.availability_blocks b
       where b.user_id = me.id and b.starts_at = shift.shift_start_date and b.ends_at = shift.shift_end_date

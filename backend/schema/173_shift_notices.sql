@@ -65,6 +65,7 @@ language sql stable set search_path = '' as $$
     jsonb_build_object('type', 'bid_rescheduled', 'shiftId', s.bubble_id))), '[]')
   from public.shifts s join public.shift_interest i on i.shift_id = s.id join staff.people p on p.id = i.user_id
   where s.id = p_shift and s.status = 'Open' and i.reaffirm_required_at = now() and i.admin_outcome is null
+    and market.kept_out(p, s.event, s.type) is null
 $$;
 
 -- For those who would have covered a shift, and whose requests have just ended with this change of it.
@@ -118,7 +119,8 @@ begin
     notices := notices || market.notice(array[after.provider], 'Your shift has new times', market.summary_of(after),
       jsonb_build_object('type', 'shift_changed', 'shiftId', after.bubble_id));
   end if;
-  return notices || market.reschedule_notices(after.id) || market.ended_coverage_notices(before, after);
+  return notices || market.loss_notices(array(select bubble_id from market.pool_without(before, after)))
+    || market.reschedule_notices(after.id) || market.ended_coverage_notices(before, after);
 end $$;
 
 -- Sending ---------------------------------------------------------------------------------------------------------------
@@ -228,6 +230,10 @@ begin
   -- Schedulers' phones follow the answers: what waits no longer leaves their lists at once.
   update public.shift_interest set updated_at = updated_at
   where user_id = new.id and state = 'interested' and admin_outcome is null;
+  if is_gone then
+    update public.shift_trade_requests set status = 'cancelled', modified_date = now()
+    where requesting_provider = new.bubble_user_id and status = 'pending';
+  end if;
   return null;
 end $$;
 create trigger tell_of_leaver after update of disabled, user_level, primary_role, approved_roles on staff.people

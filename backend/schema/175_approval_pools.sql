@@ -93,18 +93,12 @@ begin
         when state <> 'interested' then state
         when admin_outcome is null then 'not_available'
         else admin_outcome
-      end as state, coalesce(refusal.reason, admin_outcome_notes, lost_role.reason, 'Not on the list of ' || closed.name, told.reason)
-        as reason, updated_at
+      end as state, coalesce(refusal.reason, admin_outcome_notes, closed.why, told.reason) as reason, updated_at
     from told left join market.refusals refusal on refusal.answer = told.id
     left join lateral (
-      select name from market.venue_closed_to(told.user_id, told.event)
-      where told.state = 'interested' and told.admin_outcome is null
-    ) closed on true
-    left join lateral (
-      select 'No longer approved as ' || told.type as reason from staff.people p
+      select market.kept_out(p, told.event, told.type) as why from staff.people p
       where p.id = told.user_id and told.state = 'interested' and told.admin_outcome is null
-        and not market.has_role(p, told.type)
-    ) lost_role on true
+    ) closed on true
     where not is_waiting
     union all
     select pools.key, p.id, 'not_available', blocked.reason, blocked.created_at

@@ -4803,6 +4803,7 @@ export type Database = {
           admin_outcome_notes: string | null;
           answered_end: string | null;
           answered_start: string | null;
+          answered_type: string | null;
           created_at: string;
           event: string | null;
           id: string;
@@ -4821,6 +4822,7 @@ export type Database = {
           admin_outcome_notes?: string | null;
           answered_end?: string | null;
           answered_start?: string | null;
+          answered_type?: string | null;
           created_at?: string;
           event?: string | null;
           id?: string;
@@ -4839,6 +4841,7 @@ export type Database = {
           admin_outcome_notes?: string | null;
           answered_end?: string | null;
           answered_start?: string | null;
+          answered_type?: string | null;
           created_at?: string;
           event?: string | null;
           id?: string;
@@ -4986,6 +4989,20 @@ export type Database = {
             isOneToOne: false;
             referencedRelation: 'users';
             referencedColumns: ['bubble_user_id'];
+          },
+        ];
+      };
+      shift_withdrawals: {
+        Row: { shift_id: string; withdrawn_at: string };
+        Insert: { shift_id: string; withdrawn_at?: string };
+        Update: { shift_id?: string; withdrawn_at?: string };
+        Relationships: [
+          {
+            foreignKeyName: 'shift_withdrawals_shift_id_fkey';
+            columns: ['shift_id'];
+            isOneToOne: true;
+            referencedRelation: 'shifts';
+            referencedColumns: ['id'];
           },
         ];
       };

@@ -3,6 +3,7 @@ import type { InfiniteData } from '@tanstack/react-query';
 import type { LegacyUserId } from '@/lib/ids';
 import { queries, type PagedRead, type Read } from '@/services/data/reads';
 
+import { RESTRICTIONS } from '../venues/restriction';
 import { fetchAvailabilityBlocks, type AvailabilityBlock } from './availability';
 import {
   fetchMyReaffirmationPending,
@@ -24,9 +25,15 @@ export const openShifts = (userId: LegacyUserId): PagedRead<OpenShift> => ({
     );
     return { rows: shifts, next: nextCursor && JSON.stringify(nextCursor) };
   },
-  follows: [{ table: 'shifts', filter: 'status=in.(Open,Assigned,Cancelled)' }],
+  follows: [
+    { table: 'shifts', filter: 'status=in.(Open,Assigned,Cancelled)' },
+    { table: 'shift_withdrawals' },
+    { table: 'access_changes' },
+    ...RESTRICTIONS,
+  ],
   // What others are given only matters while it is offered here.
-  take: ({ row }) => row !== null && row.status !== 'Open' && !isOffered(userId, row.id as string),
+  take: ({ table, row }) =>
+    table === 'shifts' && row !== null && row.status !== 'Open' && !isOffered(userId, row.id as string),
 });
 
 function isOffered(userId: LegacyUserId, shiftId: string): boolean {
@@ -53,7 +60,11 @@ export const myRequests = (userId: LegacyUserId): Read<MyShiftRequest[]> => ({
 export const myResponses = (userId: LegacyUserId): Read<ShiftResponse[]> => ({
   name: ['marketplace', userId, 'responses'],
   load: () => fetchMyShiftInterests(),
-  follows: [{ table: 'shift_interest' }, { table: 'shifts', filter: `provider=eq.${userId}` }],
+  follows: [
+    { table: 'shift_interest' },
+    { table: 'shifts', filter: `provider=eq.${userId}` },
+    ...RESTRICTIONS,
+  ],
   isKept: true,
 });
 

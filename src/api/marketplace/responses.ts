@@ -13,6 +13,7 @@ export interface ShiftResponse {
   shiftId: string;
   shiftBubbleId: string;
   state: ResponseState;
+  /** Why it doesn't count for now, while `shiftStatus` is "withdrawn". */
   reason: string | null;
   createdAt: string;
   updatedAt: string;

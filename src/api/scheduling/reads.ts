@@ -1,3 +1,4 @@
+import { RESTRICTIONS } from '@/api/venues/restriction';
 import type { PagedRead, Read } from '@/services/data/reads';
 
 import { fetchShiftActivityLog, type ShiftActivityRow } from './shifts/history';
@@ -27,7 +28,12 @@ export const approvalGroups = (atOnce = 25): PagedRead<ApprovalGroup> => ({
     const { startDate, groupKey } = rows.at(-1) ?? {};
     return { rows, next: rows.length < atOnce ? null : JSON.stringify({ startDate, groupKey }) };
   },
-  follows: [{ table: 'shift_interest' }, { table: 'shifts' }, { table: 'availability_blocks' }],
+  follows: [
+    { table: 'shift_interest' },
+    { table: 'shifts' },
+    { table: 'availability_blocks' },
+    ...RESTRICTIONS,
+  ],
 });
 
 /** The pool that this shift (by its legacy id) belongs to, as long as it has openings. */
@@ -41,6 +47,7 @@ export const groupOfShift = (shiftBubbleId: string): Read<ApprovalGroup | null> 
     { table: 'shift_interest' },
     { table: 'shifts', filter: `bubble_id=eq.${shiftBubbleId}` },
     { table: 'availability_blocks' },
+    ...RESTRICTIONS,
   ],
 });
 
@@ -63,20 +70,26 @@ export const groupsOfEvent = (eventId: string): Read<ApprovalGroup[]> => ({
     { table: 'shift_interest', filter: `event=eq.${eventId}` },
     { table: 'shifts', filter: `event=eq.${eventId}` },
     { table: 'availability_blocks' },
+    ...RESTRICTIONS,
   ],
 });
 
 export const pendingApprovalCount = (): Read<number> => ({
   name: ['marketplace', 'pending-approval-count'],
   load: () => countPendingApprovals(),
-  follows: [{ table: 'shift_interest' }, { table: 'shift_trade_requests' }],
+  follows: [{ table: 'shift_interest' }, { table: 'shift_trade_requests' }, ...RESTRICTIONS],
 });
 
 /** Of all pools, also of those that the queue hasn't shown yet. */
 export const pendingBidCount = (): Read<number> => ({
   name: ['marketplace', 'pending-approval-count', 'bids'],
   load: () => countPendingApprovals({ onlyBids: true }),
-  follows: [{ table: 'shift_interest' }, { table: 'shifts' }, { table: 'availability_blocks' }],
+  follows: [
+    { table: 'shift_interest' },
+    { table: 'shifts' },
+    { table: 'availability_blocks' },
+    ...RESTRICTIONS,
+  ],
 });
 
 /** Who would cover a colleague's shift. */

@@ -1,9 +1,17 @@
 import type { AccountId } from '@/lib/ids';
+import type { Feed } from '@/services/data/live';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
 import type { ChatUserSummary } from '../chat/types';
 import { fetchStaff, type StaffMember } from '../staff';
+
+/** What decides who may work at an event, besides their own roles. */
+export const RESTRICTIONS: readonly Feed[] = [
+  { table: 'events' },
+  { table: 'venues' },
+  { table: 'venue_authorized_users' },
+];
 
 /** Who may work at a venue, for one that doesn't take everybody. */
 export interface VenueRestriction {

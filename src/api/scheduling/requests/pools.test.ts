@@ -215,6 +215,8 @@ test('a venue that takes only some people since a bid keeps the others out, unti
   await expect(assignShiftGroupUsers(['a'], [MAYA])).rejects.toThrow(
     "Maya Torres isn't on the list of people who may work at Guild Hall.",
   );
+  const { data: bids } = await maya.rpc('my_shift_responses').throwOnError();
+  expect(bids).toMatchObject([{ shift_status: 'withdrawn', reason: 'Not on the list of Guild Hall' }]);
   const { data } = await maya.auth.getUser();
   await addVenueAuthorizedUser('hall', data.user!.id as AccountId);
   expect(await assignShiftGroupUsers(['a'], [MAYA])).toMatchObject({ assignedCount: 1 });
@@ -315,7 +317,7 @@ test('however many ask for open shifts, who would cover a colleague stays in the
   expect(await pendingRequests().load()).toEqual([expect.objectContaining({ requestId: 'covered' })]);
 });
 
-test('nobody is asked for a colleague who has come, nor for a shift that is over', async () => {
+test('nobody is asked for a colleague who has come or left, nor for a shift that is over', async () => {
   const hana = await backend.signedIn('hana@sentrova.test');
   const ask = (shift: string) =>
     hana
@@ -323,7 +325,18 @@ test('nobody is asked for a colleague who has come, nor for a shift that is over
       .insert({ bubble_id: `for ${shift}`, shift, requesting_provider: HANA, request_type: 'coverage' })
       .throwOnError();
   const offered = { provider: MAYA, trade_requested: true };
-  await setShifts({ bubble_id: 'come', ...offered }, { bubble_id: 'over', ...offered, at: 40 });
+  await setShifts(
+    { bubble_id: 'left', ...offered, at: 60 },
+    { bubble_id: 'come', ...offered },
+    { bubble_id: 'over', ...offered, at: 40 },
+  );
+  const setDisabled = (disabled: boolean) =>
+    service.from('users').update({ disabled }).eq('bubble_user_id', HANA).throwOnError();
+  await ask('left');
+  await setDisabled(true);
+  await setDisabled(false);
+  expect(await fetchAllPendingRequests()).toEqual([]);
+
   await ask('come');
   expect(await fetchAllPendingRequests()).toHaveLength(1);
   await changeShift('come', { clock_in: fromNow(0), status: 'In Progress' });

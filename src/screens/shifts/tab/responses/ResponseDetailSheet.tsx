@@ -16,7 +16,7 @@ import { SheetTitle } from '../market/SheetTitle';
 import { useSheetStop } from '../market/useSheetStop';
 import { ACTIONS, type ResponseAction } from './actions';
 import { STATES } from './looks';
-import { storyOf } from './story';
+import { pauseOf, storyOf } from './story';
 
 interface ResponseDetailSheetProps {
   row: ShiftResponse | null;
@@ -41,7 +41,9 @@ export function ResponseDetailSheet({ row, onClose, onAction }: ResponseDetailSh
             </Section>
           ) : (
             <Text color="textQuiet" style={{ fontStyle: 'italic' }}>
-              {"This one's settled — your response is kept for the record."}
+              {pauseOf(response)
+                ? 'Your response counts again if that changes.'
+                : "This one's settled — your response is kept for the record."}
             </Text>
           )}
         </>

@@ -35,12 +35,19 @@ function outcomeOf(response: ShiftResponse): StoryEntry {
     return { icon: 'remove-circle', text, at };
   }
   if (filledByCurrentUser) return { ...SELECTED, at: null };
+  const pause = pauseOf(response);
+  if (pause) return { icon: 'remove-circle', text: pause, at: null };
   if (shiftStatus === 'filled') return { ...NOT_SELECTED, at: null };
   if (shiftStatus === 'canceled') return { icon: 'close-circle', text: 'Shift was cancelled', at: null };
   if (shiftStatus === 'past') {
     return { icon: 'time', text: "Shift date has passed — you weren't selected", at: null };
   }
   return { icon: 'hourglass', text: 'Waiting on scheduling', at: null };
+}
+
+/** Why the answer doesn't count as long as that stays so. */
+export function pauseOf({ shiftStatus, reason }: ShiftResponse): string | null {
+  return shiftStatus === 'withdrawn' ? reason : null;
 }
 
 const MINUTE_MS = 60_000;
