@@ -28,6 +28,10 @@ import { loadNow } from '@/services/data/reads';
 import type { RecruitmentRoutes } from '../routes';
 import { savedCampaign } from './savedCampaign';
 
+/** The server takes no more. */
+const MAX_TITLE_LENGTH = 500;
+const MAX_DETAILS_LENGTH = 50_000;
+
 const EMPTY: CampaignInput = { title: '', detailsAndRequirements: '', positions: [], state: '' };
 
 /** Writes a posting, or changes one. Only what was changed is sent. */
@@ -80,14 +84,20 @@ export function CampaignEditScreen({
           onRightPress={save}
         />
       }
+      footer={problem && <ErrorBanner message={problem} />}
     >
-      <ErrorBanner message={problem} />
       <FormFields isSaving={form.isSaving}>
-        <FormField label="Title" placeholder="e.g. NY Summer Festival Medics" {...form.field('title')} />
+        <FormField
+          label="Title"
+          placeholder="e.g. NY Summer Festival Medics"
+          maxLength={MAX_TITLE_LENGTH}
+          {...form.field('title')}
+        />
         <FormField
           label="Details & requirements"
           multiline
           placeholder="What the role involves, required certs, pay range…"
+          maxLength={MAX_DETAILS_LENGTH}
           {...form.field('detailsAndRequirements')}
         />
         <Columns most={2}>
