@@ -130,16 +130,21 @@ create function public.recruitment_duplicate_groups(
     where coalesce(trim(p_search), '') = '' or strpos(r.email, lower(trim(p_search))) > 0 or exists (
       select from public.candidates c
       where lower(trim(c.email)) = r.email and strpos(lower(c.full_name), lower(trim(p_search))) > 0)
+  ), page as (
+    select * from wanted order by latest_at desc, email limit p_limit offset p_offset
+  ), applied as (
+    select page.email, jsonb_agg(jsonb_build_object('id', c.id, 'full_name', c.full_name, 'status', c.status,
+      'home_state', c.home_state, 'applied_position', c.applied_position, 'source', c.source,
+      'campaign_title', k.title, 'applied_at', c.applied_at) order by c.applied_at desc, c.id) as candidates
+    from page join public.candidates c on lower(trim(c.email)) = page.email
+    left join public.campaigns k on k.id = c.source_campaign_id
+    group by page.email
   )
   select jsonb_build_object('total_groups', (select count(*) from wanted), 'groups', (
     select coalesce(jsonb_agg(jsonb_build_object('email', page.email, 'count', page.count,
-      'latest_application_at', page.latest_at, 'candidates', (
-        select jsonb_agg(jsonb_build_object('id', c.id, 'full_name', c.full_name, 'status', c.status,
-          'home_state', c.home_state, 'applied_position', c.applied_position, 'source', c.source,
-          'campaign_title', k.title, 'applied_at', c.applied_at) order by c.applied_at desc, c.id)
-        from public.candidates c left join public.campaigns k on k.id = c.source_campaign_id
-        where lower(trim(c.email)) = page.email)) order by page.latest_at desc, page.email), '[]')
-    from (select * from wanted order by latest_at desc, email limit p_limit offset p_offset) page))
+      'latest_application_at', page.latest_at, 'candidates', applied.candidates)
+      order by page.latest_at desc, page.email), '[]')
+    from page join applied using (email)))
 $$;
 
 create function public.recruitment_filter_options() returns jsonb
