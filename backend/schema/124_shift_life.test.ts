@@ -414,7 +414,7 @@ describe('a bid meets a change', () => {
         await change('wanted', { provider: MAYA, status: 'Unpublished' });
         await block();
       },
-      { wanted: 'pending' },
+      { wanted: 'withdrawn' },
       [],
       ["Maya Torres can't come any more"],
     ],

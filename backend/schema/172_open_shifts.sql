@@ -183,7 +183,10 @@ language sql stable security definer set search_path = '' as $$
     l.shift_ids, l.size
   from lines l join answers a using (id) cross join caller.person() me
   left join lateral (
-    select market.kept_out(me, a.event, a.type) as why where a.shift_status = 'pending'
+    select coalesce(market.kept_out(me, a.event, a.type), case
+      when a.state = 'interested' and exists (select from market.blocks_across(me.id, a.starts, a.ends))
+      then 'You have blocked off this time'
+    end) as why where a.shift_status = 'pending'
   ) closed on true
   left join public.events e on e.bubble_id = a.event
   left join public.venues v on v.bubble_id = e.venue
