@@ -171,9 +171,9 @@ test('a report that fails loses nothing, and arrives once with its picture', asy
   await next();
   await picture('report-review');
 
-  // The answer gets lost.
+  // The answer gets lost, also that to the second try, which the app makes by itself.
   await maya.route('**/functions/v1/submit-report', (route) => route.fetch().then(() => route.abort()), {
-    times: 1,
+    times: 2,
   });
   await button(maya, 'Send Report').click();
   await expect(shown(maya, 'Something went wrong — try again.')).toBeVisible();
@@ -217,8 +217,9 @@ test('half a survey waits for Maya, and its answers are stored once', async ({
   await survey(maya).click();
   await expect(maya.getByRole('textbox', { name: 'What went well?' })).toHaveValue('Water at every post');
   await maya.getByRole('radio', { name: 'Maybe' }).click();
+  // The first time, the app sends them again by itself.
   await maya.route('**/rpc/submit_aar_response', (route) => route.fetch().then(() => route.abort()), {
-    times: 1,
+    times: 2,
   });
   await button(maya, 'Submit Feedback').click();
   await expect(maya.getByRole('alertdialog')).toContainText('Your answers have been saved locally');

@@ -1,7 +1,7 @@
 import { CommonActions } from '@react-navigation/native';
 
 import { feedMode } from '@/api/feed/mode';
-import { fetchActiveParticipation, type AARParticipation } from '@/api/support/surveys';
+import { findParticipation, type AARParticipation } from '@/api/support/surveys';
 import { kindOf, notificationKinds } from '@/lib/notifications/kinds';
 import type { Opening, Target } from '@/lib/notifications/kinds/kind';
 import type { NotificationPayload } from '@/lib/notifications/notificationPayload';
@@ -21,8 +21,8 @@ interface Participation extends Pick<AARParticipation, 'id' | 'campaign_id'> {
 }
 
 /** The survey that waits for the user. */
-export const participationLookup: { fetch: () => Promise<Participation | null> } = {
-  fetch: fetchActiveParticipation,
+export const participationLookup: { fetch: (campaignId?: string) => Promise<Participation | null> } = {
+  fetch: findParticipation,
 };
 
 /** Opens the screen that a notification is about. Does nothing while there are no screens. */
@@ -71,7 +71,7 @@ function openFeedReview(): void {
 }
 
 async function openSurvey(wantedCampaign: string | undefined): Promise<void> {
-  const open = await participationLookup.fetch().catch(() => null);
+  const open = await participationLookup.fetch(wantedCampaign).catch(() => null);
   if (!navigationRef.isReady()) return;
   if (!open || (wantedCampaign && wantedCampaign !== open.campaign_id)) return openTarget(DASHBOARD);
   const survey = {

@@ -1,7 +1,9 @@
 import { nativeApplicationVersion } from 'expo-application';
 import Constants from 'expo-constants';
 
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { platformName } from '@/services/device/platformName';
+import { draftFiles } from '@/services/drafts';
 import type { LocalMedia } from '@/services/pictures/media';
 import { preparePicture } from '@/services/pictures/preparePicture';
 import { uploadFile } from '@/services/pictures/uploadFile';
@@ -125,6 +127,22 @@ export async function uploadScreenshot({ uploadId, ...picture }: Screenshot): Pr
   return getDataClient().storage.from(BUCKET).getPublicUrl(path).data.publicUrl;
 }
 
+/** A copy stays on the phone until it is sent: the app may end before that. */
+export function keepScreenshot(picture: LocalMedia): Screenshot {
+  const uploadId = generateUploadId();
+  void draftFiles.keep(uploadId, picture.uri).catch(() => {});
+  return { ...picture, uploadId };
+}
+
+export async function findScreenshot({ screenshot }: ReportForm): Promise<Screenshot | null> {
+  const uri = screenshot && (await draftFiles.find(screenshot.uploadId).catch(() => null));
+  return uri ? { ...screenshot, uri } : null;
+}
+
+export function forgetScreenshot({ screenshot }: ReportForm): void {
+  if (screenshot) void draftFiles.forget(screenshot.uploadId).catch(() => {});
+}
+
 export function generateUploadId(): string {
   const letters = Array.from({ length: 7 }, () => Math.floor(Math.random() * 36).toString(36));
   return `${Date.now()}-${letters.join('')}`;
@@ -132,6 +150,10 @@ export function generateUploadId(): string {
 
 /** Sent again with the same key it is still one report. */
 export async function submitReport(payload: ReportPayload, key: string): Promise<void> {
-  const { error } = await invokeEdgeFunction('submit-report', { body: { ...payload, idempotency_key: key } });
-  if (error) throw error;
+  await sendAgainIfLost(async () => {
+    const { error } = await invokeEdgeFunction('submit-report', {
+      body: { ...payload, idempotency_key: key },
+    });
+    if (error) throw error;
+  });
 }

@@ -1,4 +1,5 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { loadNow } from '@/services/data/reads';
 import { backend, signIn } from '@/testing/backend';
 
 import type { UserProfile } from '../userProfile';
@@ -21,7 +22,9 @@ import { generateUploadId, INITIAL_FORM, submitReport, toPayload, type ReportFor
 import {
   fetchActiveParticipation,
   fetchActiveParticipations,
+  findParticipation,
   missingAnswers,
+  openSurveys,
   submitResponse,
 } from './surveys';
 
@@ -298,6 +301,14 @@ describe('surveys', () => {
       'no end',
     ]);
     await expect(submitResponse(over.id, over.campaign_id, {})).rejects.toThrow('has closed');
+  });
+
+  test('one that the phone knows opens also without a network', async () => {
+    const owen = await signIn('owen@sentrova.test');
+    const [survey] = await loadNow(openSurveys(owen));
+    const line = jest.spyOn(global, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+    expect(await findParticipation(survey!.campaign_id)).toEqual(survey);
+    line.mockRestore();
   });
 
   test('a required question counts as answered only by what it asks for', () => {

@@ -1,7 +1,8 @@
 import type { Database, Json } from '@sentrova/api';
 
 import type { AccountId } from '@/lib/ids';
-import { changed, type Read } from '@/services/data/reads';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { changed, keep, queries, readKept, type Read } from '@/services/data/reads';
 import { getCurrentAuthUserId, getDataClient } from '@/services/supabaseData';
 
 type Tables = Database['public']['Tables'];
@@ -39,9 +40,27 @@ export type AARAnswers = Record<string, AARAnswer>;
 
 export const openSurveys = (userId: AccountId): Read<AARParticipation[]> => ({
   name: ['surveys', userId, 'open'],
-  load: () => fetchActiveParticipations(userId),
+  async load() {
+    const open = await fetchActiveParticipations(userId);
+    // Each opens at once, also where there is no network.
+    for (const { campaign } of open) keep(surveyCampaign(campaign.id).name, campaign);
+    return open;
+  },
   follows: [{ table: 'aar_participants', filter: `user_id=eq.${userId}` }],
+  isKept: true,
 });
+
+const isOpen = ({ campaign: { deadline } }: AARParticipation) =>
+  deadline === null || Date.parse(deadline) > Date.now();
+
+/** For a tapped notice. The server is only asked for a survey that the phone doesn't know. */
+export async function findParticipation(campaignId?: string): Promise<AARParticipation | null> {
+  const userId = (await getCurrentAuthUserId()) as AccountId;
+  const { name } = openSurveys(userId);
+  const known = queries.getQueryData<AARParticipation[]>(name) ?? (await readKept<AARParticipation[]>(name));
+  const wanted = known?.find((survey) => isOpen(survey) && survey.campaign_id === campaignId);
+  return wanted ?? fetchActiveParticipation();
+}
 
 export async function fetchActiveParticipation(): Promise<AARParticipation | null> {
   return (await fetchActiveParticipations())[0] ?? null;
@@ -99,13 +118,15 @@ export async function submitResponse(
   campaignId: string,
   answers: AARAnswers,
 ): Promise<void> {
-  await getDataClient()
-    .rpc('submit_aar_response', {
-      p_participant_id: participantId,
-      p_campaign_id: campaignId,
-      p_answers: answers as unknown as Json,
-    })
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .rpc('submit_aar_response', {
+        p_participant_id: participantId,
+        p_campaign_id: campaignId,
+        p_answers: answers as unknown as Json,
+      })
+      .throwOnError(),
+  );
   changed('surveys');
 }
 

@@ -92,6 +92,7 @@ export function ChoiceChip({
       onPress={onPress}
       style={{
         minWidth: 64,
+        maxWidth: '100%',
         paddingHorizontal: spacing.md,
         paddingVertical: spacing.sm,
         borderRadius: 24,

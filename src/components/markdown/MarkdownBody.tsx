@@ -1,7 +1,8 @@
 import { lexer, type Token, type Tokens } from 'marked';
-import { useMemo } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { useMemo, useState } from 'react';
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 
+import { whileSeen } from '@/lib/whileSeen';
 import { spacing } from '@/theme/tokens';
 
 import { Column, Row } from '../basics/Box';
@@ -118,22 +119,36 @@ function Quote({ tokens }: { tokens: Token[] }) {
   );
 }
 
+/** Words stay whole in it. What doesn't fit beside each other is pushed sideways. */
+const LEAST_COLUMN = 88;
+
 function Table({ table: { header, rows } }: { table: Tokens.Table }) {
   const borderTopColor = useColor('divider');
+  const { fontScale } = useWindowDimensions();
+  const [room, setRoom] = useState(0);
+  const width = Math.max(room, header.length * LEAST_COLUMN * Math.max(1, fontScale));
   return (
     <Column border="divider" radius="sm" style={{ overflow: 'hidden' }}>
-      <Row align="stretch" background="surface">
-        {header.map((cell, index) => (
-          <Cell key={index} cell={cell} weight="semiBold" color="textHeading" />
-        ))}
-      </Row>
-      {rows.map((row, index) => (
-        <Row key={index} align="stretch" style={{ borderTopWidth: StyleSheet.hairlineWidth, borderTopColor }}>
-          {row.map((cell, column) => (
-            <Cell key={column} cell={cell} />
+      <ScrollView horizontal onLayout={whileSeen((seen) => setRoom(seen.width))}>
+        <Column style={{ width }}>
+          <Row align="stretch" background="surface">
+            {header.map((cell, index) => (
+              <Cell key={index} cell={cell} weight="semiBold" color="textHeading" />
+            ))}
+          </Row>
+          {rows.map((row, index) => (
+            <Row
+              key={index}
+              align="stretch"
+              style={{ borderTopWidth: StyleSheet.hairlineWidth, borderTopColor }}
+            >
+              {row.map((cell, column) => (
+                <Cell key={column} cell={cell} />
+              ))}
+            </Row>
           ))}
-        </Row>
-      ))}
+        </Column>
+      </ScrollView>
     </Column>
   );
 }

@@ -8,6 +8,7 @@ import { Row } from '../basics/Box';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
 import { useColor } from '../basics/useColor';
+import { useRowAt } from './useRowAt';
 
 const ALERT_DOT = '#f59e0b';
 
@@ -28,12 +29,7 @@ interface TabPlace {
 export function TabSelector({ tabs, activeTab, onTabPress, alertTabs }: TabSelectorProps) {
   const [places, setPlaces] = useState<Record<string, TabPlace>>({});
   const borderBottomColor = useColor('divider');
-  const row = useRef<ScrollView>(null);
-  const activeX = places[activeTab]?.x;
-  useEffect(() => {
-    // With a part of the tab before it, so that one sees that there is more.
-    if (activeX !== undefined) row.current?.scrollTo({ x: Math.max(0, activeX - spacing.xl) });
-  }, [activeX]);
+  const row = useRowAt(places[activeTab]?.x);
   return (
     <ScrollView
       ref={row}

@@ -1,12 +1,16 @@
 import { UNREACHABLE_CODE } from '@/lib/text/errorText';
 
+import { UNANSWERED } from '../answeredFetch';
+
 /** A server that was only slow gets the time to end what it does. */
 const PAUSE_MS = 1_000;
 
 /** No answer came. What was asked for may have been done all the same. */
 export function isUnanswered(failure: unknown): boolean {
-  const { code, errorCode } = (failure ?? {}) as { code?: unknown; errorCode?: unknown };
-  return (code ?? errorCode) === UNREACHABLE_CODE;
+  const { code, errorCode, context } = (failure ?? {}) as Partial<Record<string, unknown>>;
+  // A server function's failure holds the raw answer.
+  const { status } = (context ?? {}) as { status?: unknown };
+  return (code ?? errorCode) === UNREACHABLE_CODE || status === UNANSWERED;
 }
 
 /**

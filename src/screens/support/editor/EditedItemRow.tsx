@@ -22,9 +22,7 @@ export function EditedItemRow({ item: { title, subtitle }, onPress, onDelete }: 
       <MoveHandle name={title} />
       <Touchable onPress={onPress} onLongPress={move?.drag} style={{ flex: 1, minHeight: 60 }}>
         <Column gap={2} padY="sm">
-          <WholeWords weight="medium" numberOfLines={2}>
-            {title}
-          </WholeWords>
+          <WholeWords weight="medium">{title}</WholeWords>
           {subtitle !== null && (
             <Text size="note" color="textSecondary" numberOfLines={2}>
               {subtitle}

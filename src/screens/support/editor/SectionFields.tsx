@@ -1,4 +1,5 @@
-import { ScrollView } from 'react-native';
+import { useState } from 'react';
+import { ScrollView, View } from 'react-native';
 
 import type { SupportItemFormValues } from '@/api/support/itemForm';
 import { MANUAL_CHAPTERS, MANUAL_FLAG_LABELS, MANUAL_GATEABLE_FLAGS } from '@/api/support/manual';
@@ -13,6 +14,8 @@ import { Stepper } from '@/components/fields/Stepper';
 import type { Form } from '@/components/forms/useForm';
 import { SwitchRow } from '@/components/lists/SwitchRow';
 import { SectionCard } from '@/components/screen/SectionCard';
+import { useRowAt } from '@/components/screen/useRowAt';
+import { whileSeen } from '@/lib/whileSeen';
 
 import { LinkedUserField } from './LinkedUserField';
 import { TALL } from './tall';
@@ -138,20 +141,7 @@ function ManualFields({ form, values }: FieldsProps) {
   const { manualChapter, manualRequiredLevel: level, manualRequiredFlags: flags } = values;
   return (
     <SectionCard title="MANUAL SETTINGS">
-      <FieldFrame label="Chapter">
-        <ScrollView horizontal keyboardShouldPersistTaps="handled" showsHorizontalScrollIndicator={false}>
-          <Row gap="sm" role="radiogroup" aria-label="Chapter">
-            {MANUAL_CHAPTERS.map(({ key, title }) => (
-              <ChoiceChip
-                key={key}
-                label={title}
-                isChosen={key === manualChapter}
-                onPress={() => form.set('manualChapter', key)}
-              />
-            ))}
-          </Row>
-        </ScrollView>
-      </FieldFrame>
+      <ChapterField value={manualChapter} onChange={(chapter) => form.set('manualChapter', chapter)} />
       <FieldFrame
         label="Required Level"
         hidesLabel
@@ -191,5 +181,31 @@ function ManualFields({ form, values }: FieldsProps) {
         {...form.field('manualTags')}
       />
     </SectionCard>
+  );
+}
+
+function ChapterField({ value, onChange }: { value: string; onChange: (chapter: string) => void }) {
+  const [chosenX, setChosenX] = useState<number>();
+  const row = useRowAt(chosenX);
+  return (
+    <FieldFrame label="Chapter">
+      <ScrollView
+        ref={row}
+        horizontal
+        keyboardShouldPersistTaps="handled"
+        showsHorizontalScrollIndicator={false}
+      >
+        <Row gap="sm" role="radiogroup" aria-label="Chapter">
+          {MANUAL_CHAPTERS.map(({ key, title }) => {
+            const isChosen = key === value;
+            return (
+              <View key={key} onLayout={whileSeen(({ x }) => isChosen && setChosenX(x))}>
+                <ChoiceChip label={title} isChosen={isChosen} onPress={() => onChange(key)} />
+              </View>
+            );
+          })}
+        </Row>
+      </ScrollView>
+    </FieldFrame>
   );
 }

@@ -2,6 +2,8 @@ import { useState } from 'react';
 import { View } from 'react-native';
 
 import {
+  findScreenshot,
+  forgetScreenshot,
   INITIAL_FORM,
   reportFieldsOf,
   submitReport,
@@ -119,8 +121,13 @@ function useReport(
   then: () => void,
 ) {
   const [failure, setFailure] = useState<string | null>(null);
-  // The camera may end the app. The picture itself has to be chosen again.
-  const dropDraft = useDraft('report', form, (draft) => setForm({ ...draft, screenshot: null }));
+  const dropDraft = useDraft('report', form, (draft) => {
+    void findScreenshot(draft).then((screenshot) => setForm({ ...draft, screenshot }));
+  });
+  function forget() {
+    dropDraft();
+    forgetScreenshot(form);
+  }
   const { save, isSending } = useSave(
     async (key) => {
       const { reportType } = form;
@@ -136,12 +143,12 @@ function useReport(
     },
     {
       entry: [form],
-      question: { onDiscard: dropDraft },
+      question: { onDiscard: forget },
       identity: [form.reportType, reportFieldsOf(form)],
       explain: (error) => ({ message: messageOf(error) === PICTURE_FAILED ? PICTURE_FAILED : FAILED }),
       tell: (_title, message) => setFailure(message),
       then() {
-        dropDraft();
+        forget();
         then();
       },
     },

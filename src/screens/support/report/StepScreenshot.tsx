@@ -1,4 +1,4 @@
-import { generateUploadId } from '@/api/support/reports';
+import { forgetScreenshot, keepScreenshot } from '@/api/support/reports';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
@@ -9,10 +9,11 @@ import { pickMedia, takeMedia } from '@/services/pictures/pickMedia';
 
 import type { PanelProps } from './panel';
 
-export function StepScreenshot({ form: { screenshot }, onChange }: PanelProps) {
+export function StepScreenshot({ form, onChange }: PanelProps) {
+  const { screenshot } = form;
   async function choose(pick: Promise<LocalMedia[]>) {
     const [picture] = await pick;
-    if (picture) onChange({ screenshot: { ...picture, uploadId: generateUploadId() } });
+    if (picture) onChange({ screenshot: keepScreenshot(picture) });
   }
   return (
     <StepPanel>
@@ -29,7 +30,10 @@ export function StepScreenshot({ form: { screenshot }, onChange }: PanelProps) {
             kind="secondary"
             icon="close"
             label="Remove"
-            onPress={() => onChange({ screenshot: null })}
+            onPress={() => {
+              forgetScreenshot(form);
+              onChange({ screenshot: null });
+            }}
           />
         </Column>
       ) : (

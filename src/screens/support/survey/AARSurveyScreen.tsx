@@ -3,11 +3,13 @@ import type { View } from 'react-native';
 
 import {
   missingAnswers,
+  openSurveys,
   submitResponse,
   surveyCampaign,
   type AARAnswer,
   type AARAnswers,
   type AARCampaign,
+  type AARParticipation,
 } from '@/api/support/surveys';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
@@ -22,6 +24,7 @@ import { ErrorState } from '@/components/states/ErrorState';
 import { LoadingState } from '@/components/states/LoadingState';
 import { Notice } from '@/components/states/Notice';
 import { dueBy } from '@/components/support/EventFeedbackCard';
+import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -91,17 +94,22 @@ function Questions({ campaign, participantId, onSent }: QuestionsProps) {
   const [missing, setMissing] = useState<readonly string[]>([]);
   const blocks = useRef(new Map<string, View | null>());
   const scrollTo = useContext(ScrollToContext);
-  const { save, isSending } = useSave(() => submitResponse(participantId, campaign.id, answers), {
-    entry: [answers, setAnswers],
-    // It waits as a draft, and one may leave at any time.
-    hasChanges: false,
-    draftKey: ownedKey(writer, `survey ${participantId}`),
-    failureTitle: 'Error',
-    // Why it takes none the server tells in words for people.
-    explain: (error) => ({ message: isRefusal(error) ? messageOf(error) : FAILED }),
-    success: () => ['Thank You', 'Your feedback has been submitted.'],
-    then: onSent,
-  });
+  const send = () => submitResponse(participantId, campaign.id, answers);
+  const others = (open: AARParticipation[]) => open.filter(({ id }) => id !== participantId);
+  const { save, isSending } = useSave(
+    () => (writer ? showAtOnce(openSurveys(writer), others, send) : send()),
+    {
+      entry: [answers, setAnswers],
+      // It waits as a draft, and one may leave at any time.
+      hasChanges: false,
+      draftKey: ownedKey(writer, `survey ${participantId}`),
+      failureTitle: 'Error',
+      // Why it takes none the server tells in words for people.
+      explain: (error) => ({ message: isRefusal(error) ? messageOf(error) : FAILED }),
+      success: () => ['Thank You', 'Your feedback has been submitted.'],
+      then: onSent,
+    },
+  );
 
   function change(key: string, changes: AARAnswer) {
     setAnswers((held) => ({ ...held, [key]: { ...held[key], ...changes } }));
