@@ -129,7 +129,7 @@ create function public.recruitment_duplicate_groups(
     select r.* from hiring.repeated r
     where coalesce(trim(p_search), '') = '' or strpos(r.email, lower(trim(p_search))) > 0 or exists (
       select from public.candidates c
-      where lower(trim(c.email)) = r.email and strpos(lower(c.full_name), lower(trim(p_search))) > 0)
+      where lower(trim(c.email)) = r.email and strpos(staff.plain(c.full_name), staff.plain(p_search)) > 0)
   ), page as (
     select * from wanted order by latest_at desc, email limit p_limit offset p_offset
   ), applied as (

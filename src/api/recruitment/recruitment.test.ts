@@ -313,7 +313,7 @@ test('an applicant gets one account, with no more than a preset gives', async ()
 });
 
 test('lists are searched by what was typed, and tell how much there is', async () => {
-  const under_score = await apply({ email: 'a_b@apply.test', created_date: null });
+  const under_score = await apply({ email: 'a_b@apply.test', last_name: 'Muñoz', created_date: null });
   const capital = await apply({ email: 'A_B@apply.test ', created_date: '2020-01-01T00:00:00Z' });
   await apply({ email: 'axb@apply.test' });
   const { otherApplications } = await fileOf(under_score);
@@ -328,8 +328,10 @@ test('lists are searched by what was typed, and tell how much there is', async (
   const newest = await fetchCandidates({}, 0, 5);
   expect(newest.rows.map(({ id }) => id)).toContain(under_score);
 
-  const groups = await duplicateGroups('a_b').loadPage(null);
-  expect(groups).toMatchObject({ rows: [{ email: 'a_b@apply.test', count: 2, total: 1 }], next: null });
+  for (const search of ['a_b', 'munoz']) {
+    const groups = await duplicateGroups(search).loadPage(null);
+    expect(groups).toMatchObject({ rows: [{ email: 'a_b@apply.test', count: 2, total: 1 }], next: null });
+  }
   expect(await pipelineStats.load()).toMatchObject({ totalCandidates: all.total, activeCampaigns: 3 });
 });
 
