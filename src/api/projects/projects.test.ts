@@ -52,9 +52,12 @@ test('a request is filed once with all its days, and the office finds and works 
   await signIn('sofia@sentrova.test');
   const before = await hub();
   const id = crypto.randomUUID();
-  await createRequest(request, id, null);
-  // The answer got lost.
-  expect(await createRequest(request, id, null)).toBe(id);
+  await createRequest({ ...request, projectName: 'Night Fair', dates: [] }, id, null);
+  // The answer got lost, something was changed, and the older back end gives a number only now.
+  const file = (p_project_number: number) =>
+    getDataClient().rpc('file_project_request', { p_id: id, p_request: request, p_project_number });
+  expect(await file(1043)).toMatchObject({ data: id });
+  expect(await file(9001)).toMatchObject({ data: id });
 
   expect((await hub()).counts).toEqual({
     ...before.counts,
@@ -73,6 +76,7 @@ test('a request is filed once with all its days, and the office finds and works 
 
   const project = await fetchProjectDetail(id);
   expect(project).toMatchObject({
+    projectNumber: 9001,
     venueName: '1 Chapel Lane',
     guestCount: null,
     contactName: 'Sofia Marsh',

@@ -17,6 +17,7 @@ import type { ColorValue } from '@/components/basics/useColor';
 import { FormField } from '@/components/fields/FormField';
 import { useSending } from '@/components/forms/useSending';
 import { appointmentTime, HVIV_STATUSES, hvivStatusLooks } from '@/components/projects/appointmentLooks';
+import { Columns } from '@/components/screen/Columns';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
@@ -113,58 +114,62 @@ function Details({ appointment }: { appointment: HvivAppointment }) {
       <Row>
         <Badge icon={status.icon} label={status.label} tone={status.color} />
       </Row>
-      <Section title="Customer">
-        <Card gap="sm">
-          <Text size="title" weight="bold">
-            {customerName}
-          </Text>
-          {customerPhone && (
-            <Touchable accessibilityLabel={`Call ${customerName}`} onPress={() => void dial(customerPhone)}>
-              <Row style={{ minHeight: 48 }}>
-                <Fact icon="call-outline" text={formatPhoneNumber(customerPhone)} />
-              </Row>
-            </Touchable>
-          )}
-          {customerEmail && <Fact icon="mail-outline" text={customerEmail} />}
-          <Fact
-            icon={waiverSigned ? 'checkmark-circle' : 'alert-circle-outline'}
-            color={waiverSigned ? 'success' : 'alert'}
-            text={waiverSigned ? 'Waiver on file' : 'Waiver pending'}
-          />
-        </Card>
-      </Section>
-      <Section title="Appointment">
-        <Card gap="sm">
-          <Fact
-            icon="calendar-outline"
-            text={formatCalendarDay(appointment.date, 'Monday, January 5, 2026')}
-          />
-          <Fact icon="time-outline" text={appointmentTime(appointment)} />
-          <Fact
-            icon="location-outline"
-            text={isInRoom ? `In-Room Service — Room ${conciergeRoom || 'TBD'}` : locationName || 'IV Lounge'}
-          />
-        </Card>
-      </Section>
-      {lineItems.length > 0 && (
-        <Section title="Services">
+      <Columns width="text" most={2}>
+        <Section title="Customer">
           <Card gap="sm">
-            {lineItems.map(({ id, itemName, qty, lineTotal }) => (
-              <Line key={id} label={qty > 1 ? `${qty} × ${itemName}` : itemName} value={`$${lineTotal}`} />
-            ))}
+            <Text size="title" weight="bold">
+              {customerName}
+            </Text>
+            {customerPhone && (
+              <Touchable accessibilityLabel={`Call ${customerName}`} onPress={() => void dial(customerPhone)}>
+                <Row style={{ minHeight: 48 }}>
+                  <Fact icon="call-outline" text={formatPhoneNumber(customerPhone)} />
+                </Row>
+              </Touchable>
+            )}
+            {customerEmail && <Fact icon="mail-outline" text={customerEmail} />}
+            <Fact
+              icon={waiverSigned ? 'checkmark-circle' : 'alert-circle-outline'}
+              color={waiverSigned ? 'success' : 'alert'}
+              text={waiverSigned ? 'Waiver on file' : 'Waiver pending'}
+            />
           </Card>
         </Section>
-      )}
-      <Section title="Payment">
-        <Card gap="sm">
-          <Row gap="md" justify="between">
-            <Text color="textSecondary">Status</Text>
-            <Badge label={isPaid ? 'Paid' : 'Pending'} tone={isPaid ? 'success' : 'warning'} />
-          </Row>
-          {paymentAmount !== undefined && <Line label="Amount" value={`$${paymentAmount.toFixed(2)}`} />}
-          {Boolean(gratuity) && <Line label="Gratuity" value={`$${gratuity!.toFixed(2)}`} />}
-        </Card>
-      </Section>
+        <Section title="Appointment">
+          <Card gap="sm">
+            <Fact
+              icon="calendar-outline"
+              text={formatCalendarDay(appointment.date, 'Monday, January 5, 2026')}
+            />
+            <Fact icon="time-outline" text={appointmentTime(appointment)} />
+            <Fact
+              icon="location-outline"
+              text={
+                isInRoom ? `In-Room Service — Room ${conciergeRoom || 'TBD'}` : locationName || 'IV Lounge'
+              }
+            />
+          </Card>
+        </Section>
+        {lineItems.length > 0 && (
+          <Section title="Services">
+            <Card gap="sm">
+              {lineItems.map(({ id, itemName, qty, lineTotal }) => (
+                <Line key={id} label={qty > 1 ? `${qty} × ${itemName}` : itemName} value={`$${lineTotal}`} />
+              ))}
+            </Card>
+          </Section>
+        )}
+        <Section title="Payment">
+          <Card gap="sm">
+            <Row gap="md" justify="between">
+              <Text color="textSecondary">Status</Text>
+              <Badge label={isPaid ? 'Paid' : 'Pending'} tone={isPaid ? 'success' : 'warning'} />
+            </Row>
+            {paymentAmount !== undefined && <Line label="Amount" value={`$${paymentAmount.toFixed(2)}`} />}
+            {Boolean(gratuity) && <Line label="Gratuity" value={`$${gratuity!.toFixed(2)}`} />}
+          </Card>
+        </Section>
+      </Columns>
       {appointment.assignedProvider ? (
         <Work appointment={appointment} />
       ) : (

@@ -12,6 +12,7 @@ import { Icon, type IconName } from '@/components/basics/Icon';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
+import { useIsTextLarge } from '@/components/basics/useTextRoom';
 import { DropdownField } from '@/components/fields/DropdownField';
 import { ListRow } from '@/components/lists/ListRow';
 import { Columns } from '@/components/screen/Columns';
@@ -46,6 +47,7 @@ export function ProjectDetailScreen({ route, navigation }: ScreenProps<ProjectRo
 }
 
 function Detail({ projectId, onBack }: { projectId: string; onBack: () => void }) {
+  const isTextLarge = useIsTextLarge();
   const { data: project, failed, refresh, isRefreshing, oldSince } = useLoaded(projectDetail(projectId));
   if (!project) {
     return (
@@ -65,6 +67,7 @@ function Detail({ projectId, onBack }: { projectId: string; onBack: () => void }
     );
   }
   const number = numberLabel(project.stateAbbr, project.projectNumber);
+  const badge = number ? <Badge label={number} tone="primary" /> : undefined;
   return (
     <Screen
       header={
@@ -72,13 +75,14 @@ function Detail({ projectId, onBack }: { projectId: string; onBack: () => void }
           title={project.projectName ?? 'Untitled Project'}
           subtitle={project.clientName ?? undefined}
           onBack={onBack}
-          actions={number ? <Badge label={number} tone="primary" /> : undefined}
+          actions={isTextLarge ? undefined : badge}
         />
       }
       onRefresh={refresh}
       refreshing={isRefreshing}
       oldSince={oldSince}
     >
+      {isTextLarge && badge && <Row>{badge}</Row>}
       <Statuses project={project} />
       <ProjectInfo project={project} />
       <ClientDetailsCard project={project} />

@@ -6,9 +6,11 @@ import { projectHub, type ProjectCounts } from '@/api/projects/projects';
 import { Row } from '@/components/basics/Box';
 import { Chip } from '@/components/basics/Chip';
 import { IconButton } from '@/components/basics/IconButton';
+import { useIsTextLarge } from '@/components/basics/useTextRoom';
 import { SearchField } from '@/components/fields/SearchField';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { NotificationBell } from '@/components/notifications/NotificationBell';
+import { useColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
@@ -45,17 +47,21 @@ function ProjectHub() {
   useHideSharedHeader();
   const { goBack, navigate } = useNavigation();
   const { isTablet } = useResponsive();
+  // Large words don't fit the table's cells.
+  const isTable = !useIsTextLarge() && isTablet;
+  const columns = useColumns();
   const [tab, setTab] = useState(TABS[0]!);
   const [text, setText] = useState('');
   const search = useSearchPause(text, SEARCH_PAUSE_MS);
   const { data, ...pages } = usePages(projectHub(search, tab.status));
   const counts = data?.flatMap((line) => ('counts' in line ? [line.counts] : []))[0];
   const projects = data?.flatMap((line) => ('project' in line ? [line.project] : []));
-  const Line = isTablet ? ProjectLine : ProjectCard;
+  const Line = isTable ? ProjectLine : ProjectCard;
 
   return (
     <Screen
       scroll={false}
+      maxWidth={FRAME_WIDTHS.wide}
       header={
         <ScreenHeader
           title="Project Hub"
@@ -78,8 +84,9 @@ function ProjectHub() {
       <LoadedList
         {...pages}
         data={projects}
-        maxWidth={isTablet ? FRAME_WIDTHS.wide : undefined}
-        isCard={isTablet}
+        maxWidth={FRAME_WIDTHS.wide}
+        isCard={isTable}
+        columns={isTable ? 1 : columns}
         keyOf={({ id }) => id}
         renderItem={(project) => (
           <Line project={project} onPress={() => navigate('ProjectDetail', { projectId: project.id })} />
@@ -118,7 +125,7 @@ function ProjectHub() {
               ))}
             </Row>
           </ScrollView>
-          {isTablet && Boolean(projects?.length) && <ProjectColumns />}
+          {isTable && Boolean(projects?.length) && <ProjectColumns />}
         </>
       </LoadedList>
     </Screen>
