@@ -18,6 +18,7 @@ import { Icon } from '@/components/basics/Icon';
 import { Section } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { useStatusInk } from '@/components/basics/useColor';
+import { useIsTextLarge } from '@/components/basics/useTextRoom';
 import { useSending } from '@/components/forms/useSending';
 import { ListRow } from '@/components/lists/ListRow';
 import { RowGroup } from '@/components/lists/RowGroup';
@@ -119,6 +120,7 @@ function File({ file, navigation }: PartProps) {
   };
   const { candidate, otherApplications } = file;
   const { id, status, onboardedUserId } = candidate;
+  const isTextLarge = useIsTextLarge();
   return (
     <>
       <Columns most={2}>
@@ -137,7 +139,8 @@ function File({ file, navigation }: PartProps) {
           <RowGroup title="Status">
             <ListRow
               title="Change"
-              left={<StatusBadge status={status} />}
+              // Below it where the text is large: beside it there is no room for the word.
+              {...{ [isTextLarge ? 'badge' : 'left']: <StatusBadge status={status} /> }}
               disabled={isSending}
               onPress={() =>
                 navigation.navigate('RecruitmentStatusPicker', {

@@ -1,3 +1,5 @@
+import { StyleSheet } from 'react-native';
+
 import type { CandidateDetail } from '@/api/recruitment/candidates';
 import { formatDateShort } from '@/api/recruitment/formats';
 import { Column, Row } from '@/components/basics/Box';
@@ -36,10 +38,16 @@ export function FactsCard({ candidate }: { candidate: CandidateDetail }) {
                 weight="medium"
                 label={value}
                 onPress={() => void open()}
-                style={{ flexShrink: 1 }}
+                style={styles.value}
               />
             ) : (
-              <Text shrink align="right" numberOfLines={2} color={value ? undefined : 'textSecondary'}>
+              <Text
+                shrink
+                align="right"
+                numberOfLines={2}
+                color={value ? undefined : 'textSecondary'}
+                style={styles.value}
+              >
                 {value || '—'}
               </Text>
             )}
@@ -49,3 +57,8 @@ export function FactsCard({ candidate }: { candidate: CandidateDetail }) {
     </Card>
   );
 }
+
+const styles = StyleSheet.create({
+  // At the right also where it has a line of its own.
+  value: { flexShrink: 1, marginLeft: 'auto' },
+});
