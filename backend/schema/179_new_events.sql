@@ -102,7 +102,7 @@ create trigger keep_events_with_patients before delete on public.events
   for each row execute function scheduling.keep_events_with_patients();
 
 -- Makes an event with its tents and shifts, or nothing. The form gives the event's id: sent again, it is the same event.
--- `project` is either id of a client's project.
+-- `project` is either id of a client's project, and `entered_in` the zone that the form took for the venue's.
 create function public.create_event_with_shifts(p_event jsonb, p_shifts jsonb default '[]') returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -162,6 +162,9 @@ begin
         event.event_name;
     end if;
     return scheduling.answer_of_event(wanted.bubble_id);
+  elsif event.time_zone <> p_event ->> 'entered_in' then
+    -- All its times would be some hours off.
+    raise exception 'The venue''s time zone has changed. Choose the venue again, and check the times.';
   end if;
 
   perform scheduling.set_up_tents(event);

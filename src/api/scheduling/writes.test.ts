@@ -246,6 +246,8 @@ describe('a new event', () => {
     await expect(make({ endDate: fromNow(99) })).rejects.toThrow('must end after it begins');
     await expect(make({}, { ...evening, endDate: fromNow(100) })).rejects.toThrow('Each shift must end');
     await expect(make({ projectId: 'gone' })).rejects.toThrow('This project is gone.');
+    const moved = { timeZone: 'America/New_York', enteredIn: 'America/Chicago' };
+    await expect(make(moved)).rejects.toThrow('time zone has changed');
     expect((await service.from('events').select().eq('bubble_id', id)).data).toEqual([]);
     await make({});
     const chart = { patient_record: 'Ash Bell', reference_event: id };

@@ -4,7 +4,7 @@ import { resolveVenueLocation } from '@/lib/places/venueAddress';
 import { messageOf } from '@/lib/text/errorText';
 import { withTimeLimit } from '@/lib/time/timeLimit';
 import { allRows } from '@/services/data/allRows';
-import type { Read } from '@/services/data/reads';
+import { changed, type Read } from '@/services/data/reads';
 import { readStoredJson, storeJson } from '@/services/storedJson';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -88,6 +88,12 @@ export const venueTimeZone = (venueId: string): Read<string | null> => ({
     return data?.time_zone ?? null;
   },
 });
+
+/** After a refusal: what the phone knows of a venue is old. */
+export function lookAgainAtVenues(): void {
+  updating = { ...updating, since: 0 };
+  changed('venues');
+}
 
 /** Takes over what has been added, changed or closed since. Callers within a minute share one request. */
 function updateDirectory(): Promise<void> {

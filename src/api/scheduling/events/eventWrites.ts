@@ -1,6 +1,7 @@
 import { changed } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 import { needsLegacyRoad } from '@/api/marketplace/legacyRoad';
+import { lookAgainAtVenues } from '@/api/venues/directory';
 
 import { addToLegacyEvent, legacyTime, writeLegacyRecord } from '../legacyRecords';
 
@@ -10,6 +11,8 @@ export interface EventCreateInput {
   endDate: string;
   /** Counts only without a venue that has its own. */
   timeZone?: string;
+  /** The venue's zone, as far as the form knew when its times were entered. */
+  enteredIn?: string | null;
   /** The venue's legacy id. */
   venueId?: string;
   /** None: all divisions see it. */
@@ -50,6 +53,7 @@ export async function createEvent(
         start_date: event.startDate,
         end_date: event.endDate,
         time_zone: event.timeZone ?? null,
+        entered_in: event.enteredIn ?? null,
         venue: event.venueId ?? null,
         division_visibility: event.division ? [event.division] : null,
         state: event.state ?? null,
@@ -67,7 +71,10 @@ export async function createEvent(
     event_id: string;
     shift_ids: string[];
   };
-  if (!ok) throw new Error(error?.message || 'Failed to create event');
+  if (!ok) {
+    lookAgainAtVenues();
+    throw new Error(error?.message || 'Failed to create event');
+  }
   changed('marketplace');
   return { eventId: event_id, shiftIds: shift_ids };
 }

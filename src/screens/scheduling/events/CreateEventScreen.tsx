@@ -45,6 +45,7 @@ export function CreateEventScreen({ navigation }: ScreenProps<SchedulingTools, '
         eventName: name.trim(),
         ...window,
         timeZone: phoneZone(),
+        enteredIn: place.timeZone,
         venueId: place.venueId,
         division: division.trim(),
         notes: notes.trim(),

@@ -43,7 +43,16 @@ export function QuickCreateEventScreen({ navigation }: ScreenProps<SchedulingToo
   const { venueId, timeZone, state } = place;
   const window = instantsOf(dates, timeZone);
   const { save, isSending } = useSave(
-    (id) => createEvent(id, { eventName, ...window, venueId, division, state, notes: notes.trim() }),
+    (id) =>
+      createEvent(id, {
+        eventName,
+        ...window,
+        enteredIn: timeZone,
+        venueId,
+        division,
+        state,
+        notes: notes.trim(),
+      }),
     {
       entry: [{ name, notes, place, dates }],
       hasChanges: Boolean(name || notes) || place !== NO_PLACE || isChanged,

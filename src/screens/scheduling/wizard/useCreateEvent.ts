@@ -31,8 +31,8 @@ export function useCreateEvent({ draft, division, dates, hasWork }: Form, onDone
       if (!window) return false;
       const { venueId, state } = place;
       const projectId = linkedProject?.projectId;
-      const event = { eventName, ...window, venueId, division, state, notes: draft.notes, projectId };
-      return createEvent(id, event, shifts);
+      const where = { enteredIn: timeZone, venueId, division, state };
+      return createEvent(id, { eventName, ...window, ...where, notes: draft.notes, projectId }, shifts);
     },
     {
       entry: [{ draft, dates }],

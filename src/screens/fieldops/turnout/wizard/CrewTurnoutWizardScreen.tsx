@@ -114,6 +114,10 @@ function Wizard({ route: { params }, navigation, onNextPerson }: Props & { onNex
   const isChoosing = !params.person && step === 0;
   const isLast = step === steps.length - 1;
   const hasRecord = Boolean(held.data);
+  const isTakenBack = items.length === 0 && held.data?.status === 'active';
+  const missing = isTakenBack
+    ? 'Equipment that comes back is taken by “Return”.'
+    : givesKit && missingOf(witness);
   return (
     <StepsScreen
       titles={steps.map(({ title }) => title)}
@@ -128,8 +132,8 @@ function Wizard({ route: { params }, navigation, onNextPerson }: Props & { onNex
             icon={hasRecord ? 'create-outline' : 'checkmark-circle-outline'}
             label={hasRecord ? 'Update Equipment' : 'Issue Equipment'}
             busy={form.isSending}
-            disabled={items.length === 0 || (givesKit && missingOf(witness) !== false)}
-            missing={givesKit && missingOf(witness)}
+            disabled={items.length === 0 || Boolean(missing)}
+            missing={missing}
             onPress={() => void form.save()}
           />
         ) : (
