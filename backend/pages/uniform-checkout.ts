@@ -32,15 +32,15 @@ export default async function checkoutPage(call: PageCall): Promise<Response> {
 
 function show(checkout: Checkout, problem?: string, address = ''): Response {
   if (checkout.is_paid) return pageResponse({ title: 'Paid', ...paidNotice(checkout) });
-  return pageResponse({ title: 'Payment', content: paymentForm({ checkout, problem, address }) });
+  return pageResponse({ title: 'Payment', ...paymentForm({ checkout, problem, address }) });
 }
 
 async function findCheckout({ body, asService }: PageCall): Promise<Checkout | undefined> {
   if (typeof body.session !== 'string' || !SESSION.test(body.session)) return undefined;
   const { rows } = await asService((sql) =>
     sql.query<Omit<Checkout, 'shipping'>>(
-      `select id, lines, sub_total, return_to, order_id is not null as is_paid from uniforms.checkouts
-       where id = $1 and (order_id is not null or created_at > now() - interval '1 day')`,
+      `select id, lines, sub_total, return_to, order_id is not null as is_paid from uniforms.checkouts c
+       where id = $1 and (order_id is not null or uniforms.is_payable(c))`,
       [body.session],
     ),
   );

@@ -303,8 +303,7 @@ begin
       and customer is distinct from holder
     returning parent_order
   loop
-    perform uniforms.write_log(moved, 'The hand-off needs a new time: its recipient no longer works that shift. '
-      || 'To plan one, set its items to Pending and send them again.', null);
+    perform uniforms.write_log(moved, 'The hand-off needs a new time: its recipient no longer works that shift.', null);
   end loop;
   for moved in
     update public.uniform_shipments

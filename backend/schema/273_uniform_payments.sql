@@ -16,6 +16,19 @@ create table uniforms.checkouts (
 create index on uniforms.checkouts (person, created_at desc);
 grant all on uniforms.checkouts to service_role;
 
+-- Whoever has changed their cart since pays for the new one alone, and nobody for what is no longer sold.
+create function uniforms.is_payable(checkout uniforms.checkouts) returns boolean
+language sql stable set search_path = '' as $$
+  select checkout.order_id is null and checkout.created_at > now() - interval '1 day'
+    and checkout.id = (select id from uniforms.checkouts where person = checkout.person order by created_at desc limit 1)
+    and uniforms.may_buy((select p from staff.people p where id = checkout.person))
+    and not exists (
+      select from jsonb_array_elements(checkout.lines) line
+      left join uniforms.products p on p.id::text = line ->> 'product_id' and p.is_purchasable and p.status = 'Active'
+      where p.id is null
+    )
+$$;
+
 -- As long as nobody has paid, the same lines have the same page.
 create function uniforms.open_checkout(buyer uuid, wanted jsonb, back text) returns uuid
 language plpgsql set search_path = '' as $$
@@ -54,8 +67,7 @@ begin
       'color', case when product.available_colors <> '{}' then line ->> 'color' end, 'total', quantity * product.price);
   end loop;
   select id into opened from uniforms.checkouts c
-  where c.person = shopper.id and lines = priced and return_to = back and order_id is null
-    and created_at > now() - interval '1 day';
+  where c.person = shopper.id and lines = priced and return_to = back and uniforms.is_payable(c);
   if opened is null then
     insert into uniforms.checkouts (person, lines, sub_total, return_to) values (shopper.id, priced, sum, back)
     returning id into opened;
@@ -238,7 +250,7 @@ begin
   return refund;
 end $$;
 
-revoke execute on function uniforms.open_checkout, uniforms.place_order, uniforms.begin_refund, uniforms.finish_refund
+revoke execute on function uniforms.open_checkout, uniforms.is_payable, uniforms.place_order, uniforms.begin_refund, uniforms.finish_refund
   from public;
-grant execute on function uniforms.open_checkout, uniforms.place_order, uniforms.begin_refund, uniforms.finish_refund
+grant execute on function uniforms.open_checkout, uniforms.is_payable, uniforms.place_order, uniforms.begin_refund, uniforms.finish_refund
   to service_role;

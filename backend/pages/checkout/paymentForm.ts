@@ -25,10 +25,15 @@ interface Form {
   address: string;
 }
 
-export function paymentForm({ checkout, problem, address }: Form): Markup {
+interface PageParts {
+  content: Markup;
+  script: string;
+}
+
+export function paymentForm({ checkout, problem, address }: Form): PageParts {
   const { lines, sub_total, shipping, return_to } = checkout;
   const total = dollars(sub_total + shipping);
-  return html`<main>
+  const content = html`<main>
     <h1>Pay ${total}</h1>
     <p class="quiet">This page stands in for the payment service: no card is charged.</p>
     <section>
@@ -43,7 +48,7 @@ export function paymentForm({ checkout, problem, address }: Form): Markup {
         <dd>${dollars(shipping)}</dd>
       </dl>
     </section>
-    <form method="post">
+    <form method="post" action="#problem">
       <section>
         <h2><label for="address">Where should we ship it?</label></h2>
         <textarea id="address" name="address" rows="3" maxlength="2000" required>${address}</textarea>
@@ -55,22 +60,35 @@ export function paymentForm({ checkout, problem, address }: Form): Markup {
           <label><input type="radio" name="card" value="refused" /><span>One that is refused</span></label>
         </div>
       </fieldset>
-      ${problem ? html`<p class="error" role="alert">${problem}</p>` : ''}
+      ${problem ? html`<p class="error" role="alert" id="problem">${problem}</p>` : ''}
       <button class="main">Pay ${total}</button>
     </form>
     <p><a class="button" href="${return_to}uniforms/cart">Back to my cart</a></p>
   </main>`;
+  return { content, script: KEEP_ADDRESS };
 }
 
+/** For whoever loads the page again, or comes back to it once there is a signal. */
+const KEEP_ADDRESS = `
+  const address = document.getElementById('address');
+  try {
+    address.value = address.value || sessionStorage.getItem(location.search) || '';
+    address.addEventListener('input', () => sessionStorage.setItem(location.search, address.value));
+  } catch {
+    // Private windows may keep nothing.
+  }`;
+
 /** Goes back to the app by itself where the browser lets it. */
-export function paidNotice({ return_to }: Checkout): { content: Markup; script: string } {
+export function paidNotice({ return_to }: Checkout): PageParts {
   return {
     content: html`<main>
       <p class="mark" aria-hidden="true">✓</p>
       <h1>Thank you, your order is paid</h1>
       <p><a class="button" id="back" href="${return_to}uniforms/success">Back to the app</a></p>
     </main>`,
-    script: "location.replace(document.getElementById('back').href);",
+    script: `
+      location.replace(document.getElementById('back').href);
+      sessionStorage.removeItem(location.search);`,
   };
 }
 

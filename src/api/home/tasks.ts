@@ -1,4 +1,4 @@
-import type { AccountId } from '@/lib/ids';
+import type { AccountId, LegacyUserId } from '@/lib/ids';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -26,9 +26,11 @@ export interface TaskFields {
 
 const table = () => getDataClient().from('tasks');
 
-export const myTasks = (userId: AccountId): Read<HubTask[]> => ({
-  name: ['tasks', userId],
+/** Hand-offs move with their shifts, which is told to whoever has any: their legacy id. */
+export const myTasks = (userId: AccountId, fulfiller: LegacyUserId | null): Read<HubTask[]> => ({
+  name: ['tasks', userId, fulfiller],
   load: fetchMyTasks,
+  follows: fulfiller ? [{ table: 'uniform_shipments', filter: `fulfiller=eq.${fulfiller}` }] : [],
   isKept: true,
 });
 

@@ -86,6 +86,20 @@ test('a cart becomes an order once it is paid, and only once', async () => {
   await expect(checkOut([])).rejects.toThrow('empty');
 });
 
+test('only what is in the cart now can be paid, and only while it is sold', async () => {
+  await signIn(MAYA);
+  const [polo, shirt] = [await pick('Field Polo', 'Navy'), await pick('Medic T-Shirt', null)];
+  const left = await checkOut([polo]);
+  const page = await checkOut([polo, shirt]);
+  expect(await pay(left)).toContain('expired');
+
+  await signIn(UMA);
+  await updateProduct(shirt.product_id, { status: 'Inactive' });
+  expect(await pay(page)).toContain('expired');
+  await updateProduct(shirt.product_id, { status: 'Active' });
+  expect(await pay(page)).toContain('is paid');
+});
+
 test('buyers see their own orders and no costs, and change nothing', async () => {
   const key = await buyShirts();
   const { id, items } = await order(key);

@@ -1,4 +1,4 @@
-import { Fragment, type ComponentType, type ReactElement } from 'react';
+import { Fragment, memo, type ComponentType, type ReactElement } from 'react';
 import { FlatList, RefreshControl, StyleSheet, View, type FlatListProps } from 'react-native';
 
 import { Spinner } from '@/components/basics/Spinner';
@@ -113,34 +113,7 @@ export function LoadedList<Item>({
       initialNumToRender={linesAtOnce}
       maxToRenderPerBatch={linesAtOnce}
       windowSize={linesAtOnce && 5}
-      renderItem={({ item: line }) =>
-        'heading' in line ? (
-          <Heading text={line.heading} />
-        ) : isCard ? (
-          <View style={{ paddingHorizontal: HALF_GAP }}>
-            <CardLine isFirst={line.isFirst} isLast={line.isLast}>
-              {line.items.map((item) => (
-                <Fragment key={keyOf(item)}>{renderItem(item)}</Fragment>
-              ))}
-            </CardLine>
-          </View>
-        ) : (
-          <Row align="stretch">
-            {line.items.map((item) => (
-              <View
-                key={keyOf(item)}
-                style={{
-                  width: `${100 / columns}%`,
-                  paddingHorizontal: HALF_GAP,
-                  paddingVertical: isDense ? HALF_GAP / 2 : HALF_GAP,
-                }}
-              >
-                {renderItem(item)}
-              </View>
-            ))}
-          </Row>
-        )
-      }
+      renderItem={({ item: line }) => <Line {...{ line, keyOf, renderItem, columns, isDense, isCard }} />}
       ListHeaderComponent={
         <>
           <OldDataLine since={oldSince} />
@@ -183,6 +156,43 @@ export function LoadedList<Item>({
     />
   );
 }
+
+interface LineProps<Item> extends Pick<LoadedListProps<Item>, 'keyOf' | 'renderItem' | 'isDense' | 'isCard'> {
+  line: ListLine<Item>;
+  columns: number;
+}
+
+/** Whoever scrolls gets new lines: those that are there needn't be drawn again for it. */
+const Line = memo(function Line({ line, keyOf, renderItem, columns, isDense, isCard }: LineProps<unknown>) {
+  if ('heading' in line) return <Heading text={line.heading} />;
+  if (isCard) {
+    return (
+      <View style={{ paddingHorizontal: HALF_GAP }}>
+        <CardLine isFirst={line.isFirst} isLast={line.isLast}>
+          {line.items.map((item) => (
+            <Fragment key={keyOf(item)}>{renderItem(item)}</Fragment>
+          ))}
+        </CardLine>
+      </View>
+    );
+  }
+  return (
+    <Row align="stretch">
+      {line.items.map((item) => (
+        <View
+          key={keyOf(item)}
+          style={{
+            width: `${100 / columns}%`,
+            paddingHorizontal: HALF_GAP,
+            paddingVertical: isDense ? HALF_GAP / 2 : HALF_GAP,
+          }}
+        >
+          {renderItem(item)}
+        </View>
+      ))}
+    </Row>
+  );
+}) as <Item>(props: LineProps<Item>) => ReactElement;
 
 function Heading({ text }: { text: string }) {
   return (

@@ -21,7 +21,7 @@ export function useHomeReads() {
   return {
     reports: runsEvents ? pendingReports : null,
     runningEvents: profile?.eventOps && profile.levelNumber >= LEADS_EVENTS_FROM ? activeSodEvents : null,
-    tasks: user?.chatUserId ? myTasks(user.chatUserId) : null,
+    tasks: user?.chatUserId ? myTasks(user.chatUserId, profile?.uniformMgmt ? user.userId : null) : null,
     movedShifts: user?.userId ? reaffirmations(user.userId) : null,
     patients:
       chartsOf && isAtWork && activeShift.eventId ? myActiveCharts(chartsOf, activeShift.eventId) : null,

@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 
 import { groupHubTasks, TASK_GROUPS, type TaskGroup } from '@/api/home/taskGroups';
-import { myTasks, setTaskDone, type HubTask } from '@/api/home/tasks';
+import { setTaskDone, type HubTask } from '@/api/home/tasks';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
@@ -13,11 +13,12 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { useAuth } from '@/contexts/session/AuthProvider';
 import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
 import { formatDateShort, formatDateTime24WithTz } from '@/lib/time/time24';
 import { useNow } from '@/lib/time/useNow';
 import { attempt } from '@/services/attempt';
+
+import { useHomeReads } from '../cards/homeReads';
 
 type GroupedTask = HubTask & { group: TaskGroup };
 
@@ -25,8 +26,7 @@ type GroupedTask = HubTask & { group: TaskGroup };
 export function MyTasksScreen() {
   useHideSharedHeader();
   const { goBack, navigate } = useNavigation();
-  const userId = useAuth().user?.chatUserId;
-  const read = userId ? myTasks(userId) : null;
+  const read = useHomeReads().tasks;
   const { data, ...loading } = useLoaded(read);
   const groups = groupHubTasks(data ?? [], useNow());
   const tasks = (Object.keys(TASK_GROUPS) as TaskGroup[]).flatMap((group) =>

@@ -9,7 +9,7 @@ import {
   type UniformOrder,
   type UniformShipment,
 } from '@/api/uniforms/order';
-import { isCarrierMethod, isOrderOver, normalizeStatus } from '@/api/uniforms/status';
+import { isCarrierMethod, ISSUE_ON_SHIFT, isOrderOver, normalizeStatus } from '@/api/uniforms/status';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
@@ -163,7 +163,7 @@ function Shipments({ order, canManage }: DetailsTabProps) {
     <Card gap="md">
       {order.shipments.length === 0 && <Text color="textSecondary">No shipments recorded yet.</Text>}
       {order.shipments.map((shipment) => (
-        <Shipment key={shipment.id} shipment={shipment} />
+        <Shipment key={shipment.id} shipment={shipment} canManage={canManage} />
       ))}
       {canManage && !isOrderOver(order.status) && nextHandoff(order.shipments) && (
         <Button
@@ -184,7 +184,7 @@ function Shipments({ order, canManage }: DetailsTabProps) {
   );
 }
 
-function Shipment({ shipment }: { shipment: UniformShipment }) {
+function Shipment({ shipment, canManage }: { shipment: UniformShipment; canManage: boolean }) {
   const { shipMethod, shipTracking, shipCost, fulfillmentDate, deliveredDate } = shipment;
   const planned = deliveredDate ? '' : describeHandoff(shipment);
   return (
@@ -201,7 +201,14 @@ function Shipment({ shipment }: { shipment: UniformShipment }) {
       )}
       {planned !== '' && <ShipmentFact icon="calendar-outline" words={planned} />}
       {!deliveredDate && planned === '' && !isCarrierMethod(shipMethod) && (
-        <ShipmentFact icon="calendar-outline" words="Not handed over yet" />
+        <ShipmentFact
+          icon="calendar-outline"
+          words={
+            canManage && shipMethod === ISSUE_ON_SHIFT
+              ? 'No shift is planned. To plan one, set its items to Pending and send them again.'
+              : 'Not handed over yet'
+          }
+        />
       )}
     </Column>
   );

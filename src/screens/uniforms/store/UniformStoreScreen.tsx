@@ -56,6 +56,7 @@ function Store({ navigation }: ScreenProps<UniformRoutes, 'UniformStore'>) {
         {...products}
         keyOf={({ id }) => id}
         columns={columns}
+        linesAtOnce={4}
         maxWidth={FRAME_WIDTHS.wide}
         renderItem={(product) => (
           <ProductCard
