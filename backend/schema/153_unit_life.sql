@@ -313,17 +313,22 @@ begin
   where unit.event_id = refresh_crews.event and (only_units is null or unit.bubble_id = any (only_units))
   order by unit.id for no key update;
 
-  with crew as (
-    select unit.id as unit_id, s.provider, p.full_name, s.clock_in is not null as checked_in, s.shift_start_date,
-      s.shift_end_date, row_number() over (
-        partition by unit.id order by s.clock_in nulls last, s.shift_start_date, s.provider
-      ) as place
+  with on_unit as (
+    -- Whoever stays for the next shift is there once, until that ends.
+    select distinct on (unit.id, s.provider) unit.id as unit_id, s.provider, p.full_name, s.clock_in, s.shift_start_date,
+      max(s.shift_end_date) over (partition by unit.id, s.provider) as shift_end_date
     from public.cad_units unit
     join public.shifts s on s.assigned_unit = unit.bubble_id and (s.event = refresh_crews.event or s.event is null)
     join staff.people p on p.bubble_user_id = s.provider
     where unit.event_id = refresh_crews.event and (only_units is null or unit.bubble_id = any (only_units))
       and s.clock_out is null and shift_life.is_on(s.status) and s.status <> 'Completed'
       and (s.clock_in is not null or s.shift_end_date > now() and s.shift_start_date < now() + interval '2 hours')
+    order by unit.id, s.provider, s.clock_in nulls last, s.shift_start_date
+  ), crew as (
+    select *, clock_in is not null as checked_in, row_number() over (
+      partition by unit_id order by clock_in nulls last, shift_start_date, provider
+    ) as place
+    from on_unit
   ), crews as (
     select unit_id, max(provider) filter (where place = 1) as crew_1, max(provider) filter (where place = 2) as crew_2,
       string_agg(full_name, ', ' order by place) as crew_names, max(shift_end_date) as shift_end,

@@ -182,6 +182,8 @@ const EVENING: [change: string, make: () => PromiseLike<unknown>, becomes: Parti
     { crew: 'Owen Reid, Maya Torres', history: ['Owen Reid checked in'] },
   ],
   ['Maya checks in', () => clock(maya, 'in', 'maya'), { history: ['Maya Torres checked in'] }],
+  ['she stays for the next shift', () => addShift('next', MAYA, 1, 8), {}],
+  ['she does not', () => change('next', { status: 'Cancelled' }), {}],
   ['the crew is ready', () => step(maya, 'Available'), { unit: 'Available', history: ['Available'] }],
   [
     'they eat',
