@@ -1,4 +1,4 @@
-import { useState, type ReactNode, type Ref } from 'react';
+import { useRef, useState, type ReactNode, type Ref } from 'react';
 import { FlatList, type View } from 'react-native';
 
 import { radii, spacing } from '@/theme/tokens';
@@ -37,6 +37,8 @@ interface Choice {
   footer?: (close: () => void) => ReactNode;
 }
 
+const ROWS_IN_SIGHT = 8;
+
 /** A field that opens a list of options. */
 export function OptionSelector({
   options,
@@ -53,6 +55,19 @@ export function OptionSelector({
   const [isOpen, setOpen] = useState(false);
   const close = () => setOpen(false);
   const shown = text ?? placeholder;
+  const list = useRef<FlatList<DropdownOption>>(null);
+  const chosen = hasSeveral ? -1 : options.findIndex(isChosen);
+  const isPlaced = useRef(false);
+  function open() {
+    isPlaced.current = false;
+    setOpen(true);
+  }
+  /** The chosen one is in sight, also the last of fifty. */
+  function place() {
+    if (isPlaced.current || chosen < ROWS_IN_SIGHT / 2) return;
+    isPlaced.current = true;
+    list.current?.scrollToIndex({ index: chosen - 1, animated: false });
+  }
   return (
     <FieldFrame {...frame}>
       <Touchable
@@ -62,7 +77,7 @@ export function OptionSelector({
         aria-expanded={isOpen}
         disabled={disabled}
         disabledOpacity={0.6}
-        onPress={() => setOpen(true)}
+        onPress={open}
         style={useFrame(Boolean(frame.error))}
       >
         <Text fill color={text === undefined ? 'textQuiet' : 'textPrimary'}>
@@ -82,7 +97,11 @@ export function OptionSelector({
               {frame.label}
             </Text>
             <FlatList
+              ref={list}
               data={options}
+              initialNumToRender={chosen + ROWS_IN_SIGHT}
+              onContentSizeChange={place}
+              onScrollToIndexFailed={() => (isPlaced.current = false)}
               extraData={isChosen}
               keyExtractor={(option) => option.value}
               renderItem={({ item }) => (

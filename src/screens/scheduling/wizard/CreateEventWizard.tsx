@@ -37,7 +37,7 @@ export function CreateEventWizard(props: Props) {
 
 function Wizard({ navigation }: Props) {
   const [step, setStep] = useState(0);
-  const form = useEventDraft();
+  const form = useEventDraft(() => setStep(1));
   const { draft, division, dates, update } = form;
   const { isCreating, create } = useCreateEvent(form, navigation.goBack);
 

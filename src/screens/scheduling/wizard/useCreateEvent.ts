@@ -11,13 +11,13 @@ import { instantsOf } from '../eventFields/useEventDates';
 
 import type { useEventDraft } from './useEventDraft';
 
-type Form = Pick<ReturnType<typeof useEventDraft>, 'draft' | 'division' | 'dates' | 'hasWork'>;
+type Form = Pick<ReturnType<typeof useEventDraft>, 'entry' | 'draft' | 'division' | 'dates' | 'hasWork'>;
 
 /** Of an event or a shift. */
 type Window = Pick<FirstShift, 'startDate' | 'endDate'>;
 
 /** Checks what was entered, and saves the event with its chosen shifts. */
-export function useCreateEvent({ draft, division, dates, hasWork }: Form, onDone: () => void) {
+export function useCreateEvent({ entry, draft, division, dates, hasWork }: Form, onDone: () => void) {
   const { place, linkedProject } = draft;
   const { timeZone } = place;
   const eventName = draft.eventName.trim();
@@ -35,7 +35,8 @@ export function useCreateEvent({ draft, division, dates, hasWork }: Form, onDone
       return createEvent(id, { eventName, ...window, ...where, notes: draft.notes, projectId }, shifts);
     },
     {
-      entry: [{ draft, dates }],
+      entry,
+      draftKey: 'new event',
       hasChanges: hasWork,
       makeId: () => newLocalId('event'),
       failureTitle: 'Error',

@@ -40,8 +40,14 @@ const EMPTY: EventDraft = {
   shiftSuggestions: [],
 };
 
+/** What was entered, as it waits on the phone when the app ends. */
+interface Kept {
+  entered: EventDraft;
+  dates: EventDates;
+}
+
 /** What nobody has filled in is taken from the linked project, and follows it when another one is linked. */
-export function useEventDraft() {
+export function useEventDraft(onRestored: () => void) {
   const [entered, setEntered] = useState(EMPTY);
   const { dates, isChanged, pick, lay } = useEventDates(now);
   const { userProfile } = useAuth();
@@ -59,7 +65,20 @@ export function useEventDraft() {
     },
   };
 
+  function restore(kept: Kept) {
+    const { startDate, startTime, endDate, endTime } = kept.dates;
+    setEntered(kept.entered);
+    lay({
+      startDate: new Date(startDate),
+      startTime: new Date(startTime),
+      endDate: new Date(endDate),
+      endTime: new Date(endTime),
+    });
+    onRestored();
+  }
+
   return {
+    entry: [{ entered, dates }, restore] as const,
     draft,
     division: userProfile?.homeDivision || 'Halvoric',
     dates,

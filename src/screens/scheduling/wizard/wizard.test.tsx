@@ -109,6 +109,14 @@ test('what is missing is told before anything is written, and leaving with work 
   await screen.findByText('Discard changes?');
   await press('Keep editing');
   expect(navigationRef.getCurrentRoute()?.name).toBe('CreateEvent');
+
+  // The app has ended meanwhile.
+  await openScreen(SOFIA, 'CreateEvent');
+  await screen.findByText('Harbor Run');
+  await press('Close');
+  await press('Discard');
+  await openScreen(SOFIA, 'CreateEvent');
+  await screen.findByRole('button', { name: /^Link Prairie Wind/ });
 });
 
 test('projects that did not load are not "none", and who may not schedule is told', async () => {
@@ -137,20 +145,23 @@ const OneScreen = ({ children }: { children: ReactNode }) => (
 test('while the wizard asks whether the event shall grow for its last shift, it takes no second order', async () => {
   const [noon, evening, night] = [12, 18, 23].map((hour) => new Date(2031, 5, 1, hour));
   const shift = { serviceName: 'EMT', shiftType: 'EMT', quantity: 1, selected: true } as const;
+  const draft = {
+    linkedProject: null,
+    projectDates: [],
+    eventName: 'Fair',
+    place: { venueId: 'v', venueName: 'Pier', timeZone: 'America/New_York', state: 'NY' },
+    notes: '',
+    shiftSuggestions: [
+      { ...shift, date: '2031-06-01', startTime: '13:00', endTime: '17:00' },
+      { ...shift, date: '2031-06-02', startTime: '13:00', endTime: '17:00' },
+    ],
+  };
+  const dates = { startDate: noon!, startTime: noon!, endDate: night!, endTime: evening! };
   const form = {
-    draft: {
-      linkedProject: null,
-      projectDates: [],
-      eventName: 'Fair',
-      place: { venueId: 'v', venueName: 'Pier', timeZone: 'America/New_York', state: 'NY' },
-      notes: '',
-      shiftSuggestions: [
-        { ...shift, date: '2031-06-01', startTime: '13:00', endTime: '17:00' },
-        { ...shift, date: '2031-06-02', startTime: '13:00', endTime: '17:00' },
-      ],
-    },
+    entry: [{ entered: draft, dates }, jest.fn()],
+    draft,
     division: 'Halvoric',
-    dates: { startDate: noon!, startTime: noon!, endDate: night!, endTime: evening! },
+    dates,
     hasWork: true,
   } satisfies Parameters<typeof useCreateEvent>[0];
   const { result } = renderHook(() => useCreateEvent(form, jest.fn()), { wrapper: OneScreen });
