@@ -1,3 +1,4 @@
+import { countOf } from '@/lib/text/countOf';
 import { readStoredJson, storeJson } from '@/services/storedJson';
 import { colors } from '@/theme/tokens';
 
@@ -71,7 +72,7 @@ export function listPlaces(
     const found = chosen.filter(({ name, zone_grid, description }) =>
       [name, zone_grid, description].some((words) => words?.toLowerCase().includes(query)),
     );
-    const heading = `${found.length} ${found.length === 1 ? 'result' : 'results'}`;
+    const heading = countOf(found.length, 'result');
     return found.map((place) => ({ key: place.id, heading, place }));
   }
   const lately = chip === 'all' ? recents : [];

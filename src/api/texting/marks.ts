@@ -1,4 +1,5 @@
 import type { AccountId } from '@/lib/ids';
+import { countOf } from '@/lib/text/countOf';
 import { messageOf } from '@/lib/text/errorText';
 import { formatDateTime24 } from '@/lib/time/time24';
 import { changed, type Read } from '@/services/data/reads';
@@ -83,8 +84,7 @@ const keyOf = ({ channelTag, phoneNumber }: Marked) => ({
 
 /** 3 days */
 function formatSnooze(hours: number): string {
-  const [count, unit] = hours < 24 ? [hours, 'hour'] : [hours / 24, 'day'];
-  return `${count} ${unit}${count === 1 ? '' : 's'}`;
+  return hours < 24 ? countOf(hours, 'hour') : countOf(hours / 24, 'day');
 }
 
 /** Tells in the conversation who did what. The mark stands without it. */

@@ -2,6 +2,7 @@ import { View } from 'react-native';
 
 import type { NotificationPref } from '@/api/chat/types';
 import type { AccountId } from '@/lib/ids';
+import { countOf } from '@/lib/text/countOf';
 import { colors } from '@/theme/tokens';
 
 import { Column, Row } from '../basics/Box';
@@ -120,7 +121,7 @@ function describe(
 ): { text: string | null | undefined; color: ColorValue } {
   if (type !== 'dm') {
     // Whoever reads this is one, so without any they aren't known yet.
-    const members = memberCount > 0 && `${memberCount} ${memberCount === 1 ? 'member' : 'members'}`;
+    const members = memberCount > 0 && countOf(memberCount, 'member');
     return { text: members || null, color: 'textMuted' };
   }
   return isOnline(peer?.lastSeenAt)

@@ -1,4 +1,5 @@
 import { Badge } from '@/components/basics/Badge';
+import { countOf } from '@/lib/text/countOf';
 import { formatDayLocally } from '@/lib/time/days';
 
 import { Column } from '../basics/Box';
@@ -53,10 +54,9 @@ function Person({ person }: { person: ThreadParticipant }) {
 function Group({ thread }: { thread: ThreadDetail }) {
   const { name, description, createdAt, participants, memberCount = participants.length } = thread;
   const created = formatCreatedDate(createdAt);
-  const facts = [
-    created && `Created ${created}`,
-    memberCount > 0 && `${memberCount} ${memberCount === 1 ? 'member' : 'members'}`,
-  ].filter(Boolean);
+  const facts = [created && `Created ${created}`, memberCount > 0 && countOf(memberCount, 'member')].filter(
+    Boolean,
+  );
   return (
     <>
       <ThreadPicture thread={{ icon: thread.icon }} icon={getChannelIcon(thread)} size={PICTURE} />

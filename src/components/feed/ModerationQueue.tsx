@@ -1,6 +1,7 @@
 import { moderatePost, PostRefusal, type FeedPost } from '@/api/feed/posts';
 import type { Loaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
+import { countOf } from '@/lib/text/countOf';
 import { explainError } from '@/lib/text/errorText';
 import { formatLogTimestamp24 } from '@/lib/time/time24';
 
@@ -35,7 +36,7 @@ export function ModerationQueue({ posts, count }: { posts: Loaded<FeedPost[]>; c
     <>
       <OldDataLine since={oldSince} />
       <Text capitals size="label" weight="semiBold" color="textSecondary">
-        {`${count} ${count === 1 ? 'post' : 'posts'} pending review`}
+        {`${countOf(count, 'post')} pending review`}
       </Text>
       <Columns most={2}>
         {data.map((post) => (

@@ -4,6 +4,7 @@ import { likeFeedPost, photoOf, unlikeFeedPost, MODERATOR_LEVEL, type FeedPost }
 import { useServerNow } from '@/contexts/data/useServerNow';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useOneAtATime } from '@/lib/state/useOneAtATime';
+import { countOf } from '@/lib/text/countOf';
 import { formatShortAge } from '@/lib/time/relativeTime';
 import { formatDay } from '@/lib/time/days';
 import { changed } from '@/services/data/reads';
@@ -80,7 +81,7 @@ export function SocialFeedPost({ post }: { post: FeedPost }) {
             )}
             {post.commentCount > 0 && (
               <TextButton
-                label={`${post.commentCount} ${post.commentCount === 1 ? 'comment' : 'comments'}`}
+                label={countOf(post.commentCount, 'comment')}
                 onPress={() => setCommenting(!isCommenting)}
               />
             )}
@@ -139,7 +140,7 @@ function Heart({ post }: { post: FeedPost }) {
         color={isLiked ? colors.hvRed : undefined}
         onPress={toggle}
       />
-      {count > 0 && <Text weight="semiBold">{`${count} ${count === 1 ? 'like' : 'likes'}`}</Text>}
+      {count > 0 && <Text weight="semiBold">{countOf(count, 'like')}</Text>}
     </Row>
   );
 }

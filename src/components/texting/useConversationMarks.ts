@@ -11,6 +11,7 @@ import {
   type Marked,
 } from '@/api/texting/marks';
 import { useAuth } from '@/contexts/session/AuthProvider';
+import { countOf } from '@/lib/text/countOf';
 import { showAlert } from '@/services/alert';
 import { attempt } from '@/services/attempt';
 
@@ -75,8 +76,7 @@ export function useConversationMarks(channelTag: string) {
     const failures = ends.filter(({ status }) => status === 'rejected').length;
     if (failures < phones.length) feel();
     if (failures === 0) return;
-    const count = `${failures} ${failures === 1 ? 'conversation' : 'conversations'}`;
-    showAlert('Error', `${count} could not be ${done}. Please try again.`);
+    showAlert('Error', `${countOf(failures, 'conversation')} could not be ${done}. Please try again.`);
   }
 
   return {

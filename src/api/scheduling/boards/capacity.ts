@@ -3,6 +3,7 @@ import type { Database } from '@sentrova/api';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 import type { UserProfile } from '@/api/userProfile';
+import { countOf } from '@/lib/text/countOf';
 
 export type StateDateStatus = Database['public']['Functions']['get_all_state_statuses']['Returns'][number];
 
@@ -130,8 +131,7 @@ export function buildCapacitySummary(capacity: DateCapacity | undefined): string
   const some = (states: string[]) =>
     states.slice(0, SHOWN_STATES).join(', ') + (states.length > SHOWN_STATES ? '…' : '');
   const parts = [
-    blockedStates.length > 0 &&
-      `${blockedStates.length} ${blockedStates.length === 1 ? 'state' : 'states'} blocked (${some(blockedStates)})`,
+    blockedStates.length > 0 && `${countOf(blockedStates.length, 'state')} blocked (${some(blockedStates)})`,
     fillingUpStates.length > 0 && `Filling up: ${some(fillingUpStates)}`,
   ];
   return parts.filter(Boolean).join(' · ') || 'No restrictions on this date';

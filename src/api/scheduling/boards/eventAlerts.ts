@@ -1,3 +1,4 @@
+import { countOf } from '@/lib/text/countOf';
 import { formatTimeRange24 } from '@/lib/time/time24';
 import { shortZoneNameAt, type Zone } from '@/lib/time/zoneTime';
 
@@ -37,7 +38,7 @@ export function computeEventAlerts(event: Figures): EventAlertSummary {
   const matters = [
     pendingRequestCount > 0 && alert('Requests pending'),
     open > 0 && alert(`${open} open`),
-    trades > 0 && alert(`${trades} ${trades === 1 ? 'trade' : 'trades'} pending`),
+    trades > 0 && alert(`${countOf(trades, 'trade')} pending`),
   ].filter((line) => line !== false);
   const last = unconfirmed > 0 ? alert(`${unconfirmed} unconfirmed`) : null;
   if (drafts > 0) {

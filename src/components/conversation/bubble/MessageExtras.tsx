@@ -5,6 +5,7 @@ import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor } from '@/components/basics/useColor';
+import { countOf } from '@/lib/text/countOf';
 
 import type { MessageBubbleProps } from '../types';
 
@@ -56,8 +57,7 @@ export function MessageExtras({
   );
 }
 
-/** "1 reply" */
-export const countReplies = (count: number) => `${count} ${count === 1 ? 'reply' : 'replies'}`;
+export const countReplies = (count: number) => countOf(count, 'reply', 'replies');
 
 interface ReplyQuoteProps {
   quote: MessageQuote;

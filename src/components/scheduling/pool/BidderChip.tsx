@@ -14,6 +14,7 @@ import { Touchable } from '@/components/basics/Touchable';
 import type { ColorValue } from '@/components/basics/useColor';
 import { WholeWords } from '@/components/basics/WholeWords';
 import { useServerNow } from '@/contexts/data/useServerNow';
+import { countOf } from '@/lib/text/countOf';
 
 import { MemberPicture } from './MemberPicture';
 
@@ -116,7 +117,7 @@ function loadColor({ weeklyTotalHours }: RequesterStats): ColorValue {
 }
 
 function countLine({ weeklyShiftCount, weeklyTotalHours, weeklyAssignedHours }: RequesterStats): string {
-  const shifts = `${weeklyShiftCount} shift${weeklyShiftCount === 1 ? '' : 's'}`;
+  const shifts = countOf(weeklyShiftCount, 'shift');
   const isAllKnown = weeklyTotalHours === weeklyAssignedHours;
   return `${shifts} · ${isAllKnown ? 'this wk' : `${Math.round(weeklyTotalHours)}h total`}`;
 }

@@ -5,8 +5,9 @@ import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
+import { countOf } from '@/lib/text/countOf';
 
-import { countOf, scheduledRange, type AdminShiftFacts } from './shiftFacts';
+import { scheduledRange, type AdminShiftFacts } from './shiftFacts';
 import { getShiftRoleAccent, ShiftRoleChip } from './ShiftRoleChip';
 import { StatusPill } from './StatusPill';
 

@@ -1,6 +1,5 @@
 import { Badge } from '@/components/basics/Badge';
-
-import { countOf } from './shiftFacts';
+import { countOf } from '@/lib/text/countOf';
 
 interface PendingActivityPillProps {
   kind: 'interest' | 'trade';

@@ -4,8 +4,9 @@ import { formatDateShort } from '@/lib/time/time24';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
+import { countOf } from '@/lib/text/countOf';
 
-import { countOf, scheduledRange, type ShiftFacts } from './shiftFacts';
+import { scheduledRange, type ShiftFacts } from './shiftFacts';
 import { ShiftInterestButtons } from './ShiftInterestButtons';
 
 export interface ProviderShiftCardProps extends ShiftFacts, PoolProps, PlaceProps {

@@ -32,8 +32,3 @@ export function scheduledRange({ startDate, endDate, timeZone }: ShiftFacts): st
   if (!timeZone) return formatTimeRange24(startDate, endDate);
   return `${formatTime24(startDate, timeZone)} – ${formatTime24WithTz(endDate, timeZone)}`;
 }
-
-/** "1 person interested" */
-export function countOf(count: number, one: string, many = `${one}s`): string {
-  return `${count} ${count === 1 ? one : many}`;
-}

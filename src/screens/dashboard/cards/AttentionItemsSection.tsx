@@ -24,6 +24,7 @@ import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useEventZone } from '@/contexts/events/useEventZone';
 import { useAuth } from '@/contexts/session/AuthProvider';
+import { countOf } from '@/lib/text/countOf';
 import { useNow } from '@/lib/time/useNow';
 import { colors } from '@/theme/tokens';
 
@@ -37,7 +38,6 @@ export function AttentionItemsSection() {
   const { items, unread } = useAttentionItems();
   const open = useOpenItem();
   if (items.length === 0 && unread.length === 0) return null;
-  const count = `${items.length} ${items.length === 1 ? 'item' : 'items'}`;
   return (
     <Column gap="sm">
       <SectionTitle
@@ -45,7 +45,7 @@ export function AttentionItemsSection() {
         action={
           items.length > 0 && (
             <Text size="note" color="textSecondary">
-              {count}
+              {countOf(items.length, 'item')}
             </Text>
           )
         }

@@ -7,7 +7,7 @@ import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor, type ColorValue } from '@/components/basics/useColor';
-import { countOf } from '@/components/shifts/cards/shiftFacts';
+import { countOf } from '@/lib/text/countOf';
 import { formatDay } from '@/lib/time/days';
 import { whileSeen } from '@/lib/whileSeen';
 import { useAppSettings } from '@/theme/AppSettings';

@@ -7,7 +7,7 @@ import {
 } from '@/api/shifts/duplication';
 import { publishShifts, unpublishShifts } from '@/api/shifts/publishing';
 import { useSending } from '@/components/forms/useSending';
-import { countOf } from '@/components/shifts/cards/shiftFacts';
+import { countOf } from '@/lib/text/countOf';
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { sentIds } from '@/services/drafts';

@@ -10,8 +10,8 @@ import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { RisingSheet } from '@/components/overlays/RisingSheet';
-import { countOf } from '@/components/shifts/cards/shiftFacts';
 import { useAuth } from '@/contexts/session/AuthProvider';
+import { countOf } from '@/lib/text/countOf';
 import { formatDateShort, formatTime24, formatTimeRange24 } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 

@@ -9,6 +9,7 @@ import { Text } from '@/components/basics/Text';
 import { useTextRoom } from '@/components/basics/useTextRoom';
 import { TextButton } from '@/components/basics/TextButton';
 import { Touchable } from '@/components/basics/Touchable';
+import { countOf } from '@/lib/text/countOf';
 import { spacing } from '@/theme/tokens';
 
 interface CampaignCardProps {
@@ -70,5 +71,3 @@ export function CampaignCard({
     </Pressable>
   );
 }
-
-const countOf = (count: number, what: string) => `${count} ${what}${count === 1 ? '' : 's'}`;

@@ -20,6 +20,7 @@ import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useSending } from '@/components/forms/useSending';
 import { useServerNow } from '@/contexts/data/useServerNow';
+import { countOf } from '@/lib/text/countOf';
 import { explainError } from '@/lib/text/errorText';
 import { formatCalendarDay } from '@/lib/time/days';
 import { showAlert } from '@/services/alert';
@@ -95,7 +96,7 @@ function BlockButton({ date, states, note, isSending, run, clear }: ButtonProps)
           ? 'Blocking…'
           : chosen.length === 0
             ? 'Select states to block'
-            : `Block ${chosen.length} ${chosen.length === 1 ? 'state' : 'states'}`
+            : `Block ${countOf(chosen.length, 'state')}`
       }
       disabled={chosen.length === 0 || isSending || !active}
       onPress={() => void block()}

@@ -1,3 +1,4 @@
+import { countOf } from '@/lib/text/countOf';
 import { formatDay } from '@/lib/time/days';
 
 /** How long ago something was done, and after a month its day. */
@@ -13,4 +14,4 @@ export function formatRelative(time: string, now: number): string {
   return days < 30 ? ago(days, 'day') : formatDay(time, 'Jan 5, 2026');
 }
 
-const ago = (count: number, unit: string) => `${count} ${unit}${count === 1 ? '' : 's'} ago`;
+const ago = (count: number, unit: string) => `${countOf(count, unit)} ago`;

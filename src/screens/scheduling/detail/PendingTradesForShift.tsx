@@ -3,6 +3,7 @@ import { approveShiftRequest, rejectShiftRequest } from '@/api/scheduling/reques
 import { Section } from '@/components/basics/SectionTitle';
 import { ApprovalCard } from '@/components/scheduling/ApprovalCard';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { countOf } from '@/lib/text/countOf';
 import { attempt } from '@/services/attempt';
 
 import { FailedPart } from './FailedPart';
@@ -13,11 +14,7 @@ export function PendingTradesForShift({ shiftBubbleId }: { shiftBubbleId: string
   if (failed) return <FailedPart message="The trade requests didn't load." {...reading} />;
   if (!requests?.length) return null;
   return (
-    <Section
-      icon="swap-horizontal"
-      title={`${requests.length} Pending Trade${requests.length === 1 ? '' : 's'}`}
-      color="alert"
-    >
+    <Section icon="swap-horizontal" title={countOf(requests.length, 'Pending Trade')} color="alert">
       {requests.map((request) => (
         <ApprovalCard key={request.requestId} approval={request} onApprove={approve} onReject={reject} />
       ))}

@@ -6,7 +6,7 @@ import { Touchable } from '@/components/basics/Touchable';
 import { manySearchPicker } from '@/components/editors/pickers';
 import { usePicker } from '@/components/editors/usePicker';
 import { EditableRow } from '@/components/fields/EditableRow';
-import { countOf } from '@/components/shifts/cards/shiftFacts';
+import { countOf } from '@/lib/text/countOf';
 
 import { FormSection } from './FormSection';
 import type { ShiftFieldsProps } from './ShiftFields';

@@ -3,9 +3,9 @@ import { Text } from '@/components/basics/Text';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { useColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
-import { countOf } from '@/components/shifts/cards/shiftFacts';
 import { EmptyState } from '@/components/states/EmptyState';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { countOf } from '@/lib/text/countOf';
 
 import { ListedShift, ShiftListScreen } from './ShiftList';
 

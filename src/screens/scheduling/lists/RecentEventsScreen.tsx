@@ -7,12 +7,12 @@ import { SegmentedControl } from '@/components/fields/SegmentedControl';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { countOf } from '@/components/shifts/cards/shiftFacts';
 import { EmptyState } from '@/components/states/EmptyState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import { forSchedulers } from '@/components/scheduling/forSchedulers';
+import { countOf } from '@/lib/text/countOf';
 
 import type { SchedulingRoutes } from '../routes';
 import { EventList } from './EventList';

@@ -6,7 +6,7 @@ import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { WholeWords } from '@/components/basics/WholeWords';
 import { Touchable } from '@/components/basics/Touchable';
-import { countOf } from '@/components/shifts/cards/shiftFacts';
+import { countOf } from '@/lib/text/countOf';
 
 interface VenueHeaderProps {
   group: UnpublishedVenueGroup;

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 
 import type { UnpublishedVenueGroup } from '@/api/scheduling/shifts/drafts';
 import { publishShifts } from '@/api/shifts/publishing';
-import { countOf } from '@/components/shifts/cards/shiftFacts';
+import { countOf } from '@/lib/text/countOf';
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 

@@ -17,6 +17,7 @@ import { useColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { EmptyState } from '@/components/states/EmptyState';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { countOf } from '@/lib/text/countOf';
 import { messageOf } from '@/lib/text/errorText';
 import { TimedOut, withTimeLimit } from '@/lib/time/timeLimit';
 import { showAlert } from '@/services/alert';
@@ -91,7 +92,9 @@ export function ProjectLinkStep({ onProjectLinked, onSkip }: ProjectLinkStepProp
             <Row wrap justify="between" gap="sm">
               <FilterButton isActive={filter.state !== ''} onPress={() => setFiltering(true)} />
               {count > 0 && (
-                <Text size="label" color="textSecondary">{`${count} project${count === 1 ? '' : 's'}`}</Text>
+                <Text size="label" color="textSecondary">
+                  {countOf(count, 'project')}
+                </Text>
               )}
             </Row>
           </Column>

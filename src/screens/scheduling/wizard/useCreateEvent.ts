@@ -4,6 +4,7 @@ import { computeOutOfRangeDirection, promptOutOfRangeChoice } from '@/api/schedu
 import { createEvent, type FirstShift } from '@/api/scheduling/events/eventWrites';
 import { newLocalId } from '@/api/scheduling/newId';
 import { useSave } from '@/components/forms/useSave';
+import { countOf } from '@/lib/text/countOf';
 import { zonedWallTimeToUtc } from '@/lib/time/zoneTime';
 import { showAlert } from '@/services/alert';
 
@@ -42,7 +43,7 @@ export function useCreateEvent({ entry, draft, division, dates, hasWork }: Form,
       failureTitle: 'Error',
       failureMessage: 'Failed to create event',
       success({ shiftIds: { length: count } }) {
-        const andShifts = count > 0 ? ` and ${count} shift${count === 1 ? '' : 's'}` : '';
+        const andShifts = count > 0 ? ` and ${countOf(count, 'shift')}` : '';
         return ['Event created', `"${eventName}"${andShifts} saved.`];
       },
       then: onDone,

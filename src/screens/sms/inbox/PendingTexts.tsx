@@ -13,6 +13,7 @@ import { formatSmsTime, nameOfPhone } from '@/components/texting/texts';
 import { useChatTab } from '@/contexts/chat/ChatTabProvider';
 import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { countOf } from '@/lib/text/countOf';
 import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 import { showAlert } from '@/services/alert';
 import { attempt } from '@/services/attempt';
@@ -75,7 +76,6 @@ interface PendingRowProps {
 
 function PendingRow({ text, contact, onPress }: PendingRowProps) {
   const { fromNumber, body, hasMedia, createdAt, pendingAttempts } = text;
-  const attempts = `${pendingAttempts} menu ${pendingAttempts === 1 ? 'attempt' : 'attempts'}`;
   return (
     <Touchable onPress={onPress}>
       <Row gap={12} pad={12} align="start">
@@ -101,7 +101,7 @@ function PendingRow({ text, contact, onPress }: PendingRowProps) {
             <Badge label="Tap to assign channel" tone="warning" />
             {pendingAttempts > 0 && (
               <Text size="note" color="textSecondary">
-                {attempts}
+                {countOf(pendingAttempts, 'menu attempt')}
               </Text>
             )}
           </Row>

@@ -9,6 +9,7 @@ import { Attachments } from '@/components/conversation/bubble/Attachments';
 import { BubbleRow } from '@/components/conversation/bubble/BubbleRow';
 import { PersonPicture } from '@/components/conversation/PersonPicture';
 import type { UnsentText } from '@/contexts/texting/unsentTexts';
+import { countOf } from '@/lib/text/countOf';
 import { formatTime24 } from '@/lib/time/time24';
 import { radii } from '@/theme/tokens';
 
@@ -128,7 +129,7 @@ function WaitingPictures({ count }: { count: number }) {
   return (
     <Row gap="xs">
       <Icon name="image" size={16} color="primaryContrast" />
-      <Text color="primaryContrast">{count === 1 ? '1 picture' : `${count} pictures`}</Text>
+      <Text color="primaryContrast">{countOf(count, 'picture')}</Text>
     </Row>
   );
 }

@@ -6,9 +6,9 @@ import { Button } from '@/components/basics/Button';
 import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { Dialog } from '@/components/overlays/Dialog';
-import { countOf } from '@/components/shifts/cards/shiftFacts';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { useLoadedOverScreens } from '@/contexts/data/useLoaded';
+import { countOf } from '@/lib/text/countOf';
 
 interface DispatchConsoleOffModalProps {
   eventBubbleId: string;

@@ -4,8 +4,8 @@ import { Column, Row } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
-import { countOf } from '@/components/shifts/cards/shiftFacts';
 import { ShiftInterestButtons } from '@/components/shifts/cards/ShiftInterestButtons';
+import { countOf } from '@/lib/text/countOf';
 import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 
 export const RECOMMENDED_CARD_WIDTH = 260;
