@@ -1,4 +1,6 @@
 import type { LegacyUserId } from '@/lib/ids';
+import { allRows } from '@/services/data/allRows';
+import { inBatches } from '@/services/data/inBatches';
 import { getDataClient } from '@/services/supabaseData';
 
 /** A line of an event's running log. */
@@ -24,39 +26,25 @@ export interface EventActivityAck {
   user_initials: string | null;
 }
 
-const PAGE_SIZE = 1000;
-/** A longer list of ids makes an address that servers refuse. */
-const IDS_AT_ONCE = 200;
-
 const entries = () => getDataClient().from('cad_event_activity_log');
 const acks = () => getDataClient().from('cad_event_activity_acks');
 
 /** The newest first. */
 export async function fetchEventActivityLog(eventId: string): Promise<EventActivityEntry[]> {
-  const found: EventActivityEntry[] = [];
-  let isMore = true;
-  while (isMore) {
-    const { data } = await entries()
+  const found = await allRows((from, to) =>
+    entries()
       .select()
       .eq('event_id', eventId)
       .order('logged_at', { ascending: false })
       .order('id')
-      .range(found.length, found.length + PAGE_SIZE - 1)
-      .throwOnError();
-    found.push(...(data as EventActivityEntry[]));
-    isMore = data.length === PAGE_SIZE;
-  }
-  return found;
+      .range(from, to)
+      .throwOnError(),
+  );
+  return found as EventActivityEntry[];
 }
 
-export async function fetchEventActivityAcks(entryIds: string[]): Promise<EventActivityAck[]> {
-  const parts = Array.from({ length: Math.ceil(entryIds.length / IDS_AT_ONCE) }, (_, part) =>
-    entryIds.slice(part * IDS_AT_ONCE, (part + 1) * IDS_AT_ONCE),
-  );
-  const answers = await Promise.all(
-    parts.map((ids) => acks().select().in('entry_id', ids).order('created_at').throwOnError()),
-  );
-  return answers.flatMap(({ data }) => data);
+export function fetchEventActivityAcks(entryIds: string[]): Promise<EventActivityAck[]> {
+  return inBatches(entryIds, (ids) => acks().select().in('entry_id', ids).order('created_at').throwOnError());
 }
 
 export interface NewActivityEntry {

@@ -1,6 +1,7 @@
 import { EventFacts } from '@/api/events/facts';
 import type { LegacyUserId } from '@/lib/ids';
 import { formatDay } from '@/lib/time/days';
+import { allRows } from '@/services/data/allRows';
 import type { Feed, LiveChange } from '@/services/data/live';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -55,9 +56,6 @@ export interface Board {
   /** Null when they couldn't be read: the board works without them. */
   locations: IncidentLocationRow[] | null;
 }
-
-/** The server gives no more at once. */
-const PAGE_SIZE = 1000;
 
 /** While the crowd leaves and units come back, an event is still dispatched. */
 const DISPATCHED_AFTER_END_MS = 12 * 3_600_000;
@@ -122,7 +120,7 @@ export async function fetchIncidentHistory(incidentId: string): Promise<Incident
 }
 
 function fetchIncidentRows(eventKey: string) {
-  return fetchAll((first, last) =>
+  return allRows((first, last) =>
     getDataClient()
       .from('cad_incidents')
       .select('*')
@@ -135,7 +133,7 @@ function fetchIncidentRows(eventKey: string) {
 }
 
 function fetchUnitRows(eventKey: string) {
-  return fetchAll((first, last) =>
+  return allRows((first, last) =>
     getDataClient()
       .from('cad_units')
       .select('*')
@@ -157,17 +155,4 @@ async function fetchLocations(eventKey: string): Promise<IncidentLocationRow[] |
     data?.flatMap((row) => (row.bubble_id && row.name?.trim() ? { ...row, name: row.name.trim() } : [])) ??
     null
   );
-}
-
-async function fetchAll<Row>(
-  readPage: (first: number, last: number) => PromiseLike<{ data: Row[] }>,
-): Promise<Row[]> {
-  const rows: Row[] = [];
-  let isMore = true;
-  while (isMore) {
-    const { data } = await readPage(rows.length, rows.length + PAGE_SIZE - 1);
-    rows.push(...data);
-    isMore = data.length === PAGE_SIZE;
-  }
-  return rows;
 }
