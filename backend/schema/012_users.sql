@@ -134,11 +134,13 @@ begin
   on conflict (account) do update set changed_at = now();
   return null;
 end $$;
-create trigger tell_of_access after update on staff.people for each row
-  when (new.auth_user_id is not null and (new.disabled, new.user_level, new.primary_role, new.approved_roles,
-      new.home_division, new.home_state_id, new.authorized_states, new.authorized_regions)
-    is distinct from (old.disabled, old.user_level, old.primary_role, old.approved_roles,
-      old.home_division, old.home_state_id, old.authorized_states, old.authorized_regions))
+create trigger tell_of_access after update of disabled, user_level, primary_role, approved_roles, home_division,
+  home_state_id, authorized_states, authorized_regions, beta_tester, p_charting,
+  p_chart_auditing, p_event_ops, p_dispatch_console, p_project_hub_access, p_hydration, p_fleet, p_payroll, p_planning,
+  p_recruitment, p_scheduling, p_time_review, p_uniform_mgmt, p_field_terminal, p_messaging_standard, p_can_give_admin,
+  p_manage_users, p_expense_reporting, p_expense_review, p_time_tracking, p_full_hub, p_travel_coordination,
+  p_audit_review, p_audit_review_payload, p_tech_support on staff.people for each row
+  when (new.auth_user_id is not null and new is distinct from old)
   execute function staff.tell_of_access();
 
 -- Server functions may write to the view as if it were the table.

@@ -57,6 +57,9 @@ async function clock(who: SupabaseClient, direction: 'in' | 'out', shift_id: str
   return data;
 }
 
+const setDisabled = (disabled: boolean) =>
+  service.from('users').update({ disabled }).eq('bubble_user_id', OWEN).throwOnError();
+
 const calls: Record<string, string> = {};
 async function addCall(call_type: string) {
   const { data } = await dario
@@ -184,6 +187,16 @@ const EVENING: [change: string, make: () => PromiseLike<unknown>, becomes: Parti
   ['Maya checks in', () => clock(maya, 'in', 'maya'), { history: ['Maya Torres checked in'] }],
   ['she stays for the next shift', () => addShift('next', MAYA, 1, 8), {}],
   ['she does not', () => change('next', { status: 'Cancelled' }), {}],
+  [
+    'Owen is deactivated',
+    () => setDisabled(true),
+    { crew: 'Maya Torres', history: ['Owen Reid was deactivated'] },
+  ],
+  [
+    'that was a mistake',
+    () => setDisabled(false),
+    { crew: 'Owen Reid, Maya Torres', history: ['Owen Reid is active again'] },
+  ],
   ['the crew is ready', () => step(maya, 'Available'), { unit: 'Available', history: ['Available'] }],
   [
     'they eat',
@@ -299,6 +312,16 @@ describe('the last of a crew checks out', () => {
       .status;
   beforeEach(async () => {
     await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+  });
+
+  it('or is deactivated', async () => {
+    await addShift('last', OWEN, -6, 1, 'bike');
+    const unit = { bubble_id: 'bike', event_id: 'fair', unit_id_searchable: 'BIKE 1', status: 'Available' };
+    await service.from('cad_units').upsert(unit, { onConflict: 'bubble_id' }).throwOnError();
+    await change('last', { clock_in: fromNow(-6) });
+    await setDisabled(true);
+    expect(await statusOf('bike')).toBe('OOS - Logged Off');
+    await setDisabled(false);
   });
 
   it.each([

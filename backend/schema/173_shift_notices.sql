@@ -212,14 +212,15 @@ begin
   end if;
 end $$;
 
--- Whoever is deactivated, or no longer staff, comes to none of their shifts, and without a role to none that asks for it.
+-- Whoever is deactivated, or no longer staff, comes to none of their shifts and works on in none, and without a role to none that asks for it.
 create function market.tell_of_leaver() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   is_gone constant boolean := new.disabled or new.user_level < 2;
   missing constant public.shifts[] := array(
     select s from public.shifts s
-    where provider = new.bubble_user_id and shift_end_date > now() and clock_in is null
+    where provider = new.bubble_user_id
+      and (shift_end_date > now() and clock_in is null or is_gone and clock_in is not null and clock_out is null)
       and status not in ('Completed', 'Cancelled', 'Empty')
       and (is_gone or market.has_role(old, type) and not market.has_role(new, type))
     order by shift_start_date

@@ -20,6 +20,9 @@ import { MovableLines } from './MovableLines';
 /** On each side of a card, so that two have the whole gap between them. */
 const HALF_GAP = spacing.md / 2;
 
+/** Pulled down a little is still at the top. */
+const AWAY = 40;
+
 export interface LoadedListProps<Item> {
   /** Undefined until it is known. This and the next four are what `useLoaded` gives. */
   data: readonly Item[] | undefined;
@@ -55,6 +58,8 @@ export interface LoadedListProps<Item> {
    * is by `MoveHandle`. Neither headings nor columns go with it.
    */
   onMove?: (item: Item, after: Item | null) => void;
+  /** Whether somebody reads further down, where new items above would move what they read. */
+  onAway?: (isAway: boolean) => void;
   /** How many lines are drawn at once, for items that fill a screen by themselves. */
   linesAtOnce?: number;
   maxWidth?: number;
@@ -87,6 +92,7 @@ export function LoadedList<Item>({
   isDense = false,
   isCard = false,
   onMove,
+  onAway,
   linesAtOnce,
   maxWidth = FRAME_WIDTHS.text,
   children,
@@ -126,6 +132,8 @@ export function LoadedList<Item>({
           {isLoadingMore && <Spinner label="Loading more" />}
         </>
       }
+      onScroll={onAway && (({ nativeEvent }) => onAway(nativeEvent.contentOffset.y > AWAY))}
+      scrollEventThrottle={100}
       onEndReached={loadMore}
       onEndReachedThreshold={1}
       ListEmptyComponent={

@@ -13,7 +13,7 @@ jest.mock('@/lib/state/afterStart', () => ({
   },
 }));
 
-test('an open app is left as soon as its user is deactivated', async () => {
+test('an open app knows its user’s new rights at once, and is left as soon as they are deactivated', async () => {
   jest.spyOn(console, 'log').mockImplementation();
   const { result } = renderHook(
     () => {
@@ -27,6 +27,8 @@ test('an open app is left as soon as its user is deactivated', async () => {
   // Until the live connection is there, which then asks by itself.
   await act(() => new Promise((resolve) => setTimeout(resolve, 1000)));
   const users = backend.serviceClient().from('users');
+  await users.update({ p_fleet: true }).eq('email', 'maya@sentrova.test').throwOnError();
+  await waitFor(() => expect(result.current.userProfile).toMatchObject({ fleet: true }), { timeout: 3000 });
   await users.update({ disabled: true }).eq('email', 'maya@sentrova.test').throwOnError();
   await waitFor(() => expect(result.current.user).toBeNull(), { timeout: 3000 });
   expect(result.current.outBecause).toContain('deactivated');

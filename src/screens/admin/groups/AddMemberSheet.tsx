@@ -1,37 +1,37 @@
 import { useState } from 'react';
 
-import { addGroupMember, type AdminGroupMember, type AdminGroupRole } from '@/api/adminGroups';
+import type { AdminGroupMember, AdminGroupRole } from '@/api/adminGroups';
+import type { ChatUserSummary } from '@/api/chat/types';
 import { ChipSelect } from '@/components/fields/ChipSelect';
-import { useSending } from '@/components/forms/useSending';
 import { SheetModal } from '@/components/overlays/SheetModal';
 import { UserSearchPicker } from '@/components/people/UserSearchPicker';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import type { AccountId } from '@/lib/ids';
 
-import { ROLE_OPTIONS } from './groupSwitches';
+import { membersText, ROLE_OPTIONS } from './groupSwitches';
 
 interface AddMemberSheetProps {
-  groupId: string;
   members: readonly AdminGroupMember[];
   visible: boolean;
   onClose: () => void;
-  onAdded: () => void;
+  onAdd: (person: ChatUserSummary, role: AdminGroupRole) => void;
 }
 
 /** Finds colleagues and adds them, one after the other. */
-export function AddMemberSheet({ groupId, members, visible, onClose, onAdded }: AddMemberSheetProps) {
+export function AddMemberSheet({ members, visible, onClose, onAdd }: AddMemberSheetProps) {
   const [role, setRole] = useState<AdminGroupRole>('member');
-  const { run } = useSending();
-  const add = (userId: AccountId) =>
-    run(() => addGroupMember(groupId, userId, role), {
-      failureTitle: 'Error',
-      failureMessage: 'Failed to add member',
-      then: onAdded,
-    });
   return (
     <SheetModal visible={visible} onRequestClose={onClose}>
-      <Screen header={<ScreenHeader title="Add Member" centered onClose={onClose} />}>
+      <Screen
+        header={
+          <ScreenHeader
+            title="Add Member"
+            subtitle={membersText(members.length)}
+            centered
+            onClose={onClose}
+          />
+        }
+      >
         <ChipSelect
           isKept
           label="Add as"
@@ -45,7 +45,7 @@ export function AddMemberSheet({ groupId, members, visible, onClose, onAdded }: 
           placeholder="Search users by name or email..."
           selectedUsers={[]}
           excludeIds={members.map(({ userId }) => userId)}
-          onSelectUser={({ id }) => void add(id)}
+          onSelectUser={(person) => onAdd(person, role)}
         />
       </Screen>
     </SheetModal>

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 
 import {
+  addGroupMember,
   adminGroupMembers,
   adminGroups,
   removeGroupMember,
@@ -12,6 +13,7 @@ import {
   type AdminGroupMember,
   type AdminGroupRole,
 } from '@/api/adminGroups';
+import type { ChatUserSummary } from '@/api/chat/types';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Icon } from '@/components/basics/Icon';
@@ -30,7 +32,9 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorState } from '@/components/states/ErrorState';
 import { LoadingState } from '@/components/states/LoadingState';
 import { useChatTab } from '@/contexts/chat/ChatTabProvider';
+import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import type { AccountId } from '@/lib/ids';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { showAlert } from '@/services/alert';
 import { attempt } from '@/services/attempt';
@@ -53,13 +57,44 @@ function GroupDetails({ route, navigation }: ScreenProps<AdminRoutes, 'AdminGrou
   const { groupId, groupName } = route.params;
   const { refreshSmsAccess } = useChatTab();
   const groups = useLoaded(adminGroups);
-  const members = useLoaded(adminGroupMembers(groupId));
+  const list = adminGroupMembers(groupId);
+  const members = useLoaded(list);
   const [isAdding, setAdding] = useState(false);
   const group = groups.data?.find(({ id }) => id === groupId);
 
+  const others = (all: AdminGroupMember[], userId: AccountId) => all.filter((one) => one.userId !== userId);
   /** Membership also decides what the user themselves may see. */
-  const change = (work: () => Promise<void>, failureMessage: string) =>
-    attempt(work, { failureTitle: 'Error', failureMessage, then: () => void refreshSmsAccess() });
+  const change = (
+    made: (members: AdminGroupMember[]) => AdminGroupMember[],
+    write: () => Promise<void>,
+    failureMessage: string,
+  ) =>
+    void attempt(() => showAtOnce(list, made, write), {
+      failureTitle: 'Error',
+      failureMessage,
+      then: () => void refreshSmsAccess(),
+    });
+  const setRole = (userId: AccountId, role: AdminGroupRole) =>
+    change(
+      (all) => all.map((one) => (one.userId === userId ? { ...one, role } : one)),
+      () => updateMemberRole(groupId, userId, role),
+      'Failed to update role',
+    );
+  const remove = (userId: AccountId) =>
+    change(
+      (all) => others(all, userId),
+      () => removeGroupMember(groupId, userId),
+      'Failed to remove member',
+    );
+  const add = ({ id: userId, displayName, avatarUrl }: ChatUserSummary, role: AdminGroupRole) =>
+    change(
+      (all) => [
+        ...others(all, userId),
+        { userId, role, displayName, avatarUrl: avatarUrl ?? null, email: null, createdAt: '' },
+      ],
+      () => addGroupMember(groupId, userId, role),
+      'Failed to add member',
+    );
 
   return (
     <Screen
@@ -84,12 +119,8 @@ function GroupDetails({ route, navigation }: ScreenProps<AdminRoutes, 'AdminGrou
             <MemberRow
               key={member.userId}
               member={member}
-              onRole={(role) =>
-                void change(() => updateMemberRole(groupId, member.userId, role), 'Failed to update role')
-              }
-              onRemove={() =>
-                void change(() => removeGroupMember(groupId, member.userId), 'Failed to remove member')
-              }
+              onRole={(role) => setRole(member.userId, role)}
+              onRemove={() => remove(member.userId)}
             />
           ))}
           {members.data.length === 0 && (
@@ -103,18 +134,22 @@ function GroupDetails({ route, navigation }: ScreenProps<AdminRoutes, 'AdminGrou
       )}
       <Button kind="secondary" icon="person-add-outline" label="Add Member" onPress={() => setAdding(true)} />
       <AddMemberSheet
-        groupId={groupId}
         members={members.data ?? []}
         visible={isAdding}
         onClose={() => setAdding(false)}
-        onAdded={() => void refreshSmsAccess()}
+        onAdd={add}
       />
     </Screen>
   );
 }
 
 function GroupSettings({ group }: { group: AdminGroup }) {
-  const [changing, setChanging] = useState<Partial<AdminGroupFlags>>({});
+  const change = (changes: Partial<AdminGroup>, write: () => Promise<void>) =>
+    showAtOnce(
+      adminGroups,
+      (all) => all.map((one) => (one.id === group.id ? { ...one, ...changes } : one)),
+      write,
+    );
 
   async function edit(field: 'name' | 'description', typed = group[field] ?? ''): Promise<void> {
     const isName = field === 'name';
@@ -126,7 +161,8 @@ function GroupSettings({ group }: { group: AdminGroup }) {
       isOptional: !isName,
     });
     if (text === null || (isName && !text.trim())) return;
-    await attempt(() => updateAdminGroup(group.id, { [field]: text }), {
+    const changes = { [field]: text };
+    await attempt(() => change(changes, () => updateAdminGroup(group.id, changes)), {
       failureTitle: 'Error',
       failureMessage: 'Failed to update',
       tell: (title, message) =>
@@ -137,14 +173,11 @@ function GroupSettings({ group }: { group: AdminGroup }) {
     });
   }
 
-  async function flip(flag: keyof AdminGroupFlags, isOn: boolean) {
-    setChanging((held) => ({ ...held, [flag]: isOn }));
-    await attempt(() => updateGroupFlags(group.id, { [flag]: isOn }), {
+  const flip = (flags: Partial<AdminGroupFlags>) =>
+    attempt(() => change(flags, () => updateGroupFlags(group.id, flags)), {
       failureTitle: 'Error',
       failureMessage: 'Failed to update flag',
     });
-    setChanging(({ [flag]: _, ...others }) => others);
-  }
 
   return (
     <RowGroup title="Group Settings">
@@ -159,8 +192,8 @@ function GroupSettings({ group }: { group: AdminGroup }) {
           key={flag}
           title={title}
           subtitle={hint}
-          value={changing[flag] ?? group[flag]}
-          onValueChange={(isOn) => void flip(flag, isOn)}
+          value={group[flag]}
+          onValueChange={(isOn) => void flip({ [flag]: isOn })}
         />
       ))}
     </RowGroup>

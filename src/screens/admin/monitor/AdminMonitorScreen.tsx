@@ -16,7 +16,7 @@ import { Chip } from '@/components/basics/Chip';
 import { Text } from '@/components/basics/Text';
 import { useTextRoom } from '@/components/basics/useTextRoom';
 import { TextButton } from '@/components/basics/TextButton';
-import { Touchable } from '@/components/basics/Touchable';
+import { MIN_TOUCH_SIZE, Touchable } from '@/components/basics/Touchable';
 import { SearchField } from '@/components/fields/SearchField';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { Screen } from '@/components/screen/Screen';
@@ -32,6 +32,7 @@ import { openWebsite } from '@/services/website';
 
 import type { AdminTools } from '../routes';
 import { useAuditFeed } from './useAuditFeed';
+import { useStill } from './useStill';
 
 const followsAll: AccessTest = (_profile, level) => level >= 7;
 
@@ -50,7 +51,15 @@ function AuditFeed({ navigation }: ScreenProps<AdminTools, 'AdminMonitor'>) {
   const [text, setText] = useState('');
   const [hidesOrphans, setHidesOrphans] = useState(true);
   const [expanded, setExpanded] = useState<string | null>(null);
-  const events = feed.data && filterAuditEvents(feed.data, { text, hidesOrphans });
+  const [isAway, setAway] = useState(false);
+  const { shown, news, showNews } = useStill(feed.data, isAway || expanded !== null);
+  const filter = { text, hidesOrphans };
+  const events = shown && filterAuditEvents(shown, filter);
+  const waiting = filterAuditEvents(news, filter).length;
+  function refresh() {
+    setExpanded(null);
+    feed.refresh();
+  }
   return (
     <Screen
       scroll={false}
@@ -64,7 +73,7 @@ function AuditFeed({ navigation }: ScreenProps<AdminTools, 'AdminMonitor'>) {
     >
       <Column gap="sm" padX="md" style={{ paddingTop: 12 }}>
         <SearchField placeholder="Filter…" value={text} onChangeText={setText} />
-        <Row wrap gap="sm" justify="between">
+        <Row wrap gap="sm" justify="between" style={{ minHeight: MIN_TOUCH_SIZE }}>
           <Chip
             small
             role="checkbox"
@@ -74,17 +83,23 @@ function AuditFeed({ navigation }: ScreenProps<AdminTools, 'AdminMonitor'>) {
             selected={hidesOrphans}
             onPress={() => setHidesOrphans(!hidesOrphans)}
           />
-          {events && (
-            <Text size="label" color="textSecondary">
-              {`${events.length} of ${feed.data!.length} events`}
-            </Text>
+          {waiting > 0 ? (
+            <TextButton size="label" label={`Show ${waiting} new`} onPress={showNews} />
+          ) : (
+            events && (
+              <Text size="label" color="textSecondary">
+                {`${events.length} of ${shown.length} events`}
+              </Text>
+            )
           )}
         </Row>
       </Column>
       <LoadedList
         {...feed}
+        refresh={refresh}
         data={events}
         isDense
+        onAway={setAway}
         keyOf={({ id }) => id}
         renderItem={(event) => (
           <EventRow event={event} isExpanded={event.id === expanded} onToggle={setExpanded} />

@@ -18,6 +18,7 @@ import { useSending } from '@/components/forms/useSending';
 import { EmptyState } from '@/components/states/EmptyState';
 import { ErrorState } from '@/components/states/ErrorState';
 import { LoadingState } from '@/components/states/LoadingState';
+import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { attempt } from '@/services/attempt';
@@ -36,13 +37,20 @@ export function TrainingReviews({ title, userId }: { title: string; userId: stri
       ) : trainings.length === 0 ? (
         <EmptyState icon="school-outline" title="No training records submitted" />
       ) : (
-        trainings.map((training) => <TrainingReviewCard key={training.id} training={training} />)
+        trainings.map((training) => (
+          <TrainingReviewCard key={training.id} training={training} userId={userId} />
+        ))
       )}
     </Section>
   );
 }
 
-function TrainingReviewCard({ training }: { training: Training }) {
+interface TrainingProps {
+  training: Training;
+  userId: string;
+}
+
+function TrainingReviewCard({ training, userId }: TrainingProps) {
   const { trainingType, issuingState, expirationDate, documentUrl } = training;
   const room = useTextRoom(130);
   return (
@@ -54,7 +62,7 @@ function TrainingReviewCard({ training }: { training: Training }) {
             {`${issuingState ? `${issuingState} · ` : ''}Expires ${formatTrainingDay(expirationDate)}`}
           </Text>
         </Column>
-        <Verdict training={training} />
+        <Verdict training={training} userId={userId} />
       </Row>
       {documentUrl && (
         <TextButton
@@ -72,14 +80,19 @@ function TrainingReviewCard({ training }: { training: Training }) {
 }
 
 /** Only who has signed in at the older back end too can decide. */
-function Verdict({ training: { id, trainingType, verified } }: { training: Training }) {
+function Verdict({ training: { id, trainingType, verified }, userId }: TrainingProps) {
   const canVerify = Boolean(useAuth().user?.token);
   const { isSending, run } = useSending();
   const decide = (isVerified: boolean) =>
-    run(() => updateTrainingVerification(id, isVerified), {
-      failureTitle: 'Error',
-      failureMessage: 'Failed to update training verification.',
-    });
+    run(
+      () =>
+        showAtOnce(
+          trainingsOf(userId),
+          (all) => all.map((one) => (one.id === id ? { ...one, verified: isVerified } : one)),
+          () => updateTrainingVerification(id, isVerified),
+        ),
+      { failureTitle: 'Error', failureMessage: 'Failed to update training verification.' },
+    );
   if (verified) return <Badge icon="checkmark-circle" tone="success" label="Verified" />;
   if (!canVerify) return <Badge tone="warning" label="Pending" />;
   if (isSending) return <Spinner label="Saving" />;

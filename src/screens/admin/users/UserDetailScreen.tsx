@@ -16,6 +16,7 @@ import { ErrorState } from '@/components/states/ErrorState';
 import { Guarded } from '@/components/states/Guarded';
 import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 import { formatDayLocally } from '@/lib/time/days';
@@ -73,6 +74,7 @@ function UserDetails({ route, navigation }: ScreenProps<AdminRoutes, 'UserDetail
 function UserInfoHeader({ user }: { user: AdminUserDetail }) {
   const { email, phone, role, division, level, lastActive } = user;
   const name = nameOf(user) || 'Unnamed User';
+  const now = useServerNow();
   return (
     <Card align="center" pad="lg" gap="md">
       <Avatar name={name} photo={user.profilePhoto} size={88} />
@@ -83,7 +85,7 @@ function UserInfoHeader({ user }: { user: AdminUserDetail }) {
         {isOnline(lastActive) ? (
           <Badge icon="ellipse" tone="success" label="Online" />
         ) : (
-          lastActive !== '' && <Badge label={`Last seen ${formatShortAge(lastActive)}`} />
+          lastActive !== '' && <Badge label={`Last seen ${formatShortAge(lastActive, now)}`} />
         )}
         {user.disabled && <Badge tone="danger" label="Account Disabled" />}
       </Row>

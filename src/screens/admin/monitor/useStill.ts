@@ -1,0 +1,15 @@
+import { useState } from 'react';
+
+import type { AuditEvent } from '@/api/auditFeed';
+
+/** Keeps the events in their places while somebody reads one, however many come. */
+export function useStill(events: AuditEvent[] | undefined, isReading: boolean) {
+  const [held, setHeld] = useState<AuditEvent[]>();
+  if (events && isReading !== Boolean(held)) setHeld(isReading ? events : undefined);
+  const known = new Set(held?.map(({ id }) => id));
+  return {
+    shown: held ?? events,
+    news: held && events ? events.filter(({ id }) => !known.has(id)) : [],
+    showNews: () => setHeld(events),
+  };
+}
