@@ -1,3 +1,5 @@
+import { countOf } from '@/lib/text/countOf';
+
 import type { Shift } from './shift';
 
 type TimedShift = Partial<
@@ -70,19 +72,15 @@ export function getPreConfirmLabel(shift: TimedShift, now = Date.now()): string 
   const hours = confirmationWindowHours(shift);
   if (shift.confirmed || getMsUntilShiftStart(shift, now) <= hours * HOUR_MS || hasShiftStarted(shift, now))
     return null;
-  return hours < 24 ? `Confirm ${hours}h before` : `Confirm ${counted(Math.floor(hours / 24), 'day')} before`;
+  return hours < 24 ? `Confirm ${hours}h before` : `Confirm ${countOf(Math.floor(hours / 24), 'day')} before`;
 }
 
 export function getConfirmationAlertMessage(shift: TimedShift): string {
   const hours = Math.floor(getHoursUntilShiftStart(shift));
   const startsIn = (time: string) => `Your shift starts in ${time}. Please confirm your attendance.`;
-  if (hours < 1) return startsIn(counted(Math.floor(getMinutesUntilShiftStart(shift)), 'minute'));
-  if (hours < 24) return startsIn(counted(hours, 'hour'));
+  if (hours < 1) return startsIn(countOf(Math.floor(getMinutesUntilShiftStart(shift)), 'minute'));
+  if (hours < 24) return startsIn(countOf(hours, 'hour'));
   return 'Please confirm your attendance for your upcoming shift.';
-}
-
-function counted(count: number, unit: string): string {
-  return `${count} ${unit}${count === 1 ? '' : 's'}`;
 }
 
 export function getConfirmationUrgency(shift: TimedShift, now = Date.now()): ConfirmationUrgency {

@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { unfinishedCharts, type UnfinishedChart, type UnfinishedChartGroup } from '@/api/charts/myCharts';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
+import { countOf } from '@/lib/text/countOf';
 import { formatDayLocally } from '@/lib/time/days';
 import { formatTime24 } from '@/lib/time/time24';
 import { spacing } from '@/theme/tokens';
@@ -55,11 +56,9 @@ export function UnfinishedChartsSection({
 
 function sumUp(count: number, groups: UnfinishedChartGroup[]): string {
   const events = groups.filter(({ eventId }) => eventId).length;
-  const patients = counted(count, 'patient');
-  return events > 0 ? `${patients} · ${counted(events, 'event')}` : patients;
+  const patients = countOf(count, 'patient');
+  return events > 0 ? `${patients} · ${countOf(events, 'event')}` : patients;
 }
-
-const counted = (count: number, thing: string) => `${count} ${thing}${count === 1 ? '' : 's'}`;
 
 function EventGroup({ eventId, eventName, eventStartDate, venueName, charts }: UnfinishedChartGroup) {
   const day = eventStartDate && formatDayLocally(eventStartDate, 'Mon, Jan 5');
@@ -70,7 +69,7 @@ function EventGroup({ eventId, eventName, eventStartDate, venueName, charts }: U
         {eventId ? eventName || 'Event' : 'Without an event'}
       </Text>
       <Text size="label" color="textSecondary">
-        {place || counted(charts.length, 'patient')}
+        {place || countOf(charts.length, 'patient')}
       </Text>
       <RowGroup>
         {charts.map((chart) => (

@@ -1,4 +1,5 @@
 import { useUnsentEntries } from '@/contexts/charts/entries';
+import { countOf } from '@/lib/text/countOf';
 
 import { StatusStrip } from './StatusStrip';
 
@@ -6,6 +7,6 @@ import { StatusStrip } from './StatusStrip';
 export function UnsentLine({ chartId }: { chartId: string }) {
   const count = useUnsentEntries(chartId).length;
   if (count === 0) return null;
-  const label = `${count} ${count === 1 ? 'entry' : 'entries'} not sent yet`;
+  const label = `${countOf(count, 'entry', 'entries')} not sent yet`;
   return <StatusStrip label={label} icon="cloud-offline-outline" color="#f59e0b" />;
 }

@@ -4,6 +4,7 @@ import type { EventChatSummary } from '@/api/chat/types';
 import { Card } from '@/components/basics/Card';
 import { Spinner } from '@/components/basics/Spinner';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { countOf } from '@/lib/text/countOf';
 
 import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
@@ -57,7 +58,7 @@ export function EventChatList({
 function ChatRow({ chat, onPress }: { chat: EventChatSummary; onPress: () => void }) {
   const { name, chatMode, memberCount, lastMessageAt, lastMessageText } = chat;
   const isAllStaff = chatMode === 'all_staff';
-  const members = `${memberCount} ${memberCount === 1 ? 'member' : 'members'}`;
+  const members = countOf(memberCount, 'member');
   return (
     <Touchable onPress={onPress}>
       <Row gap={12} padX="md" padY={10}>

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 
 import type { ShiftCardStatus } from '@/api/shifts/lists';
 import { Badge } from '@/components/basics/Badge';
+import { countOf } from '@/lib/text/countOf';
 import { formatLength } from '@/lib/time/relativeTime';
 import { formatTime24 } from '@/lib/time/time24';
 import { foreignZoneNameAt } from '@/lib/time/zoneTime';
@@ -99,7 +100,7 @@ function TradeBanner({ requests }: { requests: number }) {
   return (
     <Row wrap gap="sm">
       <Badge icon="swap-horizontal" label="Posted for Trade" tone="alert" />
-      {requests > 0 && <Badge label={`${requests} request${requests === 1 ? '' : 's'}`} tone="alert" />}
+      {requests > 0 && <Badge label={countOf(requests, 'request')} tone="alert" />}
     </Row>
   );
 }

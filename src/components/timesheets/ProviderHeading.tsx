@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 
 import { formatDuration } from '@/api/timesheets/duration';
 import type { ProviderSummary } from '@/api/timesheets/providers';
+import { countOf } from '@/lib/text/countOf';
 
 import { Avatar } from '../basics/Avatar';
 import { Column, Row } from '../basics/Box';
@@ -47,7 +48,7 @@ export function ProviderHeading({ provider, entryCount, totalSeconds, ...parts }
 }
 
 export function countEntries(count: number): string {
-  return `${count} ${count === 1 ? 'entry' : 'entries'}`;
+  return countOf(count, 'entry', 'entries');
 }
 
 export function initialsOf(name: string): string {

@@ -1,3 +1,5 @@
+import { countOf } from '@/lib/text/countOf';
+
 const MINUTE = 60;
 const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
@@ -18,7 +20,7 @@ export function formatRelativeTime(date: Date, now = new Date()): string {
 
 function ago(length: number, unit: string): string {
   const count = Math.floor(length);
-  return `${count} ${unit}${count === 1 ? '' : 's'} ago`;
+  return `${countOf(count, unit)} ago`;
 }
 
 /** 5h ago */

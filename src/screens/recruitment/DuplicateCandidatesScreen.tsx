@@ -22,6 +22,7 @@ import { Guarded } from '@/components/states/Guarded';
 import { usePages } from '@/contexts/data/usePages';
 import { useSearchPause } from '@/contexts/data/useSearchPause';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { countOf } from '@/lib/text/countOf';
 
 import { recruits } from './access';
 import type { RecruitmentRoutes } from './routes';
@@ -65,7 +66,7 @@ function DuplicateCandidatesContent({ navigation }: ScreenProps<RecruitmentRoute
       >
         {groups.data && (
           <Text size="label" color="textSecondary" aria-live="polite">
-            {`${total} group${total === 1 ? '' : 's'}`}
+            {countOf(total, 'group')}
           </Text>
         )}
       </LoadedList>

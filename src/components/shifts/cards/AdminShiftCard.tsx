@@ -1,11 +1,11 @@
 import { displayOfShift } from '@/api/scheduling/shifts/shiftStatus';
 import { Badge } from '@/components/basics/Badge';
+import { countOf } from '@/lib/text/countOf';
 import { formatDateShort } from '@/lib/time/time24';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
-import { countOf } from '@/lib/text/countOf';
 
 import { scheduledRange, type AdminShiftFacts } from './shiftFacts';
 import { getShiftRoleAccent, ShiftRoleChip } from './ShiftRoleChip';

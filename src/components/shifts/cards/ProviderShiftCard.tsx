@@ -1,10 +1,10 @@
 import { Badge } from '@/components/basics/Badge';
 import { Card } from '@/components/basics/Card';
+import { countOf } from '@/lib/text/countOf';
 import { formatDateShort } from '@/lib/time/time24';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
-import { countOf } from '@/lib/text/countOf';
 
 import { scheduledRange, type ShiftFacts } from './shiftFacts';
 import { ShiftInterestButtons } from './ShiftInterestButtons';

@@ -13,6 +13,7 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import { LoadingState } from '@/components/states/LoadingState';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { countOf } from '@/lib/text/countOf';
 
 import type { ChartRoutes } from '../routes';
 import { AuditorsOnly } from './AuditorsOnly';
@@ -79,7 +80,7 @@ function Results({ route, navigation }: ResultsProps) {
   );
 }
 
-const countText = (count: number) => `${count} ${count === 1 ? 'chart' : 'charts'} found`;
+const countText = (count: number) => `${countOf(count, 'chart')} found`;
 
 type Lookup = ReturnType<typeof useChartLookup>;
 

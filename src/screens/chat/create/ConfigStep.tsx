@@ -8,6 +8,7 @@ import { ChoiceCard } from '@/components/fields/ChoiceCard';
 import { FormField } from '@/components/fields/FormField';
 import { Columns } from '@/components/screen/Columns';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { countOf } from '@/lib/text/countOf';
 
 import { choose, type GroupDraft } from './groupDraft';
 import { StepTitle } from './StepTitle';
@@ -106,9 +107,7 @@ function AssignedCount({ eventId }: { eventId: string }) {
   if (failed) return null;
   return (
     <Text size="label" color="textSecondary" aria-live="polite">
-      {count === undefined
-        ? 'Loading current count…'
-        : `${count} provider${count === 1 ? '' : 's'} currently assigned`}
+      {count === undefined ? 'Loading current count…' : `${countOf(count, 'provider')} currently assigned`}
     </Text>
   );
 }

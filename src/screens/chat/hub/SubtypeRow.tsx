@@ -6,6 +6,7 @@ import { IconDisc } from '@/components/basics/IconDisc';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { PersonPicture } from '@/components/conversation/PersonPicture';
+import { countOf } from '@/lib/text/countOf';
 
 interface SubtypeRowProps {
   icon: IconName;
@@ -30,7 +31,7 @@ export function SubtypeRow({
   unreadPreviews = [],
   onPress,
 }: SubtypeRowProps) {
-  const threads = `${total} ${total === 1 ? 'thread' : 'threads'}`;
+  const threads = countOf(total, 'thread');
   const others = unread - unreadPreviews.length;
   return (
     <Touchable onPress={onPress}>

@@ -9,6 +9,7 @@ import { toggled } from '@/components/fields/ChoicesField';
 import { SearchField } from '@/components/fields/SearchField';
 import { OptionRow } from '@/components/lists/OptionRow';
 import { DraggableSheet } from '@/components/overlays/DraggableSheet';
+import { countOf } from '@/lib/text/countOf';
 
 interface Option {
   value: string;
@@ -89,7 +90,7 @@ function Choices({
             {searchHint && <SearchField value={search} onChangeText={setSearch} placeholder={searchHint} />}
             {countedAs && values.length > 0 && (
               <Text size="label" weight="semiBold" aria-live="polite">
-                {`${values.length} ${countedAs}${values.length === 1 ? '' : 's'} selected`}
+                {`${countOf(values.length, countedAs)} selected`}
               </Text>
             )}
           </Column>

@@ -14,6 +14,7 @@ import { PersonPicture } from '@/components/conversation/PersonPicture';
 import { ListRow } from '@/components/lists/ListRow';
 import { UserSearchPicker } from '@/components/people/UserSearchPicker';
 import { useAuth } from '@/contexts/session/AuthProvider';
+import { countOf } from '@/lib/text/countOf';
 
 import { SettingsSection } from './SettingsSection';
 import { ask, type ChannelChange } from './useChannelChange';
@@ -150,7 +151,7 @@ function AddMembers({ members, isSaving, onAdd }: AddMembersProps) {
       />
       {picked.length > 0 && (
         <Button
-          label={`Add ${picked.length} Member${picked.length === 1 ? '' : 's'}`}
+          label={`Add ${countOf(picked.length, 'Member')}`}
           busy={isSaving}
           onPress={() => onAdd(picked)}
         />

@@ -13,6 +13,7 @@ import { formatElapsed, formatGpsAge, getGpsColor } from '@/components/dispatch/
 import { useIsTight } from '@/components/basics/useTextRoom';
 import { UnitBadge } from '@/components/dispatch/UnitBadge';
 import { useIsSaving, useUnit } from '@/contexts/dispatch/BoardProvider';
+import { countOf } from '@/lib/text/countOf';
 
 import { getUnitCardLines, LOGGED_OFF } from './unitSections';
 import { isLeftAlone } from './unitState';
@@ -112,7 +113,7 @@ function Meals({ count }: { count: number }) {
   return (
     <Row
       role="img"
-      aria-label={`${count} ${count === 1 ? 'meal' : 'meals'}`}
+      aria-label={countOf(count, 'meal')}
       gap={2}
       padX={6}
       background="#ffb000"

@@ -29,6 +29,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import { usePages } from '@/contexts/data/usePages';
 import { useSearchPause } from '@/contexts/data/useSearchPause';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { countOf } from '@/lib/text/countOf';
 import { spacing } from '@/theme/tokens';
 
 import { recruits } from '../access';
@@ -122,7 +123,7 @@ function CandidateListContent({ navigation }: ScreenProps<RecruitmentRoutes, 'Re
           <FilterChips filters={filters} onChange={setFilters} />
           {found.data && (
             <Text size="label" color="textSecondary" aria-live="polite">
-              {`${total} candidate${total === 1 ? '' : 's'}`}
+              {countOf(total, 'candidate')}
             </Text>
           )}
         </Column>

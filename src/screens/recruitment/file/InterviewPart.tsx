@@ -7,6 +7,7 @@ import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
 import { Section } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
+import { countOf } from '@/lib/text/countOf';
 import { showAlert } from '@/services/alert';
 import { openBeside } from '@/services/openBeside';
 
@@ -113,7 +114,7 @@ function Offered({ file, actions: { running, run }, navigation }: InterviewPartP
         Awaiting candidate booking
       </Text>
       <Text size="label" color="textSecondary">
-        {`${slotCount} slot${slotCount === 1 ? '' : 's'} offered · ${formatExpiry(expiresAt)}`}
+        {`${countOf(slotCount, 'slot')} offered · ${formatExpiry(expiresAt)}`}
       </Text>
       <Row wrap gap="sm">
         <AnswerButton

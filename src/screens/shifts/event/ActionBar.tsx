@@ -7,6 +7,7 @@ import { Button } from '@/components/basics/Button';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
+import { countOf } from '@/lib/text/countOf';
 import { useNow } from '@/lib/time/useNow';
 import { colors } from '@/theme/tokens';
 
@@ -42,7 +43,7 @@ function OpenCharts({ count }: { count: number }) {
     <Row gap="sm" justify="center">
       <Icon name="document-text" size={18} color="alert" />
       <Text shrink size="label" weight="semiBold" color="alert">
-        {`${count} open chart${count === 1 ? '' : 's'} — finish after checking out`}
+        {`${countOf(count, 'open chart')} — finish after checking out`}
       </Text>
     </Row>
   );

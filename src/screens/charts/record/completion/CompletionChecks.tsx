@@ -7,6 +7,7 @@ import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor, type ColorValue } from '@/components/basics/useColor';
+import { countOf } from '@/lib/text/countOf';
 import { tint } from '@/theme/tint';
 
 /** What keeps the chart open. */
@@ -37,7 +38,7 @@ export function Warnings({ items }: { items: CompletionCheckItem[] }) {
       >
         <Row gap="sm" padX="md" padY="sm">
           <Text fill size="label" weight="semiBold" color="alert">
-            {`AI advisory — non-blocking · ${items.length} item${items.length === 1 ? '' : 's'}`}
+            {`AI advisory — non-blocking · ${countOf(items.length, 'item')}`}
           </Text>
           <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} color="alert" />
         </Row>

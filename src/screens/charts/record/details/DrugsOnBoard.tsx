@@ -11,6 +11,7 @@ import { Touchable } from '@/components/basics/Touchable';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
 import { useColor } from '@/components/basics/useColor';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { countOf } from '@/lib/text/countOf';
 import { tint } from '@/theme/tint';
 import { colors, radii, spacing } from '@/theme/tokens';
 
@@ -81,7 +82,7 @@ function SelectRow({ count, disabled, onPress }: SelectRowProps) {
     >
       <Row gap="sm">
         <Text fill color={count > 0 ? 'textPrimary' : 'textSecondary'}>
-          {count > 0 ? `${count} drug${count === 1 ? '' : 's'} selected` : 'Select drugs...'}
+          {count > 0 ? `${countOf(count, 'drug')} selected` : 'Select drugs...'}
         </Text>
         <Icon name="chevron-forward" color="textSecondary" />
       </Row>
