@@ -86,7 +86,7 @@ begin
   left join uniforms.next_handoffs next on next.parent_order = page.bubble_id and p_section = 'deliveries';
 end $$;
 
--- Where somebody could be given their uniforms.
+-- Where somebody could be given their uniforms. Who has left the firm comes to none of their shifts.
 create function public.get_recipient_shifts(p_recipient text) returns table (
   shift_id uuid, shift_start timestamptz, shift_end timestamptz, event_name text, venue_name text, time_zone text
 )
@@ -97,6 +97,7 @@ begin
   select s.id, s.shift_start_date, s.shift_end_date, case when e.bubble_id is not null then coalesce(e.event_name, 'Event') end,
     v.name, public.event_zone(s.event)
   from public.shifts s
+  join staff.people recipient on recipient.bubble_user_id = s.provider and not recipient.disabled
   left join public.events e on e.bubble_id = s.event
   left join public.venues v on v.bubble_id = e.venue
   where s.provider = p_recipient and s.shift_start_date > now() and shift_life.is_on(s.status)

@@ -41,7 +41,7 @@ test('two people have one conversation, whoever begins it', async () => {
   await signIn('hana@sentrova.test');
   expect(await findOrCreateDM(ids.grace!)).toEqual({ threadId: begun.threadId, isNew: false });
   await expect(findOrCreateDM(ids.hana!)).rejects.toMatchObject(REFUSED);
-  await expect(findOrCreateDM(ids.nico!)).rejects.toMatchObject(REFUSED);
+  await expect(findOrCreateDM(ids.nico!)).rejects.toThrow('deactivated');
   await signIn('vera@sentrova.test');
   await expect(findOrCreateDM(ids.grace!)).rejects.toMatchObject(REFUSED);
 });
