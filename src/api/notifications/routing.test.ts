@@ -3,8 +3,13 @@ import { navigationRef } from '@/services/navigation';
 
 import { leadsNowhere, participationLookup, routeNotification, type RoutingOptions } from './routing';
 
+const mockRoutes = [{ key: 'Main' }];
 jest.mock('@/services/navigation', () => ({
-  navigationRef: { isReady: jest.fn(() => true), dispatch: jest.fn() },
+  navigationRef: {
+    isReady: jest.fn(() => true),
+    dispatch: jest.fn(),
+    getRootState: () => ({ routes: mockRoutes }),
+  },
 }));
 
 type Navigate = (action: { payload: { name: string; params?: object } }) => void;
@@ -181,6 +186,15 @@ test.each([
 });
 
 const survey = { id: 'p', campaign_id: 'c1', campaign: { event_name: 'Fair' } };
+
+test('who has gone on while a survey is looked up stays there', async () => {
+  jest.spyOn(participationLookup, 'fetch').mockResolvedValue(survey);
+  routeNotification({ type: 'aar' });
+  mockRoutes.push({ key: 'Report' });
+  await new Promise(setImmediate);
+  mockRoutes.pop();
+  expect(opened()).toEqual([]);
+});
 
 test('nothing opens while there are no screens', () => {
   jest.mocked(navigationRef.isReady).mockReturnValueOnce(false);

@@ -71,8 +71,10 @@ function openFeedReview(): void {
 }
 
 async function openSurvey(wantedCampaign: string | undefined): Promise<void> {
+  const from = topScreen();
   const open = await participationLookup.fetch(wantedCampaign).catch(() => null);
-  if (!navigationRef.isReady()) return;
+  // Whoever has gone on to something else meanwhile isn't called away from it.
+  if (!navigationRef.isReady() || topScreen() !== from) return;
   if (!open || (wantedCampaign && wantedCampaign !== open.campaign_id)) return openTarget(DASHBOARD);
   const survey = {
     campaignId: open.campaign_id,
@@ -81,6 +83,8 @@ async function openSurvey(wantedCampaign: string | undefined): Promise<void> {
   };
   openTarget({ screen: 'AARSurvey', params: survey });
 }
+
+const topScreen = () => navigationRef.getRootState()?.routes.at(-1)?.key;
 
 const DASHBOARD: Target = { screen: 'DashboardTab' };
 

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useDeferredValue, useState } from 'react';
 
 import type { SupportItem } from '@/api/support/items';
 import {
@@ -35,12 +35,14 @@ export function UserManualScreen({ navigation }: ScreenProps<SupportRoutes, 'Use
 function ManualHome({ navigation }: { navigation: Navigation }) {
   const manual = useManual();
   const [text, setText] = useState('');
-  const isSearching = text.trim() !== '';
+  // A letter doesn't wait for what it finds.
+  const sought = useDeferredValue(text);
+  const isSearching = sought.trim() !== '';
   return (
     <Screen scroll={false} header={<ScreenHeader title="User Manual" onBack={navigation.goBack} />}>
       <ChoiceSearch text={text} onChangeText={setText} placeholder="Search the manual…" />
       {isSearching ? (
-        <Hits manual={manual} text={text} navigation={navigation} />
+        <Hits manual={manual} text={sought} navigation={navigation} />
       ) : (
         <Chapters manual={manual} navigation={navigation} />
       )}
