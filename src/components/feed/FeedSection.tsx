@@ -16,6 +16,7 @@ import { Section } from '@/components/basics/SectionTitle';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useStore } from '@/lib/state/store';
+import { withCount } from '@/lib/text/countOf';
 import { useAppSettings } from '@/theme/AppSettings';
 
 import { Chip } from '../basics/Chip';
@@ -60,7 +61,7 @@ export function FeedSection() {
               role="button"
               icon={isReviewing ? 'chevron-back' : 'shield-checkmark-outline'}
               selected={isReviewing}
-              label={isReviewing ? 'Feed' : count ? `Review (${count})` : 'Review'}
+              label={isReviewing ? 'Feed' : withCount('Review', count)}
               accessibilityLabel={isReviewing ? 'Back to feed' : 'Review pending posts'}
               onPress={() => feedMode.change({ isReviewing: !isReviewing })}
             />

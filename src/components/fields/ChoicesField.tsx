@@ -1,5 +1,8 @@
 import { View } from 'react-native';
 
+import { withCount } from '@/lib/text/countOf';
+import { toggled } from '@/lib/toggled';
+
 import { Button } from '../basics/Button';
 import { OptionSelector, type DropdownOption, type OptionSelectorProps } from './OptionSelector';
 
@@ -26,14 +29,9 @@ export function ChoicesField({ values, onValuesChange, ...selector }: ChoicesFie
       onChoose={choose}
       footer={(close) => (
         <View style={{ flex: 1 }}>
-          <Button label={chosen.length > 0 ? `Done (${chosen.length})` : 'Done'} onPress={close} />
+          <Button label={withCount('Done', chosen.length)} onPress={close} />
         </View>
       )}
     />
   );
-}
-
-/** The list without the value, or with it at the end. */
-export function toggled<Value>(values: readonly Value[], value: Value): Value[] {
-  return values.includes(value) ? values.filter((other) => other !== value) : [...values, value];
 }

@@ -6,6 +6,7 @@ import type { AppNotification } from '@/api/notifications/appNotifications';
 import { isAlertNotification, isMessageNotification } from '@/api/notifications/sorting';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { AccountId } from '@/lib/ids';
+import { withCount } from '@/lib/text/countOf';
 import { spacing } from '@/theme/tokens';
 
 import { Column, Row } from '../basics/Box';
@@ -140,7 +141,7 @@ function FilterPills({ notifications, filter, onChange }: FilterPillsProps) {
           <Chip
             key={name}
             role="tab"
-            label={unread > 0 ? `${name} (${unread})` : name}
+            label={withCount(name, unread)}
             selected={name === filter}
             onPress={() => onChange(name)}
           />

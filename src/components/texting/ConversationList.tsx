@@ -7,6 +7,7 @@ import { smsConversations, type ConversationFilter, type SmsConversation } from 
 import { useChatTab } from '@/contexts/chat/ChatTabProvider';
 import { usePages } from '@/contexts/data/usePages';
 import { useSearchPause } from '@/contexts/data/useSearchPause';
+import { toggledIn } from '@/lib/toggled';
 
 import { Column } from '../basics/Box';
 import { SearchField } from '../fields/SearchField';
@@ -32,9 +33,7 @@ export function ConversationList({ channelTag }: { channelTag: string }) {
 
   function press(phone: string) {
     if (!selected) return navigate('SmsThread', { channelTag, phoneNumber: phone });
-    const next = new Set(selected);
-    if (!next.delete(phone)) next.add(phone);
-    setSelected(next);
+    setSelected(toggledIn(selected, phone));
   }
   const select = useCallback((phone: string) => {
     setSelected(new Set([phone]));

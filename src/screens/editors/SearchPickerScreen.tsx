@@ -13,6 +13,7 @@ import { MIN_SEARCH_LENGTH } from '@/components/fields/useSearch';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { toggled } from '@/lib/toggled';
 
 import { PickerList } from './PickerList';
 import { offerToAuthorize } from './restrictedVenue';
@@ -98,10 +99,7 @@ function useSelection({ searchType, selectedIds = [] }: EditorRoutes['SearchPick
   const [selected, setSelected] = useState(selectedIds);
   const toggle = useCallback(
     (id: string) =>
-      setSelected((before) => {
-        const ids = searchType === 'state' ? abbreviated(before) : before;
-        return ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id];
-      }),
+      setSelected((before) => toggled(searchType === 'state' ? abbreviated(before) : before, id)),
     [searchType],
   );
   return { ids: searchType === 'state' ? abbreviated(selected) : selected, toggle };

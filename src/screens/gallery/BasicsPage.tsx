@@ -20,7 +20,7 @@ import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { ThemeSwitch } from '@/components/basics/ThemeSwitch';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
-import { toggled } from '@/components/fields/ChoicesField';
+import { toggled } from '@/lib/toggled';
 import { colors } from '@/theme/tokens';
 import { textSizes, type TextSize } from '@/theme/typography';
 

@@ -7,7 +7,6 @@ import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
 import { CountBadge } from '@/components/basics/CountBadge';
 import { SearchField } from '@/components/fields/SearchField';
-import { toggled } from '@/components/fields/ChoicesField';
 import { ChoiceList } from '@/components/lists/ChoiceList';
 import { ChoiceRow } from '@/components/lists/ChoiceRow';
 import { ListRow } from '@/components/lists/ListRow';
@@ -24,6 +23,7 @@ import { UpcomingShiftCard } from '@/components/shifts/UpcomingShiftCard';
 import { EmptyState } from '@/components/states/EmptyState';
 import { movedBehind } from '@/lib/state/movedBehind';
 import { dayHeading } from '@/lib/time/dayHeading';
+import { toggled } from '@/lib/toggled';
 
 import { Example, ignore } from './Example';
 

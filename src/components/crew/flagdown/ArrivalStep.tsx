@@ -15,6 +15,7 @@ import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
 import { OptionRow } from '@/components/lists/OptionRow';
+import { toggled } from '@/lib/toggled';
 
 import { formatPosition } from './ConfirmStep';
 
@@ -158,10 +159,7 @@ function Companions({
   onCompanionsChange,
 }: CompanionsProps & { facilityId: string }) {
   const { data, failed } = useLoaded(candidatesAt(facilityId, userId));
-  const toggle = (id: LegacyUserId) =>
-    onCompanionsChange(
-      companions.includes(id) ? companions.filter((other) => other !== id) : [...companions, id],
-    );
+  const toggle = (id: LegacyUserId) => onCompanionsChange(toggled(companions, id));
   return (
     <Column gap="xs">
       <SectionTitle title="Anyone else with you?" />

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 
 import type { ApprovalGroup } from '@/api/scheduling/requests/pools';
+import { toggled } from '@/lib/toggled';
 
 /** Who is picked in each pool, in the order of picking. Whoever no longer wants the shift drops out. */
 export function usePicks(pools: readonly ApprovalGroup[] | undefined) {
@@ -15,8 +16,7 @@ export function usePicks(pools: readonly ApprovalGroup[] | undefined) {
   return {
     picksOf,
     toggle(pool: ApprovalGroup, userId: string) {
-      const picked = [...picksOf(pool)];
-      const next = picked.includes(userId) ? picked.filter((id) => id !== userId) : [...picked, userId];
+      const next = toggled([...picksOf(pool)], userId);
       setPicks((held) => ({ ...held, [pool.groupKey]: next }));
     },
   };

@@ -6,7 +6,6 @@ import type { IconName } from '@/components/basics/Icon';
 import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { ChoiceCard } from '@/components/fields/ChoiceCard';
-import { toggled } from '@/components/fields/ChoicesField';
 import { FormField } from '@/components/fields/FormField';
 import { useForm } from '@/components/forms/useForm';
 import { Columns } from '@/components/screen/Columns';
@@ -17,6 +16,7 @@ import { useChat } from '@/contexts/chat/ChatProvider';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { toggled } from '@/lib/toggled';
 import { showAlert } from '@/services/alert';
 
 import type { ChatRoutes } from '../routes';

@@ -12,6 +12,7 @@ import { SearchField } from '@/components/fields/SearchField';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { EmptyState } from '@/components/states/EmptyState';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { toggledIn } from '@/lib/toggled';
 
 import type { ChatTabRoutes } from '../routes';
 
@@ -64,9 +65,7 @@ function SectionScreen({ section, route }: ChatScreenProps & { section: ThreadSe
   }
 
   function toggle(fold: Fold) {
-    const next = new Set(folded);
-    if (!next.delete(fold)) next.add(fold);
-    setFolded(next);
+    setFolded(toggledIn(folded, fold));
   }
 
   const { open, unpin, canArchive, archive: putAway, unarchive, showOptions } = actions;

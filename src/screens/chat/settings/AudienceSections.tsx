@@ -7,6 +7,7 @@ import { usStates, type UsState } from '@/api/usStates';
 import { Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { withCount } from '@/lib/text/countOf';
 
 import { ChoicesSheet } from './ChoicesSheet';
 import { SettingsSection } from './SettingsSection';
@@ -81,10 +82,6 @@ export function AudienceSections({ channel, isAdmin, change }: AudienceSectionsP
       />
     </>
   );
-}
-
-function withCount(title: string, count: number): string {
-  return count > 0 ? `${title} (${count})` : title;
 }
 
 function nameOf(id: string, states: UsState[]): string {

@@ -5,11 +5,11 @@ import { View } from 'react-native';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
-import { toggled } from '@/components/fields/ChoicesField';
 import { SearchField } from '@/components/fields/SearchField';
 import { OptionRow } from '@/components/lists/OptionRow';
 import { DraggableSheet } from '@/components/overlays/DraggableSheet';
 import { countOf } from '@/lib/text/countOf';
+import { toggled } from '@/lib/toggled';
 
 interface Option {
   value: string;

@@ -2,6 +2,7 @@ import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { TextButton } from '@/components/basics/TextButton';
+import { withCount } from '@/lib/text/countOf';
 import { colors } from '@/theme/tokens';
 
 import type { ShiftSelection } from './useShiftSelection';
@@ -16,7 +17,6 @@ interface DayHeadingProps {
 
 export function DayHeading({ label, isToday, isOutside, selection }: DayHeadingProps) {
   const { isSelecting = false, selectedIds = [] } = selection ?? {};
-  const count = selectedIds.length > 0 ? ` (${selectedIds.length})` : '';
   return (
     <Column gap="xs" style={{ paddingTop: 8 }}>
       <Row gap="sm" justify="between" style={{ minHeight: 44 }}>
@@ -31,7 +31,7 @@ export function DayHeading({ label, isToday, isOutside, selection }: DayHeadingP
         </Column>
         {selection && (
           <TextButton
-            label={isSelecting ? `Cancel${count}` : 'Select'}
+            label={isSelecting ? withCount('Cancel', selectedIds.length) : 'Select'}
             onPress={isSelecting ? selection.end : selection.begin}
           />
         )}

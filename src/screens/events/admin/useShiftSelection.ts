@@ -2,6 +2,7 @@ import { useCallback, useMemo, useState } from 'react';
 
 import type { AdminShift } from '@/api/scheduling/shifts/adminShifts';
 import { isDraftShift } from '@/api/scheduling/shifts/shiftStatus';
+import { toggledIn } from '@/lib/toggled';
 
 export type ShiftSelection = ReturnType<typeof useShiftSelection>;
 
@@ -11,13 +12,10 @@ export function useShiftSelection(shifts: readonly AdminShift[]) {
   const [picked, setPicked] = useState<ReadonlySet<string>>(new Set());
   const clear = () => setPicked(new Set());
 
-  const toggle = useCallback(({ shiftId }: AdminShift) => {
-    setPicked((before) => {
-      const next = new Set(before);
-      if (!next.delete(shiftId)) next.add(shiftId);
-      return next;
-    });
-  }, []);
+  const toggle = useCallback(
+    ({ shiftId }: AdminShift) => setPicked((before) => toggledIn(before, shiftId)),
+    [],
+  );
   /** Whoever somebody else has deleted meanwhile drops out. */
   const selectedIds = useMemo(
     () => shifts.map(({ shiftId }) => shiftId).filter((id) => picked.has(id)),

@@ -9,6 +9,7 @@ import { RowGroup } from '@/components/lists/RowGroup';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { toggled } from '@/lib/toggled';
 
 import type { EventRoutes } from '../routes';
 
@@ -16,10 +17,6 @@ import type { EventRoutes } from '../routes';
 export function EditDivisionsScreen({ route, navigation }: ScreenProps<EventRoutes, 'EditDivisions'>) {
   const { currentSelection, fieldKey } = route.params;
   const [selection, setSelection] = useState<readonly string[]>(currentSelection);
-  const toggle = (name: string) =>
-    setSelection(
-      selection.includes(name) ? selection.filter((other) => other !== name) : [...selection, name],
-    );
   const isChanged = [...selection].sort().join() !== [...currentSelection].sort().join();
   const leave = useLeaveGuard(isChanged);
   return (
@@ -46,7 +43,7 @@ export function EditDivisionsScreen({ route, navigation }: ScreenProps<EventRout
             label={label}
             isOneOfMany
             selected={selection.includes(value)}
-            onPress={() => toggle(value)}
+            onPress={() => setSelection(toggled(selection, value))}
           />
         ))}
       </RowGroup>

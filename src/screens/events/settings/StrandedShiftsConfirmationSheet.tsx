@@ -14,6 +14,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { countOf } from '@/lib/text/countOf';
 import { formatDateShort, formatTime24, formatTimeRange24 } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
+import { toggledIn } from '@/lib/toggled';
 
 import type { StrandedPrompt } from './useEventSettings';
 
@@ -43,11 +44,6 @@ function Decision({ prompt, timeZone, onDecide, onCancel }: SheetProps & { promp
   const [ticked, setTicked] = useState<ReadonlySet<string>>(
     () => new Set(mayDelete ? unfilled.map(({ shiftId }) => shiftId) : []),
   );
-  function toggle(id: string) {
-    const next = new Set(ticked);
-    if (!next.delete(id)) next.add(id);
-    setTicked(next);
-  }
   return (
     <Column pad="md" gap="md" style={{ flexShrink: 1 }}>
       <Row gap="sm">
@@ -77,7 +73,7 @@ function Decision({ prompt, timeZone, onDecide, onCancel }: SheetProps & { promp
               shift={shift}
               timeZone={timeZone}
               isTicked={ticked.has(shift.shiftId)}
-              onPress={mayDelete ? () => toggle(shift.shiftId) : undefined}
+              onPress={mayDelete ? () => setTicked(toggledIn(ticked, shift.shiftId)) : undefined}
             />
           </Column>
         )}

@@ -10,7 +10,6 @@ import {
 } from '@/api/turnout/turnouts';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
-import { toggled } from '@/components/fields/ChoicesField';
 import { useSave } from '@/components/forms/useSave';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { SwitchRow } from '@/components/lists/SwitchRow';
@@ -23,6 +22,7 @@ import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { toggled } from '@/lib/toggled';
 
 import type { FieldOpsRoutes } from '../routes';
 import { runsUnits } from './access';

@@ -18,6 +18,7 @@ import { usePages, type LoadedPages } from '@/contexts/data/usePages';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import { forSchedulers } from '@/components/scheduling/forSchedulers';
+import { withCount } from '@/lib/text/countOf';
 
 import type { SchedulingRoutes } from '../routes';
 import { useBidDecisions, useDecisions } from './useDecisions';
@@ -56,8 +57,6 @@ function Queue({ navigation }: ScreenProps<SchedulingRoutes, 'PendingApprovals'>
     </Screen>
   );
 }
-
-const withCount = (label: string, count = 0) => (count > 0 ? `${label} (${count})` : label);
 
 function OpenBids({ data, ...loaded }: LoadedPages<ApprovalGroup>) {
   const { picksOf, toggle } = usePicks(data);

@@ -10,6 +10,7 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { EmptyState } from '@/components/states/EmptyState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { countOf } from '@/lib/text/countOf';
+import { toggled } from '@/lib/toggled';
 
 import { ListedShift, ShiftListScreen } from './ShiftList';
 import { usePublishing } from './usePublishing';
@@ -99,7 +100,7 @@ function useExpanded(groups: readonly UnpublishedVenueGroup[] | undefined) {
   );
   function toggle({ venueKey }: UnpublishedVenueGroup) {
     const keys = expanded ?? (groups ?? []).map((group) => group.venueKey);
-    setExpanded(keys.includes(venueKey) ? keys.filter((key) => key !== venueKey) : [...keys, venueKey]);
+    setExpanded(toggled(keys, venueKey));
   }
   return { isExpanded, toggle };
 }

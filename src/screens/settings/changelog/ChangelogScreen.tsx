@@ -6,7 +6,6 @@ import { filterEntries, groupByVersion, releaseNotes, type ChangelogGroup } from
 import { Badge } from '@/components/basics/Badge';
 import { Row } from '@/components/basics/Box';
 import { Chip } from '@/components/basics/Chip';
-import { toggled } from '@/components/fields/ChoicesField';
 import { ChoiceSearch } from '@/components/lists/ChoiceList';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { Screen } from '@/components/screen/Screen';
@@ -15,6 +14,7 @@ import { EmptyState } from '@/components/states/EmptyState';
 import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
+import { toggled } from '@/lib/toggled';
 import { spacing } from '@/theme/tokens';
 
 import { CATEGORY_CHIPS } from './categories';

@@ -12,6 +12,7 @@ import { ConversationList } from '@/components/texting/ConversationList';
 import { useChatTab } from '@/contexts/chat/ChatTabProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { withCount } from '@/lib/text/countOf';
 import { changed } from '@/services/data/reads';
 
 import type { SmsRoutes } from '../routes';
@@ -46,12 +47,11 @@ export function SmsInboxScreen({ route, navigation }: ScreenProps<SmsRoutes, 'Sm
     );
   }
 
-  const counted = (label: string, count: number) => (count > 0 ? `${label} (${count})` : label);
   const tabs = (channels ?? []).map(({ tag, label, unreadCount }) => ({
     key: tag,
-    label: counted(label, unreadCount),
+    label: withCount(label, unreadCount),
   }));
-  if (isGlobalAdmin) tabs.push({ key: PENDING, label: counted('Pending', texts.pendingSmsCount) });
+  if (isGlobalAdmin) tabs.push({ key: PENDING, label: withCount('Pending', texts.pendingSmsCount) });
 
   return (
     <Screen

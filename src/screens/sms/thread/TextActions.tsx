@@ -9,6 +9,7 @@ import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { RisingSheet } from '@/components/overlays/RisingSheet';
+import { withCount } from '@/lib/text/countOf';
 import { formatDay } from '@/lib/time/days';
 import { dayHeading } from '@/lib/time/dayHeading';
 import { formatDateTime24Full, formatTime24 } from '@/lib/time/time24';
@@ -107,7 +108,7 @@ function OpenActions({
       {direction === 'inbound' && (
         <Action
           icon="eye-outline"
-          label={readers.length > 0 ? `Read by (${readers.length})` : 'Read by'}
+          label={withCount('Read by', readers.length)}
           onPress={() => setView('readers')}
         />
       )}

@@ -6,7 +6,6 @@ import { MANUAL_CHAPTERS, MANUAL_FLAG_LABELS, MANUAL_GATEABLE_FLAGS } from '@/ap
 import type { SupportSection } from '@/api/support/sections';
 import { Row } from '@/components/basics/Box';
 import { ChoiceChip } from '@/components/fields/ChipSelect';
-import { toggled } from '@/components/fields/ChoicesField';
 import { FieldFrame } from '@/components/fields/FieldFrame';
 import { FormField } from '@/components/fields/FormField';
 import { Segments } from '@/components/fields/Segments';
@@ -15,6 +14,7 @@ import type { Form } from '@/components/forms/useForm';
 import { SwitchRow } from '@/components/lists/SwitchRow';
 import { SectionCard } from '@/components/screen/SectionCard';
 import { useRowAt } from '@/components/screen/useRowAt';
+import { toggled } from '@/lib/toggled';
 import { whileSeen } from '@/lib/whileSeen';
 
 import { LinkedUserField } from './LinkedUserField';

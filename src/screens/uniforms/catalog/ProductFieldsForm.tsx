@@ -18,6 +18,7 @@ import { SwitchRow } from '@/components/lists/SwitchRow';
 import { RemoteImage } from '@/components/pictures/RemoteImage';
 import { FormColumns } from '@/components/screen/Columns';
 import { randomUuid } from '@/lib/randomUuid';
+import { toggled } from '@/lib/toggled';
 import { pickMedia } from '@/services/pictures/pickMedia';
 import { radii } from '@/theme/tokens';
 
@@ -26,8 +27,7 @@ import type { ProductEntry } from './productForm';
 /** All that the catalogue keeps of a product. */
 export function ProductFieldsForm({ form }: { form: Form<ProductEntry> }) {
   const { isSold, isActive, hasSizes, sizes } = form.values!;
-  const toggleSize = (size: string) =>
-    form.set('sizes', sizes.includes(size) ? sizes.filter((other) => other !== size) : [...sizes, size]);
+  const toggleSize = (size: string) => form.set('sizes', toggled(sizes, size));
   return (
     <FormFields isSaving={form.isSaving}>
       <Photo form={form} />

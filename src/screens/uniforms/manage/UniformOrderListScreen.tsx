@@ -16,6 +16,7 @@ import { EmptyState } from '@/components/states/EmptyState';
 import { Guarded } from '@/components/states/Guarded';
 import { usePages } from '@/contexts/data/usePages';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { withCount } from '@/lib/text/countOf';
 import { spacing } from '@/theme/tokens';
 
 import { runsUniforms } from '../access';
@@ -78,7 +79,7 @@ function OrderList({ route, navigation }: Props) {
       footer={
         chosen && (
           <Button
-            label={ready.length > 0 ? `Acknowledge (${ready.length})` : 'Acknowledge'}
+            label={withCount('Acknowledge', ready.length)}
             accessibilityLabel={`Acknowledge ${ready.length} selected orders`}
             disabled={ready.length === 0}
             busy={isSending}

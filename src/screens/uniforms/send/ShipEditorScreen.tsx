@@ -27,6 +27,7 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatDateTime24WithTz } from '@/lib/time/time24';
+import { toggled } from '@/lib/toggled';
 import { spacing } from '@/theme/tokens';
 
 import { ManagedOrder } from '../OrderFrame';
@@ -92,8 +93,7 @@ function ShipEditor({ order, onBack }: { order: UniformOrder; onBack: () => void
     },
   );
   const pickShift = usePicker(shiftPicker, 'uniformShift', (chosen) => change({ shift: chosen }));
-  const toggle = ({ id }: UniformOrderItem) =>
-    change({ items: items.includes(id) ? items.filter((other) => other !== id) : [...items, id] });
+  const toggle = ({ id }: UniformOrderItem) => change({ items: toggled(items, id) });
 
   const count = `${items.length} ${items.length === 1 ? 'Item' : 'Items'}`;
   const isReady = items.length > 0 && method !== null;

@@ -5,9 +5,9 @@ import { shownInterventions, withInterventions } from '@/api/charts/rules/fastTr
 import { Column, Row } from '@/components/basics/Box';
 import { MedAutocomplete } from '@/components/charts/MedAutocomplete';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
-import { toggled } from '@/components/fields/ChoicesField';
 import { Question } from '@/components/steps/StepPanel';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { toggled } from '@/lib/toggled';
 import { usePickerResult } from '@/screens/charts/record/pickers/usePickerResult';
 
 import { pickedInterventions } from '../pickers/interventionResult';

@@ -13,6 +13,7 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { toggled } from '@/lib/toggled';
 import type { ChartRoutes } from '@/screens/charts/routes';
 
 import { pickedInterventions } from './interventionResult';
@@ -36,11 +37,7 @@ export function InterventionPickerScreen({
   const wanted = search.trim() ? search.toLowerCase() : '';
   const offered = [...custom, ...listed].filter((label) => label.toLowerCase().includes(wanted));
 
-  function toggle(label: string) {
-    setSelected((held) =>
-      held.includes(label) ? held.filter((other) => other !== label) : [...held, label],
-    );
-  }
+  const toggle = (label: string) => setSelected((held) => toggled(held, label));
 
   function add() {
     const typed = inTitleCase(search);

@@ -9,6 +9,7 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { toggledIn } from '@/lib/toggled';
 import type { ChartRoutes } from '@/screens/charts/routes';
 
 import { foundDrugs, headingOfDrug, matchingStreetName } from './drugSearch';
@@ -24,11 +25,7 @@ export function DrugPickerScreen({ route, navigation }: ScreenProps<ChartRoutes,
   const hasChanges = selected.size !== before.size || [...before].some((name) => !selected.has(name));
   const leave = useLeaveGuard(hasChanges);
 
-  function toggle(name: string) {
-    const next = new Set(selected);
-    if (!next.delete(name)) next.add(name);
-    setSelected(next);
-  }
+  const toggle = (name: string) => setSelected(toggledIn(selected, name));
 
   function finish() {
     pickedDrugs.set([...selected]);
