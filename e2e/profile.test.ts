@@ -77,6 +77,14 @@ test('a certificate is checked, and shows the day that was typed', async ({
   await button(maya, /^Training Type/).click();
   await maya.getByRole('radio', { name: 'Advanced EMT' }).click();
   await pick(maya, 'Click to Upload Document');
+  // Android may end the app before it is sent.
+  await maya.waitForFunction(() => Object.keys(localStorage).some((key) => key.includes('new training')));
+  await maya.reload();
+  await unlock(maya);
+  await openProfile(maya);
+  await maya.getByRole('tab', { name: 'Training' }).click();
+  await button(maya, 'Add New Training').click();
+  await expect(button(maya, 'Document Attached')).toBeVisible();
   await button(maya, 'Submit Training for Review').click();
   await expect(maya.getByRole('alertdialog')).toContainText('Expiration date must be after issue date');
   await answer(maya, 'OK');

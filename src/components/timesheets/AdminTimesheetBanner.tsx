@@ -4,10 +4,11 @@ import { useNow } from '@/lib/time/useNow';
 import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';
 
-import { Column, Row } from '../basics/Box';
+import { Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { IconDisc } from '../basics/IconDisc';
 import { Text } from '../basics/Text';
+import { TextRoom } from '../basics/TextRoom';
 import { Touchable } from '../basics/Touchable';
 import { adminIconOf, adminTitleOf } from './adminLooks';
 import { ElapsedTime, secondsSince } from './ElapsedTime';
@@ -30,16 +31,16 @@ export function AdminTimesheetBanner({ entry, onPress, marginTop = 8 }: AdminTim
       onPress={onPress}
       style={{ marginTop }}
     >
-      <Row gap="sm" padX={12} padY="sm" background="card" border radius="md" style={{ minHeight: 56 }}>
+      <Row wrap gap="sm" padX={12} padY="sm" background="card" border radius="md" style={{ minHeight: 56 }}>
         <IconDisc icon={adminIconOf(entry)} color={colors.hvRed} size={36} />
-        <Column fill>
-          <Text weight="semiBold" numberOfLines={1}>
+        <TextRoom least={100}>
+          <Text weight="semiBold" numberOfLines={2}>
             {title}
           </Text>
           <Text size="tiny" weight="semiBold" color="textQuiet">
             ADMIN TIMESHEET
           </Text>
-        </Column>
+        </TextRoom>
         <Row gap="xs" padX={10} padY="xs" background={tint(colors.hvRed, '18')} radius="lg">
           <Icon name="timer-outline" size={16} color={colors.hvRed} />
           <ElapsedTime since={since} format={formatTimer} weight="semiBold" color={colors.hvRed} />

@@ -52,52 +52,60 @@ export function DetailsTab({ profile }: { profile: UserProfile }) {
       success: () => ['Saved', 'Your profile has been updated.'],
     },
   );
+  // The form is another one with each letter. A card that gets only what it shows isn't drawn again for all of them.
+  const { set, isSaving } = form;
+  const { homeAddress, phone, smsEnabled, gender, pronouns, navigationMode, travelMode } = form.values!;
   return (
-    <FormFields isSaving={form.isSaving}>
-      <LocationCard form={form} profile={profile} />
-      <IdentityCard form={form} />
+    <FormFields isSaving={isSaving}>
+      <SectionCard title="Location">
+        <FormField
+          label="Home Address"
+          placeholder="Enter your home address"
+          autoComplete="street-address"
+          textContentType="fullStreetAddress"
+          readOnly={isSaving}
+          value={homeAddress}
+          onChangeText={(text) => set('homeAddress', text)}
+        />
+        <Regions profile={profile} />
+      </SectionCard>
+      <IdentityCard {...{ phone, smsEnabled, gender, pronouns, set, isSaving }} />
       <SectionCard title="Navigation">
         <DropdownField
           label="Navigation Mode"
           placeholder="Select Mode"
           helperText="Default app used when launching navigation to an event site."
           options={NAVIGATION_MODES}
-          value={form.values!.navigationMode}
-          onValueChange={(mode) => form.set('navigationMode', mode)}
+          value={navigationMode}
+          onValueChange={(mode) => set('navigationMode', mode)}
         />
         <DropdownField
           label="Travel Mode"
           placeholder="Select Mode"
           helperText="Your preferred travel method for calculating ETA when you mark 'On My Way'."
           options={TRAVEL_MODES}
-          value={form.values!.travelMode}
-          onValueChange={(mode) => form.set('travelMode', mode)}
+          value={travelMode}
+          onValueChange={(mode) => set('travelMode', mode)}
         />
       </SectionCard>
       <GoogleAccountCard profile={profile} />
       <Button
         label="Save Changes"
         disabled={!form.hasChanges}
-        busy={form.isSaving}
+        busy={isSaving}
         onPress={() => void form.save()}
       />
     </FormFields>
   );
 }
 
-function LocationCard({ form, profile }: { form: Form<Details>; profile: UserProfile }) {
+/** Where somebody may work, which the office decides. */
+function Regions({ profile }: { profile: UserProfile }) {
   // The names come with the states.
   const states = useLoaded(usStates()).data ?? [];
   const home = states.length > 0 ? resolveStateDisplay(profile.homeState) : profile.homeStateName;
   return (
-    <SectionCard title="Location">
-      <FormField
-        label="Home Address"
-        placeholder="Enter your home address"
-        autoComplete="street-address"
-        textContentType="fullStreetAddress"
-        {...form.field('homeAddress')}
-      />
+    <>
       <DropdownField
         disabled
         label="Home State"
@@ -127,12 +135,16 @@ function LocationCard({ form, profile }: { form: Form<Details>; profile: UserPro
           Authorized regions determine where you can accept shifts. These are managed by your supervisor.
         </Text>
       </Column>
-    </SectionCard>
+    </>
   );
 }
 
-function IdentityCard({ form }: { form: Form<Details> }) {
-  const { smsEnabled: isOn, gender, pronouns } = form.values!;
+interface IdentityCardProps
+  extends
+    Pick<Details, 'phone' | 'smsEnabled' | 'gender' | 'pronouns'>,
+    Pick<Form<Details>, 'set' | 'isSaving'> {}
+
+function IdentityCard({ phone, smsEnabled: isOn, gender, pronouns, set, isSaving }: IdentityCardProps) {
   return (
     <SectionCard title="Contact & Identity">
       <Column gap="sm">
@@ -145,11 +157,13 @@ function IdentityCard({ form }: { form: Form<Details> }) {
               keyboardType="phone-pad"
               autoComplete="tel"
               textContentType="telephoneNumber"
-              {...form.field('phone')}
+              readOnly={isSaving}
+              value={phone}
+              onChangeText={(text) => set('phone', text)}
             />
           </Column>
           <Column>
-            <SmsToggle isOn={isOn} onToggle={() => form.set('smsEnabled', !isOn)} />
+            <SmsToggle isOn={isOn} onToggle={() => set('smsEnabled', !isOn)} />
           </Column>
         </Row>
         <Text size="caption" color="textQuiet">
@@ -171,7 +185,7 @@ function IdentityCard({ form }: { form: Form<Details> }) {
           placeholder="Select..."
           options={GENDERS}
           value={gender}
-          onValueChange={(value) => form.set('gender', value)}
+          onValueChange={(value) => set('gender', value)}
         />
         <DropdownField
           optionalLabel
@@ -179,7 +193,7 @@ function IdentityCard({ form }: { form: Form<Details> }) {
           placeholder="Select..."
           options={PRONOUNS}
           value={pronouns}
-          onValueChange={(value) => form.set('pronouns', value)}
+          onValueChange={(value) => set('pronouns', value)}
         />
       </Columns>
     </SectionCard>

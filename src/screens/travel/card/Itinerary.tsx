@@ -38,7 +38,7 @@ function Leg({ leg }: { leg: FlightSegment }) {
           </Text>
         )}
       </Column>
-      <Column gap={2}>
+      <Column gap={2} style={{ flexShrink: 1 }}>
         <Time label="DEP" time={formatSegmentTime(leg.depart_at, leg.from_airport_tz)} />
         <Time label="ARR" time={formatSegmentTime(leg.arrive_at, leg.to_airport_tz)} />
       </Column>
@@ -48,7 +48,7 @@ function Leg({ leg }: { leg: FlightSegment }) {
 
 function Time({ label, time }: { label: string; time: string }) {
   return (
-    <Row gap="sm" justify="end">
+    <Row wrap gap="sm" justify="end">
       <Text size="caption" weight="semiBold" color="textSecondary">
         {label}
       </Text>

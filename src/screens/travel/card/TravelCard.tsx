@@ -3,9 +3,10 @@ import { useNavigation } from '@react-navigation/native';
 import type { TravelRequest } from '@/api/travel/travel';
 import { capitalise, formatWindowRange, prefsSummary, statusMessage } from '@/api/travel/words';
 import { Badge, type BadgeTone } from '@/components/basics/Badge';
-import { Column, Row } from '@/components/basics/Box';
+import { Row } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
 import { Text } from '@/components/basics/Text';
+import { TextRoom } from '@/components/basics/TextRoom';
 import { EditableRow } from '@/components/fields/EditableRow';
 
 import { Fact } from '../facts';
@@ -26,15 +27,15 @@ export function TravelCard({ request }: { request: TravelRequest }) {
   const days = formatWindowRange(window_start, window_end, eventTz);
   return (
     <Card gap="md">
-      <Row gap="sm" align="start">
-        <Column fill gap={2}>
+      <Row wrap gap="sm" align="start">
+        <TextRoom gap={2}>
           <Text size="heading" weight="bold" heading={2}>
             {request.projectName ?? 'Travel'}
           </Text>
           <Text size="label" color="textSecondary">
             {capitalise(mode)}
           </Text>
-        </Column>
+        </TextRoom>
         <Badge tone={TONES[status]} label={capitalise(status)} />
       </Row>
       <Text>{statusMessage(status)}</Text>
