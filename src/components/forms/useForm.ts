@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { TextInputProps } from 'react-native';
 
-import { showAlert } from '@/services/alert';
+import { ask } from '@/services/ask';
 
 import { useSave, type SaveOptions } from './useSave';
 
@@ -141,16 +141,8 @@ export function useForm<Values extends object, Answer = unknown>(
 }
 
 function mayOverwrite(): Promise<boolean> {
-  return new Promise((resolve) =>
-    showAlert(
-      'Changed meanwhile',
-      'Somebody else has changed this since you began. Save yours all the same?',
-      [
-        { text: 'Cancel', style: 'cancel', onPress: () => resolve(false) },
-        { text: 'Save mine', style: 'destructive', onPress: () => resolve(true) },
-      ],
-    ),
-  );
+  const question = 'Somebody else has changed this since you began. Save yours all the same?';
+  return ask('Changed meanwhile', question, { yes: 'Save mine', isDestructive: true });
 }
 
 function isSame(a: unknown, b: unknown): boolean {

@@ -11,6 +11,7 @@ import { missedCheckOutOf } from '@/api/timesheets/missedCheckOut';
 import { useOneAtATime } from '@/lib/state/useOneAtATime';
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
+import { ask } from '@/services/ask';
 import { registerArrivalFence } from '@/services/location/arrivalFence';
 import { getRequiredLocation, type LocationFix } from '@/services/location/requiredLocation';
 
@@ -182,21 +183,6 @@ export function useShiftActions(shift: Shift | null, place: Place, { openCharts 
   }
 
   return { isBusy, isConfirming, confirm, setOut, checkIn, undoCheckIn, checkOut };
-}
-
-interface Answers {
-  yes: string;
-  no?: string;
-  isDestructive?: boolean;
-}
-
-function ask(title: string, question: string, { yes, no = 'Cancel', isDestructive }: Answers) {
-  return new Promise<boolean>((resolve) =>
-    showAlert(title, question, [
-      { text: no, style: 'cancel', onPress: () => resolve(false) },
-      { text: yes, style: isDestructive ? 'destructive' : 'default', onPress: () => resolve(true) },
-    ]),
-  );
 }
 
 /** From then on a check-in is hardly a mistake, and its hours are work that would be lost. */

@@ -11,8 +11,7 @@ import {
   stopLocationUpdatesAsync,
 } from 'expo-location';
 
-import { showAlert } from '../alert';
-
+import { ask } from '../ask';
 import type { PositionFix } from './fixHandler';
 import { LOCATION_TASK } from './taskNames';
 import { EARLY_MS, RATES, type TrackingMode } from './trackingModes';
@@ -33,17 +32,12 @@ export async function askToTrack({ isExplained = false } = {}): Promise<boolean>
 
 /** Shops for apps demand it right before the system's question. */
 function explainBackground(): Promise<boolean> {
-  return new Promise((resolve) =>
-    showAlert(
-      'Your location at all times',
-      'Sentrova collects your location also when the app is closed or not in use: while you work on a shift, so that ' +
-        'dispatch can see your unit, and when you ask to be reminded of the check-in, to notice that you arrive.\n\n' +
-        'Please choose "Allow all the time" next.',
-      [
-        { text: 'Not now', style: 'cancel', onPress: () => resolve(false) },
-        { text: 'Continue', onPress: () => resolve(true) },
-      ],
-    ),
+  return ask(
+    'Your location at all times',
+    'Sentrova collects your location also when the app is closed or not in use: while you work on a shift, so that ' +
+      'dispatch can see your unit, and when you ask to be reminded of the check-in, to notice that you arrive.\n\n' +
+      'Please choose "Allow all the time" next.',
+    { yes: 'Continue', no: 'Not now' },
   );
 }
 

@@ -10,7 +10,7 @@ import {
 } from '@/api/crew/fieldChart';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { createStore, useStore } from '@/lib/state/store';
-import { showAlert } from '@/services/alert';
+import { ask } from '@/services/ask';
 import { changed, keep, queries } from '@/services/data/reads';
 import { endsWithSession } from '@/services/waitingQuestions';
 
@@ -70,14 +70,6 @@ export const knownFieldChart = (call: OfCall) =>
   queries.getQueryData<FieldChartRecord | null>(fieldChart(callOf(call)).name) ?? null;
 
 function isAnotherPatient({ patientRecord }: FieldChartRecord): Promise<boolean> {
-  return new Promise((resolve) =>
-    showAlert(
-      'Chart already started',
-      `Your unit has a chart for this call: ${patientRecord}. Is this another patient?`,
-      [
-        { text: 'Same patient', style: 'cancel', onPress: () => resolve(false) },
-        { text: 'Another patient', onPress: () => resolve(true) },
-      ],
-    ),
-  );
+  const question = `Your unit has a chart for this call: ${patientRecord}. Is this another patient?`;
+  return ask('Chart already started', question, { yes: 'Another patient', no: 'Same patient' });
 }

@@ -12,7 +12,7 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { removeEntry, sendEntry } from '@/contexts/charts/entries';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
-import { showAlert } from '@/services/alert';
+import { ask } from '@/services/ask';
 
 import { DeleteEntryButton } from '../entry/DeleteEntryButton';
 import { entryKey } from '../entry/draftKeys';
@@ -136,10 +136,6 @@ const TILE_WIDTH = 130;
 function isMeant(texts: VitalFormParams): Promise<boolean> {
   const impossible = impossibleValues(texts);
   if (impossible.length === 0) return Promise.resolve(true);
-  return new Promise((resolve) =>
-    showAlert('Is this right?', `${impossible.join('\n')}\n\nNo patient is likely to have this.`, [
-      { text: 'Change it', style: 'cancel', onPress: () => resolve(false) },
-      { text: 'Save all the same', onPress: () => resolve(true) },
-    ]),
-  );
+  const question = `${impossible.join('\n')}\n\nNo patient is likely to have this.`;
+  return ask('Is this right?', question, { yes: 'Save all the same', no: 'Change it' });
 }

@@ -28,7 +28,7 @@ import { useOpsTasks, type OpsTaskContextValue } from '@/contexts/fieldops/OpsTa
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { useOneAtATime } from '@/lib/state/useOneAtATime';
 import { formatDateTime24, formatTime24 } from '@/lib/time/time24';
-import { showAlert } from '@/services/alert';
+import { ask } from '@/services/ask';
 import { inkOn } from '@/theme/ink';
 import { radii } from '@/theme/tokens';
 
@@ -116,17 +116,9 @@ const cancel: Action = {
   icon: 'close-circle-outline',
   color: TASK_STATUS_COLORS.actionCancel,
   isOutlined: true,
-  run: (queue, taskId) =>
-    new Promise((resolve) =>
-      showAlert('Cancel Task', 'Are you sure?', [
-        { text: 'No', style: 'cancel', onPress: () => resolve(false) },
-        {
-          text: 'Yes, Cancel',
-          style: 'destructive',
-          onPress: () => resolve(queue.cancelTask(taskId)),
-        },
-      ]),
-    ),
+  run: async (queue, taskId) =>
+    (await ask('Cancel Task', 'Are you sure?', { yes: 'Yes, Cancel', no: 'No', isDestructive: true })) &&
+    queue.cancelTask(taskId),
 };
 const reopen: Action = {
   label: 'Reopen',

@@ -1,0 +1,17 @@
+import { showAlert } from './alert';
+
+interface Answers {
+  yes: string;
+  no?: string;
+  isDestructive?: boolean;
+}
+
+/** A question with two answers. Whoever leaves it says no. */
+export function ask(title: string, question: string, { yes, no = 'Cancel', isDestructive }: Answers) {
+  return new Promise<boolean>((resolve) =>
+    showAlert(title, question, [
+      { text: no, style: 'cancel', onPress: () => resolve(false) },
+      { text: yes, style: isDestructive ? 'destructive' : 'default', onPress: () => resolve(true) },
+    ]),
+  );
+}
