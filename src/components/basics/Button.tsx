@@ -6,7 +6,7 @@ import { Icon, type IconName } from './Icon';
 import { Text } from './Text';
 import { MIN_TOUCH_SIZE, Touchable } from './Touchable';
 import { useColor, type ColorValue } from './useColor';
-import { useIsTextLarge } from './useTextRoom';
+import { useIsTextLarge, useIsTight } from './useTextRoom';
 
 /**
  * `primary` is the one thing that a screen is for, `secondary` what one may do beside it, `plain` a way out,
@@ -69,6 +69,7 @@ export function Button({
 }: ButtonProps) {
   const { fill, line, ink, iconInk = ink } = disabled && kind !== 'plain' ? OFF : LOOKS[kind];
   const isLarge = useIsTextLarge();
+  const isTight = useIsTight();
   const backgroundColor = useColor(fill);
   const borderColor = useColor(line);
   const button = (
@@ -89,7 +90,7 @@ export function Button({
       ]}
     >
       <Row gap="sm" justify="center">
-        {busy ? <Spinner color={ink} /> : icon && <Icon name={icon} color={iconInk} />}
+        {busy ? <Spinner color={ink} /> : icon && !isTight && <Icon name={icon} color={iconInk} />}
         <Text shrink size={isSmall ? 'label' : 'action'} weight="semiBold" color={ink} align="center">
           {label}
         </Text>

@@ -31,7 +31,7 @@ export function HVIVAppointmentCard({
       <Touchable onPress={onPress}>
         <Column gap="sm">
           <Row wrap gap="sm" justify="between">
-            <Row gap="sm" style={{ flexShrink: 1 }}>
+            <Row wrap gap="sm" style={{ flexShrink: 1 }}>
               <Badge icon="water" label="IV" tone={IV_BLUE} isFilled />
               <Text shrink size="heading" weight="semiBold">
                 {customerName}
