@@ -34,6 +34,15 @@ test('Owen finds a tent on the site map and the way to it, also without a networ
   await findTent(page);
   await expect(shown(page, 'Zone B2 · Behind the north entrance')).toBeVisible();
   await picture('site-place');
+  // Neither the place's card nor the search lies over the map's own buttons.
+  for (const [width, height] of [
+    [320, 568],
+    [844, 390],
+  ] as const) {
+    await page.setViewportSize({ width, height });
+    await button(page, 'Show more around').click();
+  }
+  await page.setViewportSize({ width: 390, height: 844 });
   await button(page, 'Navigate').click();
   await expect(page.getByRole('link', { name: 'Google Maps' })).toBeVisible();
   await button(page, 'Close').click();

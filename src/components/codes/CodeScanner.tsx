@@ -27,6 +27,8 @@ interface CodeScannerProps {
   note?: string;
   /** While a code is dealt with. */
   busyLabel?: string;
+  /** Nothing comes of a code until the scanner has closed, so that one needn't wait for a slow network. */
+  isOnlyLookingUp?: boolean;
   /** The next code is read when this has been dealt with. */
   onCode: (code: string) => unknown;
   onClose: () => void;
@@ -59,6 +61,7 @@ function ScanView({
   instruction,
   note,
   busyLabel = 'Processing...',
+  isOnlyLookingUp = false,
   onCode,
   onClose,
 }: Omit<CodeScannerProps, 'reason'>) {
@@ -117,12 +120,25 @@ function ScanView({
             </Text>
           )}
           {/* A phone on its side has no room for it beside the light. */}
-          {(!isCard || height > 480) && <Button kind="secondary" label="Cancel" onPress={onClose} />}
+          {(!isCard || height > 480) && (
+            <Column style={{ opacity: isBusy ? 0 : 1 }}>
+              <Button kind="secondary" label="Cancel" onPress={onClose} />
+            </Column>
+          )}
         </Column>
       </Column>
       {isBusy && (
-        <Column center background="background" style={[StyleSheet.absoluteFill, { opacity: 0.85 }]}>
+        <Column
+          background="background"
+          pad="md"
+          style={[StyleSheet.absoluteFill, { opacity: 0.85, paddingBottom: insets.bottom + spacing.md }]}
+        >
           <LoadingState label={busyLabel} />
+          {isOnlyLookingUp && (
+            <Column maxWidth={480}>
+              <Button kind="secondary" label="Stop waiting" onPress={onClose} />
+            </Column>
+          )}
         </Column>
       )}
     </CodeCamera>

@@ -25,6 +25,7 @@ export function ScanIDScreen({ navigation }: ScreenProps<ProfileRoutes, 'ScanID'
       reason="To scan other providers' digital IDs, we need access to your camera."
       instruction="Position the QR code within the frame"
       note="Scan another provider's Digital ID to send a connection request"
+      isOnlyLookingUp
       onCode={async (code) => setPerson(await readCard(code, refuse))}
       onClose={leave}
     />

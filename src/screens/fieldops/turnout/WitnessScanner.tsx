@@ -38,6 +38,7 @@ function Scan({ excludeIds, onWitnessVerified, onClose }: Omit<WitnessScannerPro
         reason="Camera access is required to scan IDs"
         instruction="Scan the witness's Digital ID QR code"
         busyLabel="Verifying..."
+        isOnlyLookingUp
         onCode={async (code) =>
           setPerson(
             await readCard(
