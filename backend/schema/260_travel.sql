@@ -287,33 +287,39 @@ language sql stable set search_path = '' as $$
   where trip.id = run.travel_request_id
 $$;
 
-create function travel.tell(people uuid[], title text, type text, run public.travel_pickups) returns void
+create function travel.tell(people uuid[], title text, body text, type text) returns void
 language sql set search_path = '' as $$
   select market.hand_over(jsonb_build_array(
-    market.notice(people::text[], title, travel.summary_of(run), jsonb_build_object('type', type))
+    market.notice(array_remove(people, null)::text[], title, body, jsonb_build_object('type', type))
       || '{"category": "travel"}'
-  )) where cardinality(people) > 0
+  )) where array_remove(people, null) <> '{}'
 $$;
 
 -- Coordinators tell of a new run themselves. Whoever is on the way already must hear what becomes of it.
 create function travel.tell_of_run() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  is_off constant boolean := tg_op = 'DELETE';
+  trip public.travel_requests;
 begin
-  if activity.actor() is null or not travel.is_ahead(old) then
+  select * into trip from public.travel_requests where id = old.travel_request_id and status <> 'cancelled';
+  if activity.actor() is null or trip.id is null or not travel.is_ahead(old) then
     return null;
-  elsif new.driver_user_id is distinct from old.driver_user_id then
-    perform travel.tell(array_remove(array[old.driver_user_id], null), 'You no longer drive this airport run',
-      'travel_pickup_driver_changed', old);
+  elsif is_off or new.driver_user_id is distinct from old.driver_user_id then
+    perform travel.tell(array[old.driver_user_id], 'You no longer drive this airport run', travel.summary_of(old),
+      'travel_pickup_driver_changed');
   else
-    perform travel.tell(array_remove(array[new.driver_user_id], null), 'Your airport run has changed',
-      'travel_pickup_driver_changed', new);
+    perform travel.tell(array[new.driver_user_id], 'Your airport run has changed', travel.summary_of(new),
+      'travel_pickup_driver_changed');
   end if;
-  if (new.pickup_time, new.location) is distinct from (old.pickup_time, old.location) then
-    perform travel.tell(array(select user_id from public.travel_requests where id = new.travel_request_id),
-      'Your airport ride has changed', 'travel', new);
+  if is_off then
+    perform travel.tell(array[trip.user_id], 'Your airport ride is cancelled', travel.summary_of(old), 'travel');
+  elsif (new.pickup_time, new.location) is distinct from (old.pickup_time, old.location) then
+    perform travel.tell(array[trip.user_id], 'Your airport ride has changed', travel.summary_of(new), 'travel');
   end if;
   return null;
 end $$;
+create trigger tell_of_lost_run after delete on public.travel_pickups for each row execute function travel.tell_of_run();
 create trigger tell_of_run after update of driver_user_id, pickup_time, location on public.travel_pickups for each row
   when ((old.driver_user_id, old.pickup_time, old.location) is distinct from
     (new.driver_user_id, new.pickup_time, new.location))
@@ -322,10 +328,13 @@ create trigger tell_of_run after update of driver_user_id, pickup_time, location
 create function travel.tell_of_cancelled() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if activity.actor() is not null then
-    perform travel.tell(array[run.driver_user_id], 'Your airport run is cancelled', 'travel_pickup_driver_changed', run)
-    from public.travel_pickups run
-    where travel_request_id = new.id and driver_user_id is not null and travel.is_ahead(run);
+  if activity.actor() is not null and not travel.is_over(old) then
+    perform travel.tell(array[new.user_id], 'Your trip is cancelled', concat_ws(' · ',
+      coalesce((select project_name from public.projects where id = new.project_id), 'Travel'),
+      to_char(new.window_start, 'Mon FMDD') || coalesce(' – ' || to_char(new.window_end, 'Mon FMDD'), '')), 'travel');
+    perform travel.tell(array[run.driver_user_id], 'Your airport run is cancelled', travel.summary_of(run),
+      'travel_pickup_driver_changed')
+    from public.travel_pickups run where travel_request_id = new.id and travel.is_ahead(run);
   end if;
   return null;
 end $$;
@@ -347,7 +356,8 @@ begin
       and travel_request_id in (select id from public.travel_requests where status <> 'cancelled')
     returning *
   loop
-    perform travel.tell(coordinators, new.full_name || ' can''t drive this airport run any more', 'travel_driver_left', run);
+    perform travel.tell(coordinators, new.full_name || ' can''t drive this airport run any more', travel.summary_of(run),
+      'travel_driver_left');
   end loop;
   return null;
 end $$;

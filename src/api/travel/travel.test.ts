@@ -200,6 +200,9 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   };
   const since = new Date(Date.now() - 1_000).toISOString();
 
+  const trip = sofia.from('travel_requests');
+  const days = { window_start: '2099-06-02', window_end: '2099-06-05' };
+  await trip.update(days).eq('id', run!.travel_request_id).throwOnError();
   const moved = { pickup_time: '2099-06-05T18:00:00Z', pickup_tz: null, location: 'Gate 2' };
   await sofia.from('travel_pickups').update(moved).eq('id', run!.id).throwOnError();
   const summary = 'Ruben Castle · Jun 5, 14:00 · Gate 2';
@@ -212,9 +215,11 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
     expect.objectContaining({ pickupTz: 'America/New_York' }),
   );
 
-  const trip = sofia.from('travel_requests');
   await trip.update({ status: 'cancelled' }).eq('id', run!.travel_request_id).throwOnError();
-  expect(await told()).toEqual([`Your airport run is cancelled: ${summary}`]);
+  expect(await told()).toEqual([
+    `Your airport run is cancelled: ${summary}`,
+    'Your trip is cancelled: Late Show Season 9 · Jun 2 – Jun 5',
+  ]);
   await trip.update({ status: 'booked' }).eq('id', run!.travel_request_id).throwOnError();
 
   await change('dario', { disabled: true });
@@ -226,6 +231,8 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
     .single();
   expect(left).toEqual({ driver_user_id: null });
   await change('dario', { disabled: false });
+  await sofia.from('travel_pickups').delete().eq('id', run!.id).throwOnError();
+  expect(await told()).toEqual([`Your airport ride is cancelled: ${summary}`]);
   await change('sofia', { p_travel_coordination: false });
 });
 
