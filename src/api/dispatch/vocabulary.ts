@@ -92,6 +92,9 @@ export const getIncidentStatusTextColor = (status: string) =>
 
 export const isUnitOOS = (status: string) => status.startsWith('OOS');
 
+/** Its tour has begun, and dispatch can reckon with it. */
+export const isUnitInService = (status: string) => status !== 'Start of Shift' && !isUnitOOS(status);
+
 /** Neither out of service nor waiting for work. */
 export const isUnitActive = (status: string) => !isUnitOOS(status) && !IDLE_STATUSES.includes(status);
 

@@ -1,7 +1,7 @@
 import { useState, type ReactNode } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 
-import { isUnitOOS } from '@/api/dispatch/vocabulary';
+import { isUnitInService } from '@/api/dispatch/vocabulary';
 import { Spinner } from '@/components/basics/Spinner';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
@@ -28,7 +28,7 @@ export function ReadyUpScreen({ unitIdSearchable }: { unitIdSearchable: string }
   const { activeShift } = useShift();
   const { unitStatus, updateUnitStatus, dismissReadyUp, refresh } = useActiveAssignment();
   const [phase, setPhase] = useState<ReadyUpPhase>('idle');
-  const isAvailable = unitStatus !== null && unitStatus !== 'Start of Shift' && !isUnitOOS(unitStatus);
+  const isAvailable = unitStatus !== null && isUnitInService(unitStatus);
 
   async function startTracking(): Promise<boolean> {
     if (!(await askToTrack({ isExplained: true }))) return false;

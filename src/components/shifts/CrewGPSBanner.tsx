@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { View } from 'react-native';
 
+import { isUnitInService } from '@/api/dispatch/vocabulary';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useHeaderState, useHeaderStore } from '@/contexts/shell/HeaderProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
@@ -25,7 +26,7 @@ interface Crew {
 
 /** Whether dispatch should see a crew member and can't. */
 export function isUnseenByDispatch({ isCheckedIn, isTracking, unitStatus, showReadyUp }: Crew): boolean {
-  const isInService = unitStatus !== null && unitStatus !== 'Start of Shift' && !unitStatus.includes('OOS');
+  const isInService = unitStatus !== null && isUnitInService(unitStatus);
   return isCheckedIn && !isTracking && isInService && !showReadyUp;
 }
 

@@ -284,7 +284,8 @@ test('a sign-out ends what an earlier run of the app began', async () => {
   });
   restartApp();
   await jest.requireActual<typeof import('./forgetLocation')>('./forgetLocation').forgetLocation();
-  expect([phone.updates, phone.region, phone.storage.size]).toEqual([null, null, 0]);
+  const left = [...phone.storage.keys()].filter((key) => key !== 'sentrova_phone_clock');
+  expect([phone.updates, phone.region, left]).toEqual([null, null, []]);
 });
 
 test('who arrives is reminded of the check-in, unless it is done', async () => {

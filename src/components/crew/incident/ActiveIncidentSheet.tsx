@@ -27,6 +27,7 @@ import { noteDraftOf, useKeptNote, useSendNote, useUnsentNote } from './crewNote
 import { formatAge } from './incidentTexts';
 import { IncidentDetails } from './IncidentDetails';
 import { IncidentHistory } from './IncidentHistory';
+import { PriorityBadge } from './PriorityBadge';
 import { StatusDock } from './StatusDock';
 
 interface ActiveIncidentSheetProps {
@@ -73,8 +74,6 @@ export function ActiveIncidentSheet({ visible, onClose }: ActiveIncidentSheetPro
   );
 }
 
-const URGENT = 1;
-
 function Hero({ incident }: { incident: ActiveIncident }) {
   const { unitStatus } = useActiveAssignment();
   const now = useNow();
@@ -87,9 +86,7 @@ function Hero({ incident }: { incident: ActiveIncident }) {
         <Text fill size="headline" weight="bold" heading={1} numberOfLines={1} maxFontSizeMultiplier={1.3}>
           {callType || 'Unknown'}
         </Text>
-        {priority !== null && (
-          <Badge isFilled label={`P${priority}`} tone={priority === URGENT ? colors.hvRed : '#FF9500'} />
-        )}
+        <PriorityBadge priority={priority} />
       </Row>
       {callTypeLabel && callTypeLabel !== callType && <Text>{callTypeLabel}</Text>}
       <Row gap="sm" wrap>

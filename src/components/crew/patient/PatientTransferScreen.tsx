@@ -19,6 +19,8 @@ import { QrCode } from '@/components/codes/QrCode';
 import { Columns, useColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 
+import { PriorityBadge } from '../incident/PriorityBadge';
+
 interface PatientTransferScreenProps {
   incident: ActiveIncident;
   chart: FieldChartRecord;
@@ -87,8 +89,6 @@ export function PatientTransferScreen({
   );
 }
 
-const URGENT = 1;
-
 function Call({
   incident,
   unitIdSearchable,
@@ -101,9 +101,7 @@ function Call({
         <Text fill size="heading" weight="bold" numberOfLines={1} maxFontSizeMultiplier={1.5}>
           {callType || 'Unknown'}
         </Text>
-        {priority !== null && (
-          <Badge isFilled label={`P${priority}`} tone={priority === URGENT ? colors.hvRed : '#FF9500'} />
-        )}
+        <PriorityBadge priority={priority} />
       </Row>
       {location && <Line icon="location-outline">{cleanIncidentLocation(location)}</Line>}
       {unitIdSearchable && <Line icon="car-outline">{unitIdSearchable}</Line>}

@@ -1,5 +1,5 @@
 import type { CadUnitRow } from '@/api/dispatch/board';
-import { isUnitActive, isUnitOOS } from '@/api/dispatch/vocabulary';
+import { isUnitActive, isUnitInService, isUnitOOS } from '@/api/dispatch/vocabulary';
 
 import { isFree, LOGGED_OFF } from './unitSections';
 
@@ -19,7 +19,7 @@ export function stateOf({ status, active_incident_id }: CadUnitRow): UnitState {
  */
 export function isLeftAlone(unit: CadUnitRow): boolean {
   const { status, crew_data: crew, crew_names, crew_1, crew_2 } = unit;
-  if (isUnitOOS(status) || status === 'Start of Shift') return false;
+  if (!isUnitInService(status)) return false;
   return crew ? !crew.some(({ checked_in }) => checked_in) : !(crew_names || crew_1 || crew_2);
 }
 

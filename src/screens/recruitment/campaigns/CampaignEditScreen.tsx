@@ -23,6 +23,7 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { toggled } from '@/lib/toggled';
 import { loadNow } from '@/services/data/reads';
 
 import type { RecruitmentRoutes } from '../routes';
@@ -65,13 +66,7 @@ export function CampaignEditScreen({
     if (form.hasChanges) void form.save();
     else navigation.goBack();
   }
-  function toggle(position: string) {
-    const isChosen = positions.includes(position);
-    form.set(
-      'positions',
-      isChosen ? positions.filter((other) => other !== position) : [...positions, position],
-    );
-  }
+  const toggle = (position: string) => form.set('positions', toggled(positions, position));
   return (
     <Screen
       maxWidth={FRAME_WIDTHS.wide}

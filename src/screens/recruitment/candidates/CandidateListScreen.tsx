@@ -30,6 +30,7 @@ import { usePages } from '@/contexts/data/usePages';
 import { useSearchPause } from '@/contexts/data/useSearchPause';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { countOf } from '@/lib/text/countOf';
+import { toggled } from '@/lib/toggled';
 import { spacing } from '@/theme/tokens';
 
 import { recruits } from '../access';
@@ -162,21 +163,16 @@ function StatusChips({ statuses, onChange }: StatusChipsProps) {
       style={{ flexGrow: 0, flexShrink: 0 }}
       contentContainerStyle={{ gap: spacing.sm, paddingHorizontal: spacing.md, paddingVertical: spacing.sm }}
     >
-      {CANDIDATE_STATUSES.map((status) => {
-        const isChosen = statuses.includes(status);
-        return (
-          <ChoiceChip
-            key={status}
-            label={status}
-            isOneOfMany
-            isChosen={isChosen}
-            color={getStatusColors(status).text}
-            onPress={() =>
-              onChange(isChosen ? statuses.filter((other) => other !== status) : [...statuses, status])
-            }
-          />
-        );
-      })}
+      {CANDIDATE_STATUSES.map((status) => (
+        <ChoiceChip
+          key={status}
+          label={status}
+          isOneOfMany
+          isChosen={statuses.includes(status)}
+          color={getStatusColors(status).text}
+          onPress={() => onChange(toggled(statuses, status))}
+        />
+      ))}
     </ScrollView>
   );
 }
