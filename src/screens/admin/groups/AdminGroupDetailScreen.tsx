@@ -24,13 +24,13 @@ import { useTextRoom } from '@/components/basics/useTextRoom';
 import { WholeWords } from '@/components/basics/WholeWords';
 import { PersonPicture } from '@/components/conversation/PersonPicture';
 import { ListRow } from '@/components/lists/ListRow';
+import { LoadedList } from '@/components/lists/LoadedList';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { SwitchRow } from '@/components/lists/SwitchRow';
 import { askForText } from '@/components/overlays/askForText';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { EmptyState } from '@/components/states/EmptyState';
 import { useChatTab } from '@/contexts/chat/ChatTabProvider';
 import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
@@ -109,30 +109,32 @@ function GroupDetails({ route, navigation }: ScreenProps<AdminRoutes, 'AdminGrou
           onRightPress={() => setAdding(true)}
         />
       }
-      onRefresh={members.refresh}
-      refreshing={members.isRefreshing}
+      scroll={false}
     >
-      {group && <GroupSettings group={group} />}
-      {members.data ? (
-        <RowGroup title="Members">
-          {members.data.map((member) => (
-            <MemberRow
-              key={member.userId}
-              member={member}
-              onRole={(role) => setRole(member.userId, role)}
-              onRemove={() => remove(member.userId)}
-            />
-          ))}
-          {members.data.length === 0 && (
-            <ListRow icon="people-outline" title="No members in this group yet." />
-          )}
-        </RowGroup>
-      ) : members.failed ? (
-        <ErrorState onRetry={members.refresh} retrying={members.isRefreshing} />
-      ) : (
-        <LoadingState />
-      )}
-      <Button kind="secondary" icon="person-add-outline" label="Add Member" onPress={() => setAdding(true)} />
+      <LoadedList
+        {...members}
+        isCard
+        keyOf={({ userId }) => userId}
+        headingOf={() => 'Members'}
+        renderItem={(member) => (
+          <MemberRow
+            member={member}
+            onRole={(role) => setRole(member.userId, role)}
+            onRemove={() => remove(member.userId)}
+          />
+        )}
+        empty={<EmptyState icon="people-outline" title="No members in this group yet." />}
+        footer={
+          <Button
+            kind="secondary"
+            icon="person-add-outline"
+            label="Add Member"
+            onPress={() => setAdding(true)}
+          />
+        }
+      >
+        {group && <GroupSettings group={group} />}
+      </LoadedList>
       <AddMemberSheet
         members={members.data ?? []}
         visible={isAdding}

@@ -1,4 +1,4 @@
-import { View } from 'react-native';
+import { useWindowDimensions, View } from 'react-native';
 
 import { nameOf, type AdminUserListItem } from '@/api/accounts/accounts';
 import { Badge, type BadgeTone } from '@/components/basics/Badge';
@@ -19,7 +19,8 @@ interface UserCardProps {
 export function UserCard({ user, onPress }: UserCardProps) {
   const { role, division, email, level, levelNumber, lastActive, currentShift, profilePhoto } = user;
   const name = nameOf(user) || 'Unnamed';
-  const isTextLarge = useIsTextLarge();
+  const { width } = useWindowDimensions();
+  const isTight = useIsTextLarge() || width < 340;
   const levelBadge = level !== '' && <Badge label={`L${levelNumber}`} accessibilityLabel={level} />;
   return (
     <TouchableCard onPress={onPress}>
@@ -30,24 +31,24 @@ export function UserCard({ user, onPress }: UserCardProps) {
         </View>
         <Column fill gap={2}>
           <Row wrap gap="xs">
-            <Text shrink weight="semiBold" numberOfLines={isTextLarge ? undefined : 1}>
+            <Text shrink weight="semiBold" numberOfLines={isTight ? undefined : 1}>
               {name}
             </Text>
             {badgesOf(user).map(([label, tone]) => (
               <Badge key={label} capitals label={label} tone={tone} />
             ))}
-            {isTextLarge && levelBadge}
+            {isTight && levelBadge}
           </Row>
           <Text size="label" color="textSecondary">
             {`${role || 'No role'}${division ? ` · ${division}` : ''}`}
           </Text>
           {email !== '' && (
-            <Text size="note" color="textQuiet" numberOfLines={isTextLarge ? undefined : 1}>
+            <Text size="note" color="textQuiet" numberOfLines={isTight ? undefined : 1}>
               {email}
             </Text>
           )}
         </Column>
-        {!isTextLarge && (
+        {!isTight && (
           <>
             {levelBadge}
             <Icon name="chevron-forward" color="textQuiet" />
