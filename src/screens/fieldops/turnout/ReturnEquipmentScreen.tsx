@@ -26,7 +26,7 @@ import { toggled } from '@/lib/toggled';
 
 import type { FieldOpsRoutes } from '../routes';
 import { runsUnits } from './access';
-import { missingOf, WitnessFields, type Witness } from './WitnessFields';
+import { missingOf, signedNow, WitnessFields, type Witness } from './WitnessFields';
 
 type Props = ScreenProps<FieldOpsRoutes, 'ReturnEquipment'>;
 
@@ -59,7 +59,7 @@ function ReturnForm({ route, navigation }: Props) {
   const { save, isSending } = useSave(
     async (requestId) => {
       if (!held) return false;
-      const witness = (hasKit && entry.witness) || undefined;
+      const witness = hasKit ? signedNow(entry.witness) : undefined;
       try {
         await returnItems(held.id, chosen, { requestId, eventId, witness });
       } catch (error) {

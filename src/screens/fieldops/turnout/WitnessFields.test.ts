@@ -1,6 +1,6 @@
-import { stillThere } from './WitnessFields';
+import { signedNow, stillThere } from './WitnessFields';
 
-test('a draft from last night doesn’t give a kit out on last night’s signature', () => {
+test('no kit goes out on last night’s signature, from a draft or from a phone that lay aside', () => {
   const MINUTE = 60 * 1000;
   const seen = (minutesAgo: number) => ({
     id: 'owen',
@@ -10,7 +10,9 @@ test('a draft from last night doesn’t give a kit out on last night’s signatu
   });
   const now = seen(5);
   expect(stillThere(now)).toBe(now);
+  expect(signedNow(now)).toBe(now);
   expect(stillThere(seen(60))).toBeNull();
+  expect(() => signedNow(seen(60))).toThrow('show their ID again');
   // The phone's clock was ahead then.
   expect(stillThere(seen(-60))).toBeNull();
 });

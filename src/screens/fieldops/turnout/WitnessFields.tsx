@@ -27,9 +27,17 @@ export interface Witness extends SignedWitness {
 
 const STAYS_MS = 15 * 60 * 1000;
 
-/** Of a draft that is taken up again: whoever saw and signed last night hasn't seen this kit go out. */
+/** Whoever saw and signed last night hasn't seen this kit go out. */
 export const stillThere = (witness: Witness | null): Witness | null =>
   witness && Math.abs(Date.now() - witness.seenAt) < STAYS_MS ? witness : null;
+
+/** For the server. Fails for one who signed before the phone lay aside for a while. */
+export function signedNow(witness: Witness | null): SignedWitness | undefined {
+  if (witness && !stillThere(witness)) {
+    throw new Error('The witness signed a while ago. Tap “Change”, and let them show their ID again.');
+  }
+  return witness ?? undefined;
+}
 
 /** What is missing before a kit may change hands. */
 export function missingOf(witness: Witness | null): string | false {
@@ -115,7 +123,7 @@ export function WitnessFields({
         onWitnessVerified={({ userId, fullName }) => {
           setScanning(false);
           // Whoever signed before has signed for themselves.
-          if (userId !== witness?.id)
+          if (userId !== witness?.id || !stillThere(witness))
             onChange({ id: userId, name: fullName, signature: '', seenAt: Date.now() });
         }}
       />

@@ -18,7 +18,7 @@ import { showAlert } from '@/services/alert';
 import { ownedKey } from '@/services/drafts';
 
 import type { FieldOpsRoutes } from '../../routes';
-import { stillThere, type Witness } from '../WitnessFields';
+import { signedNow, stillThere, type Witness } from '../WitnessFields';
 
 /** Whom the equipment is for. */
 export interface TurnoutCrewMember {
@@ -60,8 +60,8 @@ export function useTurnoutForm({ params, navigation, onNextPerson, onRestored }:
   const form = useSave(
     async (requestId) => {
       if (!person || held.data === undefined) return false;
+      const signed = givesKit ? signedNow(witness) : undefined;
       try {
-        const signed = givesKit && witness ? witness : undefined;
         await saveTurnout(person.id, changes, { requestId, eventId, witness: signed });
       } catch (error) {
         lookAgainAtTurnouts(eventId);
