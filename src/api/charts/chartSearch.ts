@@ -1,3 +1,4 @@
+import { isLegacyId } from '@/lib/ids';
 import { getDataClient } from '@/services/supabaseData';
 
 /** What is left out doesn't narrow the search. */
@@ -34,8 +35,6 @@ export interface ChartSearchPage {
   hasMore: boolean;
 }
 
-const LEGACY_ID = /^\d{13}x\d+$/;
-
 /** The newest intake first. Fails when the charts can't be searched. */
 export async function searchSupabaseCharts(criteria: ChartSearchCriteria): Promise<ChartSearchPage> {
   const { limit = 25, offset = 0 } = criteria;
@@ -54,7 +53,7 @@ export async function searchSupabaseCharts(criteria: ChartSearchCriteria): Promi
     .throwOnError();
   const results = data.slice(0, limit).map((row): ChartSearchResult => ({
     id: row.id,
-    source: LEGACY_ID.test(row.bubble_id ?? '') ? 'sv4' : 'sv5',
+    source: isLegacyId(row.bubble_id ?? '') ? 'sv4' : 'sv5',
     patientName: row.patient_name || 'Unknown',
     patientSex: row.patient_sex,
     patientAge: row.patient_age,

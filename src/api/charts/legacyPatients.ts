@@ -1,11 +1,10 @@
+import { isLegacyId } from '@/lib/ids';
 import { getDataClient } from '@/services/supabaseData';
 
 import type { ChartRow, NativeChart } from './chart';
 
-const LEGACY_ID = /^\d{13}x\d+$/;
-
 /** Whether a chart, as it is stored, holds a patient's id in place of their name. */
-export const namesById = ({ patientRecord }: NativeChart) => LEGACY_ID.test(patientRecord);
+export const namesById = ({ patientRecord }: NativeChart) => isLegacyId(patientRecord);
 
 /** Imported charts name their patient by id, and some times only as they came. Changes the charts. */
 export async function fillLegacyPatients(

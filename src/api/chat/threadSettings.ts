@@ -7,7 +7,7 @@ import type { NotificationPref, ThreadNotificationSettings, ThreadSection } from
 
 type MemberUpdate = Database['public']['Tables']['thread_members']['Update'];
 
-const MAX_PINNED = 8;
+export const MAX_PINNED = 8;
 const MUTED_MS = 8 * 60 * 60_000;
 
 /** What one member has chosen for themself. */

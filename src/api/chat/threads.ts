@@ -2,10 +2,9 @@ import type { AccountId } from '@/lib/ids';
 import { messageOf } from '@/lib/text/errorText';
 import { getDataClient } from '@/services/supabaseData';
 
+import { ARCHIVES_FOR_ALL_FROM } from './threadLists';
 import { mapThread, selectThreads } from './threadRows';
 import type { ChatThread, ThreadMeta } from './types';
-
-const SEES_ALL_ARCHIVED_FROM = 6;
 
 /** All that aren't archived for everybody. */
 export async function listThreads(userId: AccountId): Promise<ChatThread[]> {
@@ -25,7 +24,7 @@ export async function getUnreadTotal(): Promise<number> {
 /** Those archived for everybody: managers see them all, others what they have made. */
 export async function fetchArchivedThreads(userId: AccountId, userLevel: number): Promise<ChatThread[]> {
   let query = selectThreads(userId).eq('is_archived', true);
-  if (userLevel < SEES_ALL_ARCHIVED_FROM) query = query.eq('created_by', userId);
+  if (userLevel < ARCHIVES_FOR_ALL_FROM) query = query.eq('created_by', userId);
   const { data } = await query.throwOnError();
   return data.map((row) => ({ ...mapThread(row, 0), name: row.name || 'Unnamed', isArchived: true }));
 }

@@ -7,28 +7,17 @@ interface TextRowProps<Values extends object> extends Omit<
 > {
   form: Form<Values>;
   name: TextName<Values>;
-  /** Called after the new text has been laid into the form, for forms that save each field at once. */
-  onEdited?: (value: string) => void;
 }
 
 /** A text of a form; a tap opens it in the text editor. */
-export function TextRow<Values extends object>({
-  form,
-  name,
-  onEdited,
-  disabled,
-  ...row
-}: TextRowProps<Values>) {
+export function TextRow<Values extends object>({ form, name, disabled, ...row }: TextRowProps<Values>) {
   return (
     <TextEditorRow
       {...row}
       value={(form.values?.[name] ?? '') as string}
       fieldKey={name}
       disabled={disabled || !form.values}
-      onEdited={(text) => {
-        form.set(name, text as Values[TextName<Values>]);
-        onEdited?.(text);
-      }}
+      onEdited={(text) => form.set(name, text as Values[TextName<Values>])}
     />
   );
 }

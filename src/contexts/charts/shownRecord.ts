@@ -2,15 +2,6 @@ import type { NativeChart } from '@/api/charts/chart';
 import { chartRecord, type ChartRecord } from '@/api/charts/reads';
 import { changed, queries } from '@/services/data/reads';
 
-/** Shows at once what was just written in a chart, and then what the server makes of it. */
-export async function showInRecord(
-  chartId: string,
-  change: (record: ChartRecord) => ChartRecord,
-): Promise<void> {
-  await mirrorInRecord(chartId, change);
-  changed('charts');
-}
-
 /** Shows what was just written in a chart, without asking for the whole of it again. */
 export async function mirrorInRecord(
   chartId: string,

@@ -12,8 +12,6 @@ interface AlertOptions<Content> {
 /** Whatever is covered sooner, such as by the lock, nobody has read. */
 const READ_AFTER_MS = 1_000;
 
-export type AlertOnce<Content> = ReturnType<typeof createAlertOnce<Content>>;
-
 /** Shows something once, also over a restart of the app. What nobody can see yet waits until they can. */
 export function createAlertOnce<Content>({ idOf, storageKey, ring }: AlertOptions<Content>) {
   let show: ((content: Content) => void) | null = null;

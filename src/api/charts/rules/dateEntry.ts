@@ -1,3 +1,5 @@
+import { pad2 } from '@/lib/time/time24';
+
 export const FIRST_BIRTH_YEAR = 1920;
 
 export function daysInMonth(year: number, month: number): number {
@@ -7,7 +9,7 @@ export function daysInMonth(year: number, month: number): number {
 /** 1990-12-31; null for a day that no calendar has. */
 export function toIsoDate(year: number, month: number, day: number): string | null {
   const exists = month >= 1 && month <= 12 && day >= 1 && day <= daysInMonth(year, month);
-  return exists ? `${year}-${twoDigits(month)}-${twoDigits(day)}` : null;
+  return exists ? `${year}-${pad2(month)}-${pad2(day)}` : null;
 }
 
 export interface CalendarDate {
@@ -36,5 +38,3 @@ export function readTypedDob(typed: string): string | null | undefined {
   const iso = `${digits.slice(4, 8)}-${digits.slice(0, 2)}-${digits.slice(2, 4)}`;
   return parseIsoDob(iso) && iso;
 }
-
-const twoDigits = (part: number) => String(part).padStart(2, '0');

@@ -5,6 +5,7 @@ import type { PatientType } from '../complaints';
 
 import { storeAllergies } from './allergies';
 import { calcAgeFromDob, isMinor } from './birthDates';
+import { namelessPatient } from './fastTrack';
 
 /** What the crew enters of a new patient. Texts are empty where nothing was entered. */
 export interface IntakeWizardData {
@@ -191,8 +192,7 @@ function nameOf(data: IntakeWizardData, pseudonym?: string) {
   if (data.noId) return { record: `Unknown ${data.gender || 'Unknown'}`, first: '', last: '' };
   const first = data.firstName.trim();
   const last = data.lastName.trim();
-  const kind = data.patientClassification || 'guest';
-  const nameless = `Unknown ${kind.charAt(0).toUpperCase()}${kind.slice(1)}`;
+  const nameless = namelessPatient(data.patientClassification || 'guest');
   return { record: `${first} ${last}`.trim() || nameless, first, last };
 }
 

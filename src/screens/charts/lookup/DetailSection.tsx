@@ -18,19 +18,13 @@ export function DetailSection({ title, children }: { title: string; children: Re
 interface DetailRowProps {
   label: string;
   value: string | null | undefined;
-  labelColor?: ColorValue;
   valueColor?: ColorValue;
 }
 
-export function DetailRow({
-  label,
-  value,
-  labelColor = 'textSecondary',
-  valueColor = 'textPrimary',
-}: DetailRowProps) {
+export function DetailRow({ label, value, valueColor = 'textPrimary' }: DetailRowProps) {
   return (
     <Row accessible wrap align="start" justify="between" style={{ columnGap: 16 }}>
-      <Text color={labelColor}>{label}</Text>
+      <Text color="textSecondary">{label}</Text>
       <Text shrink weight="medium" color={valueColor} align="right" style={{ marginLeft: 'auto' }}>
         {value || '—'}
       </Text>

@@ -1,6 +1,7 @@
 import { notificationAsync, NotificationFeedbackType } from 'expo-haptics';
 
 import { mayArchive } from '@/api/chat/threadLists';
+import { MAX_PINNED } from '@/api/chat/threadSettings';
 import type { ChatThread } from '@/api/chat/types';
 import { useChat } from '@/contexts/chat/ChatProvider';
 import { useChatTab } from '@/contexts/chat/ChatTabProvider';
@@ -9,8 +10,6 @@ import { changed } from '@/services/data/reads';
 import { showAlert } from '@/services/alert';
 
 import { useOpenThread } from '../useOpenThread';
-
-const MAX_PINNED = 8;
 
 export type ThreadActions = ReturnType<typeof useThreadActions>;
 
