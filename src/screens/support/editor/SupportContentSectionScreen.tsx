@@ -12,6 +12,7 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 import { movedBehind } from '@/lib/state/movedBehind';
 import { showAlert } from '@/services/alert';
 import { attempt } from '@/services/attempt';
+import { lookBeforeTelling } from '@/services/data/lostAnswer';
 
 import type { SupportRoutes } from '../routes';
 import { mayEditContent } from './access';
@@ -36,7 +37,16 @@ function SectionItems({ route, navigation }: Props) {
 
   function move(item: SupportItem, after: SupportItem | null) {
     const order = movedBehind(items.data ?? [], item, after);
-    const write = () => reorderSupportItems(order.map(({ id }) => id));
+    const idsOf = (sorted: SupportItem[]) => sorted.map(({ id }) => id);
+    async function write() {
+      try {
+        await reorderSupportItems(idsOf(order));
+      } catch (failure) {
+        // Sent again it could undo a later one.
+        const isSorted = async () => idsOf(await read.load()).join() === idsOf(order).join() || null;
+        if (!(await lookBeforeTelling(failure, isSorted))) throw failure;
+      }
+    }
     void attempt(() => showAtOnce(read, () => order, write), {
       failureTitle: 'Error',
       failureMessage: 'Failed to save order.',
