@@ -1,7 +1,6 @@
 import type { Database } from '@sentrova/api';
 
-import type { Zone } from '@/lib/time/zoneTime';
-import { readWallClock, zonedWallTimeToUtc } from '@/lib/time/zoneTime';
+import { readWallClock, type Zone, zonedWallTimeToUtc } from '@/lib/time/zoneTime';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 

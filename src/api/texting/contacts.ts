@@ -52,6 +52,11 @@ export const contactOf = (phone: string): Read<SmsContact | null> => ({
   load: async () => (await resolveContacts([phone])).get(toE164(phone)) ?? null,
 });
 
+export const contactsOf = (phones: string[]): Read<Map<string, SmsContact>> => ({
+  name: [TEXTS, 'contacts', phones.join()],
+  load: () => resolveContacts(phones),
+});
+
 /** By their numbers; those that nobody knows are left out. */
 export async function resolveContacts(phones: string[]): Promise<Map<string, SmsContact>> {
   if (phones.length === 0) return new Map();

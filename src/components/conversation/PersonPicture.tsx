@@ -1,9 +1,11 @@
 import { View } from 'react-native';
 
+import { pictureAddress } from '@/lib/pictureAddress';
+
 import { Avatar } from '../basics/Avatar';
 import { useColor, type ColorValue } from '../basics/useColor';
 
-import { getInitials, isOnline, pictureAddress } from './people';
+import { getInitials, isOnline } from './people';
 
 interface PersonPictureProps {
   name: string;

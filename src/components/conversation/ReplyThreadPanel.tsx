@@ -19,7 +19,7 @@ import { ErrorState } from '../states/ErrorState';
 
 import { countReplies } from './bubble/MessageExtras';
 import { SendRow } from './composer/SendRow';
-import { formatDate } from './replies/formatDate';
+import { formatDateLabel } from './listItems';
 import { MessageBlock } from './replies/MessageBlock';
 import { ReplyItem } from './replies/ReplyItem';
 import { useReplies } from './replies/useReplies';
@@ -73,7 +73,7 @@ function OpenPanel({
         >
           <MessageBlock
             message={parentMessage}
-            time={`${formatDate(createdDate)} at ${formatTime24(createdDate)}`}
+            time={`${formatDateLabel(new Date(createdDate), new Date(), 'Jan 5')} at ${formatTime24(createdDate)}`}
           />
           {replies.length > 0 && <CountLine count={countReplies(replies.length)} />}
           {replies.map((reply) => (

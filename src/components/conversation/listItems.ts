@@ -1,4 +1,4 @@
-import { formatDayLocally } from '@/lib/time/days';
+import { formatDayLocally, type DayForm } from '@/lib/time/days';
 
 /** What a list needs of a message; chats, care teams and texts each have more. */
 export interface ListedMessage {
@@ -48,12 +48,12 @@ export function buildListItems<Message extends ListedMessage>(
   return items;
 }
 
-/** "Today", "Yesterday", or "Monday, March 3". */
-export function formatDateLabel(date: Date, now = new Date()): string {
+/** "Today", "Yesterday", or "Monday, March 3" unless the day is to be written otherwise. */
+export function formatDateLabel(date: Date, now = new Date(), form: DayForm = 'Monday, January 5'): string {
   const yesterday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1);
   if (dayKey(date) === dayKey(now)) return 'Today';
   if (dayKey(date) === dayKey(yesterday)) return 'Yesterday';
-  return formatDayLocally(date, 'Monday, January 5');
+  return formatDayLocally(date, form);
 }
 
 function inOrder<Message extends ListedMessage>(messages: readonly Message[]): Message[] {

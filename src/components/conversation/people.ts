@@ -22,8 +22,6 @@ export function getInitials(name: string): string {
 
 const first = (word: string) => [...word][0]!;
 
-export { pictureAddress } from '@/lib/pictureAddress';
-
 /** Whether a thread's icon is a picture, and not the name of an icon. */
 export function isImageUrl(icon: string | null | undefined): icon is string {
   return /^https?:\/\//.test(icon ?? '');

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 
 import { createFeedPost, uploadFeedImage, type FeedPost } from '@/api/feed/posts';
 import { pastShifts } from '@/api/shifts/reads';
@@ -244,12 +244,12 @@ function NewPost({ onClose }: { onClose: () => void }) {
 }
 
 function useLastVisibility(apply: (visibility: FeedPost['visibility']) => void): void {
-  const [isRead, setRead] = useState(false);
-  if (isRead) return;
-  setRead(true);
-  void readStoredJson<string>(VISIBILITY_KEY).then((stored) => {
-    if (stored === 'public' || stored === 'connections') apply(stored);
-  });
+  const take = useEffectEvent(apply);
+  useEffect(() => {
+    void readStoredJson<string>(VISIBILITY_KEY).then((stored) => {
+      if (stored === 'public' || stored === 'connections') take(stored);
+    });
+  }, []);
 }
 
 interface EventTagsProps {

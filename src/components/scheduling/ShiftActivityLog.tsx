@@ -7,8 +7,7 @@ import { useServerNow } from '@/contexts/data/useServerNow';
 import { Column, Row } from '../basics/Box';
 import { IconButton } from '../basics/IconButton';
 import { Text } from '../basics/Text';
-import { TextButton } from '../basics/TextButton';
-import { ErrorBanner } from '../states/ErrorBanner';
+import { FailedPart } from '../states/FailedPart';
 import { OldDataLine } from '../states/OldDataLine';
 
 import { ActivityRow } from './ActivityRow';
@@ -19,11 +18,7 @@ export function ShiftActivityLog({ shiftId }: { shiftId: string }) {
   const now = useServerNow();
 
   if (failed) {
-    return (
-      <ErrorBanner message="Failed to load history">
-        <TextButton label="Try again" disabled={isRefreshing} onPress={refresh} />
-      </ErrorBanner>
-    );
+    return <FailedPart message="Failed to load history" isRefreshing={isRefreshing} refresh={refresh} />;
   }
   if (!rows) {
     return (

@@ -27,6 +27,7 @@ import { AlertStack } from './alerts/AlertStack';
 import { useDashboardAlerts } from './alerts/useDashboardAlerts';
 import { AttentionItemsSection } from './cards/AttentionItemsSection';
 import { DashboardInfoCard } from './cards/DashboardInfoCard';
+import { useOwnEvent } from './cards/homeReads';
 import { MyTasksCard } from './cards/MyTasksCard';
 import { SodEventCard } from './cards/SodEventCard';
 import { useWelcome } from './cards/useWelcome';
@@ -221,11 +222,9 @@ interface ChartsProps {
 /** The patients of the shift that is worked, and those of earlier ones whose charts were left open. */
 function Charts({ onCount, onInCare, onNotesNeeded }: ChartsProps) {
   const { userProfile } = useAuth();
-  const { activeShift } = useShift();
+  const eventId = useOwnEvent();
   const isShown = useOnceShown();
   if (!userProfile?.charting) return null;
-  const isAtWork = activeShift?.status === 'checked_in' || activeShift?.status === 'in_route';
-  const eventId = (isAtWork && activeShift.eventId) || undefined;
   return (
     <Column gap="lg">
       {eventId && (

@@ -48,7 +48,7 @@ export function groupActiveUpcoming(
     days.set(dayKey, day);
     let event = day.events.find((other) => other.eventId === eventId);
     if (!event) {
-      const names = {
+      event = {
         key: `${dayKey} ${eventId}`,
         dayKey,
         eventId,
@@ -56,9 +56,6 @@ export function groupActiveUpcoming(
         venueName,
         projectLabel,
         timeZone,
-      };
-      event = {
-        ...names,
         shifts: [],
         filled: 0,
         open: 0,

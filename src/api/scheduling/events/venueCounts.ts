@@ -6,6 +6,7 @@ import { getDataClient, hasDataToken } from '@/services/supabaseData';
 const FRESH_FOR_MS = 7 * 24 * 60 * 60 * 1000;
 const PAGE_SIZE = 100;
 const MAX_EVENTS = 10_000;
+/** At once: an address holds only so many ids. */
 const MAX_RECORDS = 50;
 
 /**
@@ -74,13 +75,11 @@ async function readLegacyEvents(cursor: number): Promise<LegacyEvents> {
 
 async function storeCounts(counts: Map<string, number>): Promise<void> {
   const client = getDataClient();
-  const ids = [...counts.keys()];
-  const venues = [];
-  // An address holds only so many ids.
-  for (let read = 0; read < ids.length; read += PAGE_SIZE) {
-    const page = client.from('venues').select('bubble_id, name');
-    venues.push(...(await page.in('bubble_id', ids.slice(read, read + PAGE_SIZE)).throwOnError()).data);
-  }
+  const { data: venues } = await client
+    .from('venues')
+    .select('bubble_id, name')
+    .in('bubble_id', [...counts.keys()])
+    .throwOnError();
   const records = venues.flatMap(({ bubble_id, name }) =>
     name
       ? {

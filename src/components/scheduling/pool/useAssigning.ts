@@ -22,6 +22,16 @@ export function useStaffingFollowUp(logTag: string) {
   };
 }
 
+/** Opens the question whether a bidder is to leave the pool. */
+export function useDeclining() {
+  const { navigate } = useNavigation();
+  return (pool: ApprovalGroup, userBubbleId: string): void => {
+    const { userName, primaryRole, photoUrl: avatarUrl } = bidderIn(pool, userBubbleId) ?? {};
+    const { poolShiftBubbleIds } = pool;
+    navigate('DeclineBidder', { poolShiftBubbleIds, userBubbleId, userName, primaryRole, avatarUrl });
+  };
+}
+
 /** What a scheduler does with the bidders of a pool. The server tells the people concerned. */
 export function useAssigning(
   logTag: string,
@@ -31,7 +41,6 @@ export function useAssigning(
     assignments: GroupAssignment[],
   ) => readonly [title: string, message: string],
 ) {
-  const { navigate } = useNavigation();
   const followUp = useStaffingFollowUp(logTag);
   /** Each pool is busy by itself. */
   const [assigning, setAssigning] = useState<readonly string[]>([]);
@@ -60,12 +69,7 @@ export function useAssigning(
   return {
     assign: (pool: ApprovalGroup, userIds: string[]) => void assign(pool, userIds),
     isAssigning: ({ groupKey }: ApprovalGroup) => assigning.includes(groupKey),
-
-    decline(pool: ApprovalGroup, userBubbleId: string): void {
-      const { userName, primaryRole, photoUrl: avatarUrl } = bidderIn(pool, userBubbleId) ?? {};
-      const { poolShiftBubbleIds } = pool;
-      navigate('DeclineBidder', { poolShiftBubbleIds, userBubbleId, userName, primaryRole, avatarUrl });
-    },
+    decline: useDeclining(),
   };
 }
 

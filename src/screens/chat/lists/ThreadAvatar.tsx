@@ -6,10 +6,11 @@ import { Column } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { useColor } from '@/components/basics/useColor';
-import { getInitials, isImageUrl, isOnline, pictureAddress } from '@/components/conversation/people';
+import { getInitials, isImageUrl, isOnline } from '@/components/conversation/people';
 import { OnlineDot } from '@/components/conversation/PersonPicture';
 import { getThreadIcon } from '@/components/conversation/threadLooks';
 import { RemoteImage } from '@/components/pictures/RemoteImage';
+import { pictureAddress } from '@/lib/pictureAddress';
 import { tint } from '@/theme/tint';
 import { colors, radii } from '@/theme/tokens';
 

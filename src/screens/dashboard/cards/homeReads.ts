@@ -10,11 +10,17 @@ import { useShift } from '@/contexts/shifts/ShiftProvider';
 const RUNS_EVENTS_FROM = 3;
 const LEADS_EVENTS_FROM = 4;
 
+/** The event where somebody works, or to which they are on their way. */
+export function useOwnEvent(): string | undefined {
+  const { activeShift } = useShift();
+  const isAtWork = activeShift?.status === 'checked_in' || activeShift?.status === 'in_route';
+  return (isAtWork && activeShift.eventId) || undefined;
+}
+
 /** What the cards of the home page show. Null for whoever has no such card. */
 export function useHomeReads() {
   const { user, userProfile: profile } = useAuth();
-  const { activeShift } = useShift();
-  const isAtWork = activeShift?.status === 'checked_in' || activeShift?.status === 'in_route';
+  const eventId = useOwnEvent();
   const chartsOf = profile?.charting ? user?.userId : null;
   const runsEvents =
     profile && (profile.scheduling || profile.eventOps || profile.levelNumber >= RUNS_EVENTS_FROM);
@@ -23,8 +29,7 @@ export function useHomeReads() {
     runningEvents: profile?.eventOps && profile.levelNumber >= LEADS_EVENTS_FROM ? activeSodEvents : null,
     tasks: user?.chatUserId ? myTasks(user.chatUserId, profile?.uniformMgmt ? user.userId : null) : null,
     movedShifts: user?.userId ? reaffirmations(user.userId) : null,
-    patients:
-      chartsOf && isAtWork && activeShift.eventId ? myActiveCharts(chartsOf, activeShift.eventId) : null,
+    patients: chartsOf && eventId ? myActiveCharts(chartsOf, eventId) : null,
     openCharts: chartsOf ? unfinishedCharts(chartsOf) : null,
   };
 }

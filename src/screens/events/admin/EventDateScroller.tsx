@@ -158,7 +158,7 @@ function spokenDay({
   shiftCount,
   bidCount,
   isOutsideRange,
-}: PillProps | Omit<PillProps, 'isSelected' | 'isToday' | 'onPress'>): string {
+}: ReturnType<typeof buildPillData>): string {
   return [
     `${weekday} ${dayNum}`,
     countOf(shiftCount, 'shift'),

@@ -8,8 +8,7 @@ import { Text } from '@/components/basics/Text';
 import { BidderPoolPanel } from '@/components/scheduling/BidderPoolPanel';
 import { useAssigning } from '@/components/scheduling/pool/useAssigning';
 import { usePicks } from '@/components/scheduling/pool/usePicks';
-import { ErrorBanner } from '@/components/states/ErrorBanner';
-import { TextButton } from '@/components/basics/TextButton';
+import { FailedPart } from '@/components/states/FailedPart';
 import { formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 
@@ -27,13 +26,7 @@ interface EventPendingBidsSectionProps {
 export function EventPendingBidsSection({ groups, timeZone, failed, onRetry }: EventPendingBidsSectionProps) {
   const { picksOf, toggle } = usePicks(groups);
   const { assign, isAssigning, decline } = useAssigning('EventAdmin');
-  if (failed) {
-    return (
-      <ErrorBanner message="The bids didn't load.">
-        <TextButton label="Try again" onPress={onRetry} />
-      </ErrorBanner>
-    );
-  }
+  if (failed) return <FailedPart message="The bids didn't load." refresh={onRetry} />;
   if (groups.length === 0) return null;
   return (
     <Column gap="sm">

@@ -23,11 +23,10 @@ import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { useNow } from '@/lib/time/useNow';
-import { shortZoneNameAt } from '@/lib/time/zoneTime';
 import { showAlert } from '@/services/alert';
 
 import type { EventRoutes } from '../routes';
-import { describe, formatRel } from './reportTimes';
+import { clocksNote, describe, formatRel } from './reportTimes';
 import { ScheduleEditor } from './ScheduleEditor';
 
 /** When an event's reports go out, and about which time each. */
@@ -94,7 +93,7 @@ export function ProgressReportSchedulesScreen({
           }
         />
       ) : (
-        <RowGroup note={`Times shown in this phone's time zone (${shortZoneNameAt(new Date())}).`}>
+        <RowGroup note={clocksNote()}>
           {schedules.map((schedule) => (
             <ScheduleRow
               key={schedule.id}

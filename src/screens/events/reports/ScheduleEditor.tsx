@@ -22,10 +22,9 @@ import { TimePickerModal } from '@/components/overlays/TimePickerModal';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
-import { shortZoneNameAt } from '@/lib/time/zoneTime';
 import { showAlert } from '@/services/alert';
 
-import { formatDate, formatEventDateRange, formatTime12 } from './reportTimes';
+import { clocksNote, formatDate, formatEventDateRange, formatTime12 } from './reportTimes';
 
 interface ScheduleEditorProps {
   eventId: string;
@@ -98,7 +97,7 @@ export function ScheduleEditor({ eventId, event, schedule, onClose }: ScheduleEd
               </Text>
             )}
             <Text size="label" color="textQuiet">
-              {`Times shown in this phone's time zone (${shortZoneNameAt(new Date())}).`}
+              {clocksNote()}
             </Text>
           </Column>
           <FormField

@@ -1,11 +1,13 @@
 import type { ProgressReportSchedule } from '@/api/events/reportSchedules';
 import { formatDayLocally } from '@/lib/time/days';
 import { sameCalendarDayInTz } from '@/lib/time/time24';
-import { formatInTz, type Zone } from '@/lib/time/zoneTime';
+import { formatInTz, shortZoneNameAt, type Zone } from '@/lib/time/zoneTime';
 
 // Everything here is told by the phone's own clock, unless a zone is given, and in its language.
 
 type Instant = string | Date;
+
+export const clocksNote = () => `Times shown in this phone's time zone (${shortZoneNameAt(new Date())}).`;
 
 /** 3:05 PM */
 export const formatTime12 = (time: Instant) =>

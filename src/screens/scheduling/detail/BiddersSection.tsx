@@ -1,4 +1,3 @@
-import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
 import type { ApprovalGroup, PoolBidder } from '@/api/scheduling/requests/pools';
@@ -10,11 +9,12 @@ import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { BidderPoolPanel } from '@/components/scheduling/BidderPoolPanel';
 import { useSending } from '@/components/forms/useSending';
+import { bidderIn, useDeclining } from '@/components/scheduling/pool/useAssigning';
+import { FailedPart } from '@/components/states/FailedPart';
 import { Skeleton } from '@/components/states/Skeleton';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { showAlert } from '@/services/alert';
 
-import { FailedPart } from './FailedPart';
 import { orShowWhy } from './orShowWhy';
 
 /** Who wants the shift, to choose one of them. */
@@ -27,12 +27,10 @@ export function BiddersSection({ shift }: { shift: ScheduledShift }) {
 }
 
 function Bidders({ shift, pool }: { shift: ScheduledShift; pool: ApprovalGroup }) {
-  const { navigate } = useNavigation();
-  const { interestedBidders, poolShiftBubbleIds } = pool;
-  const [selectedId, select] = useState<string | null>(null);
+  const [selectedId, select] = useState<string>();
   const { isSending: isAssigning, run } = useSending();
-  const findBidder = (id: string | null) => interestedBidders.find(({ userBubbleId }) => userBubbleId === id);
-  const selected = findBidder(selectedId);
+  const openDecline = useDeclining();
+  const selected = bidderIn(pool, selectedId);
 
   function assign() {
     if (!selected) return;
@@ -44,7 +42,7 @@ function Bidders({ shift, pool }: { shift: ScheduledShift; pool: ApprovalGroup }
       async () => {
         if (!(await confirmReplacing(shift, selected))) return false;
         await orShowWhy(assignBidder(shift, selected));
-        select(null);
+        select(undefined);
       },
       {
         failureTitle: 'Assign failed',
@@ -54,22 +52,19 @@ function Bidders({ shift, pool }: { shift: ScheduledShift; pool: ApprovalGroup }
   }
 
   function decline(id: string) {
-    const bidder = findBidder(id);
-    if (!bidder) return;
-    if (id === selectedId) select(null);
-    const { userBubbleId, userName, primaryRole, photoUrl: avatarUrl } = bidder;
-    navigate('DeclineBidder', { poolShiftBubbleIds, userBubbleId, userName, primaryRole, avatarUrl });
+    if (id === selectedId) select(undefined);
+    openDecline(pool, id);
   }
 
   return (
     <Card gap="md">
-      <SectionTitle title={`Interested in this shift (${interestedBidders.length})`} />
+      <SectionTitle title={`Interested in this shift (${pool.interestedBidders.length})`} />
       <BidderPoolPanel
         group={pool}
         selectionMode="single"
         assignButtonLabel="Assign to this shift"
         selectedUserIds={new Set(selected && [selected.userBubbleId])}
-        onToggleSelect={(id) => select(id === selectedId ? null : id)}
+        onToggleSelect={(id) => select(id === selectedId ? undefined : id)}
         onAssignSelected={assign}
         isAssigning={isAssigning}
         onDeclineBidder={decline}

@@ -2,11 +2,10 @@ import { coverageRequests } from '@/api/scheduling/reads';
 import { approveShiftRequest, rejectShiftRequest } from '@/api/scheduling/requests/requests';
 import { Section } from '@/components/basics/SectionTitle';
 import { ApprovalCard } from '@/components/scheduling/ApprovalCard';
+import { FailedPart } from '@/components/states/FailedPart';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { countOf } from '@/lib/text/countOf';
 import { attempt } from '@/services/attempt';
-
-import { FailedPart } from './FailedPart';
 
 /** Who would cover the shift for its provider; nothing where nobody has asked. */
 export function PendingTradesForShift({ shiftBubbleId }: { shiftBubbleId: string }) {

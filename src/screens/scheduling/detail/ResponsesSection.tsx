@@ -3,9 +3,9 @@ import { Row } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
+import { FailedPart } from '@/components/states/FailedPart';
 import type { Loaded } from '@/contexts/data/useLoaded';
 
-import { FailedPart } from './FailedPart';
 import { badgeFor, inOrder } from './responses';
 
 /** What everybody answered to the shift. */

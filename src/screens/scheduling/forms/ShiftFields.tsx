@@ -11,8 +11,7 @@ import { formatDayLocally } from '@/lib/time/days';
 import { shortZoneNameAt, type Zone } from '@/lib/time/zoneTime';
 
 import { EventTimeTiles } from '../eventFields/EventTimeTiles';
-import { afterPick, type EventDates } from '../eventFields/useEventDates';
-import { instantsOf } from '../eventFields/useEventDates';
+import { afterPick, type EventDates, instantsOf } from '../eventFields/useEventDates';
 
 import { ChosenRow } from './ChosenRow';
 import { FormSection } from './FormSection';

@@ -10,10 +10,10 @@ import { Text } from '@/components/basics/Text';
 import { WholeWords } from '@/components/basics/WholeWords';
 import { TouchableCard } from '@/components/basics/TouchableCard';
 import { useColor } from '@/components/basics/useColor';
+import { forSchedulers } from '@/components/scheduling/forSchedulers';
 import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
-import { Guarded } from '@/components/states/Guarded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAppHeader } from '@/contexts/shell/useAppHeader';
 import { loadAhead } from '@/services/data/reads';
@@ -72,13 +72,7 @@ const TILES = {
 type TileRoute = keyof typeof TILES;
 
 /** Where schedulers begin. */
-export function SchedulingScreen() {
-  return (
-    <Guarded feature="Scheduling" test={({ scheduling }, level) => level >= 3 && scheduling}>
-      <Home />
-    </Guarded>
-  );
-}
+export const SchedulingScreen = forSchedulers(Home);
 
 function Home() {
   const navigation = useNavigation();

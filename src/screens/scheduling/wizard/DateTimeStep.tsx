@@ -11,8 +11,7 @@ import { spacing } from '@/theme/tokens';
 
 import { ClocksNote } from '../eventFields/ClocksNote';
 import { EventTimeTiles } from '../eventFields/EventTimeTiles';
-import type { EventDates } from '../eventFields/useEventDates';
-import { instantsOf } from '../eventFields/useEventDates';
+import { type EventDates, instantsOf } from '../eventFields/useEventDates';
 
 import type { EventDraft } from './useEventDraft';
 

@@ -17,6 +17,7 @@ import { useColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { EmptyState } from '@/components/states/EmptyState';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { useSearchPause } from '@/contexts/data/useSearchPause';
 import { countOf } from '@/lib/text/countOf';
 import { messageOf } from '@/lib/text/errorText';
 import { TimedOut, withTimeLimit } from '@/lib/time/timeLimit';
@@ -24,9 +25,9 @@ import { showAlert } from '@/services/alert';
 
 import { FilterButton, FilterDialog, type ProjectFilter } from './ProjectFilter';
 import { ProjectCard } from './ProjectCard';
-import { useSearchedText } from './useSearchedText';
 
 const LINK_LIMIT_MS = 10_000;
+const SEARCH_PAUSE_MS = 400;
 const MIN_HEIGHT_FOR_SKIP = 480;
 
 interface ProjectLinkStepProps {
@@ -39,7 +40,7 @@ export function ProjectLinkStep({ onProjectLinked, onSkip }: ProjectLinkStepProp
   const [typed, setTyped] = useState('');
   const [filter, setFilter] = useState<ProjectFilter>({ state: '', order: 'date' });
   const [isFiltering, setFiltering] = useState(false);
-  const search = useSearchedText(typed);
+  const search = useSearchPause(typed.trim(), SEARCH_PAUSE_MS);
   const projects = useLoaded(
     upcomingProjects({ search, state: filter.state || undefined, order: filter.order }),
   );

@@ -14,8 +14,7 @@ import { formatTimeRange24 } from '@/lib/time/time24';
 import { shortZoneNameAt } from '@/lib/time/zoneTime';
 
 import { formatDayWithYear } from '../eventFields/EventTimeTile';
-import type { EventDates } from '../eventFields/useEventDates';
-import { instantsOf } from '../eventFields/useEventDates';
+import { type EventDates, instantsOf } from '../eventFields/useEventDates';
 
 import { LinkedProject } from './LinkedProject';
 import type { EventDraft } from './useEventDraft';

@@ -5,7 +5,6 @@ import { sendSms } from '@/api/texting/send';
 import {
   renderShiftConfirmationBody,
   sendShiftConfirmationSms,
-  shiftToConfirm,
   type UnconfirmedShift,
 } from '@/api/texting/shiftConfirmation';
 import { Column, Row } from '@/components/basics/Box';
@@ -30,6 +29,7 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 
 import type { SmsRoutes } from '../routes';
 import { ShiftFacts } from '../ShiftFacts';
+import { senderOf, useShiftToConfirm } from '../shiftToConfirm';
 
 import { ChannelStep } from './ChannelStep';
 import { RecipientStep, type Recipient } from './RecipientStep';
@@ -154,7 +154,9 @@ function ComposeStep({
   onSend,
   onAsked,
 }: ComposeStepProps) {
-  const shift = useShiftToConfirm(recipient.phone, channelTag);
+  const { phone } = recipient;
+  const { data: contact } = useLoaded(SHIFT_CHANNELS.includes(channelTag) ? contactOf(phone) : null);
+  const shift = useShiftToConfirm(contact, phone);
   const [isAsking, setAsking] = useState(false);
   return (
     <>
@@ -202,23 +204,14 @@ function ComposeStep({
   );
 }
 
-function useShiftToConfirm(phone: string, channelTag: string): UnconfirmedShift | null | undefined {
-  const account = useAuth().user?.chatUserId;
-  const isOffered = SHIFT_CHANNELS.includes(channelTag);
-  const { data: contact } = useLoaded(isOffered ? contactOf(phone) : null);
-  const provider = contact?.supersededByPhone ? null : contact?.bubbleUserId;
-  return useLoaded(account && provider ? shiftToConfirm(provider, phone, account) : null).data;
-}
-
 interface ConfirmationProps extends Pick<ComposeStepProps, 'recipient' | 'channelTag' | 'onAsked'> {
   shift: UnconfirmedShift;
 }
 
 function Confirmation({ shift, recipient, channelTag, onAsked }: ConfirmationProps) {
-  const { user } = useAuth();
   const { isSending, run } = useSending();
   const firstName = recipient.name === recipient.phone ? 'there' : recipient.name.split(' ')[0]!;
-  const sender = { id: user?.chatUserId ?? '', firstName: user?.firstName || 'Halvoric Scheduling' };
+  const sender = senderOf(useAuth().user);
   const words = { firstName, senderName: sender.firstName, shift, code: '•••' };
   const request = () =>
     run(() => sendShiftConfirmationSms({ phone: recipient.phone, channelTag, shift, firstName, sender }), {

@@ -1,5 +1,5 @@
 import { PENDING_CHANNEL } from '@/api/texting/channels';
-import { resolveContacts, type SmsContact } from '@/api/texting/contacts';
+import { contactsOf, type SmsContact } from '@/api/texting/contacts';
 import { pendingTexts, type PendingSmsMessage } from '@/api/texting/logs';
 import { reassignConversation } from '@/api/texting/marks';
 import { Badge } from '@/components/basics/Badge';
@@ -23,11 +23,7 @@ export function PendingTexts() {
   const { visibleSmsChannels: channels = [] } = useChatTab();
   const texts = useLoaded(pendingTexts);
   const phones = [...new Set((texts.data ?? []).map(({ fromNumber }) => fromNumber))].sort();
-  const { data: contacts } = useLoaded(
-    phones.length > 0
-      ? { name: ['texts', 'contacts', phones.join()], load: () => resolveContacts(phones) }
-      : null,
-  );
+  const { data: contacts } = useLoaded(phones.length > 0 ? contactsOf(phones) : null);
 
   /** With it goes all else that this number has written. */
   const give = ({ id, fromNumber }: PendingSmsMessage, tag: string) =>

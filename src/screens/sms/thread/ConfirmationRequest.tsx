@@ -3,11 +3,7 @@ import { useState } from 'react';
 import { ScrollView } from 'react-native';
 
 import type { SmsContact } from '@/api/texting/contacts';
-import {
-  sendShiftConfirmationSms,
-  shiftToConfirm,
-  type UnconfirmedShift,
-} from '@/api/texting/shiftConfirmation';
+import { sendShiftConfirmationSms, type UnconfirmedShift } from '@/api/texting/shiftConfirmation';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Icon } from '@/components/basics/Icon';
@@ -15,11 +11,11 @@ import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useSending } from '@/components/forms/useSending';
 import { RisingSheet } from '@/components/overlays/RisingSheet';
-import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { formatDay } from '@/lib/time/days';
 
 import { ShiftFacts } from '../ShiftFacts';
+import { senderOf, useShiftToConfirm } from '../shiftToConfirm';
 
 interface ConfirmationRequestProps {
   contact: SmsContact;
@@ -30,14 +26,9 @@ interface ConfirmationRequestProps {
 /** Offers to ask a provider for the next shift that they haven't confirmed. */
 export function ConfirmationRequest({ contact, phone, channelTag }: ConfirmationRequestProps) {
   const { user } = useAuth();
-  const account = user?.chatUserId;
-  const { data: shift } = useLoaded(
-    account && contact.bubbleUserId && !contact.supersededByPhone
-      ? shiftToConfirm(contact.bubbleUserId, phone, account)
-      : null,
-  );
+  const shift = useShiftToConfirm(contact, phone);
   const [isOpen, setOpen] = useState(false);
-  if (!shift || !account) return null;
+  if (!shift) return null;
   if (shift.isAsked) {
     return (
       <Row gap="sm" padX="md" padY={12} background="card">
@@ -75,7 +66,7 @@ export function ConfirmationRequest({ contact, phone, channelTag }: Confirmation
               channelTag,
               shift,
               firstName: contact.displayName?.split(' ')[0] || 'there',
-              sender: { id: account, firstName: user.firstName || 'Halvoric Scheduling' },
+              sender: senderOf(user),
             })
           }
         />

@@ -4,14 +4,14 @@ import { useCallback, useEffect, useMemo, useState } from 'react';
 
 import { contactOf, labelContact } from '@/api/texting/contacts';
 import { markMessagesRead, smsThread, type CommunicationLog } from '@/api/texting/logs';
-import { moveSingleMessage } from '@/api/texting/marks';
+import { conversationState, moveSingleMessage } from '@/api/texting/marks';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { MessageList, type MessageItem } from '@/components/conversation/MessageList';
-import { useNotificationToast } from '@/components/notifications/NotificationToastProvider';
+import { useSilencedChannel } from '@/components/notifications/useSilencedToasts';
 import { askForText } from '@/components/overlays/askForText';
 import { PictureViewer } from '@/components/pictures/PictureViewer';
 import { Screen } from '@/components/screen/Screen';
@@ -42,8 +42,10 @@ import { CalloutNotice, TextBubble } from './TextBubble';
 import { TextComposer } from './TextComposer';
 import { textMessages, type TextMessage } from './textMessages';
 import { ThreadHeader } from './ThreadHeader';
-import { useConversationState } from './useConversationState';
 import { useResolvePrompt } from './useResolvePrompt';
+
+/** Neither done with nor put off. */
+const OPEN = { resolvedAt: null, snoozedUntil: null };
 
 type SmsThreadProps = ScreenProps<SmsRoutes, 'SmsThread'>;
 
@@ -82,7 +84,7 @@ function Thread({ route, navigation }: SmsThreadProps) {
   const messages = useMemo(() => textMessages(logs ?? [], unsent), [logs, unsent]);
   const [held, setHeld] = useState<TextMessage | null>(null);
   const [picture, setPicture] = useState<string | null>(null);
-  const state = useConversationState(channelTag, phone);
+  const state = useLoaded(conversationState(channelTag, phone)).data ?? OPEN;
   const conversation = { phoneNumber: phone, contact: contact ?? null, ...state };
   const marks = useConversationMarks(channelTag);
   const { prompt, noteReply } = useResolvePrompt(state.resolvedAt !== null, () =>
@@ -195,17 +197,6 @@ function Thread({ route, navigation }: SmsThreadProps) {
 
 const idsOf = (message: TextMessage | null) =>
   message ? [message.id, ...(message.exchange ?? []).map(({ id }) => id)] : [];
-
-/** Nobody needs to be told of texts that they see coming in. */
-function useSilencedChannel(channelTag: string) {
-  const { suppressForChannel, unsuppressChannel } = useNotificationToast();
-  const isFocused = useIsFocused();
-  useEffect(() => {
-    if (!isFocused) return;
-    suppressForChannel(channelTag);
-    return () => unsuppressChannel(channelTag);
-  }, [channelTag, isFocused, suppressForChannel, unsuppressChannel]);
-}
 
 /** What has been in front of somebody is read. */
 function useReadMarks(logs: CommunicationLog[] | undefined, userId: string | null | undefined) {

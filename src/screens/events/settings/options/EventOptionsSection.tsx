@@ -1,7 +1,6 @@
 import { useState } from 'react';
 
-import type { EventSettings } from '@/api/events/settings';
-import { parseRecipients } from '@/api/events/settings';
+import { type EventSettings, parseRecipients } from '@/api/events/settings';
 import { Column } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { RowGroup } from '@/components/lists/RowGroup';

@@ -1,9 +1,10 @@
-import { TextButton } from '@/components/basics/TextButton';
-import { ErrorBanner } from '@/components/states/ErrorBanner';
-import type { Loaded } from '@/contexts/data/useLoaded';
+import { TextButton } from '../basics/TextButton';
+import { ErrorBanner } from './ErrorBanner';
 
-interface FailedPartProps extends Pick<Loaded<unknown>, 'isRefreshing' | 'refresh'> {
+interface FailedPartProps {
   message: string;
+  isRefreshing?: boolean;
+  refresh: () => void;
 }
 
 /** In the place of one part of the page, while the others show. */
