@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 
 import { activeGame, bingoCard, createDraftGame, type BingoGameRecord } from '@/api/bingo/games';
 import { eventFacilities } from '@/api/facilities';
@@ -11,6 +11,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useSending } from '@/components/forms/useSending';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { showAlert } from '@/services/alert';
 
 import type { EventRoutes } from '../routes';
 import { BingoAlertOverlay } from './BingoAlertOverlay';
@@ -27,10 +28,19 @@ export function BingoGameScreen({ route, navigation }: Props) {
   const facilities = useLoaded(eventFacilities(eventId)).data ?? [];
   const { winner, dismiss } = useWinner({ game, completions, facilities, isOps });
   const isSetUp = isOps && (game === null || game?.status === 'draft');
+  const keepUnsaved = useToldOfPublishing(game?.status);
   const header = <ScreenHeader title="Festival Bingo" subtitle={eventName} onBack={navigation.goBack} />;
 
   if (isSetUp && game)
-    return <BingoSetupView key={game.id} game={game} eventName={eventName} header={header} />;
+    return (
+      <BingoSetupView
+        key={game.id}
+        game={game}
+        eventName={eventName}
+        header={header}
+        onUnsaved={keepUnsaved}
+      />
+    );
   return (
     <>
       <Screen header={header}>
@@ -62,6 +72,18 @@ export function BingoGameScreen({ route, navigation }: Props) {
       )}
     </>
   );
+}
+
+/** A colleague may publish the card while somebody still writes on it. Takes whether there is something unsaved. */
+function useToldOfPublishing(status: string | undefined) {
+  const isUnsaved = useRef(false);
+  useEffect(() => {
+    if (status === 'published' && isUnsaved.current) {
+      showAlert('Card published', 'A colleague has published it without your last changes.');
+    }
+    isUnsaved.current = false;
+  }, [status]);
+  return useCallback((hasChanges: boolean) => void (isUnsaved.current = hasChanges), []);
 }
 
 /** A game that ends while it is open stays, until another one begins. Undefined until it is known. */

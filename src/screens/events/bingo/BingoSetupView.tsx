@@ -1,4 +1,4 @@
-import { useState, type ReactElement } from 'react';
+import { useEffect, useState, type ReactElement } from 'react';
 
 import {
   deleteGame,
@@ -25,6 +25,7 @@ interface BingoSetupViewProps {
   game: BingoGameRecord;
   eventName: string;
   header: ReactElement;
+  onUnsaved: (hasChanges: boolean) => void;
 }
 
 /** By the number of the cell, so that two who write at once each keep theirs. */
@@ -34,7 +35,7 @@ const CELLS = Array.from({ length: ITEM_COUNT }, (_, cell) => String(cell));
 const listOf = (items: Items) => CELLS.map((cell) => items[cell] ?? '');
 
 /** Where a card is written. */
-export function BingoSetupView({ game, eventName, header }: BingoSetupViewProps) {
+export function BingoSetupView({ game, eventName, header, onUnsaved }: BingoSetupViewProps) {
   const record = Object.fromEntries(CELLS.map((cell, index) => [cell, game.items[index] ?? '']));
   const form = useForm<Items>(record, (_, items) => updateGameItems(game.id, listOf(items)), {
     draftKey: `bingo ${game.id}`,
@@ -45,6 +46,8 @@ export function BingoSetupView({ game, eventName, header }: BingoSetupViewProps)
   const items = listOf(form.values ?? record);
   const filled = items.filter((item) => item.trim()).length;
   const isBusy = form.isSaving || ending.isSending;
+  const isUnsaved = form.hasChanges && !isBusy;
+  useEffect(() => onUnsaved(isUnsaved), [onUnsaved, isUnsaved]);
 
   async function publish() {
     if (form.hasChanges && !(await form.save())) return;
