@@ -1,9 +1,12 @@
 -- People link their Google account in a browser, which knows nothing of the app's session. The address that opens there
--- carries a ticket, which says whose account it is and is good once.
+-- carries a ticket, which says whose account it is. It is good once, and ends with the session: the next person on the
+-- phone would link their own account to it.
 
 create table legacy.google_tickets (
   ticket_hash text primary key,
   person uuid not null references staff.people on delete cascade,
+  -- A token of the older back end has none.
+  session_id uuid,
   expires_at timestamptz not null default now() + interval '15 minutes'
 );
 
@@ -15,7 +18,8 @@ declare
 begin
   perform caller.must(me.id is not null);
   delete from legacy.google_tickets where expires_at < now() or person = me.id;
-  insert into legacy.google_tickets (ticket_hash, person) values (encode(sha256(ticket::bytea), 'hex'), me.id);
+  insert into legacy.google_tickets (ticket_hash, person, session_id)
+  values (encode(sha256(ticket::bytea), 'hex'), me.id, (auth.jwt() ->> 'session_id')::uuid);
   return ticket;
 end $$;
 
@@ -27,22 +31,28 @@ begin
   perform caller.must(found);
 end $$;
 
--- Which account the played sign-in offers; none for a ticket that isn't good.
+-- Nobody's, if the ticket isn't good.
+create function legacy.google_owner(ticket text) returns uuid
+language sql stable security definer set search_path = '' as $$
+  select person from legacy.google_tickets
+  where ticket_hash = encode(sha256(ticket::bytea), 'hex') and expires_at > now()
+    and (session_id is null or session_id in (select id from auth.sessions))
+$$;
+
+-- Which account the played sign-in offers.
 create function legacy.google_address(ticket text) returns text
 language sql stable security definer set search_path = '' as $$
   select lower(concat_ws('.', p.first_name, p.last_name)) || '@mail.test'
-  from legacy.google_tickets t join staff.people p on p.id = t.person
-  where t.ticket_hash = encode(sha256(ticket::bytea), 'hex') and t.expires_at > now()
+  from staff.people p where p.id = legacy.google_owner(ticket)
 $$;
 
 -- Who has signed in at Google comes back with the ticket. Without an address they have refused. False for an account that
 -- is linked to somebody else: it stays theirs.
 create function legacy.finish_google_link(ticket text, google_address text) returns boolean
 language plpgsql security definer set search_path = '' as $$
-declare owner uuid;
+declare owner uuid := legacy.google_owner(ticket);
 begin
-  delete from legacy.google_tickets where ticket_hash = encode(sha256(ticket::bytea), 'hex') and expires_at > now()
-  returning person into owner;
+  delete from legacy.google_tickets where ticket_hash = encode(sha256(ticket::bytea), 'hex');
   if exists (select from staff.people where google_linked and google_email = google_address and id <> owner) then
     return false;
   end if;
@@ -50,5 +60,5 @@ begin
   where id = owner and google_address <> '';
   return true;
 end $$;
-revoke execute on function legacy.google_address, legacy.finish_google_link from public;
+revoke execute on function legacy.google_owner, legacy.google_address, legacy.finish_google_link from public;
 grant execute on function legacy.google_address, legacy.finish_google_link to service_role;

@@ -1,5 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { signIn } from '@/testing/backend';
+import { getDataClient } from '@/services/supabaseData';
+import { backend, signIn } from '@/testing/backend';
 
 import { endGoogleLink, googleLinkAddress } from './googleAccount';
 import { fetchUserProfileByAuthId } from './userProfile';
@@ -25,4 +26,14 @@ test('a link is made by whoever holds the ticket, once, and not by who refuses',
   expect(await linked()).toBe('maya.torres@mail.test');
   await endGoogleLink();
   expect(await fetchUserProfileByAuthId(maya)).toMatchObject({ googleLinked: false, googleEmail: undefined });
+
+  const people = backend.serviceClient().from('users');
+  const theirs = { google_linked: true, google_email: 'maya.torres@mail.test' };
+  await people.update(theirs).eq('email', 'owen@sentrova.test').throwOnError();
+  expect(await visit(await googleLinkAddress('maya'), 'allow')).toContain('somebody else’s profile');
+  expect(await linked()).toBeUndefined();
+
+  const leftOpen = await googleLinkAddress('maya');
+  await getDataClient().auth.signOut();
+  expect(await visit(leftOpen)).toContain('isn’t valid any more');
 });
