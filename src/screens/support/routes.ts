@@ -46,6 +46,6 @@ export const supportRoutes: Routes<SupportRoutes> = {
   UserManual: { getComponent: () => UserManualScreen },
   ManualChapter: { getComponent: () => ManualChapterScreen },
   ManualArticle: { getComponent: () => ManualArticleScreen },
-  AARSurvey: { getComponent: () => AARSurveyScreen },
+  AARSurvey: { getComponent: () => AARSurveyScreen, getId: ({ params }) => params.participantId },
   Report: { getComponent: () => ReportScreen, options: fullScreenModal },
 };
