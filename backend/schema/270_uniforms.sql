@@ -244,4 +244,4 @@ grant insert (id, bubble_id, parent_order, customer, ship_method, ship_tracking,
   update (ship_tracking, ship_cost, ship_notes, delivered_date, delivery_method, delivered_by, recipient_confirmed_id)
   on public.uniform_shipments to authenticated;
 
-alter publication supabase_realtime add table public.orders, public.uniform_shipments;
+alter publication supabase_realtime add table public.orders, public.order_items, public.uniform_shipments;

@@ -53,6 +53,7 @@ export const uniformOrder = (bubbleId: string): Read<UniformOrder | null> => ({
   load: () => fetchOrder(bubbleId),
   follows: [
     { table: 'orders', filter: `bubble_id=eq.${bubbleId}` },
+    { table: 'order_items', filter: `parent_order=eq.${bubbleId}` },
     { table: 'uniform_shipments', filter: `parent_order=eq.${bubbleId}` },
   ],
 });
