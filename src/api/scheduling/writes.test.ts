@@ -183,16 +183,24 @@ describe('changing a shift', () => {
     expect(await noticesOf('maya')).toEqual(['Your shift was withdrawn', 'You have a new shift']);
   });
 
-  test('schedulers hear whose shifts need somebody else, once a person is deactivated', async () => {
-    await setShifts({ bubble_id: 'a', provider: HANA }, { bubble_id: 'b', at: 40, provider: HANA });
-    const setDisabled = (disabled: boolean) =>
-      service.from('users').update({ disabled }).eq('bubble_user_id', HANA).throwOnError();
-    await setDisabled(true);
-    for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
-    await setDisabled(false);
-    expect(await noticesOf('sofia')).toEqual(["Hana Wells can't come any more"]);
-    expect(await noticesOf('maya')).toEqual([]);
-  });
+  test.each([
+    ['lie ahead', [{}, { at: 40 }]],
+    ['run', [{ at: -1, status: 'In Progress', clock_in: fromNow(-1) }]],
+  ])(
+    'schedulers hear whose shifts that %s need somebody else, once a person is deactivated',
+    async (_, shifts) => {
+      await setShifts(
+        ...shifts.map((shift, index) => ({ bubble_id: `gone-${index}`, provider: HANA, ...shift })),
+      );
+      const setDisabled = (disabled: boolean) =>
+        service.from('users').update({ disabled }).eq('bubble_user_id', HANA).throwOnError();
+      await setDisabled(true);
+      for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
+      await setDisabled(false);
+      expect(await noticesOf('sofia')).toEqual(["Hana Wells can't come any more"]);
+      expect(await noticesOf('maya')).toEqual([]);
+    },
+  );
 
   test('nobody but the server says when a shift was changed', async () => {
     const { a } = await setShifts({ bubble_id: 'a', provider: MAYA });
