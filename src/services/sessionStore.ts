@@ -1,5 +1,7 @@
 import type { SupportedStorage } from '@supabase/supabase-js';
 
+import { createQueue } from '../lib/state/createQueue';
+
 import { SUPABASE_URL } from './config';
 import { secureStore, type KeyValueStore } from './device/secureStore';
 
@@ -55,11 +57,5 @@ function inMemory(values: Map<string, string>): KeyValueStore {
   };
 }
 
-let lastAccess: Promise<unknown> = Promise.resolve();
-
-/** Lets one access follow the other, also those of two clients: the next one finds what the last one left. */
-function inTurn<Result>(access: () => Promise<Result>): Promise<Result> {
-  const result = lastAccess.then(access);
-  lastAccess = result.catch(() => {});
-  return result;
-}
+/** Of all clients: the next access finds what the last one left. */
+const inTurn = createQueue();

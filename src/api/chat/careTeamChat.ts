@@ -1,4 +1,5 @@
 import type { AccountId, LegacyUserId } from '@/lib/ids';
+import { createQueue } from '@/lib/state/createQueue';
 import { messageOf } from '@/lib/text/errorText';
 import { triggerMessagePushNotification } from '@/services/push/messagePush';
 import { changed, keep, queries, readKept, type Read } from '@/services/data/reads';
@@ -85,7 +86,7 @@ function change(chartId: string, kind: ChartChatKind, update: (chat: ChartChat) 
 }
 
 const underWay = new Set<string>();
-let lastSent: Promise<unknown> = Promise.resolve();
+const inTurn = createQueue();
 
 export interface PatientTalk {
   chartId: string;
@@ -104,10 +105,8 @@ export async function sendChartMessage(talk: PatientTalk, message: ChatMessage):
   if (underWay.has(message.id)) return;
   underWay.add(message.id);
   putChartMessage(chartId, kind, { ...message, localDeliveryStatus: 'sending' });
-  const sent = lastSent.then(() => deliver(talk, message));
-  lastSent = sent.catch(() => {});
   try {
-    const stored = await sent;
+    const stored = await inTurn(() => deliver(talk, message));
     underWay.delete(message.id);
     putChartMessage(chartId, kind, { ...stored, localDeliveryStatus: 'synced' }, stored.threadId);
     void tellCareTeam(talk, message.text);

@@ -1,5 +1,7 @@
 import { openDatabaseAsync, type SQLiteBindValue } from 'expo-sqlite';
 
+import { createQueue } from '@/lib/state/createQueue';
+
 export type Statement = readonly [sql: string, ...values: SQLiteBindValue[]];
 
 /** A file of rows that the app keeps for itself. */
@@ -13,14 +15,8 @@ export interface Database {
 export async function openDatabaseFile(name: string, schema: string): Promise<Database> {
   const file = await openDatabaseAsync(name);
   await file.execAsync(schema);
-  let last: Promise<unknown> = Promise.resolve();
-
   /** One connection has one transaction, which anything else would slip into. */
-  function inTurn<Result>(run: () => Promise<Result>): Promise<Result> {
-    const result = last.then(run);
-    last = result.catch(() => {});
-    return result;
-  }
+  const inTurn = createQueue();
 
   async function runAll(statements: Statement[]): Promise<number> {
     let changes = 0;

@@ -1,4 +1,5 @@
 import type { AccountId } from '@/lib/ids';
+import { createQueue } from '@/lib/state/createQueue';
 import { messageOf } from '@/lib/text/errorText';
 import { openDatabase, type Database } from '@/services/device/database';
 import { keptFiles } from '@/services/device/keptFiles';
@@ -21,7 +22,7 @@ let isLate: Promise<null>;
 /** Whose store it is in this run: until that is known, and after a sign-out, it shows nothing. */
 let owner: AccountId | null = null;
 let signOuts = 0;
-let lastEntry: Promise<void> = Promise.resolve();
+const inTurn = createQueue();
 
 /** Tabs of one browser share the store, but not who is signed in: the last to come has it. */
 const takenOver = makeSharedEvent<AccountId>('sentrova-chat-owner');
@@ -55,9 +56,7 @@ export const isStoreOf = (userId: AccountId) => owner === userId;
 
 /** Opens the store for whoever is signed in. What another person has left in it is deleted first. */
 export function initChatOfflineStorage(userId?: AccountId | null): Promise<void> {
-  const entered = lastEntry.then(() => enter(userId));
-  lastEntry = entered.catch(() => {});
-  return entered;
+  return inTurn(() => enter(userId));
 }
 
 async function enter(userId: AccountId | null = null): Promise<void> {

@@ -1,6 +1,7 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 
 import { useChat } from '@/contexts/chat/ChatProvider';
+import { createQueue } from '@/lib/state/createQueue';
 import { formatErrorForUser, messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { queries } from '@/services/data/reads';
@@ -17,7 +18,7 @@ export interface ChannelChange {
 export function useChannelChange(): ChannelChange {
   const { refreshThreads } = useChat();
   const [unsaved, setUnsaved] = useState(0);
-  const last = useRef<Promise<unknown>>(Promise.resolve());
+  const [inTurn] = useState(createQueue);
 
   async function announce() {
     void refreshThreads();
@@ -26,9 +27,7 @@ export function useChannelChange(): ChannelChange {
 
   function apply(work: () => Promise<unknown>, fallback: string, title = 'Error'): Promise<boolean> {
     setUnsaved((count) => count + 1);
-    const done = last.current.then(() => run(work, fallback, title));
-    last.current = done;
-    return done;
+    return inTurn(() => run(work, fallback, title));
   }
 
   async function run(work: () => Promise<unknown>, fallback: string, title: string): Promise<boolean> {

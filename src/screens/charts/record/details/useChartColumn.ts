@@ -1,7 +1,8 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 
 import type { ChartPatch } from '@/api/charts/chart';
 import { useChart } from '@/contexts/charts/ChartProvider';
+import { createQueue } from '@/lib/state/createQueue';
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 
@@ -16,15 +17,13 @@ export function useChartColumn<Name extends keyof ChartPatch, Value extends Char
 ): [value: Value, change: (value: Value) => void] {
   const { patchChart } = useChart();
   const [wanted, setWanted] = useState<{ value: Value } | null>(null);
-  const written = useRef(Promise.resolve());
+  const [inTurn] = useState(createQueue);
 
   async function change(value: Value) {
     const mine = { value };
     setWanted(mine);
-    const write = written.current.then(() => patchChart({ [column]: value }));
-    written.current = write.catch(() => {});
     try {
-      await write;
+      await inTurn(() => patchChart({ [column]: value }));
     } catch (error) {
       showAlert(failure, explainError(error, 'Please try again.'), [
         { text: 'Cancel', style: 'cancel' },
