@@ -11,11 +11,13 @@ const NOT_SHOWN = [
   'AlertHost',
   'Beneath',
   'ComingScreen',
+  'FocusFollows',
   'FormFields',
   'FullCover',
   'Guarded',
   'ImpersonationBanner',
   'TextQuestionHost',
+  'TextRoom',
   'WrongClockLine',
 ];
 
