@@ -7,6 +7,7 @@ import { AccessDenied } from '@/components/states/AccessDenied';
 import { EmptyState } from '@/components/states/EmptyState';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { ErrorState } from '@/components/states/ErrorState';
+import { FailedPart } from '@/components/states/FailedPart';
 import { FeedPostSkeleton } from '@/components/states/FeedPostSkeleton';
 import { LoadingState } from '@/components/states/LoadingState';
 import { Skeleton } from '@/components/states/Skeleton';
@@ -35,6 +36,9 @@ export function StatesPage() {
         <ErrorBanner message="Your password may have changed.">
           <Button kind="secondary" label="Reset Password" onPress={ignore} />
         </ErrorBanner>
+      </Example>
+      <Example name="FailedPart">
+        <FailedPart message="Couldn't load the notes." refresh={ignore} />
       </Example>
       <Example name="LoadingState">
         <Frame>
