@@ -10,6 +10,7 @@ import {
 import { addVital, deleteVital, updateVital, type VitalFields } from '@/api/charts/vitals';
 import { changedFields } from '@/lib/changedFields';
 import type { AccountId, LegacyUserId } from '@/lib/ids';
+import { createQueues } from '@/lib/state/createQueue';
 import { createStore, useStore } from '@/lib/state/store';
 import { explainError, messageOf } from '@/lib/text/errorText';
 import { isConnected } from '@/services/connection';
@@ -30,7 +31,7 @@ const TRIED_AGAIN_MS = 30_000;
 const PATIENCE_MS = 6_000;
 
 const entries = createStore<Record<string, UnsentEntry | undefined>>({});
-const turns = new Map<string, Promise<unknown>>();
+const inTurn = createQueues();
 let phone: ReturnType<typeof unsentWork<UnsentEntry>> | null = null;
 let retry: ReturnType<typeof setTimeout> | undefined;
 
@@ -126,7 +127,7 @@ type Outcome = 'sent' | 'kept' | { refused: unknown };
 
 /** An older state never lands on a newer one. */
 function send(id: string): Promise<Outcome> {
-  const turn = (turns.get(id) ?? Promise.resolve()).then(async (): Promise<Outcome> => {
+  return inTurn(id, async () => {
     if (!isConnected()) return 'kept';
     try {
       for (let entry = find(id); entry; entry = find(id)) await deliver(entry);
@@ -143,8 +144,6 @@ function send(id: string): Promise<Outcome> {
       return 'kept';
     }
   });
-  turns.set(id, turn);
-  return turn;
 }
 
 async function deliver(entry: UnsentEntry): Promise<void> {

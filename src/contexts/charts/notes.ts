@@ -2,6 +2,7 @@ import { fetchChartText, saveChartText, TEXT_CHANGED, type ChartTextColumn } fro
 import { patchedChart } from '@/api/charts/rules/chartPatch';
 import { mergeTexts } from '@/api/charts/rules/mergeTexts';
 import type { AccountId } from '@/lib/ids';
+import { createQueues } from '@/lib/state/createQueue';
 import { createStore, useStore } from '@/lib/state/store';
 import { explainError, messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
@@ -34,7 +35,8 @@ export interface Note extends UnsentNote {
 const notes = createStore<Record<string, Note | undefined>>({});
 const inEditor = new Set<string>();
 const timers = new Map<string, ReturnType<typeof setTimeout>>();
-const turns = new Map<string, Promise<unknown>>();
+/** An older save never lands on a newer one. */
+const inTurn = createQueues();
 let phone: ReturnType<typeof unsentWork<UnsentNote>> | null = null;
 
 const find = (key: string) => notes.current()[key];
@@ -71,7 +73,7 @@ export async function addToNote(chartId: string, column: ChartTextColumn, additi
   const isOpen = inEditor.has(key);
   if (!isOpen) {
     openNote(chartId, column, '');
-    await turns.get(key);
+    await inTurn(key, async () => {});
   }
   const text = find(key)?.text.trim();
   writeNote(key, text ? `${text} ${addition}` : addition);
@@ -225,13 +227,6 @@ function sendLater(key: string, ms: number): void {
     key,
     setTimeout(() => void sendNote(key), ms),
   );
-}
-
-/** An older save never lands on a newer one. */
-function inTurn<Result>(key: string, run: () => Promise<Result>): Promise<Result> {
-  const turn = (turns.get(key) ?? Promise.resolve()).then(run);
-  turns.set(key, turn);
-  return turn;
 }
 
 function isUnsent(note: Note | undefined): note is Note {

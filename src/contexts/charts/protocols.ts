@@ -7,6 +7,7 @@ import {
 } from '@/api/charts/protocolSessions';
 import type { AccountId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
+import { createQueues } from '@/lib/state/createQueue';
 import { messageOf } from '@/lib/text/errorText';
 import { serverNow } from '@/services/serverClock';
 import { isRefused, unsentWork } from '@/services/unsentWork';
@@ -37,7 +38,7 @@ const recordings = new Map<string, Recording>();
 const openings = new Map<string, Opening>();
 /** On a screen: more steps may come. */
 const running = new Set<string>();
-const turns = new Map<string, Promise<Sent>>();
+const inTurn = createQueues();
 let phone: ReturnType<typeof unsentWork<Recording>> | null = null;
 let openedOnPhone: ReturnType<typeof unsentWork<Opening>> | null = null;
 let retry: ReturnType<typeof setTimeout> | undefined;
@@ -121,7 +122,7 @@ export function followProtocols(writer: AccountId): () => void {
 
 /** Steps reach the server one after the other, in their order. */
 function send(id: string): Promise<Sent> {
-  const turn = (turns.get(id) ?? Promise.resolve()).then(async (): Promise<Sent> => {
+  return inTurn(id, async () => {
     try {
       await deliver(id);
       return 'sent';
@@ -132,8 +133,6 @@ function send(id: string): Promise<Sent> {
       return 'kept';
     }
   });
-  turns.set(id, turn);
-  return turn;
 }
 
 function tryAgain(): void {
