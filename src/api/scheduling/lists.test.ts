@@ -1,13 +1,9 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { fetchEventAssignedBubbleUserIds } from '@/api/shifts/eventStaff';
 import { backend, signIn } from '@/testing/backend';
 import { fromNow, HANA, MAYA, setShifts } from '@/testing/shifts';
 
-import {
-  activeUpcoming,
-  fetchAdminShifts,
-  fetchEventAssignedUserIds,
-  getActiveUpcomingWindow,
-} from './shifts/adminShifts';
+import { activeUpcoming, fetchAdminShifts, getActiveUpcomingWindow } from './shifts/adminShifts';
 import { bookedDays, generateShiftSuggestions, upcomingProjects } from './events/bookedProjects';
 import { fetchStaffedEvents } from './events/events';
 
@@ -72,7 +68,7 @@ test('shifts come with their people, places and bids, and the board with its pat
   ]);
   expect(shifts[0]).toMatchObject({ eventName: 'Autumn Fair', notes: 'Gate 4', status: 'Assigned' });
   expect(chartCounts).toEqual({ fair: { tpc: 2, cip: 1, htx: 0 } });
-  expect(await fetchEventAssignedUserIds('fair')).toEqual([MAYA, HANA]);
+  expect((await fetchEventAssignedBubbleUserIds('fair')).sort()).toEqual([MAYA, HANA].sort());
   expect(getActiveUpcomingWindow(new Date(2031, 0, 31, 23))).toEqual({
     overlapStart: new Date(2031, 0, 31),
     overlapEnd: new Date(2031, 1, 3),

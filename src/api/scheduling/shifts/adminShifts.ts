@@ -198,14 +198,3 @@ async function fetchChartCounts(eventIds: string[]): Promise<Record<string, Even
     .throwOnError();
   return Object.fromEntries(data.map(({ event_id, ...counts }) => [event_id, counts]));
 }
-
-const WORKS = ['Assigned', 'Confirmed', 'In Progress', 'Completed'];
-
-/** Who works at an event, or has worked there. */
-export async function fetchEventAssignedUserIds(eventId: string): Promise<LegacyUserId[]> {
-  const shifts = await fetchAdminShifts({ eventId });
-  const people = shifts.flatMap(({ providerId, status }) =>
-    providerId && WORKS.includes(status) ? [providerId] : [],
-  );
-  return [...new Set(people)];
-}

@@ -22,14 +22,8 @@ export function useBulkActions({ selectedIds, end }: Pick<ShiftSelection, 'selec
     run(async () => {
       const result = await publishShifts(selectedIds);
       if (!result.success) return fail('Publish failed', result.error);
-      const skipped = result.skipped?.length ?? 0;
-      const done = result.publishedIds.length;
-      showAlert(
-        'Shifts published',
-        skipped > 0
-          ? `${done} published, ${skipped} skipped (already published or invalid status).`
-          : `${countOf(done, 'shift')} published.`,
-      );
+      const { publishedIds, skipped } = result;
+      tellDone('published', publishedIds, skipped, 'already published or invalid status');
       end();
     });
 
@@ -37,14 +31,8 @@ export function useBulkActions({ selectedIds, end }: Pick<ShiftSelection, 'selec
     run(async () => {
       const result = await unpublishShifts(selectedIds);
       if (!result.success) return fail('Unpublish failed', result.error);
-      const skipped = result.skipped?.length ?? 0;
-      const done = result.unpublishedIds.length;
-      showAlert(
-        'Shifts unpublished',
-        skipped > 0
-          ? `${done} unpublished, ${skipped} skipped (already checked in or wrong status).`
-          : `${countOf(done, 'shift')} unpublished.`,
-      );
+      const { unpublishedIds, skipped } = result;
+      tellDone('unpublished', unpublishedIds, skipped, 'already checked in or wrong status');
       end();
     });
 
@@ -72,6 +60,20 @@ export function useBulkActions({ selectedIds, end }: Pick<ShiftSelection, 'selec
     unpublish: () => void unpublish(),
     duplicate: () => void duplicate(),
   };
+}
+
+function tellDone(
+  what: string,
+  done: readonly string[],
+  skipped: readonly unknown[] = [],
+  why: string,
+): void {
+  showAlert(
+    `Shifts ${what}`,
+    skipped.length > 0
+      ? `${done.length} ${what}, ${skipped.length} skipped (${why}).`
+      : `${countOf(done.length, 'shift')} ${what}.`,
+  );
 }
 
 function fail(title: string, reason: string | undefined): false {

@@ -26,9 +26,8 @@ export function ShiftTiles({ shift, responses }: ShiftTilesProps) {
 
   function edit() {
     const { shiftType, endDate, bubbleStatus: status } = shift;
-    navigate('EditShift', {
-      ...{ shiftId, eventName, shiftType, status, startDate, endDate, providerId, providerName },
-    });
+    const known = { eventName, shiftType, status, startDate, endDate, providerId, providerName };
+    navigate('EditShift', { shiftId, ...known });
   }
 
   return (
@@ -65,7 +64,11 @@ export function ShiftTiles({ shift, responses }: ShiftTilesProps) {
             disabled={isBusy}
             onPress={() =>
               navigate('ManualClockIn', {
-                ...{ shiftId, providerName, eventName, timeZone: shift.timeZone, scheduledStart: startDate },
+                shiftId,
+                providerName,
+                eventName,
+                timeZone: shift.timeZone,
+                scheduledStart: startDate,
               })
             }
           />

@@ -16,8 +16,8 @@ import { Screen } from '@/components/screen/Screen';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useAppHeader } from '@/contexts/shell/useAppHeader';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { showAlert } from '@/services/alert';
 
+import { canSaveEvent } from '../eventFields/canSaveEvent';
 import { ClocksNote } from '../eventFields/ClocksNote';
 import { NO_PLACE } from '../eventFields/eventPlace';
 import { EventTimeTiles } from '../eventFields/EventTimeTiles';
@@ -70,15 +70,7 @@ export function QuickCreateEventScreen({ navigation }: ScreenProps<SchedulingToo
   }
 
   function create() {
-    if (!eventName) return showAlert('Missing event name', 'Please give the event a name.');
-    if (!timeZone) {
-      return showAlert(
-        'Missing timezone',
-        'Pick a venue with a valid state so we can save times in the event timezone.',
-      );
-    }
-    if (window.endDate <= window.startDate) return showAlert('Check dates', 'End must be after start.');
-    void save();
+    if (canSaveEvent({ eventName, timeZone, ...window })) void save();
   }
 
   const times = { dates, onPick: pickTime, formatDay };

@@ -6,8 +6,8 @@ import { newLocalId } from '@/api/scheduling/newId';
 import { useSave } from '@/components/forms/useSave';
 import { countOf } from '@/lib/text/countOf';
 import { zonedWallTimeToUtc } from '@/lib/time/zoneTime';
-import { showAlert } from '@/services/alert';
 
+import { canSaveEvent } from '../eventFields/canSaveEvent';
 import { instantsOf } from '../eventFields/useEventDates';
 
 import type { useEventDraft } from './useEventDraft';
@@ -51,15 +51,7 @@ export function useCreateEvent({ entry, draft, division, dates, hasWork }: Form,
   );
 
   function create() {
-    if (!eventName) return showAlert('Missing event name', 'Please give the event a name.');
-    if (!timeZone) {
-      return showAlert(
-        'Missing timezone',
-        'Pick a venue with a valid state so we can save times in the event timezone.',
-      );
-    }
-    if (entered.endDate <= entered.startDate) return showAlert('Check dates', 'End must be after start.');
-    void save();
+    if (canSaveEvent({ eventName, timeZone, ...entered })) void save();
   }
 
   return { isCreating: isSending, create };

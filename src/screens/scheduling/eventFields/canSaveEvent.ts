@@ -1,0 +1,27 @@
+import { showAlert } from '@/services/alert';
+
+interface EnteredEvent {
+  eventName: string;
+  /** The venue's. */
+  timeZone: string | null;
+  startDate: string;
+  endDate: string;
+}
+
+/** Says what is wrong with an event, if anything is. */
+export function canSaveEvent(event: EnteredEvent): boolean {
+  const problem = problemOf(event);
+  if (problem) showAlert(...problem);
+  return problem === null;
+}
+
+function problemOf({ eventName, timeZone, startDate, endDate }: EnteredEvent): [string, string] | null {
+  if (!eventName) return ['Missing event name', 'Please give the event a name.'];
+  if (!timeZone) {
+    return [
+      'Missing timezone',
+      'Pick a venue with a valid state so we can save times in the event timezone.',
+    ];
+  }
+  return endDate <= startDate ? ['Check dates', 'End must be after start.'] : null;
+}
