@@ -1,7 +1,7 @@
-import { Linking, ScrollView, View } from 'react-native';
+import { ScrollView, View } from 'react-native';
 
 import { formatLatitude, formatLongitude, type Coordinates } from '@/lib/places/coordinates';
-import { showAlert } from '@/services/alert';
+import { directionsIn, type NavigationApp } from '@/services/directions';
 
 import { Column, Row } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
@@ -13,8 +13,6 @@ import { useStatusInk } from '../basics/useColor';
 import { Touchable } from '../basics/Touchable';
 import { DestinationMap } from './DestinationMap';
 import { useOwnPosition } from './useOwnPosition';
-
-export type NavigationApp = 'appleMaps' | 'googleMaps' | 'waze' | 'what3Words';
 
 interface NavigationSheetProps extends DestinationProps {
   visible: boolean;
@@ -88,7 +86,11 @@ function Destination({
       </Column>
       <Column background="card" border radius="md">
         {APP_ROWS.filter(({ app }) => apps.includes(app)).map((row) => (
-          <AppRow key={row.app} {...row} onPress={() => void row.open(`${location.lat},${location.lng}`)} />
+          <AppRow
+            key={row.app}
+            {...row}
+            onPress={() => void directionsIn[row.app](`${location.lat},${location.lng}`)}
+          />
         ))}
       </Column>
     </Column>
@@ -100,19 +102,10 @@ interface AppRowLooks {
   icon?: IconName;
 }
 
-const APP_ROWS: (AppRowLooks & { app: NavigationApp; open: (place: string) => Promise<void> })[] = [
-  {
-    app: 'googleMaps',
-    name: 'Google Maps',
-    icon: 'navigate',
-    open: (place) => openLink(`https://www.google.com/maps/dir/?api=1&destination=${place}`),
-  },
-  { app: 'waze', name: 'Waze', icon: 'car-sport', open: openWaze },
-  {
-    app: 'what3Words',
-    name: 'what3words',
-    open: (place) => openLink(`https://what3words.com/nav?coordinates=${place}`),
-  },
+const APP_ROWS: (AppRowLooks & { app: NavigationApp })[] = [
+  { app: 'googleMaps', name: 'Google Maps', icon: 'navigate' },
+  { app: 'waze', name: 'Waze', icon: 'car-sport' },
+  { app: 'what3Words', name: 'what3words' },
 ];
 
 function AppRow({ name, icon, onPress }: AppRowLooks & { onPress: () => void }) {
@@ -140,16 +133,4 @@ function AppRow({ name, icon, onPress }: AppRowLooks & { onPress: () => void }) 
       </Row>
     </Touchable>
   );
-}
-
-async function openLink(link: string): Promise<void> {
-  // The sheet shows the coordinates, so a phone without a browser still has something to go by.
-  await Linking.openURL(link).catch(() => undefined);
-}
-
-async function openWaze(place: string): Promise<void> {
-  const link = `https://waze.com/ul?ll=${place}&navigate=yes`;
-  const available = await Linking.canOpenURL(link).catch(() => false);
-  if (available) await openLink(link);
-  else showAlert('Waze not available', 'Please install Waze to use this option.');
 }

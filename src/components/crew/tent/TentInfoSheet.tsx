@@ -1,11 +1,11 @@
-import { Linking, ScrollView, View } from 'react-native';
+import { ScrollView, View } from 'react-native';
 
 import { fetchTentCrew, fetchTentInfo, type TentCrewMember, type TentInfo } from '@/api/crew/tent';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { LegacyUserId } from '@/lib/ids';
-import { showAlert } from '@/services/alert';
 import type { Read } from '@/services/data/reads';
+import { directionsIn } from '@/services/directions';
 import { colors, spacing } from '@/theme/tokens';
 import { Avatar } from '@/components/basics/Avatar';
 import { Badge } from '@/components/basics/Badge';
@@ -91,9 +91,9 @@ function Place({ tent }: { tent: TentInfo | null }) {
         <VenueMap position={{ lat, lng }} title={facilityName} />
       </View>
       <Row gap="sm" wrap>
-        {DIRECTIONS.map(({ label, open }) => (
-          <Column key={label} style={{ flexGrow: 1 }}>
-            <Button kind="secondary" label={label} onPress={() => void open(place)} />
+        {DIRECTIONS.map(({ app, label }) => (
+          <Column key={app} style={{ flexGrow: 1 }}>
+            <Button kind="secondary" label={label} onPress={() => void directionsIn[app](place)} />
           </Column>
         ))}
       </Row>
@@ -102,31 +102,10 @@ function Place({ tent }: { tent: TentInfo | null }) {
 }
 
 const DIRECTIONS = [
-  {
-    label: 'Apple Maps',
-    open: (place: string) =>
-      openApp(`maps://?daddr=${place}&dirflg=d`, 'Apple Maps not available on this device.'),
-  },
-  {
-    label: 'Google',
-    open: (place: string) =>
-      Linking.openURL(`https://www.google.com/maps/dir/?api=1&destination=${place}`).catch(() => {}),
-  },
-  {
-    label: 'Waze',
-    open: (place: string) =>
-      openApp(
-        `https://waze.com/ul?ll=${place}&navigate=yes`,
-        'Waze not available',
-        'Please install Waze to use this option.',
-      ),
-  },
-];
-
-async function openApp(link: string, failure: string, advice?: string): Promise<void> {
-  if (await Linking.canOpenURL(link).catch(() => false)) await Linking.openURL(link).catch(() => {});
-  else showAlert(failure, advice);
-}
+  { app: 'appleMaps', label: 'Apple Maps' },
+  { app: 'googleMaps', label: 'Google' },
+  { app: 'waze', label: 'Waze' },
+] as const;
 
 function Crew({ crew, viewerId }: { crew: TentCrewMember[]; viewerId: LegacyUserId | null }) {
   const { lead, ...groups } = groupTentCrew(crew);
