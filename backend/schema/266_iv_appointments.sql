@@ -53,13 +53,13 @@ create index on public.hviv_line_items (appointment);
 
 alter table public.hviv_appointments enable row level security;
 create policy "open ones and one's own" on public.hviv_appointments for select to authenticated using (
-  (select staff.gives_iv(caller.person())) and (
-    assigned_provider = (select (caller.person()).bubble_user_id) or assigned_provider is null and status = 'pending'
-  )
+  assigned_provider = (select (caller.person()).bubble_user_id)
+  or assigned_provider is null and status = 'pending' and (select staff.gives_iv(caller.person()))
 );
-create policy "one's own" on public.hviv_appointments for update to authenticated using (
-  (select staff.gives_iv(caller.person())) and assigned_provider = (select (caller.person()).bubble_user_id)
-) with check (assigned_provider = (select (caller.person()).bubble_user_id));
+-- Also whoever may begin no other any more brings the therapy that runs to its end.
+create policy "one's own" on public.hviv_appointments for update to authenticated
+  using (assigned_provider = (select (caller.person()).bubble_user_id))
+  with check (assigned_provider = (select (caller.person()).bubble_user_id));
 revoke insert, update, delete, truncate on public.hviv_appointments from anon, authenticated;
 grant update (status, notes) on public.hviv_appointments to authenticated;
 

@@ -1,4 +1,5 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { queries } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
 
@@ -9,7 +10,14 @@ import {
   saveHvivNotes,
   updateHvivStatus,
 } from './appointments';
-import { addProjectNote, fetchProjectDetail, projectHub, projectNotes, updateProject } from './projects';
+import {
+  addProjectNote,
+  fetchProjectDetail,
+  projectHub,
+  projectNotes,
+  updateProject,
+  type ProjectCounts,
+} from './projects';
 import { createRequest, type NewRequestInput } from './request';
 
 const request: NewRequestInput = {
@@ -97,6 +105,38 @@ test('a request is filed once with all its days, and the office finds and works 
   ]);
 });
 
+test('a status that somebody sets changes one line of the hub and the counts, without a load', async () => {
+  await signIn('sofia@sentrova.test');
+  const read = projectHub('');
+  const before = await read.loadPage(null);
+  queries.setQueryData(read.name, { pages: [before], pageParams: [null] });
+  const { data: row } = await getDataClient()
+    .from('projects')
+    .select('*')
+    .eq('project_number', 1047)
+    .single()
+    .throwOnError();
+  const change = {
+    table: 'projects',
+    event: 'UPDATE',
+    row: { ...row, project_status: 'Covered' },
+    old: {},
+  } as const;
+  expect(read.take!(change)).toBe(true);
+
+  const { counts } = before.rows[0] as { counts: ProjectCounts };
+  const after = queries.getQueryData<{ pages: (typeof before)[] }>(read.name)!.pages[0]!.rows;
+  expect(after[0]).toEqual({ counts: { ...counts, new: counts.new - 1, covered: counts.covered + 1 } });
+  const changed = after.filter((line, index) => index > 0 && line !== before.rows[index]);
+  expect(changed).toEqual([
+    { project: expect.objectContaining({ projectStatus: 'Covered', startDate: expect.any(String) }) },
+  ]);
+  // Another status lists it elsewhere.
+  const ofNew = projectHub('', 'New');
+  queries.setQueryData(ofNew.name, { pages: [before], pageParams: [null] });
+  expect(ofNew.take!(change)).toBe(false);
+});
+
 test('who has no right to the hub learns of no client and changes nothing', async () => {
   await signIn('dario@sentrova.test');
   const { data: projects } = await getDataClient().from('projects_view').select('id').limit(1);
@@ -144,10 +184,18 @@ test('whoever may give no IV therapy any more leaves what they had accepted to o
   await signIn('elena@sentrova.test');
   const openIds = async () => (await appointments()).map(({ appointmentId }) => appointmentId);
   expect(await openIds()).not.toContain(open!.appointmentId);
-  const grace = backend.serviceClient().from('users');
-  await grace.update({ disabled: true }).eq('email', 'grace@sentrova.test').throwOnError();
+  const users = backend.serviceClient().from('users');
+  await users.update({ disabled: true }).eq('email', 'grace@sentrova.test').throwOnError();
   expect(await openIds()).toContain(open!.appointmentId);
-  await grace.update({ disabled: false }).eq('email', 'grace@sentrova.test').throwOnError();
+  await users.update({ disabled: false }).eq('email', 'grace@sentrova.test').throwOnError();
+
+  // A therapy that runs is ended by whoever began it.
+  await claimHvivAppointment(open!.appointmentId);
+  await updateHvivStatus(open!.appointmentId, 'in_progress');
+  await users.update({ p_hydration: false }).eq('email', 'elena@sentrova.test').throwOnError();
+  expect(await openIds()).toEqual([open!.appointmentId]);
+  await updateHvivStatus(open!.appointmentId, 'completed');
+  await users.update({ p_hydration: true }).eq('email', 'elena@sentrova.test').throwOnError();
 });
 
 test('notes reach the patient whoever holds the appointment by then, and none replaces another', async () => {

@@ -16,6 +16,7 @@ let staff: string[];
 const found = (search: string): PagedRead<string> => ({
   name: ['people', search],
   async loadPage(cursor) {
+    if (search === 'slow') await new Promise(() => {});
     const from = Number(cursor ?? 0);
     const rows = staff.filter((name) => name.includes(search));
     const next = from + PAGE < rows.length ? String(from + PAGE) : null;
@@ -50,4 +51,8 @@ test('brings page after page, keeps the rows while another search loads, and fol
   rerender({ search: 'Dan' });
   expect(result.current.data).toBeUndefined();
   await waitFor(() => expect(result.current.data).toEqual(['Dana']));
+
+  // Dana would be taken for what was found.
+  rerender({ search: 'slow' });
+  await waitFor(() => expect(result.current.data).toBeUndefined());
 });

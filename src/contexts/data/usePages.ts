@@ -1,4 +1,5 @@
 import { keepPreviousData, useInfiniteQuery } from '@tanstack/react-query';
+import { useEffect, useState } from 'react';
 
 import { hasNothingToShow, queries, type PagedRead } from '@/services/data/reads';
 
@@ -11,7 +12,10 @@ export interface LoadedPages<Row> extends Loaded<Row[]> {
   isLoadingMore: boolean;
 }
 
-/** As `useLoaded`, page by page. While another search loads, the rows of the one before stay. */
+/** Longer, and the rows of one search would be taken for those of the next. */
+const STANDS_IN_MS = 400;
+
+/** As `useLoaded`, page by page. While another search loads, the rows of the one before stay for a moment. */
 export function usePages<Row>(read: PagedRead<Row> | null | undefined): LoadedPages<Row> {
   const query = useInfiniteQuery(
     {
@@ -27,7 +31,8 @@ export function usePages<Row>(read: PagedRead<Row> | null | undefined): LoadedPa
   const { errorUpdateCount, hasNextPage, isFetchingNextPage, fetchNextPage } = query;
   // Another search's rows don't stand in for one that has failed, and that it found none says nothing about this one.
   const isOfUse = errorUpdateCount === 0 && query.data?.pages.some(({ rows }) => rows.length > 0);
-  const data = query.isPlaceholderData && !isOfUse ? undefined : query.data;
+  const isLate = useIsLate(query.isPlaceholderData);
+  const data = query.isPlaceholderData && (isLate || !isOfUse) ? undefined : query.data;
   useFollowed(read);
   useReloadInFront(query.refetch, read ? query.dataUpdatedAt : Infinity, read?.follows);
   const oldSince = useOldSince(query);
@@ -40,4 +45,17 @@ export function usePages<Row>(read: PagedRead<Row> | null | undefined): LoadedPa
     isLoadingMore: isFetchingNextPage,
     ...useRefresh(query.refetch),
   };
+}
+
+function useIsLate(isWaiting: boolean): boolean {
+  const [isLate, setLate] = useState(false);
+  useEffect(() => {
+    if (!isWaiting) return;
+    const timer = setTimeout(() => setLate(true), STANDS_IN_MS);
+    return () => {
+      clearTimeout(timer);
+      setLate(false);
+    };
+  }, [isWaiting]);
+  return isLate;
 }

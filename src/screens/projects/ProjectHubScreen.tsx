@@ -54,7 +54,10 @@ function ProjectHub() {
   const [text, setText] = useState('');
   const search = useSearchPause(text, SEARCH_PAUSE_MS);
   const { data, ...pages } = usePages(projectHub(search, tab.status));
-  const counts = data?.flatMap((line) => ('counts' in line ? [line.counts] : []))[0];
+  const newest = data?.flatMap((line) => ('counts' in line ? [line.counts] : []))[0];
+  // They stay while another status loads.
+  const [counts, setCounts] = useState(newest);
+  if (newest && newest !== counts) setCounts(newest);
   const projects = data?.flatMap((line) => ('project' in line ? [line.project] : []));
   const Line = isTable ? ProjectLine : ProjectCard;
 
