@@ -128,6 +128,11 @@ create policy "own" on public.access_changes for select to authenticated using (
 revoke insert, update, delete, truncate on public.access_changes from anon, authenticated;
 alter publication supabase_realtime add table public.access_changes;
 
+-- Deactivated, or no longer staff.
+create function staff.is_gone(person staff.people) returns boolean language sql immutable as $$
+  select person.disabled or coalesce(person.user_level < 2, false)
+$$;
+
 create function staff.tell_of_access() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   insert into public.access_changes values (new.auth_user_id)

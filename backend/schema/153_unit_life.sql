@@ -50,7 +50,8 @@ begin
   end if;
 end $$;
 
--- Whoever is deactivated is on no crew: their phone hears of no call. Once that is taken back they are there again.
+-- Whoever is deactivated, or no longer staff, is on no crew: their phone hears of no call. Once that is taken back they are
+-- there again.
 create function dispatch.follow_person() returns trigger language plpgsql security definer set search_path = '' as $$
 declare theirs public.cad_units;
 begin
@@ -59,15 +60,16 @@ begin
       select assigned_unit from public.shifts
       where provider = new.bubble_user_id and clock_out is null and (clock_in is not null or shift_end_date > now()))
   loop
-    insert into dispatch.changed_crews (unit, event, is_left) values (theirs.bubble_id, theirs.event_id, new.disabled)
+    insert into dispatch.changed_crews (unit, event, is_left) values (theirs.bubble_id, theirs.event_id, staff.is_gone(new))
     on conflict (transaction, unit) do update set is_left = changed_crews.is_left or excluded.is_left;
     perform dispatch.note_step(theirs, 'crew_checkin',
-      new.full_name || case when new.disabled then ' was deactivated' else ' is active again' end);
+      new.full_name || case when new.disabled then ' was deactivated' when staff.is_gone(new) then ' is no longer staff'
+        else ' is active again' end);
   end loop;
   return null;
 end $$;
-create trigger follow_person after update of disabled on staff.people
-  for each row when (new.disabled is distinct from old.disabled) execute function dispatch.follow_person();
+create trigger follow_person after update of disabled, user_level on staff.people
+  for each row when (staff.is_gone(new) is distinct from staff.is_gone(old)) execute function dispatch.follow_person();
 
 -- Several shifts of a crew may change at once, in one transaction or in many. So the crew is looked up at the end of each.
 create table dispatch.changed_crews (
@@ -124,8 +126,8 @@ alter table public.cad_units
 -- all others are over or haven't begun.
 create function dispatch.has_gone_home(unit public.cad_units, since timestamptz) returns boolean
 language sql stable security definer set search_path = '' as $$
-  select coalesce(bool_or(coalesce(s.clock_out, case when p.disabled then least(now(), s.shift_end_date) end) >= since)
-    and not bool_or(s.clock_out is null and not p.disabled
+  select coalesce(bool_or(coalesce(s.clock_out, case when staff.is_gone(p) then least(now(), s.shift_end_date) end) >= since)
+    and not bool_or(s.clock_out is null and not staff.is_gone(p)
       and (s.clock_in is not null or now() between s.shift_start_date and s.shift_end_date)), false)
   from public.shifts s join staff.people p on p.bubble_user_id = s.provider
   where s.event = unit.event_id and shift_life.is_on(s.status)
@@ -338,7 +340,7 @@ begin
       max(s.shift_end_date) over (partition by unit.id, s.provider) as shift_end_date
     from public.cad_units unit
     join public.shifts s on s.assigned_unit = unit.bubble_id and (s.event = refresh_crews.event or s.event is null)
-    join staff.people p on p.bubble_user_id = s.provider and not p.disabled
+    join staff.people p on p.bubble_user_id = s.provider and not staff.is_gone(p)
     where unit.event_id = refresh_crews.event and (only_units is null or unit.bubble_id = any (only_units))
       and s.clock_out is null and shift_life.is_on(s.status) and s.status <> 'Completed'
       and (s.clock_in is not null or s.shift_end_date > now() and s.shift_start_date < now() + interval '2 hours')

@@ -57,8 +57,8 @@ async function clock(who: SupabaseClient, direction: 'in' | 'out', shift_id: str
   return data;
 }
 
-const setDisabled = (disabled: boolean) =>
-  service.from('users').update({ disabled }).eq('bubble_user_id', OWEN).throwOnError();
+const changeOwen = (changes: object) =>
+  service.from('users').update(changes).eq('bubble_user_id', OWEN).throwOnError();
 
 const calls: Record<string, string> = {};
 async function addCall(call_type: string) {
@@ -189,12 +189,12 @@ const EVENING: [change: string, make: () => PromiseLike<unknown>, becomes: Parti
   ['she does not', () => change('next', { status: 'Cancelled' }), {}],
   [
     'Owen is deactivated',
-    () => setDisabled(true),
+    () => changeOwen({ disabled: true }),
     { crew: 'Maya Torres', history: ['Owen Reid was deactivated'] },
   ],
   [
     'that was a mistake',
-    () => setDisabled(false),
+    () => changeOwen({ disabled: false }),
     { crew: 'Owen Reid, Maya Torres', history: ['Owen Reid is active again'] },
   ],
   ['the crew is ready', () => step(maya, 'Available'), { unit: 'Available', history: ['Available'] }],
@@ -314,14 +314,17 @@ describe('the last of a crew checks out', () => {
     await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
   });
 
-  it('or is deactivated', async () => {
+  it.each([
+    ['deactivated', { disabled: true }, { disabled: false }],
+    ['no longer staff', { user_level: 1 }, { user_level: 3 }],
+  ])('or is %s', async (_, changes, undo) => {
     await addShift('last', OWEN, -6, 1, 'bike');
     const unit = { bubble_id: 'bike', event_id: 'fair', unit_id_searchable: 'BIKE 1', status: 'Available' };
     await service.from('cad_units').upsert(unit, { onConflict: 'bubble_id' }).throwOnError();
     await change('last', { clock_in: fromNow(-6) });
-    await setDisabled(true);
+    await changeOwen(changes);
     expect(await statusOf('bike')).toBe('OOS - Logged Off');
-    await setDisabled(false);
+    await changeOwen(undo);
   });
 
   it.each([

@@ -212,11 +212,12 @@ begin
   end if;
 end $$;
 
--- Whoever is deactivated, or no longer staff, comes to none of their shifts and works on in none, and without a role to none that asks for it.
+-- Whoever is deactivated, or no longer staff, comes to none of their shifts and works on in none, and without a role to
+-- none that asks for it.
 create function market.tell_of_leaver() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  is_gone constant boolean := new.disabled or new.user_level < 2;
+  is_gone constant boolean := staff.is_gone(new);
   missing constant public.shifts[] := array(
     select s from public.shifts s
     where provider = new.bubble_user_id
