@@ -1,5 +1,7 @@
 import { memo } from 'react';
 
+import { Text } from '../basics/Text';
+
 import { BubbleRow } from './bubble/BubbleRow';
 import { ChannelMessage } from './bubble/ChannelMessage';
 import { DirectMessage } from './bubble/DirectMessage';
@@ -15,6 +17,7 @@ export const MessageBubble = memo(function MessageBubble({
   ...bubble
 }: MessageBubbleProps) {
   const { message, isOwnMessage, currentUserId, onLongPress } = bubble;
+  const readers = isOwnMessage ? message.readByUserIds.filter((id) => id !== currentUserId).length : 0;
   const isDm = threadType === 'dm';
   const Layout = isDm ? DirectMessage : ChannelMessage;
   const openActions = onLongPress && asHold(() => onLongPress(message));
@@ -29,9 +32,13 @@ export const MessageBubble = memo(function MessageBubble({
         isOwnMessage={isOwnMessage}
         isFirstInGroup={isFirstInGroup}
         isLastInGroup={isLastInGroup}
-        readers={isOwnMessage ? message.readByUserIds.filter((id) => id !== currentUserId).length : 0}
       >
         <MessageExtras {...bubble} onHold={openActions} />
+        {readers > 0 && (
+          <Text size="caption" color="textMuted">
+            {`Read by ${readers}`}
+          </Text>
+        )}
       </Layout>
     </BubbleRow>
   );

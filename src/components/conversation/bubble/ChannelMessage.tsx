@@ -19,7 +19,6 @@ export function ChannelMessage({
   isOwnMessage,
   isFirstInGroup,
   isLastInGroup,
-  readers,
   children,
 }: MessageLayoutProps) {
   const { text, isEdited, senderName, senderAvatarUrl, senderLastSeenAt } = message;
@@ -53,11 +52,6 @@ export function ChannelMessage({
           </Column>
         )}
         {children}
-        {readers > 0 && (
-          <Text size="caption" color="textMuted">
-            {`Read by ${readers}`}
-          </Text>
-        )}
         {delivery && (
           <Text size="caption" color={delivery.color}>
             {delivery.label}

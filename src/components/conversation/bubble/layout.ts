@@ -8,8 +8,6 @@ export interface MessageLayoutProps {
   isOwnMessage: boolean;
   isFirstInGroup: boolean;
   isLastInGroup: boolean;
-  /** How many others have read it. */
-  readers: number;
   /** What comes with the text. */
   children: ReactNode;
 }

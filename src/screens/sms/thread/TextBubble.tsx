@@ -7,11 +7,11 @@ import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { Attachments } from '@/components/conversation/bubble/Attachments';
 import { BubbleRow } from '@/components/conversation/bubble/BubbleRow';
+import { SpeechBubble, SpeechSide } from '@/components/conversation/bubble/SpeechBubble';
 import { PersonPicture } from '@/components/conversation/PersonPicture';
 import type { UnsentText } from '@/contexts/texting/unsentTexts';
 import { countOf } from '@/lib/text/countOf';
 import { formatTime24 } from '@/lib/time/time24';
-import { radii } from '@/theme/tokens';
 
 import { ReadByAvatars } from './ReadByAvatars';
 import { RoutingDetails } from './RoutingDetails';
@@ -41,52 +41,37 @@ export function TextBubble({
   const ink = isOurs ? 'primaryContrast' : 'textPrimary';
   return (
     <BubbleRow isSaved={false} freeSide={isOurs ? 'left' : 'right'} onHold={log && (() => onHold(message))}>
-      <Column padX="md" style={{ paddingTop: isFirstInGroup ? 6 : 0, paddingBottom: isLastInGroup ? 10 : 3 }}>
-        <Column
-          gap="xs"
-          align={isOurs ? 'end' : 'start'}
-          style={{ maxWidth: '80%', alignSelf: isOurs ? 'flex-end' : 'flex-start' }}
-        >
-          {isOurs && isFirstInGroup && log && <Sender log={log} />}
-          {log && <Media log={log} {...pictures} onHold={() => onHold(message)} />}
-          <Column
-            background={isOurs ? 'primary' : 'surface'}
-            padX={12}
-            padY="sm"
-            gap={2}
-            style={{
-              borderRadius: radii.lg,
-              [isOurs ? 'borderTopRightRadius' : 'borderTopLeftRadius']: 4,
-            }}
-          >
-            {text !== '' && <Text color={ink}>{text}</Text>}
-            {unsent && unsent.pictures.length > 0 && <WaitingPictures count={unsent.pictures.length} />}
-            <Row gap="xs" justify="end">
-              {isOurs && <DeliveryMark status={unsent?.status ?? log?.status ?? null} />}
-              <Text size="tiny" color={isOurs ? 'primaryContrast' : 'textQuiet'}>
-                {formatTime24(message.createdDate)}
-              </Text>
-            </Row>
-          </Column>
-          {exchange && <RoutingDetails messages={exchange} />}
-          {unsent?.refusal && (
-            <Text size="caption" color="textSecondary">
-              {unsent.refusal}
+      <SpeechSide isOwn={isOurs} isFirstInGroup={isFirstInGroup} isLastInGroup={isLastInGroup}>
+        {isOurs && isFirstInGroup && log && <Sender log={log} />}
+        {log && <Media log={log} {...pictures} onHold={() => onHold(message)} />}
+        <SpeechBubble isOwn={isOurs}>
+          {text !== '' && <Text color={ink}>{text}</Text>}
+          {unsent && unsent.pictures.length > 0 && <WaitingPictures count={unsent.pictures.length} />}
+          <Row gap="xs" justify="end">
+            {isOurs && <DeliveryMark status={unsent?.status ?? log?.status ?? null} />}
+            <Text size="tiny" color={isOurs ? 'primaryContrast' : 'textQuiet'}>
+              {formatTime24(message.createdDate)}
             </Text>
-          )}
-          {(unsent?.status === 'failed' || unsent?.status === 'uncertain') && (
-            <TextButton
-              size="label"
-              color="destructive"
-              label={unsent.status === 'failed' ? 'Retry' : 'Tap to retry — may have been sent'}
-              onPress={() => onRetry(unsent)}
-            />
-          )}
-          {log?.direction === 'inbound' && isLastInGroup && (
-            <ReadByAvatars readers={log.readers} onPress={() => onHold(message)} />
-          )}
-        </Column>
-      </Column>
+          </Row>
+        </SpeechBubble>
+        {exchange && <RoutingDetails messages={exchange} />}
+        {unsent?.refusal && (
+          <Text size="caption" color="textSecondary">
+            {unsent.refusal}
+          </Text>
+        )}
+        {(unsent?.status === 'failed' || unsent?.status === 'uncertain') && (
+          <TextButton
+            size="label"
+            color="destructive"
+            label={unsent.status === 'failed' ? 'Retry' : 'Tap to retry — may have been sent'}
+            onPress={() => onRetry(unsent)}
+          />
+        )}
+        {log?.direction === 'inbound' && isLastInGroup && (
+          <ReadByAvatars readers={log.readers} onPress={() => onHold(message)} />
+        )}
+      </SpeechSide>
     </BubbleRow>
   );
 }
