@@ -11,6 +11,7 @@ import { showAlert } from '@/services/alert';
 
 import { IconButton } from '../basics/IconButton';
 import type { ListLine } from './listLines';
+import { useStillPage } from './useStillPage';
 
 /** Just after a long press: before that the finger scrolls, or pulls the list down to load it again. */
 const DRAGGED_AFTER_MS = 520;
@@ -96,6 +97,7 @@ export function MovableLines<Item>({ data = [], renderItem, onMove, ...list }: M
 function MovableRow({ children, ...steps }: Omit<RowMove, 'drag' | 'isActive'> & { children: ReactNode }) {
   const drag = useReorderableDrag();
   const isActive = useIsActive();
+  useStillPage(isActive);
   return <RowMoveContext.Provider value={{ drag, isActive, ...steps }}>{children}</RowMoveContext.Provider>;
 }
 

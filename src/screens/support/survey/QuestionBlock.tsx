@@ -33,7 +33,7 @@ export function QuestionBlock({ ref, ...props }: QuestionProps & { ref: Ref<View
     <Column ref={ref} gap="sm">
       <Text size="action" weight="semiBold" heading={2}>
         {label}
-        {required && <Text color="destructive"> *</Text>}
+        {required && <Text color="destructive">{'\u00a0*'}</Text>}
       </Text>
       {hint && (
         <Text size="label" color="textQuiet" style={{ fontStyle: 'italic' }}>
