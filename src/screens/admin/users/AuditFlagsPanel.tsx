@@ -1,5 +1,3 @@
-import { useState } from 'react';
-
 import { AUDIT_FLAGS, auditRights, setAuditFlag, type AuditFlag } from '@/api/accounts/auditFlags';
 import { Section } from '@/components/basics/SectionTitle';
 import { useSending } from '@/components/forms/useSending';
@@ -7,19 +5,24 @@ import { RowGroup } from '@/components/lists/RowGroup';
 import { SwitchRow } from '@/components/lists/SwitchRow';
 import { ErrorState } from '@/components/states/ErrorState';
 import { LoadingState } from '@/components/states/LoadingState';
+import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
 
 /** Who may follow what others do. Each switch is saved at once, apart from the form around it. */
 export function AuditFlagsPanel({ userId }: { userId: string }) {
   const { data: rights, failed, refresh, isRefreshing } = useLoaded(auditRights(userId));
   const { isSending, run } = useSending();
-  const [sent, setSent] = useState<{ flag: AuditFlag; isOn: boolean } | null>(null);
 
-  async function change(flag: AuditFlag, isOn: boolean) {
-    setSent({ flag, isOn });
-    await run(() => setAuditFlag(rights!.id, flag, isOn), { failureMessage: 'Update failed' });
-    setSent(null);
-  }
+  const change = (id: string, flag: AuditFlag, isOn: boolean) =>
+    run(
+      () =>
+        showAtOnce(
+          auditRights(userId),
+          (held) => ({ ...held, [flag]: isOn }),
+          () => setAuditFlag(id, flag, isOn),
+        ),
+      { failureMessage: 'Update failed' },
+    );
 
   return (
     <Section
@@ -35,8 +38,8 @@ export function AuditFlagsPanel({ userId }: { userId: string }) {
               title={label}
               subtitle={hint}
               disabled={isSending}
-              value={sent?.flag === column ? sent.isOn : rights[column]}
-              onValueChange={(isOn) => void change(column, isOn)}
+              value={rights[column]}
+              onValueChange={(isOn) => void change(rights.id, column, isOn)}
             />
           ))}
         </RowGroup>
