@@ -9,7 +9,7 @@ import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Button } from '../basics/Button';
 import { Text } from '../basics/Text';
-import { useTextRoom } from '../basics/useTextRoom';
+import { TextRoom } from '../basics/TextRoom';
 import { useSending } from '../forms/useSending';
 import { askForText } from '../overlays/askForText';
 import { Columns } from '../screen/Columns';
@@ -50,7 +50,6 @@ export function ModerationQueue({ posts, count }: { posts: Loaded<FeedPost[]>; c
 function PendingPost({ post }: { post: FeedPost }) {
   const moderatorId = useAuth().user?.chatUserId;
   const { isSending, run } = useSending();
-  const answerRoom = useTextRoom(130);
 
   /** False when the same decision is worth another try. */
   async function decide(action: 'approve' | 'reject', reason?: string): Promise<boolean> {
@@ -95,7 +94,7 @@ function PendingPost({ post }: { post: FeedPost }) {
           </Row>
         ))}
         <Row wrap gap="sm">
-          <Column style={answerRoom}>
+          <TextRoom>
             <Button
               kind="destructive"
               icon="close"
@@ -103,8 +102,8 @@ function PendingPost({ post }: { post: FeedPost }) {
               disabled={isSending}
               onPress={() => void reject()}
             />
-          </Column>
-          <Column style={answerRoom}>
+          </TextRoom>
+          <TextRoom>
             <Button
               kind="go"
               icon="checkmark"
@@ -112,7 +111,7 @@ function PendingPost({ post }: { post: FeedPost }) {
               busy={isSending}
               onPress={() => void decide('approve')}
             />
-          </Column>
+          </TextRoom>
         </Row>
       </Column>
     </PostFrame>

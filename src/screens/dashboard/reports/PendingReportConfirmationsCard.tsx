@@ -7,7 +7,7 @@ import { Icon } from '@/components/basics/Icon';
 import { IconDisc } from '@/components/basics/IconDisc';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
-import { useTextRoom } from '@/components/basics/useTextRoom';
+import { TextRoom } from '@/components/basics/TextRoom';
 import { WholeWords } from '@/components/basics/WholeWords';
 import { useOwnCall } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useLoaded } from '@/contexts/data/useLoaded';
@@ -69,16 +69,15 @@ export function PendingReportConfirmationsCard({ onReview }: CardProps) {
 }
 
 function ReportRow({ report, onPress }: { report: ReportConfirmationRequest; onPress: () => void }) {
-  const textRoom = useTextRoom(150);
   return (
     <Touchable onPress={onPress} style={{ minHeight: 56 }}>
       <Row wrap gap="sm">
-        <Column gap={2} style={textRoom}>
+        <TextRoom gap={2} least={150}>
           <Text weight="semiBold">{report.eventName}</Text>
           <Text size="label" color="textSecondary">
             {`${formatPeriod(report)}  ·  ${report.autoDeceasedCount} deceased`}
           </Text>
-        </Column>
+        </TextRoom>
         <Badge capitals label="Review" tone={AMBER} />
       </Row>
     </Touchable>

@@ -9,7 +9,7 @@ import {
 import { Row, Column } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
-import { useTextRoom } from '@/components/basics/useTextRoom';
+import { TextRoom } from '@/components/basics/TextRoom';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { FormField } from '@/components/fields/FormField';
 import { FormFields } from '@/components/forms/FormFields';
@@ -150,8 +150,6 @@ const MINUTE_STEP = 5;
 function Moment({ label, value, onChange }: MomentProps) {
   const [open, setOpen] = useState<'date' | 'time' | null>(null);
   const moment = new Date(value);
-  const dateRoom = useTextRoom(170);
-  const timeRoom = useTextRoom(110);
   const close = () => setOpen(null);
   const change = (time: Date) => onChange(time.toISOString());
   return (
@@ -160,12 +158,12 @@ function Moment({ label, value, onChange }: MomentProps) {
         {label}
       </Text>
       <Row wrap align="stretch" gap="sm">
-        <Column style={[dateRoom, { flexGrow: 3 }]}>
+        <TextRoom least={170} style={{ flexGrow: 3 }}>
           <EditableRow label="Date" value={formatDate(moment)} onPress={() => setOpen('date')} />
-        </Column>
-        <Column style={[timeRoom, { flexGrow: 2 }]}>
+        </TextRoom>
+        <TextRoom least={110} style={{ flexGrow: 2 }}>
           <EditableRow label="Time" value={formatTime12(moment)} onPress={() => setOpen('time')} />
-        </Column>
+        </TextRoom>
       </Row>
       <CalendarPickerModal
         title={label}
