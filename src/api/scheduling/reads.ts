@@ -19,6 +19,13 @@ import { workloadAround, type Decision, type RequesterStats } from './requests/w
 
 // Below the marketplace's topic: what providers answer shows here, and what schedulers decide shows there.
 
+const POOL_FEEDS = [
+  { table: 'shift_interest' },
+  { table: 'shifts' },
+  { table: 'availability_blocks' },
+  ...RESTRICTIONS,
+];
+
 /** The pools with openings left that somebody waits for, the earliest first. */
 export const approvalGroups = (atOnce = 25): PagedRead<ApprovalGroup> => ({
   name: ['marketplace', 'pools'],
@@ -28,12 +35,7 @@ export const approvalGroups = (atOnce = 25): PagedRead<ApprovalGroup> => ({
     const { startDate, groupKey } = rows.at(-1) ?? {};
     return { rows, next: rows.length < atOnce ? null : JSON.stringify({ startDate, groupKey }) };
   },
-  follows: [
-    { table: 'shift_interest' },
-    { table: 'shifts' },
-    { table: 'availability_blocks' },
-    ...RESTRICTIONS,
-  ],
+  follows: POOL_FEEDS,
 });
 
 /** The pool that this shift (by its legacy id) belongs to, as long as it has openings. */
@@ -84,12 +86,7 @@ export const pendingApprovalCount = (): Read<number> => ({
 export const pendingBidCount = (): Read<number> => ({
   name: ['marketplace', 'pending-approval-count', 'bids'],
   load: () => countPendingApprovals({ onlyBids: true }),
-  follows: [
-    { table: 'shift_interest' },
-    { table: 'shifts' },
-    { table: 'availability_blocks' },
-    ...RESTRICTIONS,
-  ],
+  follows: POOL_FEEDS,
 });
 
 /** Who would cover a colleague's shift. */

@@ -13,7 +13,6 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
 import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
-import { useNow } from '@/lib/time/useNow';
 import { changed } from '@/services/data/reads';
 import { spacing } from '@/theme/tokens';
 
@@ -22,7 +21,6 @@ import { reloadOtherCards } from './otherCards';
 import { DashboardHeader } from './page/DashboardHeader';
 import { useCollapse } from './page/useCollapse';
 import { ConfirmationModal } from './reports/ConfirmationModal';
-import { shiftList } from './shifts/shiftList';
 
 const MAX_WIDTH = 1200;
 
@@ -30,7 +28,6 @@ const MAX_WIDTH = 1200;
 export function DashboardScreen() {
   useHideSharedHeader();
   const { isTablet } = useResponsive();
-  const { activeShift, upcomingShifts } = useShift();
   const insets = useScreenInsets();
   const spinner = useColor('textMuted');
   const { isRefreshing, refresh } = useRefreshPage();
@@ -69,19 +66,11 @@ export function DashboardScreen() {
       >
         <Column ref={content}>
           <ScrollToContext value={scrollTo}>
-            <HomeCards
-              shifts={shiftList(activeShift, upcomingShifts, useNow())}
-              collapse={collapse}
-              margin={margin}
-              maxWidth={MAX_WIDTH}
-              onReview={setReviewed}
-            />
+            <HomeCards collapse={collapse} margin={margin} maxWidth={MAX_WIDTH} onReview={setReviewed} />
           </ScrollToContext>
         </Column>
       </Animated.ScrollView>
       <DashboardHeader
-        shift={activeShift}
-        isAtWork={activeShift?.status === 'checked_in'}
         collapse={collapse}
         margin={margin}
         maxWidth={MAX_WIDTH}

@@ -3,7 +3,6 @@ import { useState } from 'react';
 import type { TreatmentNeedingNotes } from '@/api/charts/myCharts';
 import { READER_LEVEL } from '@/api/feed/posts';
 import type { ReportConfirmationRequest } from '@/api/home/reportConfirmations';
-import type { Shift } from '@/api/shifts/shift';
 import { canMarkEnRoute } from '@/api/shifts/timing';
 import { Column, Row } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
@@ -38,12 +37,11 @@ import { Sections } from './page/Sections';
 import { Settled } from './page/Settled';
 import type { Collapse } from './page/useCollapse';
 import { ShiftCarousel, ShiftPager } from './shifts/ShiftCarousel';
+import { shiftList } from './shifts/shiftList';
 import { PendingReportConfirmationsCard } from './reports/PendingReportConfirmationsCard';
 import { Shortcuts } from './Shortcuts';
 
 interface HomeCardsProps {
-  /** The running one, or the next, comes first. */
-  shifts: Shift[];
   collapse: Collapse;
   margin: number;
   maxWidth: number;
@@ -52,14 +50,15 @@ interface HomeCardsProps {
 }
 
 /** The cards of the home page, in the order that fits the work and the window. */
-export function HomeCards({ shifts, collapse, margin, maxWidth, onReview }: HomeCardsProps) {
+export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsProps) {
   const { isTablet, isLandscape } = useResponsive();
   const level = useAuth().userProfile?.levelNumber ?? 0;
   const showInsidePerimeter = useAppSettings().dashboardPrefs.showInsidePerimeter && level >= READER_LEVEL;
-  const { activeShift, isLoadingShift } = useShift();
+  const { activeShift, upcomingShifts, isLoadingShift } = useShift();
   // What needs a request of its own comes a moment after the shift.
   const isShown = useOnceShown();
   const now = useNow();
+  const shifts = shiftList(activeShift, upcomingShifts, now);
   const [openCharts, setOpenCharts] = useState(0);
   const [inCare, setInCare] = useState(0);
   const [lackingNotes, setLackingNotes] = useState<TreatmentNeedingNotes[]>([]);

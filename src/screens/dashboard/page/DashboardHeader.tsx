@@ -19,8 +19,6 @@ import { CollapsedShiftChip } from './CollapsedShiftChip';
 import { fading, type Collapse } from './useCollapse';
 
 interface DashboardHeaderProps {
-  shift: Shift | null;
-  isAtWork: boolean;
   collapse: Collapse;
   /** Beside the page. */
   margin: number;
@@ -29,16 +27,10 @@ interface DashboardHeaderProps {
 }
 
 /** Stays over the page: what can be done everywhere, and the event where one works. */
-export function DashboardHeader({
-  shift,
-  isAtWork,
-  collapse,
-  margin,
-  maxWidth,
-  onHeightChange,
-}: DashboardHeaderProps) {
-  const { isLoadingShift, oldSince } = useShift();
+export function DashboardHeader({ collapse, margin, maxWidth, onHeightChange }: DashboardHeaderProps) {
+  const { activeShift: shift, isLoadingShift, oldSince } = useShift();
   const { hasActiveIncident } = useActiveAssignment();
+  const isAtWork = shift?.status === 'checked_in';
   const chipShift = !isAtWork && shift?.status !== 'checked_out' ? shift : null;
   return (
     <StickyHeader onHeightChange={onHeightChange}>
@@ -50,7 +42,7 @@ export function DashboardHeader({
           <OtherCards place="header" />
         </Row>
         <Column maxWidth={maxWidth}>
-          {isAtWork && shift && (
+          {isAtWork && (
             <View style={{ marginTop: spacing.sm }}>
               <EventStrip shift={shift} />
             </View>
