@@ -29,8 +29,12 @@ async function handBack(purpose: MediaPurpose, media: LocalMedia[], userId: Acco
   } else if (purpose.for === 'draft') {
     await ownedFiles.keep(purpose.name, (await preparePicture(picture)).uri);
     tell('It is with the patient whom you were adding.');
+  } else if (purpose.for === 'report') {
+    // Nobody waits for this code or the charts' at the start.
+    const { addToReport } = await import('../api/support/reports');
+    await addToReport(picture);
+    tell('It is in the report that you were writing.');
   } else {
-    // Nobody waits for the charts' code at the start.
     const { attachPicture } = await import('../screens/charts/record/actions/attachPicture');
     if (await attachPicture({ ...purpose, picture, uploadedBy: userId })) tell('It is in the chart.');
   }

@@ -3,7 +3,7 @@ import Constants from 'expo-constants';
 
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { platformName } from '@/services/device/platformName';
-import { draftFiles } from '@/services/drafts';
+import { draftFiles, drafts } from '@/services/drafts';
 import type { LocalMedia } from '@/services/pictures/media';
 import { preparePicture } from '@/services/pictures/preparePicture';
 import { uploadFile } from '@/services/pictures/uploadFile';
@@ -132,6 +132,18 @@ export function keepScreenshot(picture: LocalMedia): Screenshot {
   const uploadId = generateUploadId();
   void draftFiles.keep(uploadId, picture.uri).catch(() => {});
   return { ...picture, uploadId };
+}
+
+/** Under which what somebody has begun waits on the phone. */
+export const REPORT_DRAFT = 'report';
+
+/** For a photo that was taken when the phone closed the app. */
+export async function addToReport(picture: LocalMedia): Promise<void> {
+  const begun = JSON.parse((await drafts.read(REPORT_DRAFT)) ?? 'null') as ReportForm | null;
+  await drafts.keep(
+    REPORT_DRAFT,
+    JSON.stringify({ ...INITIAL_FORM, ...begun, screenshot: keepScreenshot(picture) }),
+  );
 }
 
 export async function findScreenshot({ screenshot }: ReportForm): Promise<Screenshot | null> {

@@ -1,5 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { loadNow } from '@/services/data/reads';
+import { drafts } from '@/services/drafts';
 import { backend, signIn } from '@/testing/backend';
 
 import type { UserProfile } from '../userProfile';
@@ -18,7 +19,15 @@ import {
   type SupportItem,
 } from './items';
 import { articleMatchesSearch, filterVisibleManual, MANUAL_CHAPTERS } from './manual';
-import { generateUploadId, INITIAL_FORM, submitReport, toPayload, type ReportForm } from './reports';
+import {
+  addToReport,
+  generateUploadId,
+  INITIAL_FORM,
+  REPORT_DRAFT,
+  submitReport,
+  toPayload,
+  type ReportForm,
+} from './reports';
 import {
   fetchActiveParticipation,
   fetchActiveParticipations,
@@ -233,6 +242,14 @@ describe('reports', () => {
     const sent = (await mails()).filter(({ subject }) => subject.startsWith('Bug report'));
     expect(sent).toMatchObject([{ subject: 'Bug report from Maya Torres: Settings' }]);
     expect(sent[0]!.text).toContain('2. Wait');
+  });
+
+  test('a photo that was taken when the phone closed the app is in the report that was begun', async () => {
+    const begun = { ...INITIAL_FORM, whatHappened: 'It rang twice' };
+    await drafts.keep(REPORT_DRAFT, JSON.stringify(begun));
+    await addToReport({ uri: 'file:///camera.jpg', name: 'camera.jpg', mimeType: 'image/jpeg' });
+    const draft = JSON.parse((await drafts.read(REPORT_DRAFT))!) as ReportForm;
+    expect(draft).toMatchObject({ ...begun, screenshot: { uri: 'file:///camera.jpg' } });
   });
 
   test('nobody has a link made to the picture of somebody else', async () => {

@@ -9,7 +9,8 @@ export type MediaPurpose =
   | { for: 'message'; draftKey: string }
   | { for: 'chart'; chartId: string; category: string }
   /** Under this name among the files of drafts. */
-  | { for: 'draft'; name: string };
+  | { for: 'draft'; name: string }
+  | { for: 'report' };
 
 const KEY = 'lost_media';
 

@@ -5,6 +5,7 @@ import {
   findScreenshot,
   forgetScreenshot,
   INITIAL_FORM,
+  REPORT_DRAFT,
   reportFieldsOf,
   submitReport,
   toPayload,
@@ -121,7 +122,7 @@ function useReport(
   then: () => void,
 ) {
   const [failure, setFailure] = useState<string | null>(null);
-  const dropDraft = useDraft('report', form, (draft) => {
+  const dropDraft = useDraft(REPORT_DRAFT, form, (draft) => {
     void findScreenshot(draft).then((screenshot) => setForm({ ...draft, screenshot }));
   });
   function forget() {

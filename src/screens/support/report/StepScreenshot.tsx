@@ -43,14 +43,23 @@ export function StepScreenshot({ form, onChange }: PanelProps) {
             icon="images-outline"
             label="Choose from library"
             onPress={() =>
-              void choose(pickMedia({ reason: 'Allow photo library access to attach a screenshot.' }))
+              void choose(
+                pickMedia({
+                  reason: 'Allow photo library access to attach a screenshot.',
+                  purpose: { for: 'report' },
+                }),
+              )
             }
           />
           <Button
             kind="secondary"
             icon="camera-outline"
             label="Take a photo"
-            onPress={() => void choose(takeMedia({ reason: 'Allow camera access to take a photo.' }))}
+            onPress={() =>
+              void choose(
+                takeMedia({ reason: 'Allow camera access to take a photo.', purpose: { for: 'report' } }),
+              )
+            }
           />
         </Column>
       )}
