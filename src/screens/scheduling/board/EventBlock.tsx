@@ -104,7 +104,7 @@ interface EventShiftRowProps {
 function EventShiftRow({ shift, timeZone, isLate }: EventShiftRowProps) {
   const { navigate } = useNavigation();
   const { shiftId, isOpen, providerName, providerPhotoUrl, shiftType, startDate, endDate } = shift;
-  const status = displayOfShiftByWords(shift);
+  const status = displayOfShiftByWords({ ...shift, timeZone });
   return (
     <Touchable
       onPress={() => navigate('AdminShiftDetail', { shiftId, providerName, providerPhotoUrl })}
