@@ -90,7 +90,7 @@ begin
   return p_id;
 end $$;
 
--- A tent takes over a unit's patient: the caller joins the care team, and the call says where the patient went. Answers
+-- A tent takes over a unit's patient: the caller joins the care team, and chart and call say where the patient is. Answers
 -- with the chart, or nothing when there is none: then nothing has changed. The chart is named by either id, else by its
 -- record number.
 create function public.receive_patient(p_chart_ref text, p_mrn text, p_incident_id text default null,
@@ -110,6 +110,10 @@ begin
     return null;
   end if;
   perform public.join_care_team(chart.id, me.bubble_user_id);
+  update public.charts c set treatment_facility = tent.bubble_id
+  from public.medical_facilities tent
+  where c.id = chart.id and coalesce(c.treatment_facility, '') = ''
+    and tent.event = c.reference_event and tent.facility_name = p_facility_name;
   update public.cad_incidents
   set disposition = coalesce(nullif(disposition, ''), 'Transported to Medical'),
     destination_facility = coalesce(nullif(destination_facility, ''), nullif(p_facility_name, ''))

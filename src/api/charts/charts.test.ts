@@ -367,6 +367,8 @@ test('a fast track is one closed chart with all that was done, or none', async (
 });
 
 test('a tent takes over a patient only when there is one', async () => {
+  const tent = { bubble_id: 'tent', event: 'fair', facility_name: 'Tent' };
+  await service.from('medical_facilities').insert(tent).throwOnError();
   const { data: call } = await service
     .from('cad_incidents')
     .insert({ event_id: 'fair', call_type: 'Fall', bubble_id: 'fall' })
@@ -389,7 +391,10 @@ test('a tent takes over a patient only when there is one', async () => {
   expect(await ending()).toEqual({ disposition: null, destination_facility: null });
   expect(await receivePatient({ mrn: slug, incidentId: call.id, facilityName: 'Tent' })).toBe(chartId);
   expect(await ending()).toEqual({ disposition: 'Transported to Medical', destination_facility: 'Tent' });
-  expect((await fetchChartById(chartId))?.patientCareTeam).toEqual([MAYA, GRACE]);
+  expect(await fetchChartById(chartId)).toMatchObject({
+    patientCareTeam: [MAYA, GRACE],
+    treatmentFacility: 'tent',
+  });
 
   await signIn('hana@sentrova.test');
   expect(await receivePatient({ chartRef: chartId, facilityName: 'Tent' })).toBeNull();

@@ -84,7 +84,7 @@ async function fetchIncomingUnits({ eventId, facilityName, locationId }: Tent): 
     (ids) =>
       client
         .from('cad_incidents')
-        .select('id, incident_num, destination_facility, location_id')
+        .select('id, incident_num, disposition, destination_facility, location_id')
         .in('id', ids)
         .neq('status', 'Completed')
         .throwOnError(),
@@ -92,8 +92,11 @@ async function fetchIncomingUnits({ eventId, facilityName, locationId }: Tent): 
   const byId = new Map(incidents.map((incident) => [incident.id, incident]));
   return units.flatMap((unit) => {
     const incident = byId.get(unit.active_incident_id ?? '');
+    // A call has a disposition once its patient is taken over.
     const isInbound =
-      incident?.destination_facility === facilityName && INBOUND_UNIT_STATUSES.includes(unit.status);
+      incident?.destination_facility === facilityName &&
+      !incident.disposition &&
+      INBOUND_UNIT_STATUSES.includes(unit.status);
     const isAtTent =
       locationId && incident?.location_id === locationId && PICKUP_UNIT_STATUSES.includes(unit.status);
     if (!incident || !(isInbound || isAtTent)) return [];

@@ -152,6 +152,7 @@ test('a tent hears of units that bring it a patient or work a call at it, and of
   const bound = { destination_facility: tent.facilityName };
   expect(await seen(bound, 'Transporting')).toEqual(['inbound']);
   expect(await seen(bound, 'En Route')).toEqual([]);
+  expect(await seen({ ...bound, disposition: 'Transported to Medical' }, 'Arrival')).toEqual([]);
   expect(await seen({ location_id: 'tent-place' }, 'En Route')).toEqual(['pickup']);
   expect(await seen({ location_id: 'tent-place' }, 'Transporting')).toEqual([]);
 });

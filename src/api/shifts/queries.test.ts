@@ -166,6 +166,7 @@ test('the forms get the assignment with its names', async () => {
     useCad: false,
     eventTimeZone: 'America/New_York',
   });
+  expect((await getShiftById('a', MAYA))?.unitName).toBe('CART 1');
   expect(await getShiftAssignment('gone')).toBeNull();
 });
 

@@ -9,6 +9,7 @@ import { resolveEvents, resolveVenues } from '../events/instructions';
 import { normalizeShiftFlags } from './activeShift';
 import {
   resolveFacilities,
+  resolveUnits,
   resolveOpsPocs,
   resolveShiftTimesheetIds,
   selectShifts,
@@ -174,9 +175,10 @@ export async function enrichShiftRows(
       hasGaps = true;
       return new Map<MaybeId, Value>();
     });
-  const [events, facilities, timesheetIds] = await Promise.all([
+  const [events, facilities, units, timesheetIds] = await Promise.all([
     orNone(resolveEvents(rows.map(({ event }) => event)), true),
     orNone(resolveFacilities(rows.map(({ assigned_facility }) => assigned_facility)), true),
+    orNone(resolveUnits(rows.map(({ assigned_unit }) => assigned_unit))),
     orNone<string>(resolveShiftTimesheetIds(rows)),
   ]);
   const [venues, contacts] = await Promise.all([
@@ -196,6 +198,7 @@ export async function enrichShiftRows(
       event,
       venue: venues.get(event?.venue),
       facility: facilities.get(row.assigned_facility),
+      unit: units.get(row.assigned_unit),
       timesheetId: timesheetIds.get(row.id),
       eventContact: contacts.get(event?.ops_poc),
     });

@@ -7,15 +7,18 @@ export const selectShifts = () =>
   getDataClient()
     .from('shifts')
     .select(
-      `id, bubble_id, provider, event, assigned_facility, shift_start_date, shift_end_date, type, status, clock_in,
-      clock_out, enroute, timesheets, state_visibility, shift_notes, confirmation, tech_bag_required, requires_wrap_up,
+      `id, bubble_id, provider, event, assigned_facility, assigned_unit, shift_start_date, shift_end_date, type, status,
+      clock_in, clock_out, enroute, timesheets, state_visibility, shift_notes, confirmation, tech_bag_required, requires_wrap_up,
       wrap_up_completed, wrap_up_notes, wrap_up_released_by, wrap_up_submitted_at, last_extended_at, trade_requested`,
     );
 
 const selectFacilities = () => getDataClient().from('medical_facilities').select('bubble_id, facility_name');
 
+const selectUnits = () => getDataClient().from('cad_units').select('bubble_id, unit_id_searchable');
+
 export type ShiftRow = QueryData<ReturnType<typeof selectShifts>>[number];
 export type FacilityRow = QueryData<ReturnType<typeof selectFacilities>>[number];
+export type UnitRow = QueryData<ReturnType<typeof selectUnits>>[number];
 
 export interface ContactPerson {
   name: string | null;
@@ -24,6 +27,9 @@ export interface ContactPerson {
 
 export const resolveFacilities = (ids: MaybeId[]) =>
   byLegacyId(ids, 'Facility', (distinct) => selectFacilities().in('bubble_id', distinct));
+
+export const resolveUnits = (ids: MaybeId[]) =>
+  byLegacyId(ids, 'Unit', (distinct) => selectUnits().in('bubble_id', distinct));
 
 export async function resolveOpsPocs(ids: MaybeId[]): Promise<Map<MaybeId, ContactPerson>> {
   const distinct = distinctIds(ids);

@@ -5,7 +5,7 @@ import { resolveVenueLocation } from '@/lib/places/venueAddress';
 import { zoneOfEvent } from '../events/facts';
 import type { EventRow, VenueRow } from '../events/instructions';
 
-import type { ContactPerson, FacilityRow, ShiftRow } from './rows';
+import type { ContactPerson, FacilityRow, ShiftRow, UnitRow } from './rows';
 
 export type ShiftStatus = 'not_checked_in' | 'in_route' | 'checked_in' | 'checked_out';
 
@@ -17,6 +17,9 @@ export interface Shift {
   eventName: string;
   facilityId?: string;
   facilityName: string;
+  unitId?: string;
+  /** Its call sign. */
+  unitName?: string;
   shiftType: string;
   startDate: string;
   endDate: string;
@@ -70,6 +73,7 @@ interface ShiftContext {
   event?: EventRow;
   venue?: VenueRow;
   facility?: FacilityRow;
+  unit?: UnitRow;
   timesheetId?: string;
   eventContact?: ContactPerson;
 }
@@ -85,6 +89,7 @@ export function renewShift(known: Shift, row: ShiftRow): Shift {
     ...known,
     ...fields,
     facilityName: fields.facilityId === known.facilityId ? known.facilityName : '',
+    unitName: fields.unitId === known.unitId ? known.unitName : undefined,
     timesheetId: fields.clockInTime ? known.timesheetId : undefined,
   };
 }
@@ -97,6 +102,7 @@ function fieldsOfRow(row: ShiftRow) {
     shiftId: row.bubble_id,
     eventId: row.event ?? undefined,
     facilityId: row.assigned_facility ?? undefined,
+    unitId: row.assigned_unit || undefined,
     shiftType: row.type ?? '',
     startDate: toIso(row.shift_start_date) ?? '',
     endDate: toIso(row.shift_end_date) ?? '',
@@ -124,13 +130,14 @@ function fieldsOfRow(row: ShiftRow) {
 }
 
 function fieldsOfContext(
-  { event, venue, facility, timesheetId, eventContact }: ShiftContext,
+  { event, venue, facility, unit, timesheetId, eventContact }: ShiftContext,
   { timesheets }: ShiftRow,
 ) {
   const { address, latitude, longitude } = resolveVenueLocation(venue);
   return {
     eventName: event?.event_name ?? 'Unknown Event',
     facilityName: facility?.facility_name ?? '',
+    unitName: unit?.unit_id_searchable ?? undefined,
     locationHint: address || venue?.name || null,
     eventReportingInstructions: event?.notes ?? null,
     eventNotes: event?.event_notes ?? null,

@@ -14,6 +14,7 @@ type DetailedShift = Pick<
   Shift,
   | 'shiftType'
   | 'facilityName'
+  | 'unitName'
   | 'venuePocName'
   | 'venuePocPhone'
   | 'eventPocName'
@@ -39,6 +40,8 @@ export function ShiftDetailsSection({ shift }: { shift: DetailedShift }) {
         <Item icon="person-outline" caption="Role" value={shift.shiftType || 'EMT'} />
         {shift.facilityName ? (
           <Item icon="medkit-outline" caption="Facility" value={shift.facilityName} />
+        ) : shift.unitName ? (
+          <Item icon="car-outline" caption="Unit" value={shift.unitName} />
         ) : null}
       </Row>
       <Contact caption="Venue POC" name={shift.venuePocName} phone={shift.venuePocPhone} />

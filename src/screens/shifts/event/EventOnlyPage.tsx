@@ -62,6 +62,8 @@ export function EventOnlyPage({ eventId, eventName }: EventOnlyPageProps) {
     eventName: event.eventName ?? eventName ?? '',
     venueName: event.venueName ?? undefined,
     address: event.venueAddress ?? undefined,
+    latitude: event.venuePin?.lat,
+    longitude: event.venuePin?.lng,
   };
   return (
     <EventPageFrame
