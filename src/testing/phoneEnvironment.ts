@@ -5,10 +5,33 @@ import { WebSocket } from 'ws';
 /** Runs a file as on a phone, whose app finds its back end by its settings, as a build would. */
 export class PhoneEnvironment extends TestEnvironment {
   #fetch = this.global.fetch;
+  #timers = new Set<NodeJS.Timeout>();
 
   constructor(config: JestEnvironmentConfig, context: EnvironmentContext) {
     super(config, context);
     this.customExportConditions = ['require', 'react-native'];
+    this.global.setTimeout = this.#followed(this.global.setTimeout);
+    this.global.setInterval = this.#followed(this.global.setInterval);
+  }
+
+  #followed<Start extends object>(start: Start): Start {
+    return new Proxy(start, {
+      apply: (target, self, given) => {
+        const timer = Reflect.apply(
+          target as typeof setTimeout,
+          self,
+          given as Parameters<typeof setTimeout>,
+        );
+        this.#timers.add(timer);
+        return timer;
+      },
+    });
+  }
+
+  /** What the app still waits for would fail in the middle of the next file's tests. */
+  async teardown(): Promise<void> {
+    this.#timers.forEach(clearTimeout);
+    await super.teardown();
   }
 
   protected connectTo(address: string): void {
