@@ -50,7 +50,9 @@ export function DashboardSection({
         {actions.length > 0 && (
           <Row wrap gap="sm" style={{ marginTop: 4 }}>
             {actions.map((action) => (
-              <Button key={action.label} kind="secondary" {...action} />
+              <Column key={action.label} style={{ flexGrow: 1 }}>
+                <Button kind="secondary" {...action} />
+              </Column>
             ))}
           </Row>
         )}
