@@ -1,11 +1,13 @@
 import { answerPerson, refuse } from '../server/functions/answerPerson';
 import { FunctionFailure, signedInUser, type FunctionCall } from '../server/functions/call';
+import { preparedNotices, sendPrepared, type PreparedNotice } from './shifts/notices';
 
 const REFUSED = 'P0001';
 
-/** Changes settings of one event, and keeps who changed what. */
-export default function eventSettingsUpdate(call: FunctionCall) {
-  return answerPerson(call, async (sql, person) => {
+/** Changes settings of one event, keeps who changed what, and tells those who would go to the wrong place. */
+export default async function eventSettingsUpdate(call: FunctionCall) {
+  let notices: PreparedNotice[] = [];
+  const answer = await answerPerson(call, async (sql, person) => {
     const { rows } = await sql.query<{ runs_events: boolean }>(
       'select p_scheduling or p_event_ops or user_level >= 3 as runs_events from staff.people where id = $1',
       [person.id],
@@ -28,6 +30,9 @@ export default function eventSettingsUpdate(call: FunctionCall) {
       if (code === REFUSED) refuse('refused', message);
       throw error;
     }
+    notices = await preparedNotices(sql);
     return {};
   });
+  await sendPrepared(call, notices);
+  return answer;
 }

@@ -491,6 +491,19 @@ describe('a bid meets a change', () => {
     expect([await noticesOf('maya', maya), await noticesOf('sofia', sofia)]).toEqual([mayaHears, sofiaHears]);
   });
 
+  test('of another venue whoever comes hears at once, and not after what changes next', async () => {
+    await draft('elsewhere', 120);
+    await change('elsewhere', { provider: MAYA });
+    await publish('elsewhere');
+    await noticesOf('maya', maya);
+    const { data: venue } = await service.from('venues').select('bubble_id').limit(1).single();
+    const goTo = (place: string | null) =>
+      call(sofia, 'event-settings-update', { event_bubble_id: 'fair', patch: { venue: place } });
+    await goTo(venue!.bubble_id);
+    expect(await noticesOf('maya', maya)).toEqual(['Your shift has a new place']);
+    await goTo(null);
+  });
+
   test('whoever has left meanwhile is not sent to a draft that is published', async () => {
     await draft('late', 90);
     await change('late', { provider: MAYA });

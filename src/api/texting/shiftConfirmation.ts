@@ -3,7 +3,7 @@ import { randomUuid } from '@/lib/randomUuid';
 import { normalizePhoneE164, phoneSearchCandidates } from '@/lib/text/phoneNumber';
 import { formatDay } from '@/lib/time/days';
 import { formatTime24WithTz } from '@/lib/time/time24';
-import { changed, type Read } from '@/services/data/reads';
+import { changed, queries, type Read } from '@/services/data/reads';
 import { ownedKey, sentIds } from '@/services/drafts';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
@@ -160,6 +160,9 @@ export async function sendShiftConfirmationSms(request: ConfirmationRequest): Pr
     throw error;
   }
   await sentIds.hasArrived(key);
+  // Nobody is invited to ask again while it loads.
+  const { name } = shiftToConfirm(shift.providerId, request.phone, sender.id);
+  queries.setQueryData<UnconfirmedShift | null>(name, (known) => known && { ...known, isAsked: true });
   changed(TEXTS);
 }
 

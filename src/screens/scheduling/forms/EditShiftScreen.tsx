@@ -77,6 +77,7 @@ export function EditShiftScreen({ route, navigation }: ScreenProps<SchedulingRou
       <PublishShiftSheet
         visible={isPublishing}
         acting={editor.isActing}
+        staffName={values?.staff?.name}
         onClose={() => setPublishing(false)}
         onConfirm={({ notify }) => void editor.publish(notify, () => setPublishing(false))}
       />

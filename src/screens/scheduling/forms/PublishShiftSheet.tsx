@@ -15,6 +15,8 @@ interface PublishShiftSheetProps {
   onConfirm: (choice: { notify: boolean }) => void;
   /** While it is being published. */
   acting: boolean;
+  /** Whose shift it becomes. Nobody else is offered it then. */
+  staffName?: string;
 }
 
 /** Asks before a draft is shown to providers, and whether they hear of it. */
@@ -26,11 +28,11 @@ export function PublishShiftSheet({ visible, onClose, ...question }: PublishShif
   );
 }
 
-interface QuestionProps extends Pick<PublishShiftSheetProps, 'onConfirm' | 'acting'> {
+interface QuestionProps extends Pick<PublishShiftSheetProps, 'onConfirm' | 'acting' | 'staffName'> {
   onCancel: () => void;
 }
 
-function Question({ onCancel, onConfirm, acting }: QuestionProps) {
+function Question({ onCancel, onConfirm, acting, staffName }: QuestionProps) {
   const [notify, setNotify] = useState(true);
   return (
     <>
@@ -42,20 +44,24 @@ function Question({ onCancel, onConfirm, acting }: QuestionProps) {
           <IconDisc icon="cloud-upload-outline" color="success" size={64} />
         </Column>
         <Text color="textQuiet" align="center">
-          This will make the shift visible to qualified providers on the Open Shifts board.
+          {staffName
+            ? `${staffName} will be told, and finds the shift among their own.`
+            : 'This will make the shift visible to qualified providers on the Open Shifts board.'}
         </Text>
-        <RowGroup>
-          <SwitchRow
-            title="Notify qualified providers"
-            subtitle={
-              notify
-                ? 'A push goes out at the next digest run.'
-                : 'Silent publish — staff can still find it on the Open Shifts board.'
-            }
-            value={notify}
-            onValueChange={setNotify}
-          />
-        </RowGroup>
+        {!staffName && (
+          <RowGroup>
+            <SwitchRow
+              title="Notify qualified providers"
+              subtitle={
+                notify
+                  ? 'A push goes out at the next digest run.'
+                  : 'Silent publish — staff can still find it on the Open Shifts board.'
+              }
+              value={notify}
+              onValueChange={setNotify}
+            />
+          </RowGroup>
+        )}
       </ScrollView>
       <SheetButtons
         kind="go"

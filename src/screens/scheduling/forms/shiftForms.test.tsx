@@ -145,7 +145,7 @@ describe('an existing shift', () => {
   });
 
   test('a draft is published with its latest changes, and silently if so wished', async () => {
-    await edit({ provider: MAYA, status: 'Unpublished' }, { auto_publish_on_assign: true });
+    await edit({ status: 'Unpublished' });
     fireEvent.press(await screen.findByRole('switch', { name: 'Require Shift Wrap-Up' }));
     await press('Publish Shift');
     fireEvent.press(await screen.findByRole('switch', { name: 'Notify qualified providers' }));
@@ -154,12 +154,22 @@ describe('an existing shift', () => {
     for (const window of [{ ...upright, width: 844, height: 390 }, upright]) {
       act(() => Dimensions.set({ window, screen: window }));
     }
-    const began = new Date().toISOString();
     await press('Publish');
     await screen.findByText(/Notifications are muted for this publish/);
+    expect(await readShift('a')).toMatchObject({ status: 'Open', requires_wrap_up: true });
+  });
+
+  test('a draft that is meant for somebody is offered to nobody else, and only they hear of it', async () => {
+    await edit({ provider: MAYA, status: 'Unpublished' }, { auto_publish_on_assign: true });
+    fireEvent.press(await screen.findByRole('switch', { name: 'Require Shift Wrap-Up' }));
+    await press('Publish Shift');
+    await screen.findByText('Maya Torres will be told, and finds the shift among their own.');
+    expect(screen.queryByRole('switch', { name: 'Notify qualified providers' })).toBeNull();
+    const began = new Date().toISOString();
+    await press('Publish');
+    await screen.findByText('Maya Torres has been told.');
     expect(await readShift('a')).toMatchObject({ status: 'Assigned', requires_wrap_up: true });
     const maya = await backend.signedIn('maya@sentrova.test');
-    // It is no news to others, but hers.
     expect((await maya.from('app_notifications').select().gt('created_at', began)).data).toMatchObject([
       { title: 'You have a new shift' },
     ]);

@@ -90,11 +90,11 @@ export function useShiftEditor(shiftId: string) {
       const event = stored.isExtended ? '' : ` Its changes are saved, ${NOT_EXTENDED}`;
       showAlert(
         'Shift Published',
-        (notify
-          ? 'Providers can now see this shift. A notification will go out at the next digest run.'
-          : 'Shift is live on the Open Shifts board. Notifications are muted for this publish.') +
-          (values?.staff ? ' Whoever is assigned is told in any case.' : '') +
-          event,
+        (values?.staff
+          ? `${values.staff.name} has been told.`
+          : notify
+            ? 'Providers can now see this shift. A notification will go out at the next digest run.'
+            : 'Shift is live on the Open Shifts board. Notifications are muted for this publish.') + event,
         [{ text: 'OK', onPress: close }],
       );
     });
