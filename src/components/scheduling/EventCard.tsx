@@ -4,6 +4,7 @@ import {
   type EventAlertLine,
 } from '@/api/scheduling/boards/eventAlerts';
 import type { EventStaffingSummary } from '@/api/scheduling/events/events';
+import { formatDay } from '@/lib/time/days';
 
 import { Badge } from '../basics/Badge';
 import { Column, Row } from '../basics/Box';
@@ -13,16 +14,19 @@ import { TouchableCard } from '../basics/TouchableCard';
 
 interface EventCardProps {
   event: EventStaffingSummary;
+  /** Where the list doesn't say it. */
+  showsDay: boolean;
   /** Without it the card only tells. */
   onPress?: () => void;
 }
 
 /** An event with its size, place and hours, and what still needs doing for it. */
-export function EventCard({ event, onPress }: EventCardProps) {
+export function EventCard({ event, showsDay, onPress }: EventCardProps) {
   const { projectLabel, shiftDateCount, totalShifts, venueCity, venueName, venueTimezone } = event;
   const { line1, line2 } = computeEventAlerts(event);
   const start = event.earliestShiftStart ?? event.startDate;
   const hours = formatTimeRange(start, event.latestShiftEnd ?? (event.endDate || start), venueTimezone);
+  const day = hours && showsDay && formatDay(start, 'Mon, Jan 5', venueTimezone);
   return (
     <TouchableCard
       accessibilityRole={onPress ? 'button' : 'none'}
@@ -47,7 +51,7 @@ export function EventCard({ event, onPress }: EventCardProps) {
           {venueName !== '' && (
             <Fact icon="location-outline" text={venueCity ? `${venueCity} · ${venueName}` : venueName} />
           )}
-          {hours && <Fact icon="time-outline" text={hours} />}
+          {hours && <Fact icon="time-outline" text={day ? `${day} · ${hours}` : hours} />}
           <Column gap={2}>
             <Alert {...line1} />
             {line2 && <Alert {...line2} />}

@@ -11,7 +11,7 @@ import { useOpenEvent } from './useOpenEvent';
 type ListProps = Omit<LoadedListProps<EventStaffingSummary>, 'keyOf' | 'renderItem' | 'columns' | 'maxWidth'>;
 
 interface EventListProps extends ListProps {
-  /** The day on which an event's administration opens. */
+  /** The day that all of them are on, on which an event's administration opens. */
   defaultDate?: string;
   children?: ReactElement;
 }
@@ -25,7 +25,9 @@ export function EventList({ defaultDate, ...list }: EventListProps) {
       columns={useColumns()}
       maxWidth={FRAME_WIDTHS.wide}
       keyOf={({ eventId }) => eventId}
-      renderItem={(event) => <EventCard event={event} onPress={open && (() => open(event))} />}
+      renderItem={(event) => (
+        <EventCard event={event} showsDay={!defaultDate} onPress={open && (() => open(event))} />
+      )}
     />
   );
 }

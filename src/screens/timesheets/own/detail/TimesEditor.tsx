@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { findMissingWrapUp } from '@/api/timesheets/missedCheckOut';
 import { isForgotten } from '@/api/timesheets/missingEnd';
 import { editTimesheetTimes, logMissedCheckout } from '@/api/timesheets/own';
+import { timesheet } from '@/api/timesheets/reads';
 import type { Timesheet } from '@/api/timesheets/timesheet';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
@@ -12,6 +13,7 @@ import { Text } from '@/components/basics/Text';
 import { useSending } from '@/components/forms/useSending';
 import { Dialog } from '@/components/overlays/Dialog';
 import { EventTimeRow } from '@/components/editors/EventTimeRow';
+import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { showAlert } from '@/services/alert';
 
 interface TimesEditorProps {
@@ -34,7 +36,16 @@ export function TimesEditor({ entry, isEndOnly = false, onClose }: TimesEditorPr
 
   async function send() {
     if (!isEndOnly) {
-      await editTimesheetTimes(id, start, end);
+      const times = {
+        timeStart: start.toISOString(),
+        timeEnd: end.toISOString(),
+        durationSeconds: Math.round((end.getTime() - start.getTime()) / 1000),
+      };
+      await showAtOnce(
+        timesheet(id),
+        (known) => known && { ...known, ...times },
+        () => editTimesheetTimes(id, start, end),
+      );
       return null;
     }
     await logMissedCheckout(id, end);
