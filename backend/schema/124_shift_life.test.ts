@@ -431,6 +431,18 @@ describe('a bid meets a change', () => {
       [],
     ],
     [
+      'it is hers, and she is deactivated by mistake',
+      async () => {
+        await give('wanted', MAYA);
+        for (const disabled of [true, false]) {
+          await service.from('users').update({ disabled }).eq('bubble_user_id', MAYA).throwOnError();
+        }
+      },
+      { wanted: 'approved' },
+      ['You have a new shift'],
+      [],
+    ],
+    [
       'it is hers, and she loses the role',
       async () => {
         await give('wanted', MAYA);

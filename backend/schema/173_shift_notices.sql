@@ -243,6 +243,18 @@ create trigger tell_of_leaver after update of disabled, user_level, primary_role
     or (old.primary_role, old.approved_roles) is distinct from (new.primary_role, new.approved_roles)))
   execute function market.tell_of_leaver();
 
+-- Whoever is back before schedulers have heard of it comes after all.
+create function market.forget_leaver() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from market.prepared_notices
+  where state <> 'sent' and notice #>> '{data,type}' = 'shift_provider_left'
+    and notice ->> 'title' = new.full_name || ' can''t come any more';
+  return null;
+end $$;
+create trigger forget_leaver after update of disabled, user_level on staff.people for each row
+  when (staff.is_gone(old) and not staff.is_gone(new)) execute function market.forget_leaver();
+
 -- Whoever is meant for a draft doesn't know it, and may take back their bid or block the time.
 create function market.tell_of_unwilling(person staff.people, p_shift_ids uuid[]) returns void
 language sql set search_path = '' as $$
