@@ -69,6 +69,11 @@ export function changed(...name: ReadName): void {
   if (isFirstLoad) void reloaded.then(() => queries.invalidateQueries({ queryKey: name }));
 }
 
+/** Ends with the loads that `changed` has begun, however often live events begin them anew. */
+export function reloaded(...name: ReadName): Promise<void> {
+  return queries.refetchQueries({ queryKey: name, fetchStatus: 'fetching' }, { cancelRefetch: false });
+}
+
 /** Of what a live connection kept right, since that was lost: it is older than its load only from now on. */
 export function wasRightUntilNow(name: ReadName): void {
   const query = queries.getQueryCache().find({ queryKey: name, exact: true });

@@ -11,6 +11,7 @@ import {
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { explainError } from '@/lib/text/errorText';
 import { attempt } from '@/services/attempt';
+import { reloaded } from '@/services/data/reads';
 
 /** After somebody got a shift or lost it. */
 export function useStaffingFollowUp(logTag: string) {
@@ -61,7 +62,11 @@ export function useAssigning(
           : { title: 'Assignment failed', message: explainError(error, 'Failed to assign.') },
       success: success && (({ assignments }) => success(pool, assignments)),
     });
-    if (isDone) followUp(eventId);
+    if (isDone) {
+      followUp(eventId);
+      // Until then the pool still offers those who have just got its shift.
+      await reloaded('marketplace');
+    }
     running.current.delete(groupKey);
     setAssigning([...running.current]);
   }
