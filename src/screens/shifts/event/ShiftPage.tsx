@@ -113,7 +113,7 @@ function ShownShift({ shift, autoCheckout, isRefreshing, refresh }: ShownShiftPr
         )}
         <EventSectionList shift={shift} unlocked={unlocked} eventUseCad={event?.usesCad ?? false} />
         <ShiftTeamSection shift={shift} />
-        {isAtWork && !canCheckOut && openCharts === 0 && (
+        {isAtWork && !canCheckOut && areChartsCounted && openCharts === 0 && (
           <Button
             kind="secondary"
             icon="log-out-outline"
