@@ -1,6 +1,6 @@
 import { runningShiftOf } from './atWork';
 import { expect, test } from './journey';
-import { answer, button, shown, signIn } from './person';
+import { answer, button, loseAnswer, shown, signIn } from './person';
 
 test('a blister is charted with a few taps and stands under “Completed”', async ({
   backend,
@@ -24,8 +24,7 @@ test('a blister is charted with a few taps and stands under “Completed”', as
   await picture('fast-track-filled');
 
   // The answer gets lost on the way: the second try mustn't make a second patient.
-  const creation = '**/rpc/create_fast_track_chart';
-  await page.route(creation, (route) => route.fetch().then(() => route.abort()), { times: 1 });
+  await loseAnswer(page, '**/rpc/create_fast_track_chart');
   await button(page, 'Create Chart').click();
   await answer(page, 'Create');
   await expect(page.getByRole('alertdialog')).toContainText('Could not create chart');

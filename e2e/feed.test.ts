@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 
 import { putMayaToWork } from './atWork';
 import { expect, test } from './journey';
-import { answer, button, legacyIdOf, shown } from './person';
+import { answer, button, legacyIdOf, loseAnswer, shown } from './person';
 
 const MAYA = 'maya@sentrova.test';
 const PHONE = { viewport: { width: 390, height: 844 } };
@@ -32,9 +32,7 @@ test('a photo from the field goes out once a moderator has let it through', asyn
   await choosePhoto(maya);
   await maya.getByRole('textbox', { name: 'Caption' }).fill('Doors in ten minutes');
   await picture('new-post');
-  await maya.route('**/rest/v1/feed_posts*', (route) => route.fetch().then(() => route.abort()), {
-    times: 1,
-  });
+  await loseAnswer(maya, '**/rest/v1/feed_posts*');
   await button(maya, 'Submit').click();
   await answer(maya, 'OK');
   await button(maya, 'Submit').click();

@@ -1,6 +1,6 @@
 import { putMayaToWork } from './atWork';
 import { BACK_END, expect, test } from './journey';
-import { answer, button, legacyIdOf, shown } from './person';
+import { answer, button, legacyIdOf, loseAnswer, shown } from './person';
 
 const ago = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
 const PLACE = { permissions: ['geolocation'], geolocation: { latitude: 40.7447, longitude: -73.9485 } };
@@ -120,7 +120,7 @@ test('a task whose answer gets lost is there once, and a tick without a network 
   await button(page, /^Due date/).click();
   await button(page, 'Confirm').click();
   await picture('task-editor');
-  await page.route('**/rest/v1/tasks*', (route) => route.fetch().then(() => route.abort()), { times: 1 });
+  await loseAnswer(page, '**/rest/v1/tasks*');
   await button(page, 'Save').filter({ visible: true }).click();
   await expect(page.getByRole('alertdialog')).toContainText('Could not save');
   await answer(page, 'OK');

@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import type { TestBackend } from '../backend/testing';
 
 import { expect, test } from './journey';
-import { answer, button, messageStoreLoaded, shown } from './person';
+import { answer, button, loseAnswer, messageStoreLoaded, shown } from './person';
 
 const EVENT = 'Harbor Lights';
 const ON_A_CALL = ['En Route', 'On Scene', 'Patient Contact', 'Transporting', 'Arrival', 'Available'];
@@ -53,7 +53,7 @@ test('a night, from a new event to approved hours, with the network gone now and
 
   await test.step('she publishes it, and the answer gets lost', async () => {
     await button(sofia, /^Unpublished by Venue/).click();
-    await loseAnswer(sofia, 'shift-publish');
+    await loseAnswer(sofia, '**/shift-publish');
     await button(sofia, /^Publish all at NY/).click();
     await answer(sofia, 'Publish');
     await expect(shown(sofia, 'No unpublished shifts')).toBeVisible();
@@ -118,7 +118,7 @@ test('a night, from a new event to approved hours, with the network gone now and
     await shown(maya, EVENT).click();
     await button(maya, 'Check Out').click();
     await maya.getByRole('textbox').fill('The doors closed early');
-    await loseAnswer(maya, 'shift-check-out');
+    await loseAnswer(maya, '**/shift-check-out');
     await button(maya, 'Confirm & Check Out').click();
     await expect(shown(maya, 'Checked out')).toBeVisible();
   });
@@ -156,10 +156,6 @@ async function withoutNetwork(page: Page, work: () => Promise<void>): Promise<vo
   await work();
   await page.context().setOffline(false);
 }
-
-/** The server does what it is asked next, but nobody hears of it. */
-const loseAnswer = (page: Page, name: string) =>
-  page.route(`**/${name}`, (route) => route.fetch().then(() => route.abort()), { times: 1 });
 
 /** Whoever comes sooner than a quarter of an hour before is asked why, and it mustn't have begun when it is published. */
 async function letBeginSoon(backend: TestBackend): Promise<void> {

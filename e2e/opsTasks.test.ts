@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { BACK_END, expect, test } from './journey';
-import { answer, button, shown } from './person';
+import { answer, button, loseAnswer, shown } from './person';
 
 const DARIO = 'dario@sentrova.test';
 const SOFIA = 'sofia@sentrova.test';
@@ -44,8 +44,7 @@ test('an errand whose answer got lost is there once, and of two who claim it one
 
   await post(dario, 'Gate 9');
   await picture('new-ops-task');
-  const creation = '**/rest/v1/ops_tasks*';
-  await dario.route(creation, (route) => route.fetch().then(() => route.abort()), { times: 1 });
+  await loseAnswer(dario, '**/rest/v1/ops_tasks*');
   await send(dario);
   await answer(dario, 'OK');
   await send(dario);
@@ -55,7 +54,7 @@ test('an errand whose answer got lost is there once, and of two who claim it one
   expect(all.filter((title) => title === 'Restock: Gate 9')).toHaveLength(1);
 
   // Both still see it as free.
-  await marcus.route(creation, (route) =>
+  await marcus.route('**/rest/v1/ops_tasks*', (route) =>
     route.request().method() === 'PATCH' ? setTimeout(() => void route.continue(), 1500) : route.continue(),
   );
   await button(marcus, 'Claim: Restock: Gate 9').click();

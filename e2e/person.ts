@@ -35,6 +35,18 @@ export async function answer(page: Page, name: string): Promise<void> {
   await page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click();
 }
 
+/** The server does what it is asked there next, but nobody hears of it. */
+export async function loseAnswer(page: Page, address: string, times = 1): Promise<void> {
+  let left = times;
+  await page.route(address, async (route) => {
+    // The app may also read there at any time.
+    if (['GET', 'HEAD'].includes(route.request().method()) || left === 0) return route.fallback();
+    left--;
+    await route.fetch();
+    await route.abort();
+  });
+}
+
 export async function openConversation(page: Page, name: string): Promise<void> {
   await button(page, /^Comms/).click();
   await shown(page, name).click();

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { BACK_END, expect, test } from './journey';
-import { answer, button, shown, unlock } from './person';
+import { answer, button, loseAnswer, shown, unlock } from './person';
 
 const SOFIA = 'sofia@sentrova.test';
 const MARCUS = 'marcus@sentrova.test';
@@ -28,8 +28,7 @@ test('a request whose answer got lost is one project, and the office sees and wo
   await sofia.getByRole('textbox', { name: 'Project / Event Name *' }).fill('Harvest Moon Fair');
   await button(sofia, 'Add Date').click();
   await picture('new-request');
-  const filing = '**/rpc/file_project_request';
-  await sofia.route(filing, (route) => route.fetch().then(() => route.abort()), { times: 1 });
+  await loseAnswer(sofia, '**/rpc/file_project_request');
   await button(sofia, 'Submit Request').click();
   await answer(sofia, 'OK');
   await button(sofia, 'Submit Request').click();

@@ -4,7 +4,7 @@ import type { TestBackend } from '../backend/testing';
 
 import { barriersOn } from './accessibility';
 import { expect, test } from './journey';
-import { answer, button, seeTabs, shown } from './person';
+import { answer, button, loseAnswer, seeTabs, shown } from './person';
 
 const MARCUS = 'marcus@sentrova.test';
 const RUBEN = 'ruben@sentrova.test';
@@ -61,11 +61,7 @@ test('an applicant chooses among the offered times that nobody has taken since',
   await inSight(marcus, 'Schedule directly').click();
   await marcus.getByRole('checkbox').first().click();
   // It is booked, but the answer gets lost.
-  await marcus.route(
-    '**/functions/v1/recruitment-schedule-interview',
-    (route) => route.fetch().then(() => route.abort()),
-    { times: 1 },
-  );
+  await loseAnswer(marcus, '**/functions/v1/recruitment-schedule-interview');
   await inSight(marcus, 'Schedule interview').click();
   await answer(marcus, 'OK');
   await inSight(marcus, 'Schedule interview').click();
@@ -112,9 +108,7 @@ test('an interview leads to one account, with which the new colleague may chart'
   await button(ruben, 'Create staff account').click();
   await ruben.getByRole('radio', { name: /^Field Staff/ }).click();
   await picture('recruitment-onboard');
-  await ruben.route('**/functions/v1/onboard-user', (route) => route.fetch().then(() => route.abort()), {
-    times: 1,
-  });
+  await loseAnswer(ruben, '**/functions/v1/onboard-user');
   const create = button(ruben, 'Create account & send welcome email');
   await create.click();
   await expect(ruben.getByRole('alertdialog')).toContainText("Can't reach the server");

@@ -1,7 +1,7 @@
 import type { TestBackend } from '../backend/testing';
 
 import { expect, test } from './journey';
-import { answer, button, legacyIdOf, seeTabs, shown, unlock } from './person';
+import { answer, button, legacyIdOf, loseAnswer, seeTabs, shown, unlock } from './person';
 
 const MARCUS = 'marcus@sentrova.test';
 const RUBEN = 'ruben@sentrova.test';
@@ -96,9 +96,7 @@ test('a new contractor gets one account and one mail, chooses a password and fin
   await button(ruben, 'Add contractor').click();
   await expect(ruben.getByRole('textbox', { name: 'First name' })).toHaveValue('Tess');
 
-  await ruben.route('**/functions/v1/onboard-user', (route) => route.fetch().then(() => route.abort()), {
-    times: 1,
-  });
+  await loseAnswer(ruben, '**/functions/v1/onboard-user');
   const add = button(ruben, 'Add Contractor').filter({ visible: true }).last();
   await add.click();
   await expect(ruben.getByRole('alertdialog')).toContainText("Can't reach the server");

@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import type { TestBackend } from '../backend/testing';
 
 import { BACK_END, expect, test } from './journey';
-import { answer, button, shown, signIn, unlock } from './person';
+import { answer, button, loseAnswer, shown, signIn, unlock } from './person';
 
 const MARCUS = 'marcus@sentrova.test';
 const MAYA = 'maya@sentrova.test';
@@ -172,9 +172,7 @@ test('a report that fails loses nothing, and arrives once with its picture', asy
   await picture('report-review');
 
   // The answer gets lost, also that to the second try, which the app makes by itself.
-  await maya.route('**/functions/v1/submit-report', (route) => route.fetch().then(() => route.abort()), {
-    times: 2,
-  });
+  await loseAnswer(maya, '**/functions/v1/submit-report', 2);
   await button(maya, 'Send Report').click();
   await expect(shown(maya, 'Something went wrong — try again.')).toBeVisible();
   await button(maya, 'Send Report').click();
@@ -218,9 +216,7 @@ test('half a survey waits for Maya, and its answers are stored once', async ({
   await expect(maya.getByRole('textbox', { name: 'What went well?' })).toHaveValue('Water at every post');
   await maya.getByRole('radio', { name: 'Maybe' }).click();
   // The first time, the app sends them again by itself.
-  await maya.route('**/rpc/submit_aar_response', (route) => route.fetch().then(() => route.abort()), {
-    times: 2,
-  });
+  await loseAnswer(maya, '**/rpc/submit_aar_response', 2);
   await button(maya, 'Submit Feedback').click();
   await expect(maya.getByRole('alertdialog')).toContainText('Your answers have been saved locally');
   await answer(maya, 'OK');

@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import type { TestBackend } from '../backend/testing';
 
 import { BACK_END, expect, test } from './journey';
-import { answer, button, shown, unlock } from './person';
+import { answer, button, loseAnswer, shown, unlock } from './person';
 
 const DARIO = 'dario@sentrova.test';
 const MARCUS = 'marcus@sentrova.test';
@@ -130,8 +130,7 @@ test('a text whose answer got lost is sent once, and a shift is confirmed by its
   await sofia.getByRole('radio', { name: /^#sch/ }).click();
   await sofia.getByRole('textbox', { name: 'Message' }).fill('Can you bring the blue bag?');
   await picture('new-text');
-  const sending = '**/functions/v1/twilio-sms';
-  await sofia.route(sending, (route) => route.fetch().then(() => route.abort()), { times: 1 });
+  await loseAnswer(sofia, '**/functions/v1/twilio-sms');
   await button(sofia, 'Send SMS').click();
   await answer(sofia, 'OK');
   await button(sofia, 'Send SMS').click();

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { expect, test } from './journey';
-import { answer, button, drawSignature, shown, unlock } from './person';
+import { answer, button, drawSignature, loseAnswer, shown, unlock } from './person';
 
 const UMA = 'uma@sentrova.test';
 
@@ -101,7 +101,7 @@ test('a load is signed once: who offers it still on another phone is told', asyn
   await unlock(tablet);
   await openLoads(tablet);
   // On its way the answer gets lost: the list then tells that it has arrived.
-  await tablet.route('**/rpc/sign_my_bol', (route) => route.fetch().then(() => route.abort()), { times: 1 });
+  await loseAnswer(tablet, '**/rpc/sign_my_bol');
   await button(tablet, 'Send signature').click();
   await answer(tablet, 'OK');
   await expect(button(tablet, 'Sign and depart')).toBeHidden();

@@ -9,7 +9,7 @@ import { chromiumPath } from '../scripts/chromium.mjs';
 
 import { fakeCamera, filmCode } from './fakeCamera';
 import { expect, test } from './journey';
-import { answer, button, drawSignature, legacyIdOf, shown } from './person';
+import { answer, button, drawSignature, legacyIdOf, loseAnswer, shown } from './person';
 
 const MARCUS = 'marcus@sentrova.test';
 const DARIO = 'dario@sentrova.test';
@@ -99,9 +99,7 @@ test('Marcus readies FIELD 7: a narcotics kit changes hands only before a witnes
   await picture('turnout-review');
 
   // Its answer is lost.
-  await marcus.route('**/rpc/save_crew_turnout', (route) => route.fetch().then(() => route.abort()), {
-    times: 1,
-  });
+  await loseAnswer(marcus, '**/rpc/save_crew_turnout');
   await button(marcus, 'Issue Equipment').last().click();
   await answer(marcus, 'OK');
   await button(marcus, /^(Issue|Update) Equipment$/)

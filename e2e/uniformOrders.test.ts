@@ -8,7 +8,7 @@ import { chromiumPath } from '../scripts/chromium.mjs';
 
 import { fakeCamera, filmCode } from './fakeCamera';
 import { expect, test } from './journey';
-import { answer, button, legacyIdOf, shown } from './person';
+import { answer, button, legacyIdOf, loseAnswer, shown } from './person';
 
 const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-camera-'));
 const film = path.join(folder, 'code.y4m');
@@ -111,14 +111,7 @@ test('two managers refund the same line, and its money goes back once', async ({
   await picture('uniform-refund');
   for (const page of [uma, marcus]) await button(page, 'Refund $56.00').click();
   // The first answer gets lost.
-  await uma.route(
-    '**/functions/v1/manage-order',
-    async (route) => {
-      await route.fetch();
-      await route.abort();
-    },
-    { times: 1 },
-  );
+  await loseAnswer(uma, '**/functions/v1/manage-order');
   await answer(uma, 'Refund');
   await expect(shown(marcus, 'This line was refunded already.')).toBeVisible();
   await answer(marcus, 'Refund');

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { BACK_END, expect, test } from './journey';
-import { answer, button, shown } from './person';
+import { answer, button, loseAnswer, shown } from './person';
 
 const SOFIA = 'sofia@sentrova.test';
 const MARCUS = 'marcus@sentrova.test';
@@ -50,7 +50,7 @@ test('Sofia adds the venue that an event lacks, and the event has it with the zo
   await picture('new-venue');
 
   // The answer gets lost on the way, and she tries again.
-  await page.route('**/rest/v1/venues*', (route) => route.fetch().then(() => route.abort()), { times: 1 });
+  await loseAnswer(page, '**/rest/v1/venues*');
   await button(page, 'Create Venue').click();
   await answer(page, 'OK');
   await button(page, 'Create Venue').click();
