@@ -121,11 +121,13 @@ language sql set search_path = '' as $$
   where candidate_id = candidate and responded_at is null and closed_as is null and expires_at > now()
 $$;
 
--- Whoever has an account needs no interview any more. One that is booked already stays: the recruiter may still want it.
+-- Whoever has an account needs no interview any more, whatever else they applied for. One that is booked already stays: the
+-- recruiter may still want it.
 create function hiring.follow_account() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform hiring.close_offers(new.id, 'hired');
+  perform hiring.close_offers(id, 'hired') from public.candidates
+  where id = new.id or trim(email) <> '' and lower(trim(email)) = lower(trim(new.email));
   return null;
 end $$;
 create trigger follow_account after update of onboarded_user_id on public.candidates for each row

@@ -120,13 +120,16 @@ test('an offer is sent once, and gives whoever is quicker the time', async () =>
 });
 
 test('links close when they are withdrawn, replaced or expired, or their reader is rejected or hired', async () => {
-  const [lea, max] = [await apply(), await apply()];
+  const lea = await apply();
+  const max = await apply({ email: 'max@apply.test' });
+  const sameMax = await apply({ email: 'Max@apply.test' });
   const [slot] = (await slots(1)) as [string];
   const offer = async (to = lea) => {
     await requestInterview(to, [slot], crypto.randomUUID());
     return (await mailsTo(to)).at(-1)!.link!;
   };
   const hired = await offer(max);
+  const hiredElsewhere = await offer(sameMax);
   await onboardCandidate({
     candidateId: max,
     firstName: 'Max',
@@ -156,6 +159,7 @@ test('links close when they are withdrawn, replaced or expired, or their reader 
     [late, 'This link has expired'],
     [last, 'This link is closed'],
     [hired, 'This link is closed'],
+    [hiredElsewhere, 'This link is closed'],
     [`${backend.url}/book-interview?token=guess`, 'This link doesn’t work'],
   ] as const) {
     expect([words, await pageOf(link)]).toEqual([words, expect.stringContaining(words)]);
