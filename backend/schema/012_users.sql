@@ -133,6 +133,11 @@ create function staff.is_gone(person staff.people) returns boolean language sql 
   select person.disabled or coalesce(person.user_level < 2, false)
 $$;
 
+-- Whoever was given none belongs to the firm's first.
+create function staff.division_of(person staff.people) returns text language sql immutable as $$
+  select coalesce(person.home_division, 'Halvoric')
+$$;
+
 create function staff.tell_of_access() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   insert into public.access_changes values (new.auth_user_id)

@@ -48,7 +48,7 @@ language sql set search_path = '' as $$
     coalesce(t.visibility_type, 'global') = 'global'
     or t.visibility_type = 'regional' and (t.visible_regions = '{}' or p.home_state_id = any (t.visible_regions))
   where t.type = 'channel' and not t.is_archived
-    and (coalesce(t.division_visibility, '{}') = '{}' or coalesce(p.home_division, 'Halvoric') = any (t.division_visibility))
+    and (coalesce(t.division_visibility, '{}') = '{}' or staff.division_of(p) = any (t.division_visibility))
     and p.auth_user_id is not null and not p.disabled and p.user_level > 1
     and (person is null or p.auth_user_id = person) and (channel is null or t.id = channel)
     and not exists (select from chat.departures gone where gone.thread_id = t.id and gone.user_id = p.auth_user_id)

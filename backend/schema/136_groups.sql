@@ -126,7 +126,7 @@ begin
   -- Whose division may no longer see the channel leaves it, and who was in it for a state that no longer may.
   delete from public.thread_members m using staff.people p
   where m.thread_id = p_thread_id and m.role = 'member' and p.auth_user_id = m.user_id and (
-    p_division_visibility <> '{}' and coalesce(p.home_division, 'Halvoric') <> all (p_division_visibility)
+    p_division_visibility <> '{}' and staff.division_of(p) <> all (p_division_visibility)
     or p_visible_regions <> '{}' and coalesce(p.home_state_id, '') <> all (p_visible_regions)
       and before.visibility_type = 'regional'
       and (before.visible_regions = '{}' or p.home_state_id = any (before.visible_regions))

@@ -160,8 +160,7 @@ language sql stable as $$
     and (among is null or s.id = any (among))
     and market.has_role(person, s.type)
     and (coalesce(s.state_visibility, '{}') = '{}' or s.state_visibility && (select market.states_of(person)))
-    and (coalesce(e.division_visibility, '{}') = '{}'
-      or coalesce(person.home_division, 'Halvoric') = any (e.division_visibility))
+    and (coalesce(e.division_visibility, '{}') = '{}' or staff.division_of(person) = any (e.division_visibility))
     and (v.is_restricted is not true or exists (
       select from public.venue_authorized_users listed
       where listed.venue_bubble_id = v.bubble_id and listed.user_id = person.auth_user_id

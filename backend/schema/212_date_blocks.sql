@@ -15,8 +15,8 @@ create table public.blocked_dates (
 create unique index one_active_block on public.blocked_dates (date, coalesce(state, '')) where removed_at is null;
 
 create function caller.plans_capacity() returns boolean language sql stable set search_path = '' as $$
-  select coalesce(coalesce(home_division, 'Halvoric') = 'Halvoric' and (p_scheduling or user_level >= 4), false)
-  from caller.person()
+  select coalesce(staff.division_of(me) = 'Halvoric' and (me.p_scheduling or me.user_level >= 4), false)
+  from caller.person() me
 $$;
 
 alter table public.blocked_dates enable row level security;

@@ -48,7 +48,7 @@ begin
         or strpos(staff.plain(concat_ws(' ', p.full_name, p.first_name, p.last_name, p.email)), searched) > 0
         or is_number and strpos(regexp_replace(concat_ws(' ', p.phone, p.phone_e164), '[^0-9 ]', '', 'g'), digits) > 0)
       and coalesce(p_filters ->> 'role', '') in ('', coalesce(p.primary_role, p.role))
-      and coalesce(p_filters ->> 'division', '') in ('', coalesce(p.home_division, 'Halvoric'))
+      and coalesce(p_filters ->> 'division', '') in ('', staff.division_of(p))
       and (coalesce(p_filters ->> 'homeState', '') = '' or p.home_state_id = any (states))
       and case p_filters ->> 'status' when 'active' then not p.disabled when 'inactive' then p.disabled else true end
       and coalesce(p.user_level, 1) >= coalesce((p_filters ->> 'levelNumber')::integer, 0)
