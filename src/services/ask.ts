@@ -15,3 +15,10 @@ export function ask(title: string, question: string, { yes, no = 'Cancel', isDes
     ]),
   );
 }
+
+/** Says what failed, and offers another try. */
+export const offerAgain = (title: string, message: string, tryAgain: () => unknown) =>
+  showAlert(title, message, [
+    { text: 'Cancel', style: 'cancel' },
+    { text: 'Try again', onPress: () => void tryAgain() },
+  ]);

@@ -37,6 +37,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import type { AccountId } from '@/lib/ids';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { showAlert } from '@/services/alert';
+import { offerAgain } from '@/services/ask';
 import { attempt } from '@/services/attempt';
 
 import type { AdminRoutes } from '../routes';
@@ -167,11 +168,7 @@ function GroupSettings({ group }: { group: AdminGroup }) {
     await attempt(() => change(changes, () => updateAdminGroup(group.id, changes)), {
       failureTitle: 'Error',
       failureMessage: 'Failed to update',
-      tell: (title, message) =>
-        showAlert(title, message, [
-          { text: 'Cancel', style: 'cancel' },
-          { text: 'Try again', onPress: () => void edit(field, text) },
-        ]),
+      tell: (title, message) => offerAgain(title, message, () => edit(field, text)),
     });
   }
 

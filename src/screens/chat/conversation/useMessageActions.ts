@@ -9,6 +9,7 @@ import type { ThreadMessages } from '@/contexts/chat/threadMessages';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatErrorForUser } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
+import { offerAgain } from '@/services/ask';
 import { changed } from '@/services/data/reads';
 
 const MAX_TEXT_LENGTH = 4000;
@@ -40,12 +41,13 @@ export function useMessageActions(threadId: string, messages: ThreadMessages, ca
       maxLength: MAX_TEXT_LENGTH,
     });
     if (!text?.trim() || text === message.text) return;
-    await messages.edit(message, text).catch((error) =>
-      showAlert('Message not edited', formatErrorForUser(error, 'Failed to edit message.'), [
-        { text: 'Cancel', style: 'cancel' },
-        { text: 'Try again', onPress: () => void edit(message, text) },
-      ]),
-    );
+    await messages
+      .edit(message, text)
+      .catch((error) =>
+        offerAgain('Message not edited', formatErrorForUser(error, 'Failed to edit message.'), () =>
+          edit(message, text),
+        ),
+      );
   }
 
   function remove(message: ChatMessage) {

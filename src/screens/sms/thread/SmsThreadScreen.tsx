@@ -30,6 +30,7 @@ import { useUnsentTexts, type UnsentText } from '@/contexts/texting/unsentTexts'
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 import { showAlert } from '@/services/alert';
+import { offerAgain } from '@/services/ask';
 import { attempt } from '@/services/attempt';
 import { canDownloadImages, saveImageToDevice } from '@/services/pictures/saveImage';
 
@@ -105,11 +106,7 @@ function Thread({ route, navigation }: SmsThreadProps) {
     const label = await askForText({ ...words, text: typed, maxLength: 200 });
     if (!label || !user?.chatUserId) return;
     await attempt(() => labelContact(phone, label, user.chatUserId!), {
-      tell: (title, message) =>
-        showAlert(title, message, [
-          { text: 'Cancel', style: 'cancel' },
-          { text: 'Try again', onPress: () => void nameNumber(label) },
-        ]),
+      tell: (title, message) => offerAgain(title, message, () => nameNumber(label)),
     });
   }
 

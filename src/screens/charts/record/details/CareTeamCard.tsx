@@ -14,7 +14,7 @@ import { useSending } from '@/components/forms/useSending';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { showAlert } from '@/services/alert';
+import { offerAgain } from '@/services/ask';
 import { colors, radii, spacing } from '@/theme/tokens';
 
 import { pickedProvider } from '../pickers/pickerResults';
@@ -36,11 +36,7 @@ export function CareTeamCard({ chart }: { chart: NativeChart }) {
       },
       {
         failureTitle: 'Could not add member',
-        tell: (title, message) =>
-          showAlert(title, message, [
-            { text: 'Cancel', style: 'cancel' },
-            { text: 'Try again', onPress: () => void add(provider) },
-          ]),
+        tell: (title, message) => offerAgain(title, message, () => void add(provider)),
       },
     );
   const expectProvider = usePickerResult(pickedProvider, add);

@@ -4,7 +4,7 @@ import type { ChartPatch } from '@/api/charts/chart';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { createQueue } from '@/lib/state/createQueue';
 import { explainError } from '@/lib/text/errorText';
-import { showAlert } from '@/services/alert';
+import { offerAgain } from '@/services/ask';
 
 /**
  * The column of the chart behind a control. A change shows at once; when the server refuses it, the stored value comes
@@ -25,10 +25,7 @@ export function useChartColumn<Name extends keyof ChartPatch, Value extends Char
     try {
       await inTurn(() => patchChart({ [column]: value }));
     } catch (error) {
-      showAlert(failure, explainError(error, 'Please try again.'), [
-        { text: 'Cancel', style: 'cancel' },
-        { text: 'Try again', onPress: () => void change(value) },
-      ]);
+      offerAgain(failure, explainError(error, 'Please try again.'), () => change(value));
     } finally {
       setWanted((latest) => (latest === mine ? null : latest));
     }
