@@ -84,7 +84,10 @@ begin
     where key in ('radio_number', 'radio_attachment', 'medical_bag', 'aed', 'wheelchair', 'narcotics_kit', 'vehicle_id',
       'care_level', 'transport_capability')
   ), '{}'));
-  if before.narcotics_kit and not after.narcotics_kit then
+  -- The vehicle stays on record when all else comes back: only who is given one again has it.
+  if before.status = 'returned' and turnout.items(after) = 'no items' and coalesce(p_changes ->> 'vehicle_id', '') = '' then
+    raise exception '% has returned everything, and nothing new was entered.', provider.full_name;
+  elsif before.narcotics_kit and not after.narcotics_kit then
     raise exception 'A narcotics kit comes back only by "Return", before a witness.';
   elsif (p_changes ->> 'narcotics_kit')::boolean and before.narcotics_kit then
     raise exception '% already has a narcotics kit.', provider.full_name;

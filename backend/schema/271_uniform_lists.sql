@@ -105,16 +105,24 @@ begin
   limit 50;
 end $$;
 
--- For the list of tasks: uniforms that the caller has promised to hand over.
+-- What is still to be handed over, and by whom: nobody, if whoever promised it no longer runs the store.
+create view uniforms.open_handoffs as
+select s.*, o.order_id, promised.bubble_user_id as by_whom
+from public.uniform_shipments s
+join public.orders o on o.bubble_id = s.parent_order
+left join staff.people promised on promised.bubble_user_id = s.fulfiller and uniforms.may_run(promised)
+where s.delivered_date is null and uniforms.is_handoff(s.ship_method)
+  and 'deliveries' = any (uniforms.sections(o.status, true));
+create index on public.uniform_shipments (scheduled_date) where delivered_date is null and uniforms.is_handoff(ship_method);
+
+-- For the list of tasks: uniforms that the caller has promised to hand over, and those that any manager may.
 create function public.get_my_uniform_handoffs() returns table (
   shipment_id uuid, scheduled_date timestamptz, time_zone text, order_bubble_id text, event_name text, venue_name text
 )
 language sql stable security definer set search_path = '' as $$
-  select s.id, s.scheduled_date, s.shift_time_zone, s.parent_order, s.shift_event_name, s.shift_venue_name
-  from public.uniform_shipments s join public.orders o on o.bubble_id = s.parent_order
-  where s.fulfiller = (select (caller.person()).bubble_user_id) and (select uniforms.may_run(caller.person()))
-    and s.delivered_date is null and uniforms.is_handoff(s.ship_method)
-    and 'deliveries' = any (uniforms.sections(o.status, true))
-  order by s.scheduled_date
+  select id, scheduled_date, shift_time_zone, parent_order, shift_event_name, shift_venue_name
+  from uniforms.open_handoffs
+  where (select uniforms.may_run(caller.person()))
+    and (by_whom is null or by_whom = (select (caller.person()).bubble_user_id))
+  order by scheduled_date
 $$;
-create index on public.uniform_shipments (fulfiller) where delivered_date is null;

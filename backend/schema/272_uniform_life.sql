@@ -333,3 +333,34 @@ end $$;
 create trigger move_handoffs after update on public.events for each row
   when ((old.event_name, old.venue, old.time_zone) is distinct from (new.event_name, new.venue, new.time_zone))
   execute function uniforms.follow_event();
+
+-- What somebody had promised to hand over is any manager's to do once they no longer run the store, and theirs again when
+-- they do.
+create function uniforms.follow_manager() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  title constant text := new.full_name || ' can''t hand over uniforms any more';
+  promised constant uuid[] := array(
+    select id from uniforms.open_handoffs where fulfiller = new.bubble_user_id order by scheduled_date
+  );
+begin
+  -- Nothing changes in them but whose they are: this tells the phones that follow them.
+  update public.uniform_shipments set fulfiller = fulfiller where id = any (promised);
+  if uniforms.may_run(new) then
+    delete from market.prepared_notices where state <> 'sent' and notice ->> 'title' = title;
+    return null;
+  end if;
+  perform market.hand_over(jsonb_build_array(market.notice(
+    array(select bubble_user_id from staff.people p where uniforms.may_run(p) and bubble_user_id is not null), title,
+    case cardinality(promised) when 1 then 'This hand-off needs somebody else: '
+      else cardinality(promised) || ' hand-offs need somebody else. The next: ' end
+      || concat_ws(' · ', 'Order #' || next.order_id, nullif(market.summary_of(shift), '')),
+    jsonb_build_object('type', 'new_uniform_order', 'orderId', next.parent_order)
+  ) || '{"category": "uniform"}'))
+  from uniforms.open_handoffs next
+  left join public.shifts shift on shift.id = next.shift_id and next.scheduled_date is not null
+  where next.id = promised[1];
+  return null;
+end $$;
+create trigger follow_manager after update of disabled, user_level, p_uniform_mgmt on staff.people for each row
+  when (uniforms.may_run(old) <> uniforms.may_run(new)) execute function uniforms.follow_manager();

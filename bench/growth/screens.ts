@@ -126,7 +126,7 @@ export const ofProvider = ({ userId, chatUserId }: Person, shown: Examples): Scr
   profile: () => fetchUserProfile(userId),
   trainings: trainingsOf(userId),
   'home: unfinished hours': unfinishedHours(chatUserId),
-  'home: tasks': myTasks(chatUserId, null),
+  'home: tasks': myTasks(chatUserId, false),
   feed: feedPosts,
   'feed: mine': myPosts,
   'feed: comments': async () => comments((await fetchFeedPosts())[0]!.id).loadPage(null),

@@ -1,4 +1,4 @@
-import type { AccountId, LegacyUserId } from '@/lib/ids';
+import type { AccountId } from '@/lib/ids';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -26,11 +26,11 @@ export interface TaskFields {
 
 const table = () => getDataClient().from('tasks');
 
-/** Hand-offs move with their shifts, which is told to whoever has any: their legacy id. */
-export const myTasks = (userId: AccountId, fulfiller: LegacyUserId | null): Read<HubTask[]> => ({
-  name: ['tasks', userId, fulfiller],
+/** Whoever runs the store has hand-offs too. They move with their shifts, and some are for whoever does them first. */
+export const myTasks = (userId: AccountId, runsStore: boolean): Read<HubTask[]> => ({
+  name: ['tasks', userId, runsStore],
   load: fetchMyTasks,
-  follows: fulfiller ? [{ table: 'uniform_shipments', filter: `fulfiller=eq.${fulfiller}` }] : [],
+  follows: runsStore ? [{ table: 'uniform_shipments' }] : [],
   isKept: true,
 });
 

@@ -50,14 +50,15 @@ export function formOf(held: CrewTurnout | null | undefined): TurnoutFormData {
   };
 }
 
-/** Of what was entered, that which is different from what they have. */
+/** Of what was entered, that which is different from what they have. What they returned goes out anew, also the same. */
 export function changesOf(
   entered: Partial<TurnoutFormData>,
   held: CrewTurnout | null | undefined,
 ): Partial<TurnoutFormData> {
   const before = formOf(held);
+  const isBack = held?.status === 'returned';
   const fields = Object.entries(entered) as [keyof TurnoutFormData, string | boolean][];
-  return Object.fromEntries(fields.filter(([field, value]) => value !== before[field]));
+  return Object.fromEntries(fields.filter(([field, value]) => value !== before[field] || (isBack && value)));
 }
 
 type ItemIcon =

@@ -126,6 +126,21 @@ test('two who change somebody’s equipment at once don’t undo each other', as
   ]);
 });
 
+test('what was returned stays returned until something goes out again', async () => {
+  await signIn('marcus@sentrova.test');
+  const save = async (entered: Parameters<typeof changesOf>[0]) =>
+    saveTurnout(people.Milo!, changesOf(entered, await held('Milo')), request());
+  await save({ radioNumber: 'CH-30', vehicleId: 'Cart-07' });
+  await returnItems((await held('Milo'))!.id, ['radio_number'], request());
+  for (const entered of [{}, { careLevel: 'ALS' }, { vehicleId: '' }]) {
+    await expect(save(entered)).rejects.toThrow('Milo Grant has returned everything');
+  }
+  expect(await held('Milo')).toMatchObject({ status: 'returned', vehicleId: 'Cart-07', careLevel: null });
+  // The same one, for the next tour.
+  await save({ vehicleId: 'Cart-07' });
+  expect(await held('Milo')).toMatchObject({ status: 'active', radioNumber: null });
+});
+
 test('the roster names today’s crews, and a readied unit is in service', async () => {
   await signIn('dario@sentrova.test');
   const { roster, tours } = await eventCrews(eventId).load();

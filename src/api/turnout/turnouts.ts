@@ -1,6 +1,7 @@
 import type { Database } from '@sentrova/api';
 
 import type { LegacyUserId } from '@/lib/ids';
+import { allRows } from '@/services/data/allRows';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -8,7 +9,7 @@ import type { TurnoutFormData } from './equipment';
 
 type Tables = Database['public']['Tables'];
 
-const PAGE_SIZE = 1000;
+const LOG_SIZE = 1000;
 /** All but the signatures, which only the event's paper shows. */
 const TURNOUT_COLUMNS = `id, provider_id, provider_name, radio_number, radio_attachment, medical_bag, aed, wheelchair,
   narcotics_kit, narcotics_witness_name, vehicle_id, unit_id_searchable, care_level, transport_capability, status,
@@ -65,21 +66,17 @@ export const eventTurnouts = (eventId: string): Read<CrewTurnout[]> => ({
 
 /** The newest first, also those that were returned. */
 export async function fetchEventTurnouts(eventId: string): Promise<CrewTurnout[]> {
-  const found: CrewTurnout[] = [];
-  let isMore = true;
-  while (isMore) {
-    const { data } = await getDataClient()
+  const rows = await allRows((from, to) =>
+    getDataClient()
       .from('crew_turnouts')
       .select(TURNOUT_COLUMNS)
       .eq('event_id', eventId)
       .order('issued_at', { ascending: false })
       .order('id')
-      .range(found.length, found.length + PAGE_SIZE - 1)
-      .throwOnError();
-    found.push(...data.map(toTurnout));
-    isMore = data.length === PAGE_SIZE;
-  }
-  return found;
+      .range(from, to)
+      .throwOnError(),
+  );
+  return rows.map(toTurnout);
 }
 
 /** Null for somebody who has never been given anything at the event. */
@@ -105,7 +102,7 @@ export const turnoutLog = (eventId: string): Read<TurnoutLogEntry[]> => ({
       .select(LOG_COLUMNS)
       .eq('event_id', eventId)
       .order('logged_at', { ascending: false })
-      .limit(PAGE_SIZE)
+      .limit(LOG_SIZE)
       .throwOnError();
     return data.map((row) => ({
       id: row.id,

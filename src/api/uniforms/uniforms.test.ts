@@ -240,6 +240,48 @@ test('a hand-off moves with its shift, and needs another time when its recipient
   expect((await order(key)).shipments).toEqual([]);
 });
 
+test('what a manager can’t hand over any more is every manager’s to do, until they are back', async () => {
+  const key = await buyShirts();
+  await signIn(UMA);
+  const { items } = await order(key);
+  const [shift] = await recipientShifts(ids[MAYA]!).load();
+  const parts = { order: key, method: 'Issue on Shift', tracking: '', cost: 0, shiftId: shift!.shiftId };
+  await shipItems({ ...parts, items: items.map(({ id }) => id) }, randomUuid());
+  await signIn(MARCUS);
+  const isTask = async () => {
+    const { data } = await getDataClient().rpc('get_my_uniform_handoffs').throwOnError();
+    return data.some((task) => task.order_bubble_id === key && task.scheduled_date === shift!.start);
+  };
+  const change = async (fields: object) => {
+    await service.from('users').update(fields).eq('email', UMA).throwOnError();
+    return isTask();
+  };
+  expect(await isTask()).toBe(false);
+  for (const [lost, had] of [
+    [{ user_level: 4 }, { user_level: 5 }],
+    [{ p_uniform_mgmt: false }, { p_uniform_mgmt: true }],
+    [{ disabled: true }, { disabled: false }],
+  ] as const) {
+    expect([await change(lost), await change(had)]).toEqual([true, false]);
+  }
+
+  // Only what lasts is told.
+  await change({ disabled: true });
+  for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
+  await change({ disabled: false });
+  const { data: told } = await getDataClient()
+    .from('app_notifications')
+    .select('body, data')
+    .like('title', '%hand over%')
+    .throwOnError();
+  expect(told).toEqual([
+    {
+      body: expect.stringMatching(/^\d+ hand-offs need somebody else. The next: Order #\d+ · \w/),
+      data: { type: 'new_uniform_order', orderId: expect.any(String) },
+    },
+  ]);
+});
+
 test('an order is no longer on its way once its last hand-off is called off', async () => {
   const key = await buyShirts();
   await signIn(UMA);

@@ -1,7 +1,6 @@
-import type { Database } from '@sentrova/api';
-
 import type { LegacyUserId } from '@/lib/ids';
 import { resolveVenueLocation, type VenueAddressRow } from '@/lib/places/venueAddress';
+import { allRows } from '@/services/data/allRows';
 import type { Feed } from '@/services/data/live';
 import { queries, type Read } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
@@ -56,18 +55,11 @@ export interface ShiftQueryOptions {
   shiftId?: string;
 }
 
-/** The server never answers with more rows at once. */
-const PAGE_SIZE = 1000;
-
-type ShiftRow = Database['public']['Functions']['scheduling_shifts']['Returns'][number];
-
 /** All of them, the earliest first. */
 export async function fetchAdminShifts(options: ShiftQueryOptions = {}): Promise<AdminShift[]> {
   if (needsLegacyRoad()) return fetchLegacyShifts(options);
-  const rows: ShiftRow[] = [];
-  let isMore = true;
-  while (isMore) {
-    const { data } = await getDataClient()
+  const rows = await allRows((from) =>
+    getDataClient()
       .rpc('scheduling_shifts', {
         p_event: options.eventId,
         p_status: options.status,
@@ -76,12 +68,10 @@ export async function fetchAdminShifts(options: ShiftQueryOptions = {}): Promise
         p_overlap_end: options.overlapEnd?.toISOString(),
         p_from: options.dateFrom?.toISOString(),
         p_to: options.dateTo?.toISOString(),
-        p_skip: rows.length,
+        p_skip: from,
       })
-      .throwOnError();
-    rows.push(...data);
-    isMore = data.length === PAGE_SIZE;
-  }
+      .throwOnError(),
+  );
   const people = await resolveContractors(rows.map(({ provider }) => provider || undefined));
   return rows.map((row) => {
     const provider = people.get(row.provider ?? '');

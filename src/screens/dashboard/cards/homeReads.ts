@@ -27,7 +27,7 @@ export function useHomeReads() {
   return {
     reports: runsEvents ? pendingReports : null,
     runningEvents: profile?.eventOps && profile.levelNumber >= LEADS_EVENTS_FROM ? activeSodEvents : null,
-    tasks: user?.chatUserId ? myTasks(user.chatUserId, profile?.uniformMgmt ? user.userId : null) : null,
+    tasks: user?.chatUserId ? myTasks(user.chatUserId, profile?.uniformMgmt ?? false) : null,
     movedShifts: user?.userId ? reaffirmations(user.userId) : null,
     patients: chartsOf && eventId ? myActiveCharts(chartsOf, eventId) : null,
     openCharts: chartsOf ? unfinishedCharts(chartsOf) : null,

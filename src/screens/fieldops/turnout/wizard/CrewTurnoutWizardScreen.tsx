@@ -115,7 +115,11 @@ function Wizard({ route: { params }, navigation, onNextPerson }: Props & { onNex
   const isLast = step === steps.length - 1;
   const hasRecord = Boolean(held.data);
   const isTakenBack = items.length === 0 && held.data?.status === 'active';
-  const missing = isTakenBack ? 'To take everything back, use “Return”.' : givesKit && missingOf(witness);
+  const missing = isTakenBack
+    ? 'To take everything back, use “Return”.'
+    : form.isNothingOut
+      ? 'Everything was returned. Enter what goes out again.'
+      : givesKit && missingOf(witness);
   return (
     <StepsScreen
       titles={steps.map(({ title }) => title)}

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
 import { eventCrews, type UnitTour } from '@/api/turnout/crews';
-import { changesOf, formOf, type TurnoutFormData } from '@/api/turnout/equipment';
+import { changesOf, formOf, reviewOf, type TurnoutFormData } from '@/api/turnout/equipment';
 import { equippedOf, tourOf } from '@/api/turnout/roster';
 import {
   fetchEventTurnouts,
@@ -56,6 +56,8 @@ export function useTurnoutForm({ params, navigation, onNextPerson, onRestored }:
   const changes = changesOf(entered, held.data);
   const givesKit = changes.narcoticsKit === true;
   const hasChanges = Object.keys(changes).length > 0;
+  const isNothingOut =
+    held.data?.status === 'returned' && reviewOf({ ...formOf(null), ...changes }, null).length === 0;
 
   const form = useSave(
     async (requestId) => {
@@ -109,6 +111,8 @@ export function useTurnoutForm({ params, navigation, onNextPerson, onRestored }:
     witness,
     /** A kit goes out, and not only another item beside it. */
     givesKit,
+    /** All is back, and nothing goes out again. */
+    isNothingOut,
     update: (fields: Partial<TurnoutFormData>) =>
       setEntry((before) => ({ ...before, entered: { ...before.entered, ...fields } })),
     setWitness: (next: Witness | null) => setEntry((before) => ({ ...before, witness: next })),
