@@ -139,3 +139,18 @@ test.each([
   await firm.meet<unknown>(LOCK_OF_SHIFT, order === 'before' ? steps : steps.reverse());
   expect(await readRequests()).toEqual(requests);
 });
+
+test('whoever would cover a shift loses the role while a scheduler approves them', async () => {
+  await addShift('a', MAYA);
+  await askToCover(as.hana, HANA).throwOnError();
+  const service = firm.serviceClient();
+  const setRoles = (approved_roles: string[], primary_role: string) =>
+    service.from('users').update({ approved_roles, primary_role }).eq('bubble_user_id', HANA);
+  const [approved, changed] = await firm.meet<{ data: unknown; error: unknown }>(
+    'lock table public.activity_events in share mode',
+    [() => approve(as.sofia, HANA), () => setRoles(['RN'], 'RN')],
+  );
+  await setRoles(['EMT'], 'EMT').throwOnError();
+  expect([approved!.data, changed!.error]).toMatchObject([{ ok: true }, null]);
+  expect(await readRequests()).toEqual([{ who: HANA, status: 'approved' }]);
+});

@@ -395,7 +395,7 @@ describe('a bid meets a change', () => {
         await change('wanted', { status: 'Open' });
       },
       { wanted: 'pending' },
-      ['A shift you bid on was rescheduled'],
+      ['A shift you bid on was cancelled', 'A shift you bid on was rescheduled'],
       [],
     ],
     [
@@ -475,16 +475,57 @@ describe('a bid meets a change', () => {
       ['You have a new shift'],
       [],
     ],
-    ...(['called off', 'deleted'] as const).map((how): BidCase => [
-      `somebody else gets it, and the one like it is ${how}`,
-      async () => {
-        await choose(HANA);
-        await (how === 'deleted' ? remove('alike') : change('alike', { status: 'Cancelled' }));
-      },
-      { wanted: 'filled' },
-      ['Not selected'],
-      [],
-    ]),
+    ...(['called off', 'deleted'] as const).flatMap((how): BidCase[] => {
+      const end = (shift: string) =>
+        how === 'deleted' ? remove(shift) : change(shift, { status: 'Cancelled' });
+      const endBoth = async () => {
+        await end('alike');
+        await end('wanted');
+      };
+      return [
+        [
+          `somebody else gets it, and the one like it is ${how}`,
+          async () => {
+            await choose(HANA);
+            await end('alike');
+          },
+          { wanted: 'filled' },
+          ['Not selected'],
+          [],
+        ],
+        [
+          `one of the two that she asked for is ${how}`,
+          async () => {
+            await bid(maya, 'alike');
+            await end('alike');
+          },
+          { wanted: 'pending', ...(how === 'deleted' && { alike: 'canceled' }) },
+          [],
+          [],
+        ],
+        [
+          `both that she asked for are ${how}`,
+          async () => {
+            await bid(maya, 'alike');
+            await endBoth();
+          },
+          // What was called off together is one line.
+          { alike: 'canceled', ...(how === 'deleted' && { wanted: 'canceled' }) },
+          ['A shift you bid on was cancelled'],
+          [],
+        ],
+        [
+          `she withdraws, and it is ${how}`,
+          async () => {
+            await withdraw();
+            await endBoth();
+          },
+          {},
+          [],
+          [],
+        ],
+      ];
+    }),
   ])('%s', async (_, make, bids, mayaHears, sofiaHears) => {
     await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
     for (const table of ['shift_interest', 'availability_blocks']) {

@@ -27,6 +27,7 @@ create table public.shift_interest (
   unique (user_id, shift_id)
 );
 create index on public.shift_interest (shift_id);
+create index on public.shift_interest (shift_bubble_id);
 create index on public.shift_interest (lost_to_shift);
 
 alter table public.shift_interest enable row level security;

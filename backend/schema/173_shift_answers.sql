@@ -286,13 +286,15 @@ begin
 end $$;
 
 -- Nobody is asked for any more once the shift is called off, has gone to somebody else, or its provider comes after all. A
--- draft that may be published again keeps those who asked for it. Whoever would cover a shift has said so for its times.
+-- draft that may be published again keeps those who asked for it. Whoever would cover a shift has said so for its times, and
+-- needs its role.
 create function market.follow_requests(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
 begin
-  if (before.provider, before.status, before.trade_requested, before.clock_in, before.shift_start_date, before.shift_end_date)
-    is distinct from
-    (after.provider, after.status, after.trade_requested, after.clock_in, after.shift_start_date, after.shift_end_date)
+  if (before.provider, before.status, before.trade_requested, before.clock_in, before.type, before.shift_start_date,
+      before.shift_end_date) is distinct from
+    (after.provider, after.status, after.trade_requested, after.clock_in, after.type, after.shift_start_date,
+      after.shift_end_date)
   then
     update public.shift_trade_requests
     set status = 'cancelled', modified_date = now()
@@ -300,6 +302,7 @@ begin
       when 'coverage' then after.trade_requested and after.clock_in is null
         and shift_life.holder(after) = original_provider
         and (before.shift_start_date, before.shift_end_date) = (after.shift_start_date, after.shift_end_date)
+        and (select market.has_role(p, after.type) from staff.people p where p.bubble_user_id = requesting_provider)
       else shift_life.is_draft(after.status) or after.status = 'Open' and after.provider is null
     end, false);
   end if;

@@ -68,16 +68,33 @@ language sql stable set search_path = '' as $$
     and market.kept_out(p, s.event, s.type) is null
 $$;
 
+-- For those who have asked for an opening that is called off before anybody got it, unless they still wait for one like it.
+create function market.called_off_notices(before public.shifts, after public.shifts) returns jsonb
+language sql stable set search_path = '' as $$
+  select coalesce(jsonb_agg(market.notice(array[p.bubble_user_id], 'A shift you bid on was cancelled',
+    market.summary_of(before), '{"type": "bid_not_selected"}')), '[]')
+  -- Of a deleted shift only this id is left in the bids.
+  from public.shift_interest i join staff.people p on p.id = i.user_id and i.shift_bubble_id = before.bubble_id
+  where before.status = 'Open' and before.shift_start_date > now() and coalesce(after.status, 'Cancelled') = 'Cancelled'
+    and i.state = 'interested' and i.admin_outcome is null and market.kept_out(p, before.event, before.type) is null
+    and not exists (select from market.blocks_across(p.id, before.shift_start_date, before.shift_end_date))
+    and not exists (
+      select from market.pool_without(before, after) alike join public.shift_interest other on other.shift_id = alike.id
+      where other.user_id = p.id and other.state = 'interested' and other.admin_outcome is null
+    )
+$$;
+
 -- For those who would have covered a shift, and whose requests have just ended with this change of it.
 create function market.ended_coverage_notices(before public.shifts, after public.shifts) returns jsonb
 language sql stable set search_path = '' as $$
-  select coalesce(jsonb_agg(case when after.trade_requested and shift_life.holder(after) = before.provider
-    then market.notice(array[requesting_provider], 'A shift you offered to cover was rescheduled',
-      market.summary_of(after) || '. Offer again if the new time works for you.', '{"type": "shift_request_rejected"}')
+  select coalesce(jsonb_agg(case
+    when after.trade_requested and shift_life.holder(after) = before.provider and market.has_role(p, after.type)
+      then market.notice(array[requesting_provider], 'A shift you offered to cover was rescheduled',
+        market.summary_of(after) || '. Offer again if the new time works for you.', '{"type": "shift_request_rejected"}')
     else market.notice(array[requesting_provider], 'Your cover is no longer needed', market.summary_of(before),
       '{"type": "shift_request_rejected"}')
   end), '[]')
-  from public.shift_trade_requests
+  from public.shift_trade_requests join staff.people p on p.bubble_user_id = requesting_provider
   where shift = before.bubble_id and request_type = 'coverage' and requesting_provider is distinct from after.provider
     and status = 'cancelled' and modified_date = now()
 $$;
@@ -120,7 +137,8 @@ begin
       jsonb_build_object('type', 'shift_changed', 'shiftId', after.bubble_id));
   end if;
   return notices || market.loss_notices(array(select bubble_id from market.pool_without(before, after)))
-    || market.reschedule_notices(after.id) || market.ended_coverage_notices(before, after);
+    || market.reschedule_notices(after.id) || market.called_off_notices(before, after)
+    || market.ended_coverage_notices(before, after);
 end $$;
 
 -- Sending ---------------------------------------------------------------------------------------------------------------
@@ -148,9 +166,8 @@ create function market.prepare_notices(before public.shifts, after public.shifts
 language plpgsql set search_path = '' as $$
 begin
   -- Programs that act for nobody tell people themselves.
-  if activity.actor() is not null and (before.provider, before.status, before.shift_start_date, before.shift_end_date,
-      before.trade_requested) is distinct from
-    (after.provider, after.status, after.shift_start_date, after.shift_end_date, after.trade_requested)
+  if activity.actor() is not null and (before.provider, before.status, before.trade_requested, market.pool_key(before))
+    is distinct from (after.provider, after.status, after.trade_requested, market.pool_key(after))
   then
     perform market.hand_over(market.notices_of(before, after));
   end if;
@@ -214,13 +231,13 @@ end $$;
 
 -- Whoever is deactivated, or no longer staff, comes to none of their shifts and works on in none, and without a role to
 -- none that asks for it.
-create function market.tell_of_leaver() returns trigger
+create function market.follow_provider() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   is_gone constant boolean := staff.is_gone(new);
   missing constant public.shifts[] := array(
     select s from public.shifts s
-    where provider = new.bubble_user_id
+    where provider = new.bubble_user_id and not staff.is_gone(old)
       and (shift_end_date > now() and clock_in is null or is_gone and clock_in is not null and clock_out is null)
       and status not in ('Completed', 'Cancelled', 'Empty')
       and (is_gone or market.has_role(old, type) and not market.has_role(new, type))
@@ -229,31 +246,41 @@ declare
 begin
   perform market.ask_for_others(new.full_name || case when is_gone then ' can''t come any more'
     else ' is no longer approved as ' || missing[1].type end, missing);
-  -- Schedulers' phones follow the answers: what waits no longer leaves their lists at once.
+  if staff.is_gone(old) and not is_gone then
+    -- They are back before schedulers have heard of it.
+    delete from market.prepared_notices
+    where state <> 'sent' and notice #>> '{data,type}' = 'shift_provider_left'
+      and notice ->> 'title' = new.full_name || ' can''t come any more';
+  end if;
+  -- Schedulers' phones follow the answers: what waits no longer, or again, changes their lists at once.
   update public.shift_interest set updated_at = updated_at
   where user_id = new.id and state = 'interested' and admin_outcome is null;
-  if is_gone then
-    update public.shift_trade_requests set status = 'cancelled', modified_date = now()
-    where requesting_provider = new.bubble_user_id and status = 'pending';
-  end if;
+  perform market.end_requests_of(new);
   return null;
 end $$;
-create trigger tell_of_leaver after update of disabled, user_level, primary_role, approved_roles on staff.people
-  for each row when (not old.disabled and old.user_level > 1 and (new.disabled or new.user_level < 2
-    or (old.primary_role, old.approved_roles) is distinct from (new.primary_role, new.approved_roles)))
-  execute function market.tell_of_leaver();
+create trigger follow_provider after update of disabled, user_level, primary_role, approved_roles on staff.people
+  for each row when ((staff.is_gone(old), old.primary_role, old.approved_roles)
+    is distinct from (staff.is_gone(new), new.primary_role, new.approved_roles))
+  execute function market.follow_provider();
 
--- Whoever is back before schedulers have heard of it comes after all.
-create function market.forget_leaver() returns trigger
-language plpgsql security definer set search_path = '' as $$
+-- Nor can they cover a colleague there.
+create function market.end_requests_of(person staff.people) returns void
+language plpgsql set search_path = '' as $$
+declare shift public.shifts;
 begin
-  delete from market.prepared_notices
-  where state <> 'sent' and notice #>> '{data,type}' = 'shift_provider_left'
-    and notice ->> 'title' = new.full_name || ' can''t come any more';
-  return null;
+  for shift in
+    update public.shift_trade_requests r set status = 'cancelled', modified_date = now()
+    from public.shifts s
+    where r.requesting_provider = person.bubble_user_id and r.status = 'pending' and s.bubble_id = r.shift
+      and (staff.is_gone(person) or not market.has_role(person, s.type))
+    returning s.*
+  loop
+    if not staff.is_gone(person) then
+      perform market.hand_over(jsonb_build_array(market.notice(array[person.bubble_user_id], 'Request declined',
+        market.summary_of(shift) || E'\nNo longer approved as ' || shift.type, '{"type": "shift_request_rejected"}')));
+    end if;
+  end loop;
 end $$;
-create trigger forget_leaver after update of disabled, user_level on staff.people for each row
-  when (staff.is_gone(old) and not staff.is_gone(new)) execute function market.forget_leaver();
 
 -- Whoever is meant for a draft doesn't know it, and may take back their bid or block the time.
 create function market.tell_of_unwilling(person staff.people, p_shift_ids uuid[]) returns void

@@ -142,7 +142,7 @@ end $$;
 
 -- Requests ------------------------------------------------------------------------------------------------------------
 
--- A request with its shift, the shift locked first. Nothing is returned for one that isn't known here.
+-- A request with its shift and whoever asks, both locked before it. Nothing is returned for one that isn't known here.
 create function market.request_to_decide(p_request text) returns public.shift_trade_requests
 language plpgsql set search_path = '' as $$
 declare request public.shift_trade_requests;
@@ -150,6 +150,9 @@ begin
   perform caller.must((caller.person()).p_scheduling);
   perform from public.shifts where bubble_id = (
     select r.shift from public.shift_trade_requests r where p_request in (r.bubble_id, r.id::text)
+  ) for no key update;
+  perform from staff.people where bubble_user_id = (
+    select requesting_provider from public.shift_trade_requests where p_request in (bubble_id, id::text)
   ) for no key update;
   select * into request from public.shift_trade_requests where p_request in (bubble_id, id::text) for no key update;
   return request;

@@ -362,7 +362,7 @@ begin
   return null;
 end $$;
 create trigger free_runs after update of disabled, user_level on staff.people for each row
-  when (not old.disabled and old.user_level > 1 and (new.disabled or new.user_level < 2))
+  when (staff.is_gone(new) and not staff.is_gone(old))
   execute function travel.free_runs();
 revoke execute on function travel.summary_of, travel.tell, travel.tell_of_run, travel.tell_of_cancelled, travel.free_runs
   from public;

@@ -79,7 +79,7 @@ export const groupsOfEvent = (eventId: string): Read<ApprovalGroup[]> => ({
 export const pendingApprovalCount = (): Read<number> => ({
   name: ['marketplace', 'pending-approval-count'],
   load: () => countPendingApprovals(),
-  follows: [{ table: 'shift_interest' }, { table: 'shift_trade_requests' }, ...RESTRICTIONS],
+  follows: [...POOL_FEEDS, { table: 'shift_trade_requests' }],
 });
 
 /** Of all pools, also of those that the queue hasn't shown yet. */

@@ -1,7 +1,10 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { waitFor } from '@testing-library/react-native';
+
 import { backend, signIn } from '@/testing/backend';
 import { addVenueAuthorizedUser } from '@/api/venues/restriction';
 import type { AccountId } from '@/lib/ids';
+import { followLive } from '@/services/data/live';
 import { publishShifts, unpublishShifts } from '@/api/shifts/publishing';
 import { changeShift, fromNow, HANA, historyOf, MAYA, readShift, setShifts } from '@/testing/shifts';
 
@@ -355,6 +358,57 @@ test('nobody is asked for a colleague who has come or left, nor for a shift that
   expect(await fetchAllPendingRequests()).toEqual([]);
 });
 
+const setRoles = (bubbleId: string, role: string) =>
+  service
+    .from('users')
+    .update({ primary_role: role, approved_roles: [role] })
+    .eq('bubble_user_id', bubbleId)
+    .throwOnError();
+
+test.each([
+  ['loses the role', () => setRoles(HANA, 'RN'), 'Request declined'],
+  [
+    'doesn’t have the role that it asks for now',
+    () => updateShift('a', { shiftType: 'RN' }),
+    'Your cover is no longer needed',
+  ],
+])('whoever %s covers nobody, and hears it', async (_, change, told) => {
+  await setShifts({ bubble_id: 'a', provider: MAYA, trade_requested: true });
+  const hana = await backend.signedIn('hana@sentrova.test');
+  await hana
+    .from('shift_trade_requests')
+    .insert({ bubble_id: `before ${told}`, shift: 'a', requesting_provider: HANA, request_type: 'coverage' })
+    .throwOnError();
+  await change();
+  for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
+  await setRoles(HANA, 'EMT');
+  expect(await fetchAllPendingRequests()).toEqual([]);
+  expect(await noticesOf(hana)).toEqual([told]);
+});
+
+test('who waits for a scheduler changes at once with the person', async () => {
+  const { a } = await setShifts({ bubble_id: 'a' });
+  await bid('hana', a);
+  const onEvent = jest.fn();
+  const onLive = jest.fn();
+  const follower = followLive({ name: 'queue', feeds: approvalGroups().follows!, onEvent, onLive });
+  await waitFor(() => expect(onLive).toHaveBeenLastCalledWith(true), { timeout: 15_000 });
+  const setDisabled = (disabled: boolean) =>
+    service.from('users').update({ disabled }).eq('bubble_user_id', HANA).throwOnError();
+  for (const [change, waiting] of [
+    [() => setDisabled(true), 0],
+    [() => setDisabled(false), 1],
+    [() => setRoles(HANA, 'RN'), 0],
+    [() => setRoles(HANA, 'EMT'), 1],
+  ] as const) {
+    onEvent.mockClear();
+    await change();
+    await waitFor(() => expect(onEvent).toHaveBeenCalled(), { timeout: 15_000 });
+    expect(await pendingBidCount().load()).toBe(waiting);
+  }
+  follower.stop();
+});
+
 test.each(['maya', 'vera'])('%s decides nothing and reads no bids', async (who) => {
   const { a } = await setShifts({ bubble_id: 'a' });
   await bid('hana', a);
@@ -368,20 +422,14 @@ test.each(['maya', 'vera'])('%s decides nothing and reads no bids', async (who) 
 test('a bid waits as long as its bidder has the role', async () => {
   const { a } = await setShifts({ bubble_id: 'a' });
   await bid('maya', a);
-  const setRoles = (role: string) =>
-    service
-      .from('users')
-      .update({ primary_role: role, approved_roles: [role] })
-      .eq('bubble_user_id', MAYA)
-      .throwOnError();
-  await setRoles('Logistics');
+  await setRoles(MAYA, 'Logistics');
   const [group] = await fetchPendingApprovalGroups({ shiftId: 'a' });
   expect(group).toMatchObject({
     interestedBidders: [],
     declinedUsers: [{ reason: 'No longer approved as EMT' }],
   });
   await expect(assignShiftGroupUsers(['a'], [MAYA])).rejects.toThrow('no longer approved as EMT');
-  await setRoles('EMT');
+  await setRoles(MAYA, 'EMT');
   await assignShiftGroupUsers(['a'], [MAYA]);
   expect(await readShift('a')).toMatchObject({ provider: MAYA });
 });
