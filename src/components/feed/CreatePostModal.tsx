@@ -36,8 +36,7 @@ import { Picture } from '../pictures/Picture';
 import { Screen } from '../screen/Screen';
 import { ScreenHeader } from '../screen/ScreenHeader';
 import { EmptyState } from '../states/EmptyState';
-import { ErrorState } from '../states/ErrorState';
-import { LoadingState } from '../states/LoadingState';
+import { NotLoaded } from '../states/NotLoaded';
 
 const ASPECT: [number, number] = [4, 5];
 const VISIBILITY_KEY = '@feed_visibility_pref';
@@ -261,7 +260,8 @@ interface EventTagsProps {
 function EventTags({ chosen, onClose, onChoose }: EventTagsProps) {
   const { user } = useAuth();
   const { activeShift } = useShift();
-  const { data, failed, refresh, isRefreshing } = useLoaded(user ? pastShifts(user.userId) : null);
+  const loaded = useLoaded(user ? pastShifts(user.userId) : null);
+  const { data } = loaded;
   const now = useServerNow();
   const recent = (data ?? []).filter(({ shiftId, startDate }) => {
     const age = now - Date.parse(startDate);
@@ -289,8 +289,7 @@ function EventTags({ chosen, onClose, onChoose }: EventTagsProps) {
           <RowGroup>{recent.map((shift) => row(shift, formatDay(shift.startDate, 'Mon, Jan 5')))}</RowGroup>
         </Section>
       )}
-      {failed && <ErrorState onRetry={refresh} retrying={isRefreshing} />}
-      {!data && !failed && <LoadingState />}
+      {!data && <NotLoaded {...loaded} />}
       {data && !activeShift && recent.length === 0 && (
         <EmptyState icon="calendar-outline" title="No recent shifts to tag" />
       )}

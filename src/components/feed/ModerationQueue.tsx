@@ -14,16 +14,15 @@ import { useSending } from '../forms/useSending';
 import { askForText } from '../overlays/askForText';
 import { Columns } from '../screen/Columns';
 import { EmptyState } from '../states/EmptyState';
-import { ErrorState } from '../states/ErrorState';
+import { NotLoaded } from '../states/NotLoaded';
 import { FeedSectionSkeleton } from '../states/FeedPostSkeleton';
 import { OldDataLine } from '../states/OldDataLine';
 import { PostFrame } from './PostFrame';
 
 /** What waits for a moderator: new posts, and those that somebody wants gone. */
 export function ModerationQueue({ posts, count }: { posts: Loaded<FeedPost[]>; count: number }) {
-  const { data, failed, refresh, isRefreshing, oldSince } = posts;
-  if (failed) return <ErrorState onRetry={refresh} retrying={isRefreshing} />;
-  if (!data) return <FeedSectionSkeleton />;
+  const { data, oldSince } = posts;
+  if (!data) return <NotLoaded {...posts} placeholder={<FeedSectionSkeleton />} />;
   if (data.length === 0) {
     return (
       <>

@@ -11,15 +11,13 @@ import { Text } from '../basics/Text';
 import { TextButton } from '../basics/TextButton';
 import { FramedTextField } from '../fields/TextField';
 import { useSave } from '../forms/useSave';
-import { ErrorState } from '../states/ErrorState';
-import { LoadingState } from '../states/LoadingState';
+import { NotLoaded } from '../states/NotLoaded';
 
 /** What colleagues say to a post, the oldest first, and a line for one's own. */
 export function PostComments({ post }: { post: FeedPost }) {
   const { user } = useAuth();
-  const { data, failed, refresh, isRefreshing, oldSince, loadMore, isLoadingMore } = usePages(
-    comments(post.id),
-  );
+  const loaded = usePages(comments(post.id));
+  const { data, oldSince, loadMore, isLoadingMore } = loaded;
   const [text, setText] = useState('');
   // One's own comment is the last of them.
   const [isAtEnd, setAtEnd] = useState(false);
@@ -46,11 +44,7 @@ export function PostComments({ post }: { post: FeedPost }) {
   );
   return (
     <Column gap="sm" padX="md">
-      {failed ? (
-        <ErrorState onRetry={refresh} retrying={isRefreshing} />
-      ) : !data ? (
-        <LoadingState />
-      ) : (
+      {data ? (
         data.map(({ id, authorName, authorAvatar, text: said }) => (
           <Row key={id} gap="sm" align="start" accessible>
             <Avatar name={authorName} photo={authorAvatar} size={28} />
@@ -59,6 +53,8 @@ export function PostComments({ post }: { post: FeedPost }) {
             </Text>
           </Row>
         ))
+      ) : (
+        <NotLoaded {...loaded} />
       )}
       {loadMore && <TextButton label="More comments" disabled={isLoadingMore} onPress={loadMore} />}
       <Row gap="sm">

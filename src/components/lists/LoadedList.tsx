@@ -9,7 +9,7 @@ import { Column, Row } from '../basics/Box';
 import { SectionTitle } from '../basics/SectionTitle';
 import { clearOf } from '../screen/clearOf';
 import { FRAME_WIDTHS } from '../screen/frameWidths';
-import { ErrorState } from '../states/ErrorState';
+import { NotLoaded } from '../states/NotLoaded';
 import { LoadingState } from '../states/LoadingState';
 import { OldDataLine } from '../states/OldDataLine';
 import { useColor } from '../basics/useColor';
@@ -105,7 +105,6 @@ export function LoadedList<Item>({
     ? // The list counts what stands above the items as its first child.
       lines?.flatMap((line, index) => ('heading' in line ? [index + 1] : []))
     : undefined;
-  const nothing = data ? empty : <View style={{ padding: HALF_GAP }}>{placeholder}</View>;
 
   const Lines = (onMove ? MovableLines : FlatList) as ComponentType<LinesProps<Item>>;
 
@@ -137,11 +136,10 @@ export function LoadedList<Item>({
       onEndReached={loadMore}
       onEndReachedThreshold={1}
       ListEmptyComponent={
-        failed ? (
-          <ErrorState title={failedTitle} message={failedMessage} onRetry={refresh} retrying={isRefreshing} />
-        ) : (
-          nothing
-        )
+        <NotLoaded
+          {...{ data, failed, refresh, isRefreshing, failedTitle, failedMessage, empty }}
+          placeholder={<View style={{ padding: HALF_GAP }}>{placeholder}</View>}
+        />
       }
       refreshControl={
         <RefreshControl

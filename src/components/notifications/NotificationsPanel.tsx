@@ -15,8 +15,7 @@ import { Divider } from '../basics/Divider';
 import { IconButton } from '../basics/IconButton';
 import { FRAME_WIDTHS } from '../screen/frameWidths';
 import { EmptyState } from '../states/EmptyState';
-import { ErrorState } from '../states/ErrorState';
-import { LoadingState } from '../states/LoadingState';
+import { NotLoaded } from '../states/NotLoaded';
 import { OldDataLine } from '../states/OldDataLine';
 import { Text } from '../basics/Text';
 import { TextButton } from '../basics/TextButton';
@@ -159,9 +158,9 @@ interface NotificationRowsProps {
 
 function NotificationRows({ list, filter, onPress }: NotificationRowsProps) {
   const insets = useSafeAreaInsets();
-  const { notifications, failed, oldSince, isRefreshing, refresh } = list;
-  if (!notifications)
-    return failed ? <ErrorState onRetry={refresh} retrying={isRefreshing} /> : <LoadingState />;
+
+  const { notifications, oldSince } = list;
+  if (!notifications) return <NotLoaded {...list} />;
   return (
     <FlatList
       data={notifications.filter(TESTS[filter])}

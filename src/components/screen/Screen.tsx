@@ -19,9 +19,9 @@ interface ScreenProps {
   footer?: ReactNode;
   /** Off for a screen that holds a list of its own. */
   scroll?: boolean;
-  /** Pulling down calls it. */
-  onRefresh?: () => void;
-  refreshing?: boolean;
+  /** Pulling down calls it. This and the next two are what `useLoaded` gives. */
+  refresh?: () => void;
+  isRefreshing?: boolean;
   /** When what shows was loaded, if it may be outdated. */
   oldSince?: Date | null;
   /** One of FRAME_WIDTHS. */
@@ -34,8 +34,8 @@ export function Screen({
   header,
   footer,
   scroll = true,
-  onRefresh,
-  refreshing = false,
+  refresh,
+  isRefreshing = false,
   oldSince,
   maxWidth = FRAME_WIDTHS.text,
   children,
@@ -63,10 +63,10 @@ export function Screen({
             ref={scroller}
             keyboardShouldPersistTaps="handled"
             refreshControl={
-              onRefresh && (
+              refresh && (
                 <RefreshControl
-                  refreshing={refreshing}
-                  onRefresh={onRefresh}
+                  refreshing={isRefreshing}
+                  onRefresh={refresh}
                   tintColor={spinner}
                   progressViewOffset={scrollTop}
                 />

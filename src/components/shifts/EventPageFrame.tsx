@@ -4,15 +4,10 @@ import { useWindowDimensions, View } from 'react-native';
 
 import { mayAdministerEvents } from '@/api/scheduling/rights';
 import type { Shift } from '@/api/shifts/shift';
-
 import { useAuth } from '@/contexts/session/AuthProvider';
-
 import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
-
 import { searchInMaps } from '@/services/device/mapSearch';
-
 import { builtRoutes } from '@/services/navigation';
-
 import { spacing } from '@/theme/tokens';
 
 import { Column, Row } from '../basics/Box';
@@ -34,8 +29,8 @@ export type EventPlace = Pick<
 interface EventPageFrameProps {
   place: EventPlace;
   onDirections?: () => void;
-  onRefresh: () => void;
-  refreshing: boolean;
+  refresh: () => void;
+  isRefreshing: boolean;
   oldSince?: Date | null;
   /** Stands beside the rest where there is room for two columns. */
   first?: ReactNode;

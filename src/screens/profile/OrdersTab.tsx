@@ -9,30 +9,31 @@ import { Text } from '@/components/basics/Text';
 import type { ColorValue } from '@/components/basics/useColor';
 import { SectionCard } from '@/components/screen/SectionCard';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { OldDataLine } from '@/components/states/OldDataLine';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatDay } from '@/lib/time/days';
 
 /** What somebody has ordered in the store, and how far each piece is. */
 export function OrdersTab({ profile }: { profile: UserProfile }) {
-  const { data: orders, failed, refresh, isRefreshing, oldSince } = useLoaded(myOrders(profile.id));
+  const loaded = useLoaded(myOrders(profile.id));
+  const { data: orders, oldSince } = loaded;
   return (
     <SectionCard title="My Orders" subtitle="Track your uniform and equipment orders.">
       <OldDataLine since={oldSince} />
-      {failed ? (
-        <ErrorState onRetry={refresh} retrying={isRefreshing} />
-      ) : !orders ? (
-        <LoadingState />
-      ) : orders.length === 0 ? (
-        <EmptyState
-          icon="bag-outline"
-          title="No orders yet"
-          message="Your uniform and equipment orders will appear here"
-        />
-      ) : (
+      {orders?.length ? (
         orders.toSorted(newestFirst).map((order) => <OrderCard key={order.id} order={order} />)
+      ) : (
+        <NotLoaded
+          {...loaded}
+          empty={
+            <EmptyState
+              icon="bag-outline"
+              title="No orders yet"
+              message="Your uniform and equipment orders will appear here"
+            />
+          }
+        />
       )}
     </SectionCard>
   );

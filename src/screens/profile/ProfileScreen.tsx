@@ -10,8 +10,7 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { TabSelector } from '@/components/screen/TabSelector';
 import { useResponsive } from '@/components/screen/useResponsive';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -24,7 +23,8 @@ import { PROFILE_TABS, type ProfileTabKey } from './tabs';
 /** What the signed-in person keeps about themselves. */
 export function ProfileScreen({ route, navigation }: ScreenProps<ProfileRoutes, 'Profile'>) {
   const { userProfile: profile } = useAuth();
-  const { failed, refresh, isRefreshing, oldSince } = useFreshProfile();
+  const loaded = useFreshProfile();
+  const { failed, refresh, isRefreshing, oldSince } = loaded;
   const { isTablet, isLandscape } = useResponsive();
   const isWide = isTablet && isLandscape;
 
@@ -35,16 +35,14 @@ export function ProfileScreen({ route, navigation }: ScreenProps<ProfileRoutes, 
 
   const tabs = profile ? (
     <Tabs profile={profile} asked={route.params?.initialTab} />
-  ) : failed ? (
-    <ErrorState onRetry={refresh} retrying={isRefreshing} />
   ) : (
-    <LoadingState />
+    <NotLoaded {...loaded} />
   );
   return (
     <Screen
       header={<ScreenHeader title="Profile" centered backLabel="Settings" onBack={navigation.goBack} />}
-      onRefresh={refreshAll}
-      refreshing={isRefreshing}
+      refresh={refreshAll}
+      isRefreshing={isRefreshing}
       oldSince={oldSince}
       maxWidth={isWide ? FRAME_WIDTHS.wide : undefined}
     >

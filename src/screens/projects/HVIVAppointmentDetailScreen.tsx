@@ -21,8 +21,7 @@ import { Columns } from '@/components/screen/Columns';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import {
   discardClinicalNotes,
@@ -56,17 +55,13 @@ export function HVIVAppointmentDetailScreen({
     <Screen
       header={<ScreenHeader title="Appointment Details" onBack={navigation.goBack} />}
       oldSince={isOldSince}
-      onRefresh={loaded.refresh}
-      refreshing={loaded.isRefreshing}
+      refresh={loaded.refresh}
+      isRefreshing={loaded.isRefreshing}
     >
       {appointment ? (
         <Details appointment={appointment} />
-      ) : loaded.failed ? (
-        <ErrorState onRetry={loaded.refresh} retrying={loaded.isRefreshing} />
-      ) : appointment === null ? (
-        <Gone appointmentId={appointmentId} />
       ) : (
-        <LoadingState />
+        <NotLoaded {...loaded} empty={<Gone appointmentId={appointmentId} />} />
       )}
     </Screen>
   );

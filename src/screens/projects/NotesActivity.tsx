@@ -4,26 +4,27 @@ import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { NoteBar } from '@/components/forms/NoteBar';
 import { SectionCard } from '@/components/screen/SectionCard';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatDateTime24 } from '@/lib/time/time24';
 
 /** What staff wrote about a project and what was changed, the newest first. */
 export function NotesActivity({ projectId }: { projectId: string }) {
-  const { data: notes, failed, refresh, isRefreshing } = useLoaded(projectNotes(projectId));
+  const loaded = useLoaded(projectNotes(projectId));
+  const { data: notes } = loaded;
   return (
     <SectionCard title="Notes & Activity">
-      {failed ? (
-        <ErrorState onRetry={refresh} retrying={isRefreshing} />
-      ) : !notes ? (
-        <LoadingState />
-      ) : notes.length === 0 ? (
-        <Text align="center" color="textMuted">
-          No notes yet
-        </Text>
-      ) : (
+      {notes?.length ? (
         notes.map((note) => <Entry key={note.id} note={note} />)
+      ) : (
+        <NotLoaded
+          {...loaded}
+          empty={
+            <Text align="center" color="textMuted">
+              No notes yet
+            </Text>
+          }
+        />
       )}
       <NoteBar
         multiline

@@ -20,9 +20,8 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { SectionCard } from '@/components/screen/SectionCard';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { Guarded } from '@/components/states/Guarded';
-import { LoadingState } from '@/components/states/LoadingState';
 import { useSending } from '@/components/forms/useSending';
 import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
@@ -48,21 +47,21 @@ export function ProjectDetailScreen({ route, navigation }: ScreenProps<ProjectRo
 
 function Detail({ projectId, onBack }: { projectId: string; onBack: () => void }) {
   const isTextLarge = useIsTextLarge();
-  const { data: project, failed, refresh, isRefreshing, oldSince } = useLoaded(projectDetail(projectId));
+  const loaded = useLoaded(projectDetail(projectId));
+  const { data: project } = loaded;
   if (!project) {
     return (
       <Screen header={<ScreenHeader title="Project" onBack={onBack} />}>
-        {failed ? (
-          <ErrorState onRetry={refresh} retrying={isRefreshing} />
-        ) : project === null ? (
-          <EmptyState
-            icon="alert-circle-outline"
-            title="Project not found"
-            action={{ label: 'Go back', onPress: onBack }}
-          />
-        ) : (
-          <LoadingState />
-        )}
+        <NotLoaded
+          {...loaded}
+          empty={
+            <EmptyState
+              icon="alert-circle-outline"
+              title="Project not found"
+              action={{ label: 'Go back', onPress: onBack }}
+            />
+          }
+        />
       </Screen>
     );
   }
@@ -70,6 +69,7 @@ function Detail({ projectId, onBack }: { projectId: string; onBack: () => void }
   const badge = number ? <Badge label={number} tone="primary" /> : undefined;
   return (
     <Screen
+      {...loaded}
       header={
         <ScreenHeader
           title={project.projectName ?? 'Untitled Project'}
@@ -78,9 +78,6 @@ function Detail({ projectId, onBack }: { projectId: string; onBack: () => void }
           actions={isTextLarge ? undefined : badge}
         />
       }
-      onRefresh={refresh}
-      refreshing={isRefreshing}
-      oldSince={oldSince}
     >
       {isTextLarge && badge && <Row>{badge}</Row>}
       <Statuses project={project} />

@@ -68,14 +68,10 @@ export function RecruitmentHubScreen(props: ScreenProps<RecruitmentRoutes, 'Recr
 
 /** How the pipeline stands, and the ways into it. */
 function RecruitmentHubContent({ navigation }: ScreenProps<RecruitmentRoutes, 'RecruitmentHub'>) {
-  const { data: stats, failed, oldSince, isRefreshing, refresh } = useLoaded(pipelineStats);
+  const loaded = useLoaded(pipelineStats);
+  const { data: stats, failed } = loaded;
   return (
-    <Screen
-      header={<ScreenHeader title="Recruitment" onBack={navigation.goBack} />}
-      onRefresh={refresh}
-      refreshing={isRefreshing}
-      oldSince={oldSince}
-    >
+    <Screen {...loaded} header={<ScreenHeader title="Recruitment" onBack={navigation.goBack} />}>
       {stats ? (
         <Columns least={120}>
           {FIGURES.map(([key, label]) => (

@@ -23,8 +23,7 @@ import { RowGroup } from '@/components/lists/RowGroup';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
@@ -40,7 +39,8 @@ export function TravelPreferencesScreen(props: ScreenProps<TravelTools, 'TravelP
   const { route, navigation } = props;
   const { requestId } = route.params;
   const userId = useAuth().user?.chatUserId;
-  const { data, failed, refresh, isRefreshing } = useLoaded(userId ? myTravel(userId) : null);
+  const loaded = useLoaded(userId ? myTravel(userId) : null);
+  const { data } = loaded;
   const request = data?.find(({ id }) => id === requestId);
   const form = useForm(
     request && preferencesOf(request),
@@ -66,12 +66,11 @@ export function TravelPreferencesScreen(props: ScreenProps<TravelTools, 'TravelP
             />
           </Section>
         </FormFields>
-      ) : failed ? (
-        <ErrorState onRetry={refresh} retrying={isRefreshing} />
-      ) : data ? (
-        <EmptyState icon="airplane-outline" title="This trip is over or was cancelled." />
       ) : (
-        <LoadingState />
+        <NotLoaded
+          {...loaded}
+          empty={<EmptyState icon="airplane-outline" title="This trip is over or was cancelled." />}
+        />
       )}
     </Screen>
   );

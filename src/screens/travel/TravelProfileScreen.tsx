@@ -18,8 +18,7 @@ import { useForm } from '@/components/forms/useForm';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
@@ -36,9 +35,8 @@ export function TravelProfileScreen({ navigation }: ScreenProps<TravelTools, 'Tr
   const userId = useAuth().user?.chatUserId;
   // An administrator who looks at the app as somebody else would read them without a trace.
   const isOthers = isViewing();
-  const { data, failed, refresh, isRefreshing } = useLoaded(
-    userId && !isOthers ? travelerProfile(userId) : null,
-  );
+  const loaded = useLoaded(userId && !isOthers ? travelerProfile(userId) : null);
+  const { data } = loaded;
   const form = useForm(
     data,
     (_, { ktn, frequentFlyer }) => saveMyTravelProfile(ktn?.trim() || null, filledIn(frequentFlyer)),
@@ -63,10 +61,8 @@ export function TravelProfileScreen({ navigation }: ScreenProps<TravelTools, 'Tr
             onChange={(numbers) => form.set('frequentFlyer', numbers)}
           />
         </FormFields>
-      ) : failed ? (
-        <ErrorState onRetry={refresh} retrying={isRefreshing} />
       ) : (
-        <LoadingState />
+        <NotLoaded {...loaded} />
       )}
     </Screen>
   );

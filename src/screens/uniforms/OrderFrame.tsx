@@ -5,9 +5,8 @@ import { uniformOrder, type UniformOrder } from '@/api/uniforms/order';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { Guarded } from '@/components/states/Guarded';
-import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded, type Loaded } from '@/contexts/data/useLoaded';
 
 import { runsUniforms } from './access';
@@ -26,17 +25,17 @@ export function WithOrder({ orderId, title, children }: OrderFrameProps) {
   if (loaded.data) return children(loaded.data, loaded);
   return (
     <Screen header={<ScreenHeader title={title} onBack={goBack} />}>
-      {loaded.failed ? (
-        <ErrorState title="Failed to load order" onRetry={loaded.refresh} retrying={loaded.isRefreshing} />
-      ) : loaded.data === null ? (
-        <EmptyState
-          icon="receipt-outline"
-          title="Order not found."
-          action={{ label: 'Go back', onPress: goBack }}
-        />
-      ) : (
-        <LoadingState />
-      )}
+      <NotLoaded
+        {...loaded}
+        failedTitle="Failed to load order"
+        empty={
+          <EmptyState
+            icon="receipt-outline"
+            title="Order not found."
+            action={{ label: 'Go back', onPress: goBack }}
+          />
+        }
+      />
     </Screen>
   );
 }

@@ -14,8 +14,7 @@ import { Button } from '@/components/basics/Button';
 import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
 import { VenueMap } from '@/components/maps/VenueMap';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 
 import { DarkSheet } from '../DarkSheet';
 import { groupTentCrew } from './tentCrew';
@@ -49,7 +48,8 @@ export function TentInfoSheet({ visible, ...content }: TentInfoSheetProps) {
 }
 
 function Content({ onClose, facilityBubbleId, viewerRole, viewerBubbleUserId }: ContentProps) {
-  const { data, failed, refresh, isRefreshing } = useLoaded(tentOf(facilityBubbleId));
+  const loaded = useLoaded(tentOf(facilityBubbleId));
+  const { data } = loaded;
   return (
     <>
       <Row gap="sm" align="start" padX="md">
@@ -65,8 +65,7 @@ function Content({ onClose, facilityBubbleId, viewerRole, viewerBubbleUserId }: 
         <IconButton icon="close" label="Close" onPress={onClose} />
       </Row>
       <ScrollView contentContainerStyle={{ padding: spacing.md, gap: spacing.lg }}>
-        {failed && <ErrorState onRetry={refresh} retrying={isRefreshing} />}
-        {!data && !failed && <LoadingState />}
+        {!data && <NotLoaded {...loaded} />}
         {data && (
           <>
             <Place tent={data.tent} />

@@ -11,8 +11,7 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { SignatureDisplay } from '@/components/signature/SignatureDisplay';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatLogTimestamp24 } from '@/lib/time/time24';
@@ -25,12 +24,13 @@ import { looksOf } from './statusLooks';
 /** One document that the user has signed, and who has signed it after them. */
 export function InServiceRecordScreen({ route, navigation }: ScreenProps<AdminRoutes, 'InServiceRecord'>) {
   const { completionId, inserviceSlug } = route.params;
-  const { data: record, failed, refresh, isRefreshing } = useLoaded(inserviceRecord(completionId));
+  const loaded = useLoaded(inserviceRecord(completionId));
+  const { data: record, refresh, isRefreshing } = loaded;
   return (
     <Screen
       header={<ScreenHeader title="Completion Record" onBack={navigation.goBack} />}
-      onRefresh={refresh}
-      refreshing={isRefreshing}
+      refresh={refresh}
+      isRefreshing={isRefreshing}
     >
       {record ? (
         <>
@@ -45,12 +45,8 @@ export function InServiceRecordScreen({ route, navigation }: ScreenProps<AdminRo
             />
           )}
         </>
-      ) : failed ? (
-        <ErrorState onRetry={refresh} retrying={isRefreshing} />
-      ) : record === null ? (
-        <EmptyState icon="alert-circle-outline" title="Record not found." />
       ) : (
-        <LoadingState />
+        <NotLoaded {...loaded} empty={<EmptyState icon="alert-circle-outline" title="Record not found." />} />
       )}
     </Screen>
   );

@@ -25,8 +25,7 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { SignatureDisplay } from '@/components/signature/SignatureDisplay';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { StepPanel } from '@/components/steps/StepPanel';
 import { StepsScreen } from '@/components/steps/StepsScreen';
 import { useLoaded } from '@/contexts/data/useLoaded';
@@ -41,7 +40,8 @@ import { certificationsFor, parseChecklistItems } from './wizard';
 
 /** Leads through a document, which the reader then signs. */
 export function InServiceWizardScreen({ route, navigation }: ScreenProps<AdminRoutes, 'InServiceWizard'>) {
-  const { data, failed, refresh, isRefreshing } = useLoaded(inserviceDetail(route.params.inserviceSlug));
+  const loaded = useLoaded(inserviceDetail(route.params.inserviceSlug));
+  const { data, failed } = loaded;
   if (data) return <Wizard document={data} onDone={navigation.goBack} />;
   return (
     <Screen
@@ -52,17 +52,16 @@ export function InServiceWizardScreen({ route, navigation }: ScreenProps<AdminRo
         />
       }
     >
-      {failed ? (
-        <ErrorState onRetry={refresh} retrying={isRefreshing} />
-      ) : data === null ? (
-        <EmptyState
-          icon="document-outline"
-          title="This document isn't available"
-          message="It may have been replaced. You find the current ones under Reference."
-        />
-      ) : (
-        <LoadingState />
-      )}
+      <NotLoaded
+        {...loaded}
+        empty={
+          <EmptyState
+            icon="document-outline"
+            title="This document isn't available"
+            message="It may have been replaced. You find the current ones under Reference."
+          />
+        }
+      />
     </Screen>
   );
 }

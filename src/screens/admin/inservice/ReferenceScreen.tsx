@@ -17,8 +17,7 @@ import { RowGroup } from '@/components/lists/RowGroup';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { SectionCard } from '@/components/screen/SectionCard';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -30,15 +29,11 @@ import { looksOf } from './statusLooks';
 /** What crews must have read, and what the user has signed. */
 export function ReferenceScreen({ navigation }: ScreenProps<AdminTools, 'Reference'>) {
   useHideSharedHeader();
-  const { data: shelf, failed, refresh, isRefreshing, oldSince } = useLoaded(inserviceShelf);
+  const loaded = useLoaded(inserviceShelf);
+  const { data: shelf } = loaded;
   const outstanding = shelf && outstandingOf(shelf);
   return (
-    <Screen
-      header={<ScreenHeader title="Reference" onBack={navigation.goBack} />}
-      onRefresh={refresh}
-      refreshing={isRefreshing}
-      oldSince={oldSince}
-    >
+    <Screen {...loaded} header={<ScreenHeader title="Reference" onBack={navigation.goBack} />}>
       <Section icon="document-text-outline" title="In-Service Documents">
         {outstanding?.map((document) => (
           <DocumentCard
@@ -52,7 +47,7 @@ export function ReferenceScreen({ navigation }: ScreenProps<AdminTools, 'Referen
             <Text color="textSecondary">All documents completed. See your records below.</Text>
           </SectionCard>
         )}
-        {!shelf && (failed ? <ErrorState onRetry={refresh} retrying={isRefreshing} /> : <LoadingState />)}
+        {!shelf && <NotLoaded {...loaded} />}
       </Section>
       {shelf && shelf.records.length > 0 && (
         <Section icon="checkmark-done" iconColor="success" title="My Records">

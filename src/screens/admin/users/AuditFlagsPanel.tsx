@@ -3,14 +3,14 @@ import { Section } from '@/components/basics/SectionTitle';
 import { useSending } from '@/components/forms/useSending';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { SwitchRow } from '@/components/lists/SwitchRow';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
 
 /** Who may follow what others do. Each switch is saved at once, apart from the form around it. */
 export function AuditFlagsPanel({ userId }: { userId: string }) {
-  const { data: rights, failed, refresh, isRefreshing } = useLoaded(auditRights(userId));
+  const loaded = useLoaded(auditRights(userId));
+  const { data: rights } = loaded;
   const { isSending, run } = useSending();
 
   const change = (id: string, flag: AuditFlag, isOn: boolean) =>
@@ -43,10 +43,8 @@ export function AuditFlagsPanel({ userId }: { userId: string }) {
             />
           ))}
         </RowGroup>
-      ) : failed ? (
-        <ErrorState title="Failed to load audit flags" onRetry={refresh} retrying={isRefreshing} />
       ) : (
-        <LoadingState />
+        <NotLoaded {...loaded} failedTitle="Failed to load audit flags" />
       )}
     </Section>
   );

@@ -10,9 +10,8 @@ import { useForm } from '@/components/forms/useForm';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { TabSelector } from '@/components/screen/TabSelector';
-import { ErrorState } from '@/components/states/ErrorState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { Guarded } from '@/components/states/Guarded';
-import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { loadNow } from '@/services/data/reads';
@@ -67,7 +66,7 @@ function AccountEditor({ route, navigation }: ScreenProps<AdminRoutes, 'EditUser
       then: navigation.goBack,
     },
   );
-  const failed = [loaded, states].find((read) => read.failed);
+  const reading = [loaded, states].find(({ failed }) => failed) ?? loaded;
   // A draft from before the app ended may have changed what the first tab doesn't show.
   const changedTabs = new Set(Object.keys(form.changes).map(tabOf));
   changedTabs.delete(tab);
@@ -98,14 +97,8 @@ function AccountEditor({ route, navigation }: ScreenProps<AdminRoutes, 'EditUser
         <FormFields isSaving={form.isSaving}>
           <Tab name={tab} user={user} form={form} values={form.values} />
         </FormFields>
-      ) : failed ? (
-        <ErrorState
-          title="Failed to load user details."
-          onRetry={failed.refresh}
-          retrying={failed.isRefreshing}
-        />
       ) : (
-        <LoadingState />
+        <NotLoaded {...reading} failedTitle="Failed to load user details." />
       )}
     </Screen>
   );

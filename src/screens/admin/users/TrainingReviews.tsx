@@ -16,8 +16,7 @@ import { TextButton } from '@/components/basics/TextButton';
 import { useTextRoom } from '@/components/basics/useTextRoom';
 import { useSending } from '@/components/forms/useSending';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
@@ -26,20 +25,20 @@ import { openBeside } from '@/services/openBeside';
 
 /** The trainings that somebody has filed, to be checked. */
 export function TrainingReviews({ title, userId }: { title: string; userId: string }) {
-  const { data: trainings, failed, refresh, isRefreshing } = useLoaded(trainingsOf(userId));
+  const loaded = useLoaded(trainingsOf(userId));
+  const { data: trainings } = loaded;
   const pending = trainings?.filter(({ verified }) => !verified).length ?? 0;
   return (
     <Section title={title} action={pending > 0 && <Badge tone="warning" label={`${pending} pending`} />}>
-      {failed ? (
-        <ErrorState onRetry={refresh} retrying={isRefreshing} />
-      ) : !trainings ? (
-        <LoadingState />
-      ) : trainings.length === 0 ? (
-        <EmptyState icon="school-outline" title="No training records submitted" />
-      ) : (
+      {trainings?.length ? (
         trainings.map((training) => (
           <TrainingReviewCard key={training.id} training={training} userId={userId} />
         ))
+      ) : (
+        <NotLoaded
+          {...loaded}
+          empty={<EmptyState icon="school-outline" title="No training records submitted" />}
+        />
       )}
     </Section>
   );

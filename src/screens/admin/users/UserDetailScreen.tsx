@@ -12,9 +12,8 @@ import { ListRow } from '@/components/lists/ListRow';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { ErrorState } from '@/components/states/ErrorState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { Guarded } from '@/components/states/Guarded';
-import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useServerNow } from '@/contexts/data/useServerNow';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -38,14 +37,10 @@ export function UserDetailScreen(props: ScreenProps<AdminRoutes, 'UserDetail'>) 
 /** One person, as whoever manages them needs to know them. */
 function UserDetails({ route, navigation }: ScreenProps<AdminRoutes, 'UserDetail'>) {
   const { userId } = route.params;
-  const { data: user, failed, refresh, isRefreshing, oldSince } = useLoaded(account(userId));
+  const loaded = useLoaded(account(userId));
+  const { data: user } = loaded;
   return (
-    <Screen
-      header={<ScreenHeader title="User Details" centered onBack={navigation.goBack} />}
-      onRefresh={refresh}
-      refreshing={isRefreshing}
-      oldSince={oldSince}
-    >
+    <Screen {...loaded} header={<ScreenHeader title="User Details" centered onBack={navigation.goBack} />}>
       {user ? (
         <>
           <UserInfoHeader user={user} />
@@ -62,10 +57,8 @@ function UserDetails({ route, navigation }: ScreenProps<AdminRoutes, 'UserDetail
           <QuickInfo user={user} />
           <TrainingReviews title="Training Review" userId={userId} />
         </>
-      ) : failed ? (
-        <ErrorState title="Failed to load user details." onRetry={refresh} retrying={isRefreshing} />
       ) : (
-        <LoadingState />
+        <NotLoaded {...loaded} failedTitle="Failed to load user details." />
       )}
     </Screen>
   );

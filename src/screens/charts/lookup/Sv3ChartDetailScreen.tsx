@@ -9,8 +9,7 @@ import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { Notice } from '@/components/states/Notice';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -25,13 +24,8 @@ import { useReadable } from './useReadable';
 
 /** A chart of the archive. */
 export function Sv3ChartDetailScreen({ route, navigation }: ScreenProps<ChartRoutes, 'Sv3ChartDetail'>) {
-  const {
-    data: chart,
-    failed,
-    isRefreshing,
-    refresh,
-    oldSince,
-  } = useLoaded(legacyChart(route.params.bubbleId));
+  const loaded = useLoaded(legacyChart(route.params.bubbleId));
+  const { data: chart, oldSince } = loaded;
   return (
     <Screen
       oldSince={oldSince}
@@ -46,12 +40,8 @@ export function Sv3ChartDetailScreen({ route, navigation }: ScreenProps<ChartRou
     >
       {chart ? (
         <ArchivedChart chart={chart} />
-      ) : chart === null ? (
-        <Notice icon="document-outline" title="Chart not found." />
-      ) : failed ? (
-        <ErrorState onRetry={refresh} retrying={isRefreshing} />
       ) : (
-        <LoadingState />
+        <NotLoaded {...loaded} empty={<Notice icon="document-outline" title="Chart not found." />} />
       )}
     </Screen>
   );

@@ -5,8 +5,7 @@ import { SectionTitle } from '@/components/basics/SectionTitle';
 import { ListRow } from '@/components/lists/ListRow';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { Columns } from '@/components/screen/Columns';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { colors } from '@/theme/tokens';
 
@@ -17,9 +16,9 @@ const LEVELS = [
 
 /** What can be done for a patient, the basic before the advanced. */
 export function TypeChooser({ onChoose }: { onChoose: (type: TreatmentType) => void }) {
-  const { data, failed, isRefreshing, refresh } = useLoaded(treatmentTypes);
-  if (failed) return <ErrorState onRetry={refresh} retrying={isRefreshing} />;
-  if (!data) return <LoadingState />;
+  const loaded = useLoaded(treatmentTypes);
+  const { data } = loaded;
+  if (!data) return <NotLoaded {...loaded} />;
   return (
     <Columns most={2}>
       {LEVELS.map(({ level, color }) => (

@@ -36,8 +36,8 @@ export function VitalsTab() {
     <Column fill>
       <Screen
         maxWidth={FRAME_WIDTHS.wide}
-        refreshing={isRefreshing}
-        onRefresh={() => void refresh().catch(() => {})}
+        isRefreshing={isRefreshing}
+        refresh={() => void refresh().catch(() => {})}
       >
         <KeptEntries<VitalsDraft>
           draftsOf={entriesOf(user?.chatUserId, 'vitals', chartId)}

@@ -11,8 +11,7 @@ import { SearchField } from '@/components/fields/SearchField';
 import { ListRow } from '@/components/lists/ListRow';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 
 import { choose, type GroupDraft } from './groupDraft';
@@ -64,7 +63,8 @@ const MAX_SHOWN = 60;
 
 export function VenueStep({ draft, onChange }: SourceStepProps) {
   const [text, setText] = useState('');
-  const { data, failed, refresh, isRefreshing } = useLoaded(venueChoices());
+  const loaded = useLoaded(venueChoices());
+  const { data } = loaded;
   const chosen = new Set(draft.venues.map(({ id }) => id));
   const found = data?.filter(({ name }) => name.toLowerCase().includes(text.trim().toLowerCase()));
   const hasMany = (data?.length ?? 0) > MAX_SHOWN;
@@ -77,9 +77,9 @@ export function VenueStep({ draft, onChange }: SourceStepProps) {
   return (
     <Column gap="md">
       <StepTitle title="Pick venues" text="Tap one or more venues this group covers." />
-      {failed && <ErrorState onRetry={refresh} retrying={isRefreshing} />}
-      {!data && !failed && <LoadingState />}
-      {data?.length === 0 && <EmptyState icon="business-outline" title="No venues available" />}
+      {!data?.length && (
+        <NotLoaded {...loaded} empty={<EmptyState icon="business-outline" title="No venues available" />} />
+      )}
       {hasMany && <SearchField value={text} onChangeText={setText} placeholder="Search venues..." />}
       <Row wrap gap="sm">
         {found?.slice(0, MAX_SHOWN).map((venue) => (

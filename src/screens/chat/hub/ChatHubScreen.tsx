@@ -14,8 +14,7 @@ import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useChatTab } from '@/contexts/chat/ChatTabProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
@@ -38,7 +37,8 @@ type ChatHubProps = ScreenProps<ChatTabRoutes, 'ChatHub'>;
 
 /** All conversations at a glance. */
 export function ChatHubScreen({ navigation }: ChatHubProps) {
-  const { data: threads, failed, oldSince, isRefreshing, refresh } = useShownThreads();
+  const loaded = useShownThreads();
+  const { data: threads } = loaded;
   const cardWidth = useCardWidth();
   const open = useOpenThread();
   const openSection = (section: ChatThread['type']) => navigation.navigate('ChatSection', { section });
@@ -65,7 +65,7 @@ export function ChatHubScreen({ navigation }: ChatHubProps) {
   }
 
   return (
-    <Screen maxWidth={FRAME_WIDTHS.wide} onRefresh={refresh} refreshing={isRefreshing} oldSince={oldSince}>
+    <Screen {...loaded} maxWidth={FRAME_WIDTHS.wide}>
       <Row wrap gap="sm">
         <CategoryTile
           icon="chatbubble-ellipses"
@@ -89,7 +89,7 @@ export function ChatHubScreen({ navigation }: ChatHubProps) {
           <CategoryTile icon="chatbox" label="SMS" unreadCount={smsUnreadTotal} onPress={openTexts} />
         )}
       </Row>
-      {!threads && (failed ? <ErrorState onRetry={refresh} retrying={isRefreshing} /> : <LoadingState />)}
+      {!threads && <NotLoaded {...loaded} />}
       {threads?.length === 0 && visibleSmsChannels.length === 0 && (
         <EmptyState
           icon="chatbubbles-outline"

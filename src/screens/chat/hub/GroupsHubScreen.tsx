@@ -3,8 +3,7 @@ import { Button } from '@/components/basics/Button';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { Screen } from '@/components/screen/Screen';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import { KINDS, SECTIONS } from '../lists/sections';
@@ -20,7 +19,8 @@ const MAX_PREVIEWS = 3;
 /** The user's groups by kind, with what is new in each. */
 export function GroupsHubScreen({ navigation }: ScreenProps<ChatTabRoutes, 'GroupsHub'>) {
   useSectionHeader('events');
-  const { data, failed, oldSince, isRefreshing, refresh } = useShownThreads();
+  const loaded = useShownThreads();
+  const { data } = loaded;
   const groups = data?.filter(({ type }) => type === 'events');
   const archive = useArchive(groups !== undefined);
   const hasArchive = archive.threads?.some(({ type }) => type === 'events');
@@ -30,8 +30,8 @@ export function GroupsHubScreen({ navigation }: ScreenProps<ChatTabRoutes, 'Grou
   });
 
   return (
-    <Screen onRefresh={refresh} refreshing={isRefreshing} oldSince={oldSince}>
-      {!groups && (failed ? <ErrorState onRetry={refresh} retrying={isRefreshing} /> : <LoadingState />)}
+    <Screen {...loaded}>
+      {!groups && <NotLoaded {...loaded} />}
       {groups?.length === 0 && <EmptyState {...SECTIONS.events.empty} />}
       {kinds.length > 0 && (
         <RowGroup>

@@ -38,7 +38,7 @@ export function SmsHubScreen({ navigation }: ScreenProps<ChatTabRoutes, 'SmsHub'
   if (!showSmsTab && !smsAccessLoading) return <AccessDenied feature="SMS" />;
 
   return (
-    <Screen onRefresh={refreshSmsChannels}>
+    <Screen refresh={refreshSmsChannels}>
       {!channels && (smsChannelsFailed ? <ErrorState onRetry={refreshSmsChannels} /> : <LoadingState />)}
       {channels?.length === 0 && (
         <EmptyState

@@ -11,9 +11,8 @@ import { useForm } from '@/components/forms/useForm';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
-import { useLoaded } from '@/contexts/data/useLoaded';
+import { NotLoaded } from '@/components/states/NotLoaded';
+import { useLoaded, type Loaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { formatDayLocally } from '@/lib/time/days';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -28,29 +27,20 @@ import { SettingsSection } from './SettingsSection';
 import { useChannelChange } from './useChannelChange';
 
 export function ChannelSettingsScreen({ route, navigation }: ScreenProps<ChatRoutes, 'ChannelSettings'>) {
-  const { data, failed, ...loaded } = useLoaded(channelDetails(route.params.threadId));
-  if (data) return <Settings channel={data} {...loaded} />;
+  const loaded = useLoaded(channelDetails(route.params.threadId));
+  if (loaded.data) return <Settings {...loaded} channel={loaded.data} />;
   return (
     <Screen header={<ScreenHeader title="Channel Settings" centered onClose={() => navigation.goBack()} />}>
-      {failed ? (
-        <ErrorState onRetry={loaded.refresh} retrying={loaded.isRefreshing} />
-      ) : data === null ? (
-        <EmptyState icon="megaphone-outline" title="Channel not found" />
-      ) : (
-        <LoadingState />
-      )}
+      <NotLoaded {...loaded} empty={<EmptyState icon="megaphone-outline" title="Channel not found" />} />
     </Screen>
   );
 }
 
-interface SettingsProps {
+interface SettingsProps extends Omit<Loaded<unknown>, 'data'> {
   channel: ChannelDetails;
-  oldSince: Date | null;
-  isRefreshing: boolean;
-  refresh: () => void;
 }
 
-function Settings({ channel, oldSince, isRefreshing, refresh }: SettingsProps) {
+function Settings({ channel, ...loaded }: SettingsProps) {
   const navigation = useNavigation();
   const userId = useAuth().user?.chatUserId;
   const [isEditing, setEditing] = useState(false);
@@ -73,6 +63,7 @@ function Settings({ channel, oldSince, isRefreshing, refresh }: SettingsProps) {
 
   return (
     <Screen
+      {...loaded}
       header={
         <ScreenHeader
           title="Channel Settings"
@@ -83,9 +74,6 @@ function Settings({ channel, oldSince, isRefreshing, refresh }: SettingsProps) {
           actions={form.isSaving ? <Saving /> : undefined}
         />
       }
-      oldSince={oldSince}
-      refreshing={isRefreshing}
-      onRefresh={refresh}
     >
       <ChannelHeading channel={channel} isAdmin={isAdmin} change={change}>
         {isEditing ? (

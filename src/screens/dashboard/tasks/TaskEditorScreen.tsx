@@ -12,8 +12,7 @@ import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -28,7 +27,8 @@ const NEW: TaskFields = { title: '', notes: '', dueDate: null };
 export function TaskEditorScreen({ route, navigation }: ScreenProps<DashboardTools, 'TaskEditor'>) {
   useHideSharedHeader();
   const taskId = route.params?.taskId;
-  const { data, failed, refresh, isRefreshing } = useLoaded(taskId ? manualTask(taskId) : null);
+  const loaded = useLoaded(taskId ? manualTask(taskId) : null);
+  const { data } = loaded;
   const task = taskId ? data : NEW;
   const form = useForm<TaskFields>(
     task,
@@ -75,13 +75,7 @@ export function TaskEditorScreen({ route, navigation }: ScreenProps<DashboardToo
         />
       }
     >
-      {failed ? (
-        <ErrorState onRetry={refresh} retrying={isRefreshing} />
-      ) : task === undefined ? (
-        <LoadingState />
-      ) : task === null ? (
-        <EmptyState icon="checkbox-outline" title="This task has been deleted." />
-      ) : (
+      {task ? (
         <Column gap="sm">
           <TextRow
             form={form}
@@ -111,6 +105,11 @@ export function TaskEditorScreen({ route, navigation }: ScreenProps<DashboardToo
             />
           )}
         </Column>
+      ) : (
+        <NotLoaded
+          {...loaded}
+          empty={<EmptyState icon="checkbox-outline" title="This task has been deleted." />}
+        />
       )}
     </Screen>
   );

@@ -11,8 +11,7 @@ import { FocusFollows } from '@/components/screen/FocusFollows';
 import { STICKY_HEADER_FADE_HEIGHT } from '@/components/screen/StickyHeader';
 import { TabSelector } from '@/components/screen/TabSelector';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useBoardLoading, useIncident, useOnBoard } from '@/contexts/dispatch/BoardProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
 
@@ -148,15 +147,12 @@ export function BoardScreen({ event, startMode, onLeave, isChosenHere }: BoardSc
 }
 
 function WhenLoaded({ top, children }: { top: number; children: ReactNode }) {
-  const { isLoaded, failed, isRefreshing, refresh } = useBoardLoading();
+  const loaded = useBoardLoading();
+  const { isLoaded } = loaded;
   if (isLoaded) return children;
   return (
     <Column fill style={{ paddingTop: top }}>
-      {failed ? (
-        <ErrorState title="Unable to load CAD data" onRetry={refresh} retrying={isRefreshing} />
-      ) : (
-        <LoadingState />
-      )}
+      <NotLoaded {...loaded} failedTitle="Unable to load CAD data" />
     </Column>
   );
 }

@@ -12,8 +12,7 @@ import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { STICKY_HEADER_FADE_HEIGHT } from '@/components/screen/StickyHeader';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded, type Loaded } from '@/contexts/data/useLoaded';
 import { BoardProvider } from '@/contexts/dispatch/BoardProvider';
 import type { Read } from '@/services/data/reads';
@@ -93,14 +92,8 @@ function EventChooser({ events, onChoose, onBack }: EventChooserProps) {
                 <EventRow key={event.id} event={event} onChoose={onChoose} />
               ))}
             </>
-          ) : events.failed ? (
-            <ErrorState
-              title="Unable to load events"
-              onRetry={events.refresh}
-              retrying={events.isRefreshing}
-            />
           ) : (
-            <LoadingState />
+            <NotLoaded {...events} failedTitle="Unable to load events" />
           )}
         </Column>
       </ScrollView>

@@ -14,8 +14,7 @@ import { NoteBar } from '@/components/forms/NoteBar';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { OldDataLine } from '@/components/states/OldDataLine';
 import { colors, spacing } from '@/theme/tokens';
 
@@ -89,13 +88,7 @@ export function EventActivityLogScreen() {
           setTimeout(() => list.current?.scrollToIndex({ index, animated: true }), 100);
         }}
         ListEmptyComponent={
-          log ? (
-            <EmptyState icon="clipboard-outline" title="No entries yet" />
-          ) : state.failed ? (
-            <ErrorState onRetry={state.refresh} retrying={state.isRefreshing} />
-          ) : (
-            <LoadingState />
-          )
+          log ? <EmptyState icon="clipboard-outline" title="No entries yet" /> : <NotLoaded {...state} />
         }
         refreshControl={
           <RefreshControl refreshing={state.isRefreshing} onRefresh={state.refresh} tintColor={spinner} />

@@ -15,7 +15,7 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { SectionCard } from '@/components/screen/SectionCard';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { LegacyUserId } from '@/lib/ids';
@@ -110,16 +110,13 @@ export function UnitDetailScreen() {
             </Column>
           </Columns>
         </>
-      ) : units.failed ? (
-        <ErrorState
-          message="Failed to load unit details"
-          onRetry={units.refresh}
-          retrying={units.isRefreshing}
-        />
-      ) : units.data ? (
-        <EmptyState icon="car-outline" title="Unit not found" />
       ) : (
-        <LoadingState label="Loading unit..." />
+        <NotLoaded
+          {...units}
+          failedMessage="Failed to load unit details"
+          placeholder={<LoadingState label="Loading unit..." />}
+          empty={<EmptyState icon="car-outline" title="Unit not found" />}
+        />
       )}
     </Screen>
   );

@@ -5,7 +5,7 @@ import { eventFacilities } from '@/api/facilities';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
@@ -24,7 +24,8 @@ type Props = ScreenProps<EventRoutes, 'BingoGame'>;
 /** The tents of an event play against each other; whoever runs the event writes the card. */
 export function BingoGameScreen({ route, navigation }: Props) {
   const { eventId, eventName, facilityId, isOps } = route.params;
-  const { game, completions, failed, isRefreshing, refresh } = useGame(eventId);
+  const loaded = useGame(eventId);
+  const { game, completions } = loaded;
   const facilities = useLoaded(eventFacilities(eventId)).data ?? [];
   const { winner, dismiss } = useWinner({ game, completions, facilities, isOps });
   const isSetUp = isOps && (game === null || game?.status === 'draft');
@@ -45,11 +46,7 @@ export function BingoGameScreen({ route, navigation }: Props) {
     <>
       <Screen header={header}>
         {game === undefined ? (
-          failed ? (
-            <ErrorState onRetry={refresh} retrying={isRefreshing} />
-          ) : (
-            <LoadingState label="Loading bingo..." />
-          )
+          <NotLoaded {...loaded} placeholder={<LoadingState label="Loading bingo..." />} />
         ) : isSetUp ? (
           <NewGame eventId={eventId} />
         ) : game && game.status !== 'draft' ? (

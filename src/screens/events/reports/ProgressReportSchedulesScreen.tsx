@@ -17,8 +17,7 @@ import { RowGroup } from '@/components/lists/RowGroup';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -36,7 +35,8 @@ export function ProgressReportSchedulesScreen({
 }: ScreenProps<EventRoutes, 'ProgressReportSchedules'>) {
   const { eventId, eventName, canEdit } = route.params;
   const read = reportSchedules(eventId);
-  const { data: schedules, failed, ...loaded } = useLoaded(read);
+  const loaded = useLoaded(read);
+  const { data: schedules } = loaded;
   const { data: event } = useLoaded(reportedEvent(eventId));
   const [editing, setEditing] = useState<ProgressReportSchedule | 'new' | null>(null);
   const { run } = useSending();
@@ -64,8 +64,6 @@ export function ProgressReportSchedulesScreen({
   return (
     <Screen
       {...loaded}
-      onRefresh={loaded.refresh}
-      refreshing={loaded.isRefreshing}
       header={
         <ScreenHeader
           title="Schedules"
@@ -78,21 +76,7 @@ export function ProgressReportSchedulesScreen({
         />
       }
     >
-      {failed ? (
-        <ErrorState onRetry={loaded.refresh} retrying={loaded.isRefreshing} />
-      ) : !schedules ? (
-        <LoadingState />
-      ) : schedules.length === 0 ? (
-        <EmptyState
-          icon="calendar-outline"
-          title={canEdit ? 'No schedules yet. Tap + to add one.' : 'No schedules yet.'}
-          message={
-            canEdit
-              ? 'Each schedule fires once when its period ends. Add one per reporting window — or use "Use event start → end" for a single end-of-event report.'
-              : undefined
-          }
-        />
-      ) : (
+      {schedules?.length ? (
         <RowGroup note={clocksNote()}>
           {schedules.map((schedule) => (
             <ScheduleRow
@@ -106,6 +90,21 @@ export function ProgressReportSchedulesScreen({
             />
           ))}
         </RowGroup>
+      ) : (
+        <NotLoaded
+          {...loaded}
+          empty={
+            <EmptyState
+              icon="calendar-outline"
+              title={canEdit ? 'No schedules yet. Tap + to add one.' : 'No schedules yet.'}
+              message={
+                canEdit
+                  ? 'Each schedule fires once when its period ends. Add one per reporting window — or use "Use event start → end" for a single end-of-event report.'
+                  : undefined
+              }
+            />
+          }
+        />
       )}
       {editing && event && (
         <ScheduleEditor

@@ -4,18 +4,18 @@ import { eventSettingsAudit } from '@/api/scheduling/events/eventSettings';
 import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { RowGroup } from '@/components/lists/RowGroup';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { Notice } from '@/components/states/Notice';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatLogTimestamp24 } from '@/lib/time/time24';
 
 /** Who changed what, the newest first. Values stand as they are stored. */
 export function EventAuditSection({ eventId }: { eventId: string }) {
-  const { data, failed, isRefreshing, refresh } = useLoaded(eventSettingsAudit(eventId));
-  if (failed) return <ErrorState onRetry={refresh} retrying={isRefreshing} />;
-  if (!data) return <LoadingState />;
-  if (data.length === 0) return <Notice icon="time-outline" title="No changes recorded yet." />;
+  const loaded = useLoaded(eventSettingsAudit(eventId));
+  const { data } = loaded;
+  if (!data?.length) {
+    return <NotLoaded {...loaded} empty={<Notice icon="time-outline" title="No changes recorded yet." />} />;
+  }
   return (
     <RowGroup>
       {data.map((entry) => (

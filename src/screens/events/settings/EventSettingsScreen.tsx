@@ -9,8 +9,7 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { TabSelector } from '@/components/screen/TabSelector';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { Notice } from '@/components/states/Notice';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -51,13 +50,11 @@ export function EventSettingsScreen({ route, navigation }: ScreenProps<EventRout
   if (!event) {
     return (
       <Screen header={<ScreenHeader title="Event Settings" onBack={navigation.goBack} />}>
-        {settings.failed ? (
-          <ErrorState onRetry={settings.refresh} retrying={settings.isRefreshing} />
-        ) : event === null ? (
-          <Notice icon="calendar-outline" title="Event not found." />
-        ) : (
-          <LoadingState />
-        )}
+        <NotLoaded
+          {...settings}
+          data={event}
+          empty={<Notice icon="calendar-outline" title="Event not found." />}
+        />
       </Screen>
     );
   }
@@ -72,10 +69,9 @@ export function EventSettingsScreen({ route, navigation }: ScreenProps<EventRout
   };
   return (
     <Screen
+      {...settings}
       maxWidth={tab === 'details' ? FRAME_WIDTHS.wide : FRAME_WIDTHS.text}
-      oldSince={settings.oldSince}
-      onRefresh={settings.refresh}
-      refreshing={settings.isRefreshing}
+
       header={
         <>
           <ScreenHeader

@@ -22,8 +22,7 @@ import { useSending } from '@/components/forms/useSending';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { facilityForm } from '@/components/scheduling/placePickers';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { explainError } from '@/lib/text/errorText';
@@ -45,7 +44,8 @@ const FIELD = 'event_settings_facility';
 /** The event's tents, and those of the venue that it could have too. */
 export function FacilitiesSection({ event, userCanEdit }: SettingsPart) {
   const { bubble_id: eventId, venue } = event;
-  const { data, ...loaded } = useLoaded(eventFacilities(eventId));
+  const loaded = useLoaded(eventFacilities(eventId));
+  const { data } = loaded;
   const facilities = useSteadyOrder(data ?? []);
   const [deleting, setDeleting] = useState<string | null>(null);
   const { isSending: isDeleting, run } = useSending();
@@ -62,11 +62,7 @@ export function FacilitiesSection({ event, userCanEdit }: SettingsPart) {
       },
     });
 
-  if (!data) {
-    if (!loaded.failed) return <LoadingState />;
-    const { refresh, isRefreshing } = loaded;
-    return <ErrorState title="Failed to load facilities." onRetry={refresh} retrying={isRefreshing} />;
-  }
+  if (!data) return <NotLoaded {...loaded} failedTitle="Failed to load facilities." />;
 
   function remove({ id, facilityName }: MedicalFacility) {
     const go = async () => {

@@ -5,8 +5,7 @@ import { usePicker } from '@/components/editors/usePicker';
 import { ListRow } from '@/components/lists/ListRow';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { unitForm } from '@/components/scheduling/placePickers';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 
 import type { SettingsPart } from './EventSettingsScreen';
@@ -22,14 +21,12 @@ const STATUS_COLORS: Partial<Record<string, string>> = {
 
 export function UnitsSection({ event, userCanEdit }: SettingsPart) {
   const { bubble_id: eventId } = event;
-  const { data, failed, isRefreshing, refresh } = useLoaded(eventUnits(eventId));
+  const loaded = useLoaded(eventUnits(eventId));
+  const { data } = loaded;
   // What the form has saved is loaded again by itself.
   const openForm = usePicker(unitForm, 'event_settings_unit', () => undefined);
   const add = userCanEdit ? () => openForm({ eventId }) : undefined;
-  if (!data) {
-    if (!failed) return <LoadingState />;
-    return <ErrorState title="Failed to load units." onRetry={refresh} retrying={isRefreshing} />;
-  }
+  if (!data) return <NotLoaded {...loaded} failedTitle="Failed to load units." />;
   return (
     <Column gap="md">
       <PlacesTitle title="Units" onAdd={add} />

@@ -25,8 +25,7 @@ import { useAppToast } from '@/components/overlays/AppToastProvider';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
 import { useEventLocations } from '@/contexts/dispatch/useEventLocations';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -95,11 +94,7 @@ export function SiteMapScreen({ route, navigation }: ScreenProps<EventRoutes, 'S
   if (loading || reading.failed) {
     return (
       <Screen header={<ScreenHeader title="Site Map" subtitle={eventName} onBack={navigation.goBack} />}>
-        {loading ? (
-          <LoadingState />
-        ) : (
-          <ErrorState onRetry={reading.refresh} retrying={reading.isRefreshing} />
-        )}
+        <NotLoaded {...reading} />
       </Screen>
     );
   }

@@ -13,8 +13,7 @@ import { RowGroup } from '@/components/lists/RowGroup';
 import { UserSearchPicker } from '@/components/people/UserSearchPicker';
 import { forSchedulers } from '@/components/scheduling/forSchedulers';
 import { Screen } from '@/components/screen/Screen';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAppHeader } from '@/contexts/shell/useAppHeader';
@@ -31,7 +30,8 @@ export const VenueAuthorizedPersonnelScreen = forSchedulers(function Personnel({
   const { venueBubbleId, venueName } = route.params;
   useAppHeader({ title: 'Authorized Personnel', back: navigation.goBack, action: null });
   const list = authorizedPeople(venueBubbleId);
-  const { data: people, failed, isRefreshing, refresh, oldSince } = useLoaded(list);
+  const loaded = useLoaded(list);
+  const { data: people } = loaded;
 
   const without = (others: AuthorizedPerson[], id: string) => others.filter((person) => person.id !== id);
   const add = (person: AuthorizedPerson) =>
@@ -56,7 +56,7 @@ export const VenueAuthorizedPersonnelScreen = forSchedulers(function Personnel({
     );
 
   return (
-    <Screen onRefresh={refresh} refreshing={isRefreshing} oldSince={oldSince}>
+    <Screen {...loaded}>
       <Text size="heading" weight="semiBold" heading={1}>
         {venueName}
       </Text>
@@ -93,10 +93,8 @@ export const VenueAuthorizedPersonnelScreen = forSchedulers(function Personnel({
             )}
           </Section>
         </>
-      ) : failed ? (
-        <ErrorState onRetry={refresh} retrying={isRefreshing} />
       ) : (
-        <LoadingState />
+        <NotLoaded {...loaded} />
       )}
     </Screen>
   );

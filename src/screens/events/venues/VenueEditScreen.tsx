@@ -19,8 +19,7 @@ import { forSchedulers } from '@/components/scheduling/forSchedulers';
 import { FormColumns } from '@/components/screen/Columns';
 import { Screen } from '@/components/screen/Screen';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAppHeader } from '@/contexts/shell/useAppHeader';
 import { useHiddenTabBar } from '@/contexts/shell/useHiddenTabBar';
@@ -40,7 +39,8 @@ export const VenueEditScreen = forSchedulers(function VenueEditor({
   const isNew = venueId === null;
   useAppHeader({ title: isNew ? 'New Venue' : 'Edit Venue', back: navigation.goBack, action: null });
   useHiddenTabBar();
-  const { data: stored, failed, isRefreshing, refresh } = useLoaded(isNew ? null : managedVenue(venueId));
+  const loaded = useLoaded(isNew ? null : managedVenue(venueId));
+  const { data: stored } = loaded;
   const { form, takePlace } = useVenueForm({ venueId, stored, returnFieldKey, onSaved: navigation.goBack });
   const pickPlace = usePicker(locationPicker, 'location', takePlace);
   const { values } = form;
@@ -48,13 +48,7 @@ export const VenueEditScreen = forSchedulers(function VenueEditor({
   if (!values) {
     return (
       <Screen>
-        {failed ? (
-          <ErrorState onRetry={refresh} retrying={isRefreshing} />
-        ) : stored === null ? (
-          <EmptyState icon="business-outline" title="This venue is gone" />
-        ) : (
-          <LoadingState />
-        )}
+        <NotLoaded {...loaded} empty={<EmptyState icon="business-outline" title="This venue is gone" />} />
       </Screen>
     );
   }

@@ -21,8 +21,7 @@ import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -72,13 +71,7 @@ export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRout
         form.values && <Button label={isNew ? 'Create' : 'Update'} busy={form.isSaving} onPress={save} />
       }
     >
-      {form.values ? (
-        <Fields form={form} values={form.values} isNew={isNew} />
-      ) : loaded.failed ? (
-        <ErrorState onRetry={loaded.refresh} retrying={loaded.isRefreshing} />
-      ) : (
-        <LoadingState />
-      )}
+      {form.values ? <Fields form={form} values={form.values} isNew={isNew} /> : <NotLoaded {...loaded} />}
     </Screen>
   );
 }

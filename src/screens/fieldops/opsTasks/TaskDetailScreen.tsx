@@ -19,9 +19,8 @@ import type { ColorValue } from '@/components/basics/useColor';
 import { useIsTight } from '@/components/basics/useTextRoom';
 import { Screen } from '@/components/screen/Screen';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { Guarded } from '@/components/states/Guarded';
-import { LoadingState } from '@/components/states/LoadingState';
 import { OldDataLine } from '@/components/states/OldDataLine';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useOpsTasks, type OpsTaskContextValue } from '@/contexts/fieldops/OpsTaskProvider';
@@ -57,13 +56,7 @@ function Detail({ taskId }: { taskId: string }) {
         <Row justify="end">
           <CloseButton />
         </Row>
-        {loaded.failed ? (
-          <ErrorState onRetry={loaded.refresh} retrying={loaded.isRefreshing} />
-        ) : task === null ? (
-          <EmptyState icon="clipboard-outline" title="Task not found" />
-        ) : (
-          <LoadingState />
-        )}
+        <NotLoaded {...loaded} empty={<EmptyState icon="clipboard-outline" title="Task not found" />} />
       </Screen>
     );
   }
@@ -237,16 +230,11 @@ const ACTION_TEXTS: Partial<Record<string, string>> = {
 };
 
 function Activity({ task }: { task: OpsTask }) {
-  const { data, failed, refresh, isRefreshing } = useLoaded(taskHistory(task.id));
+  const loaded = useLoaded(taskHistory(task.id));
+  const { data } = loaded;
   return (
     <Card gap={12}>
-      {failed ? (
-        <ErrorState onRetry={refresh} retrying={isRefreshing} />
-      ) : !data ? (
-        <LoadingState />
-      ) : data.length === 0 ? (
-        <Text color="textMuted">No activity yet</Text>
-      ) : (
+      {data?.length ? (
         data.map(({ id, action, created_at }) => (
           <Row key={id} gap="sm" accessible>
             <Icon name="ellipse" size={8} color={getTaskTypeColor(task.task_type) as ColorValue} />
@@ -256,6 +244,8 @@ function Activity({ task }: { task: OpsTask }) {
             </Text>
           </Row>
         ))
+      ) : (
+        <NotLoaded {...loaded} empty={<Text color="textMuted">No activity yet</Text>} />
       )}
     </Card>
   );

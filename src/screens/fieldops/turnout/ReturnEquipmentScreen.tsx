@@ -16,9 +16,8 @@ import { SwitchRow } from '@/components/lists/SwitchRow';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { Guarded } from '@/components/states/Guarded';
-import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -47,7 +46,8 @@ interface Entry {
 function ReturnForm({ route, navigation }: Props) {
   const { eventId, providerId } = route.params;
   const ownId = useAuth().user?.userId ?? '';
-  const { data: held, failed, ...reading } = useLoaded(providerTurnout(eventId, providerId));
+  const reading = useLoaded(providerTurnout(eventId, providerId));
+  const { data: held } = reading;
   const [entry, setEntry] = useState<Entry>({ chosen: [], witness: null });
   const change = (changes: Partial<Entry>) => setEntry((before) => ({ ...before, ...changes }));
 
@@ -101,11 +101,7 @@ function ReturnForm({ route, navigation }: Props) {
       }
     >
       {held === undefined ? (
-        failed ? (
-          <ErrorState onRetry={reading.refresh} retrying={reading.isRefreshing} />
-        ) : (
-          <LoadingState />
-        )
+        <NotLoaded {...reading} />
       ) : (
         <Items
           held={held}

@@ -11,8 +11,7 @@ import { Text } from '@/components/basics/Text';
 import { TextRoom } from '@/components/basics/TextRoom';
 import { SectionCard } from '@/components/screen/SectionCard';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { OldDataLine } from '@/components/states/OldDataLine';
 import { useLoaded } from '@/contexts/data/useLoaded';
 
@@ -65,25 +64,27 @@ function RoleRow({ label, roles }: { label: string; roles: string[] }) {
 }
 
 function Trainings({ userId }: { userId: string }) {
-  const { data: trainings, failed, refresh, isRefreshing, oldSince } = useLoaded(trainingsOf(userId));
+  const loaded = useLoaded(trainingsOf(userId));
+  const { data: trainings, oldSince } = loaded;
   return (
     <SectionCard
       title="My Trainings"
       subtitle="Keep all certifications, licenses, and training current. Add trainings below for automated expiration notifications."
     >
       <OldDataLine since={oldSince} />
-      {failed ? (
-        <ErrorState onRetry={refresh} retrying={isRefreshing} />
-      ) : !trainings ? (
-        <LoadingState />
-      ) : trainings.length === 0 ? (
-        <EmptyState
-          icon="school-outline"
-          title="No trainings added yet"
-          message="Add your certifications to get started"
-        />
-      ) : (
+      {trainings?.length ? (
         trainings.map((training) => <TrainingCard key={training.id} training={training} />)
+      ) : (
+        <NotLoaded
+          {...loaded}
+          empty={
+            <EmptyState
+              icon="school-outline"
+              title="No trainings added yet"
+              message="Add your certifications to get started"
+            />
+          }
+        />
       )}
     </SectionCard>
   );

@@ -11,8 +11,7 @@ import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { spacing } from '@/theme/tokens';
@@ -26,7 +25,8 @@ export function CandidateFilterScreen({
   navigation,
 }: ScreenProps<RecruitmentRoutes, 'RecruitmentCandidateFilter'>) {
   const [filters, setFilters] = useState<CandidateFilters>(route.params?.current ?? {});
-  const { data: options, failed, isRefreshing, refresh } = useLoaded(filterOptions);
+  const loaded = useLoaded(filterOptions);
+  const { data: options } = loaded;
   const { homeState, campaignId, position, source } = filters;
   const plain = (values: readonly string[]) => values.map((value) => ({ value, label: value }));
 
@@ -86,10 +86,8 @@ export function CandidateFilterScreen({
             onChoose={(chosen) => setFilters({ ...filters, source: chosen })}
           />
         </Columns>
-      ) : failed ? (
-        <ErrorState title="Could not load filter options." onRetry={refresh} retrying={isRefreshing} />
       ) : (
-        <LoadingState />
+        <NotLoaded {...loaded} failedTitle="Could not load filter options." />
       )}
     </Screen>
   );

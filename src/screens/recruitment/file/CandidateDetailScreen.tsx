@@ -27,9 +27,8 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { Guarded } from '@/components/states/Guarded';
-import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { showAlert } from '@/services/alert';
@@ -68,25 +67,24 @@ function CandidateDetailContent({
   navigation,
 }: ScreenProps<RecruitmentRoutes, 'RecruitmentCandidateDetail'>) {
   const { candidateId } = route.params;
-  const { data: file, failed, oldSince, isRefreshing, refresh } = useLoaded(candidateFile(candidateId));
+  const loaded = useLoaded(candidateFile(candidateId));
+  const { data: file } = loaded;
   const known = file?.candidate ?? (file === undefined ? knownCandidate(candidateId) : undefined);
   return (
     <Screen
+      {...loaded}
       maxWidth={FRAME_WIDTHS.wide}
       header={<ScreenHeader title="Candidate" onBack={navigation.goBack} />}
-      onRefresh={refresh}
-      refreshing={isRefreshing}
-      oldSince={oldSince}
     >
       {known && <Heading candidate={known} />}
       {file ? (
         <File file={file} navigation={navigation} />
-      ) : failed ? (
-        <ErrorState title="Could not load this candidate." onRetry={refresh} retrying={isRefreshing} />
-      ) : file === null ? (
-        <EmptyState icon="person-outline" title="Candidate not found." />
       ) : (
-        <LoadingState />
+        <NotLoaded
+          {...loaded}
+          failedTitle="Could not load this candidate."
+          empty={<EmptyState icon="person-outline" title="Candidate not found." />}
+        />
       )}
     </Screen>
   );

@@ -14,8 +14,7 @@ import { TextButton } from '@/components/basics/TextButton';
 import { ChoiceChip } from '@/components/fields/ChipSelect';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { DraggableSheet } from '@/components/overlays/DraggableSheet';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useSending } from '@/components/forms/useSending';
 import { useServerNow } from '@/contexts/data/useServerNow';
@@ -107,18 +106,20 @@ function BlockButton({ date, states, note, isSending, run, clear }: ButtonProps)
 type BlocksProps = Shown & Pick<BlockDraft, 'setStates' | 'writeNote'> & { isSending: boolean };
 
 function Blocks({ date, states, note, setStates, writeNote, isSending }: BlocksProps) {
-  const { active, blocked, chosen, failed, refresh, isRefreshing } = useBlocks({ date, states });
+  const loaded = useBlocks({ date, states });
+  const { active, blocked, chosen } = loaded;
   return (
     <>
       <Section title="Currently blocked">
-        {failed ? (
-          <ErrorState title="Couldn’t load blocks" onRetry={refresh} retrying={isRefreshing} />
-        ) : !active ? (
-          <LoadingState />
-        ) : active.length === 0 ? (
-          <Text color="textSecondary">No states are blocked for this date.</Text>
-        ) : (
+        {active?.length ? (
           active.map((one) => <BlockRow key={one.id} block={one} />)
+        ) : (
+          <NotLoaded
+            {...loaded}
+            data={active}
+            failedTitle="Couldn’t load blocks"
+            empty={<Text color="textSecondary">No states are blocked for this date.</Text>}
+          />
         )}
       </Section>
       <Section title="Block additional states">

@@ -13,8 +13,7 @@ import { EventPageFrame } from '@/components/shifts/EventPageFrame';
 import { EventSummaryCard } from '@/components/shifts/EventSummaryCard';
 import { ShiftDetailsSection } from '@/components/shifts/ShiftDetailsSection';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { Notice } from '@/components/states/Notice';
 import { useAreThere } from '@/contexts/data/useAreThere';
 import { useLoaded, type Loaded } from '@/contexts/data/useLoaded';
@@ -55,30 +54,27 @@ function usePartsAreThere(shiftId: string): boolean {
 
 type Reading = Loaded<ScheduledShift | null>;
 
-function PageWithoutShift({ data, failed, isRefreshing, refresh }: Reading) {
+function PageWithoutShift(reading: Reading) {
   const navigation = useNavigation();
   return (
     <Screen header={<ScreenHeader onBack={navigation.goBack} />}>
-      {failed ? (
-        <ErrorState onRetry={refresh} retrying={isRefreshing} />
-      ) : data === null ? (
-        <Notice icon="calendar-outline" title="Shift not found." />
-      ) : (
-        <LoadingState />
-      )}
+      <NotLoaded
+        {...reading}
+        empty={
+          reading.data === null ? <Notice icon="calendar-outline" title="Shift not found." /> : undefined
+        }
+      />
     </Screen>
   );
 }
 
-function ShiftPage({ shift, oldSince, isRefreshing, refresh }: Reading & { shift: ScheduledShift }) {
+function ShiftPage({ shift, ...reading }: Reading & { shift: ScheduledShift }) {
   const readsAnswers = mayReadAnswers(useAuth().userProfile);
   const responses = useLoaded(readsAnswers ? shiftResponses(shift.shiftId) : null);
   return (
     <EventPageFrame
+      {...reading}
       place={shift}
-      oldSince={oldSince}
-      onRefresh={refresh}
-      refreshing={isRefreshing}
       first={
         <>
           <StateBanner shift={shift} />

@@ -4,8 +4,7 @@ import type { NotificationPrefs } from '@/api/notifications/preferences';
 import { notificationSettings, type NotificationSettings } from '@/api/notifications/reads';
 import type { IconName } from '@/components/basics/Icon';
 import { RowGroup } from '@/components/lists/RowGroup';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { AccountId } from '@/lib/ids';
 import { showAlert } from '@/services/alert';
@@ -35,11 +34,7 @@ function Section({ userId, userLevel }: { userId: AccountId; userLevel: number }
   if (settings.data) return <Choices {...settings.data} userId={userId} userLevel={userLevel} />;
   return (
     <RowGroup title="NOTIFICATIONS">
-      {settings.failed ? (
-        <ErrorState onRetry={settings.refresh} retrying={settings.isRefreshing} />
-      ) : (
-        <LoadingState />
-      )}
+      <NotLoaded {...settings} />
     </RowGroup>
   );
 }

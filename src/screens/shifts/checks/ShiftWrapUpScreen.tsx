@@ -67,8 +67,8 @@ function WrapUp({ shift, eventId, navigation }: WrapUpProps) {
   return (
     <Screen
       header={<ScreenHeader title="Shift Wrap-Up" onBack={navigation.goBack} />}
-      onRefresh={charts.refresh}
-      refreshing={charts.isRefreshing}
+      refresh={charts.refresh}
+      isRefreshing={charts.isRefreshing}
       footer={
         <Button
           kind="stop"

@@ -66,12 +66,7 @@ export function EventOnlyPage({ eventId, eventName }: EventOnlyPageProps) {
     longitude: event.venuePin?.lng,
   };
   return (
-    <EventPageFrame
-      place={place}
-      oldSince={reading.oldSince}
-      onRefresh={reading.refresh}
-      refreshing={reading.isRefreshing}
-    >
+    <EventPageFrame {...reading} place={place}>
       <PatientTrackingSection shift={place} unlocked={UNLOCKED} locked={[]} />
       <EventSectionList shift={place} unlocked={UNLOCKED} eventUseCad={event.usesCad} />
     </EventPageFrame>

@@ -74,8 +74,8 @@ function ShownShift({ shift, autoCheckout, isRefreshing, refresh }: ShownShiftPr
         place={shift}
         onDirections={placeOf(shift) && (() => setOpenSheet('directions'))}
         oldSince={isOwn ? oldSince : null}
-        onRefresh={refresh}
-        refreshing={isRefreshing}
+        refresh={refresh}
+        isRefreshing={isRefreshing}
         first={
           <>
             <EventSummaryCard shift={shift} />

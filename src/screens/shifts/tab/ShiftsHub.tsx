@@ -36,8 +36,8 @@ export function ShiftsHub({
   return (
     <Screen
       maxWidth={FRAME_WIDTHS.wide}
-      onRefresh={refreshing.refresh}
-      refreshing={refreshing.isRefreshing}
+      refresh={refreshing.refresh}
+      isRefreshing={refreshing.isRefreshing}
       oldSince={oldSince}
     >
       <WrongClockLine />

@@ -17,8 +17,7 @@ import { PictureViewer } from '@/components/pictures/PictureViewer';
 import { Screen } from '@/components/screen/Screen';
 import { AccessDenied } from '@/components/states/AccessDenied';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { OldDataLine } from '@/components/states/OldDataLine';
 import { nameOfPhone } from '@/components/texting/texts';
 import { useConversationMarks } from '@/components/texting/useConversationMarks';
@@ -72,15 +71,8 @@ function Thread({ route, navigation }: SmsThreadProps) {
   const level = userProfile?.levelNumber;
   const { visibleSmsChannels: channels = [] } = useChatTab();
   const { data: contact } = useLoaded(contactOf(phone));
-  const {
-    data: logs,
-    failed,
-    refresh,
-    isRefreshing,
-    oldSince,
-    loadMore,
-    isLoadingMore,
-  } = usePages(smsThread(channelTag, phone));
+  const reading = usePages(smsThread(channelTag, phone));
+  const { data: logs, oldSince, loadMore, isLoadingMore } = reading;
   const { unsent, isSending, write, send } = useUnsentTexts(channelTag, phone, logs);
   const messages = useMemo(() => textMessages(logs ?? [], unsent), [logs, unsent]);
   const [held, setHeld] = useState<TextMessage | null>(null);
@@ -169,12 +161,8 @@ function Thread({ route, navigation }: SmsThreadProps) {
             onStartReached={loadMore}
             start={isLoadingMore ? <Spinner label="Loading earlier messages" /> : undefined}
           />
-        ) : failed ? (
-          <ErrorState onRetry={refresh} retrying={isRefreshing} />
-        ) : logs ? (
-          <EmptyState icon="chatbubble-outline" title="No messages yet" />
         ) : (
-          <LoadingState />
+          <NotLoaded {...reading} empty={<EmptyState icon="chatbubble-outline" title="No messages yet" />} />
         )}
       </Screen>
       <TextActions

@@ -5,9 +5,8 @@ import { Text } from '@/components/basics/Text';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { ErrorState } from '@/components/states/ErrorState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { Guarded } from '@/components/states/Guarded';
-import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
@@ -27,19 +26,11 @@ export function SupportContentListScreen(props: Props) {
 }
 
 function SectionList({ navigation }: Props) {
-  const { data: counts, failed, refresh, isRefreshing, oldSince } = useLoaded(activeCounts);
+  const loaded = useLoaded(activeCounts);
+  const { data: counts } = loaded;
   return (
-    <Screen
-      header={<ScreenHeader title="Support Hub Content" onBack={navigation.goBack} />}
-      oldSince={oldSince}
-      refreshing={isRefreshing}
-      onRefresh={refresh}
-    >
-      {failed ? (
-        <ErrorState onRetry={refresh} retrying={isRefreshing} />
-      ) : !counts ? (
-        <LoadingState />
-      ) : (
+    <Screen {...loaded} header={<ScreenHeader title="Support Hub Content" onBack={navigation.goBack} />}>
+      {counts ? (
         EDITOR_GROUPS.map(({ label, sections }) => (
           <RowGroup key={label} title={label}>
             {sections.map((section) => {
@@ -66,6 +57,8 @@ function SectionList({ navigation }: Props) {
             })}
           </RowGroup>
         ))
+      ) : (
+        <NotLoaded {...loaded} />
       )}
     </Screen>
   );

@@ -11,8 +11,7 @@ import { Badge } from '@/components/basics/Badge';
 import { Column } from '@/components/basics/Box';
 import { Section } from '@/components/basics/SectionTitle';
 import { RowGroup } from '@/components/lists/RowGroup';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import type { Loaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { colors } from '@/theme/tokens';
@@ -75,11 +74,8 @@ export function HomeView({ content, reporter, onOpen }: HomeViewProps) {
 }
 
 function Sections({ content, onOpen }: Pick<HomeViewProps, 'content' | 'onOpen'>) {
-  const { data, failed, refresh, isRefreshing } = content;
-  if (failed) {
-    return <ErrorState title="Could not load support content." onRetry={refresh} retrying={isRefreshing} />;
-  }
-  if (!data) return <LoadingState />;
+  const { data } = content;
+  if (!data) return <NotLoaded {...content} failedTitle="Could not load support content." />;
   return HUB_GROUPS.map(({ label, sections }) => (
     <RowGroup key={label} title={label}>
       {sections.map((section) => (

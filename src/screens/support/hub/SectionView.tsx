@@ -6,8 +6,7 @@ import { Card } from '@/components/basics/Card';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { Columns } from '@/components/screen/Columns';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import type { Loaded } from '@/contexts/data/useLoaded';
 
 import { ChecklistItem, DepartmentCard, EscalationCard, FaqRow, PolicyRow, ReferenceRow } from './cards';
@@ -35,11 +34,8 @@ const CARDS: Partial<Record<SupportSection, ItemView>> = {
 };
 
 export function SectionView({ section, content, onContact }: SectionViewProps) {
-  const { data, failed, refresh, isRefreshing } = content;
-  if (failed) {
-    return <ErrorState title="Could not load support content." onRetry={refresh} retrying={isRefreshing} />;
-  }
-  if (!data) return <LoadingState />;
+  const { data } = content;
+  if (!data) return <NotLoaded {...content} failedTitle="Could not load support content." />;
   const items = data[section];
   if (items.length === 0) return <EmptyState title="No content yet." />;
 

@@ -16,9 +16,8 @@ import { RowGroup } from '@/components/lists/RowGroup';
 import { MarkdownBody } from '@/components/markdown/MarkdownBody';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { ErrorState } from '@/components/states/ErrorState';
 import { Guarded } from '@/components/states/Guarded';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { Notice } from '@/components/states/Notice';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
@@ -38,7 +37,8 @@ export function ManualArticleScreen(props: Props) {
 }
 
 function ArticlePage({ route, navigation }: Props) {
-  const { data, failed, refresh, isRefreshing, oldSince, isVisible } = useManual();
+  const loaded = useManual();
+  const { data, oldSince, isVisible } = loaded;
   const article = data?.find(({ id }) => id === route.params.articleId);
   const chapter = MANUAL_CHAPTER_BY_KEY.get(article?.metadata.chapter);
   const isHidden = article !== undefined && !isVisible(article);
@@ -51,12 +51,12 @@ function ArticlePage({ route, navigation }: Props) {
     .slice(0, MOST_RELATED);
   return (
     <Screen header={<ScreenHeader title={title} onBack={navigation.goBack} />} oldSince={oldSince}>
-      {failed ? (
-        <ErrorState title="Could not load the manual." onRetry={refresh} retrying={isRefreshing} />
-      ) : !data ? (
-        <LoadingState />
-      ) : !article ? (
-        <Notice icon="book-outline" color="destructive" title="That article isn't available." />
+      {!article ? (
+        <NotLoaded
+          {...loaded}
+          failedTitle="Could not load the manual."
+          empty={<Notice icon="book-outline" color="destructive" title="That article isn't available." />}
+        />
       ) : (
         !isHidden && (
           <>

@@ -20,8 +20,7 @@ import { useSave } from '@/components/forms/useSave';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ScrollToContext } from '@/components/screen/scrollTo';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { Notice } from '@/components/states/Notice';
 import { dueBy } from '@/components/support/EventFeedbackCard';
 import { showAtOnce } from '@/contexts/data/showAtOnce';
@@ -39,22 +38,12 @@ type Props = ScreenProps<SupportRoutes, 'AARSurvey'>;
 /** What somebody is asked after an event. Half an answer waits on the phone until they go on. */
 export function AARSurveyScreen({ route, navigation }: Props) {
   const { campaignId, participantId, eventName } = route.params;
-  const { data: campaign, failed, refresh, isRefreshing } = useLoaded(surveyCampaign(campaignId));
+  const loaded = useLoaded(surveyCampaign(campaignId));
+  const { data: campaign } = loaded;
   const due = dueBy(campaign?.deadline ?? null);
   return (
     <Screen header={<ScreenHeader title="Event Feedback" onBack={navigation.goBack} />}>
-      {failed ? (
-        <ErrorState
-          title="Failed to load survey. Please try again."
-          message="Check your connection."
-          onRetry={refresh}
-          retrying={isRefreshing}
-        />
-      ) : campaign === undefined ? (
-        <LoadingState />
-      ) : campaign === null ? (
-        <Notice icon="alert-circle-outline" title="Survey not found" />
-      ) : (
+      {campaign ? (
         <>
           <Column gap="sm">
             <Text size="headline" weight="bold" heading={2}>
@@ -72,6 +61,13 @@ export function AARSurveyScreen({ route, navigation }: Props) {
           <Divider inset={0} />
           <Questions campaign={campaign} participantId={participantId} onSent={navigation.goBack} />
         </>
+      ) : (
+        <NotLoaded
+          {...loaded}
+          failedTitle="Failed to load survey. Please try again."
+          failedMessage="Check your connection."
+          empty={<Notice icon="alert-circle-outline" title="Survey not found" />}
+        />
       )}
     </Screen>
   );

@@ -20,7 +20,7 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EventTimeRow } from '@/components/editors/EventTimeRow';
-import { ErrorState } from '@/components/states/ErrorState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { LoadingState } from '@/components/states/LoadingState';
 import { CategorySheet } from '@/components/timesheets/CategorySheet';
 import { useLoaded } from '@/contexts/data/useLoaded';
@@ -41,15 +41,11 @@ export function MissedTimesheetScreen() {
   }
   return (
     <Screen header={<ScreenHeader title={TITLE} onBack={navigation.goBack} />}>
-      {passes.failed ? (
-        <ErrorState
-          title="Could not load missed-timesheet settings."
-          onRetry={passes.refresh}
-          retrying={passes.isRefreshing}
-        />
-      ) : (
-        <LoadingState label="Loading…" />
-      )}
+      <NotLoaded
+        {...passes}
+        failedTitle="Could not load missed-timesheet settings."
+        placeholder={<LoadingState label="Loading…" />}
+      />
     </Screen>
   );
 }

@@ -5,8 +5,7 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -24,12 +23,14 @@ export function TimesheetDetailScreen({
 }: ScreenProps<TimesheetRoutes, 'TimesheetDetail'>) {
   const { entryId, entryIds = [], queueIndex = 0 } = params;
   const { user, userProfile } = useAuth();
-  const { data: entry, ...loaded } = useLoaded(entryId ? timesheet(entryId) : null);
+  const loaded = useLoaded(entryId ? timesheet(entryId) : null);
+  const { data: entry } = loaded;
   const viewer = entry && user ? viewerOf(entry, user, userProfile?.timeReview === true) : 'reader';
   const step = entry && nextStepOf(entry, viewer);
 
   return (
     <Screen
+      {...loaded}
       maxWidth={FRAME_WIDTHS.wide}
       header={
         <ScreenHeader
@@ -46,9 +47,6 @@ export function TimesheetDetailScreen({
         />
       }
       footer={step && <ActionBar step={step} entry={entry} queue={params} />}
-      oldSince={loaded.oldSince}
-      onRefresh={loaded.refresh}
-      refreshing={loaded.isRefreshing}
     >
       {entry ? (
         <Columns most={2}>
@@ -59,26 +57,15 @@ export function TimesheetDetailScreen({
             <Records entry={entry} viewer={viewer} />
           </Column>
         </Columns>
+      ) : entryId ? (
+        <NotLoaded
+          {...loaded}
+          failedTitle="Could not load this timesheet."
+          empty={<EmptyState icon="alert-circle-outline" title="This timesheet could not be loaded." />}
+        />
       ) : (
-        <WithoutEntry isNamed={entryId !== ''} isGone={entry === null} {...loaded} />
+        <EmptyState icon="alert-circle-outline" title="Missing timesheet id" />
       )}
     </Screen>
   );
-}
-
-interface WithoutEntryProps {
-  isNamed: boolean;
-  isGone: boolean;
-  failed: boolean;
-  refresh: () => void;
-  isRefreshing: boolean;
-}
-
-function WithoutEntry({ isNamed, isGone, failed, refresh, isRefreshing }: WithoutEntryProps) {
-  if (!isNamed) return <EmptyState icon="alert-circle-outline" title="Missing timesheet id" />;
-  if (isGone) {
-    return <EmptyState icon="alert-circle-outline" title="This timesheet could not be loaded." />;
-  }
-  if (!failed) return <LoadingState />;
-  return <ErrorState title="Could not load this timesheet." onRetry={refresh} retrying={isRefreshing} />;
 }

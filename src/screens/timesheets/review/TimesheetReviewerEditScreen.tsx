@@ -13,8 +13,7 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { firstLine } from '@/components/timesheets/entryTexts';
 import { useTextRoom } from '@/components/basics/useTextRoom';
 import { useLoaded } from '@/contexts/data/useLoaded';
@@ -80,16 +79,7 @@ export function TimesheetReviewerEditScreen({
           action={{ label: 'OK', onPress: navigation.goBack }}
         />
       )}
-      {entry === undefined &&
-        (loaded.failed ? (
-          <ErrorState
-            title="Could not load this timesheet."
-            onRetry={loaded.refresh}
-            retrying={loaded.isRefreshing}
-          />
-        ) : (
-          <LoadingState />
-        ))}
+      {entry === undefined && <NotLoaded {...loaded} failedTitle="Could not load this timesheet." />}
     </Screen>
   );
 }

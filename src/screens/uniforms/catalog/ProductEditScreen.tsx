@@ -12,9 +12,8 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { Guarded } from '@/components/states/Guarded';
-import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { changedFields } from '@/lib/changedFields';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -41,22 +40,23 @@ export function ProductEditScreen({ route, navigation }: ScreenProps<UniformRout
 
 /** Nothing can be typed before the product is known: it would overwrite what is there. */
 function StoredProduct({ productId, onBack }: { productId: string; onBack: () => void }) {
-  const { data, failed, refresh, isRefreshing } = useLoaded(allProducts);
+  const loaded = useLoaded(allProducts);
+  const { data } = loaded;
   const product = data?.find(({ id }) => id === productId);
   if (product) return <ProductEditor product={product} onBack={onBack} />;
   return (
     <Screen header={<ScreenHeader title="Edit Product" onBack={onBack} />}>
-      {failed ? (
-        <ErrorState title="Failed to load product" onRetry={refresh} retrying={isRefreshing} />
-      ) : data ? (
-        <EmptyState
-          icon="shirt-outline"
-          title="Product not found."
-          action={{ label: 'Go back', onPress: onBack }}
-        />
-      ) : (
-        <LoadingState />
-      )}
+      <NotLoaded
+        {...loaded}
+        failedTitle="Failed to load product"
+        empty={
+          <EmptyState
+            icon="shirt-outline"
+            title="Product not found."
+            action={{ label: 'Go back', onPress: onBack }}
+          />
+        }
+      />
     </Screen>
   );
 }

@@ -16,9 +16,8 @@ import { Columns, useColumns } from '@/components/screen/Columns';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { Guarded } from '@/components/states/Guarded';
-import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { usePages } from '@/contexts/data/usePages';
 import { useSearchPause } from '@/contexts/data/useSearchPause';
@@ -49,6 +48,7 @@ function UniformManager() {
   const pipeline = useLoaded(uniformPipeline);
   return (
     <Screen
+      {...pipeline}
       header={
         <Column background="surface">
           <ScreenHeader title="Uniform Manager" onBack={goBack} />
@@ -64,18 +64,13 @@ function UniformManager() {
       }
       scroll={!isSearching}
       maxWidth={MAX_WIDTH}
-      onRefresh={pipeline.refresh}
-      refreshing={pipeline.isRefreshing}
-      oldSince={pipeline.oldSince}
     >
       {isSearching ? (
         <Found search={search} />
       ) : pipeline.data ? (
         <Pipeline counts={pipeline.data} />
-      ) : pipeline.failed ? (
-        <ErrorState onRetry={pipeline.refresh} retrying={pipeline.isRefreshing} />
       ) : (
-        <LoadingState />
+        <NotLoaded {...pipeline} />
       )}
     </Screen>
   );

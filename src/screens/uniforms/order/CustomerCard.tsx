@@ -16,8 +16,7 @@ import { TouchableCard } from '@/components/basics/TouchableCard';
 import type { ColorValue } from '@/components/basics/useColor';
 import { useSending } from '@/components/forms/useSending';
 import { DraggableSheet } from '@/components/overlays/DraggableSheet';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { LegacyUserId } from '@/lib/ids';
@@ -129,7 +128,8 @@ const nearShifts = (userId: LegacyUserId): Read<NearShifts> => ({
 function CustomerShifts({ customer, onLeave }: { customer: OrderCustomer; onLeave: () => void }) {
   const { navigate } = useNavigation();
   const { bubbleUserId, fullName } = customer;
-  const { data, failed, refresh, isRefreshing } = useLoaded(bubbleUserId ? nearShifts(bubbleUserId) : null);
+  const loaded = useLoaded(bubbleUserId ? nearShifts(bubbleUserId) : null);
+  const { data } = loaded;
   const shifts = bubbleUserId ? data : {};
   const open = (shiftId: string) => {
     onLeave();
@@ -140,11 +140,7 @@ function CustomerShifts({ customer, onLeave }: { customer: OrderCustomer; onLeav
       <Text size="title" weight="bold" heading={1}>
         {fullName ? `${fullName.split(' ')[0]}'s Shifts` : 'Shifts'}
       </Text>
-      {failed ? (
-        <ErrorState onRetry={refresh} retrying={isRefreshing} />
-      ) : !shifts ? (
-        <LoadingState />
-      ) : (
+      {shifts ? (
         <>
           <NearShift title="Current Shift" color="success" shift={shifts.current} onOpen={open} isCurrent />
           <NearShift title="Upcoming Shift" color="alert" shift={shifts.upcoming} onOpen={open} />
@@ -153,6 +149,8 @@ function CustomerShifts({ customer, onLeave }: { customer: OrderCustomer; onLeav
             <Text color="textSecondary">No shift history found for this employee.</Text>
           )}
         </>
+      ) : (
+        <NotLoaded {...loaded} />
       )}
       <Button kind="plain" label="Close" onPress={onLeave} />
     </>

@@ -10,7 +10,7 @@ import { useSending } from '@/components/forms/useSending';
 import { ListRow } from '@/components/lists/ListRow';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { Dialog } from '@/components/overlays/Dialog';
-import { ErrorState } from '@/components/states/ErrorState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { LoadingState } from '@/components/states/LoadingState';
 import { useLoadedOverScreens } from '@/contexts/data/useLoaded';
 
@@ -65,9 +65,9 @@ interface ProductsProps {
 }
 
 function Products({ replaced, disabled, onChoose }: ProductsProps) {
-  const { data, failed, refresh, isRefreshing } = useLoadedOverScreens(allProducts);
-  if (failed) return <ErrorState onRetry={refresh} retrying={isRefreshing} />;
-  if (!data) return <LoadingState />;
+  const loaded = useLoadedOverScreens(allProducts);
+  const { data } = loaded;
+  if (!data) return <NotLoaded {...loaded} />;
   const others = data.filter(
     ({ id, bubbleId }) => ![replaced.item, replaced.productId].includes(id) && bubbleId !== replaced.item,
   );

@@ -46,11 +46,10 @@ function OrderPage({ stored, loaded }: OrderPageProps) {
   const order = { ...stored, items };
   return (
     <Screen
+      {...loaded}
       scroll={tab === 'details'}
       maxWidth={FRAME_WIDTHS.wide}
-      onRefresh={loaded.refresh}
-      refreshing={loaded.isRefreshing}
-      oldSince={loaded.oldSince}
+
       header={
         <Column background="surface">
           <ScreenHeader

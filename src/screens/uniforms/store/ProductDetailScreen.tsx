@@ -12,8 +12,7 @@ import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { Notice } from '@/components/states/Notice';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useCart } from '@/contexts/uniforms/CartProvider';
@@ -28,7 +27,8 @@ const ADDED_MS = 1_500;
 
 export function ProductDetailScreen({ route, navigation }: ScreenProps<UniformRoutes, 'ProductDetail'>) {
   const { productId } = route.params;
-  const { data: products, failed, isRefreshing, refresh, oldSince } = useLoaded(storeProducts);
+  const loaded = useLoaded(storeProducts);
+  const { data: products, oldSince } = loaded;
   const product = products?.find(({ id }) => id === productId);
   const header = <ScreenHeader onBack={navigation.goBack} actions={<BagButton />} />;
   if (product) return <Product key={productId} {...{ product, header, oldSince }} />;
@@ -36,10 +36,8 @@ export function ProductDetailScreen({ route, navigation }: ScreenProps<UniformRo
     <Screen header={header}>
       {products ? (
         <Notice icon="shirt-outline" color="destructive" title="Product not found." />
-      ) : failed ? (
-        <ErrorState onRetry={refresh} retrying={isRefreshing} />
       ) : (
-        <LoadingState />
+        <NotLoaded {...loaded} />
       )}
     </Screen>
   );

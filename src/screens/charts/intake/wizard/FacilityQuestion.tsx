@@ -8,7 +8,7 @@ import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { ChoiceCard } from '@/components/fields/ChoiceCard';
 import { Columns } from '@/components/screen/Columns';
-import { ErrorState } from '@/components/states/ErrorState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { Question } from '@/components/steps/StepPanel';
 import { useLoaded, type Loaded } from '@/contexts/data/useLoaded';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
@@ -81,9 +81,10 @@ interface ChoiceProps {
   onChoose: (facility: MedicalFacility) => void;
 }
 
-function Choice({ facilities: { data, failed, isRefreshing, refresh }, onChoose }: ChoiceProps) {
-  if (failed) return <ErrorState onRetry={refresh} retrying={isRefreshing} />;
-  if (!data) return <Spinner label="Loading" color={colors.hvRed} />;
+function Choice({ facilities, onChoose }: ChoiceProps) {
+  const { data } = facilities;
+  if (!data)
+    return <NotLoaded {...facilities} placeholder={<Spinner label="Loading" color={colors.hvRed} />} />;
   if (data.length === 0) return <Text color="textSecondary">No facilities found for this event.</Text>;
   return (
     <Columns width="text" most={2} gapY={spacing.sm}>

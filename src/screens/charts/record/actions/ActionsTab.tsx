@@ -54,7 +54,7 @@ export function ActionsTab() {
   }
 
   return (
-    <Screen maxWidth={FRAME_WIDTHS.wide} onRefresh={reload} refreshing={isRefreshing}>
+    <Screen maxWidth={FRAME_WIDTHS.wide} refresh={reload} isRefreshing={isRefreshing}>
       <Columns most={2} gapY={GAP}>
         <Column gap={GAP}>
           <DocumentRows chart={chart} event={event.data} />

@@ -21,9 +21,9 @@ export function DetailsTab() {
   return (
     <Screen
       maxWidth={FRAME_WIDTHS.wide}
-      refreshing={isRefreshing}
+      isRefreshing={isRefreshing}
       // The record itself says when it is old.
-      onRefresh={() => void refresh().catch(() => {})}
+      refresh={() => void refresh().catch(() => {})}
     >
       <GuardianBanner />
       <RecheckBanner />

@@ -6,8 +6,7 @@ import { Text } from '@/components/basics/Text';
 import { Stepper } from '@/components/fields/Stepper';
 import { PersonChips } from '@/components/people/PersonChips';
 import { UserSearchPicker } from '@/components/people/UserSearchPicker';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 
 import type { SettingsPart } from '../EventSettingsScreen';
@@ -89,11 +88,11 @@ interface StaffRecipientPickerProps {
 }
 
 function StaffRecipientPicker({ label, value, disabled, onChange }: StaffRecipientPickerProps) {
-  const { data: people, failed, ...retry } = useLoaded(value.length > 0 ? textRecipients(value) : null);
+  const loaded = useLoaded(value.length > 0 ? textRecipients(value) : null);
+  const { data: people } = loaded;
   const known = new Map(people?.map((person) => [person.id as string, person]));
   const shown = value.map((id) => known.get(id) ?? unknownPerson(id));
-  if (failed) return <ErrorState onRetry={retry.refresh} retrying={retry.isRefreshing} />;
-  if (value.length > 0 && !people) return <LoadingState />;
+  if (value.length > 0 && !people) return <NotLoaded {...loaded} />;
   return (
     <Column gap="sm">
       <Text size="label" weight="semiBold">

@@ -5,9 +5,8 @@ import { reviewOf } from '@/api/turnout/equipment';
 import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
-import { ErrorState } from '@/components/states/ErrorState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { Guarded } from '@/components/states/Guarded';
-import { LoadingState } from '@/components/states/LoadingState';
 import { StepPanel } from '@/components/steps/StepPanel';
 import { StepsScreen } from '@/components/steps/StepsScreen';
 import { useAuth } from '@/contexts/session/AuthProvider';
@@ -88,13 +87,7 @@ function Wizard({ route: { params }, navigation, onNextPerson }: Props & { onNex
         {person && index < length - 1 && (
           <Text size="title" weight="semiBold">{`For ${person.fullName}`}</Text>
         )}
-        {held.data !== undefined ? (
-          panel
-        ) : held.failed ? (
-          <ErrorState onRetry={held.refresh} retrying={held.isRefreshing} />
-        ) : (
-          <LoadingState />
-        )}
+        {held.data !== undefined ? panel : <NotLoaded {...held} />}
       </StepPanel>
     ),
   }));

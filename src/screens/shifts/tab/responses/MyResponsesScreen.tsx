@@ -13,8 +13,7 @@ import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { LegacyUserId } from '@/lib/ids';
@@ -34,7 +33,8 @@ interface MyResponsesScreenProps {
 export function MyResponsesScreen({ bubbleUserId, onSwitchToOpenShifts }: MyResponsesScreenProps) {
   const { navigate } = useNavigation();
   const read = myResponses(bubbleUserId);
-  const { data, failed, refresh, isRefreshing, oldSince } = useLoaded(read);
+  const loaded = useLoaded(read);
+  const { data } = loaded;
   const [openId, setOpenId] = useState<string | null>(null);
   const { run } = useSending();
 
@@ -56,7 +56,7 @@ export function MyResponsesScreen({ bubbleUserId, onSwitchToOpenShifts }: MyResp
   }
 
   return (
-    <Screen maxWidth={FRAME_WIDTHS.wide} onRefresh={refresh} refreshing={isRefreshing} oldSince={oldSince}>
+    <Screen {...loaded} maxWidth={FRAME_WIDTHS.wide}>
       <ReaffirmInterestSection />
       <Card pad={0} gap={0} style={{ overflow: 'hidden' }}>
         <ListRow
@@ -69,10 +69,8 @@ export function MyResponsesScreen({ bubbleUserId, onSwitchToOpenShifts }: MyResp
       </Card>
       {data ? (
         <Responses data={data} onOpen={({ id }) => setOpenId(id)} onBrowse={onSwitchToOpenShifts} />
-      ) : failed ? (
-        <ErrorState onRetry={refresh} retrying={isRefreshing} />
       ) : (
-        <LoadingState />
+        <NotLoaded {...loaded} />
       )}
       <ResponseDetailSheet
         row={data?.find(({ id }) => id === openId) ?? null}
