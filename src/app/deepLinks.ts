@@ -1,6 +1,7 @@
 import { addEventListener, getInitialURL } from 'expo-linking';
 
 import { showAlert } from '../services/alert';
+import { askFirst } from '../services/ask';
 import { navigationRef } from '../services/navigation';
 import { getOwnClient } from '../services/supabaseData';
 import { isShowingSignedIn, whenSignedIn, whenSignedOut } from './showingScreens';
@@ -39,17 +40,14 @@ export function handleLink(url: string | null, signOut: () => void): void {
   if (!recover) return;
   const start = () => whenSignedOut(() => void recover());
   if (!isShowingSignedIn()) return start();
-  showAlert('Set a new password?', 'You are signed in. To use this reset link, sign out first.', [
-    { text: 'Cancel', style: 'cancel' },
-    {
-      text: 'Sign Out',
-      style: 'destructive',
-      onPress() {
-        start();
-        signOut();
-      },
+  askFirst('Set a new password?', 'You are signed in. To use this reset link, sign out first.', {
+    yes: 'Sign Out',
+    isDestructive: true,
+    then() {
+      start();
+      signOut();
     },
-  ]);
+  });
 }
 
 /** In the browser the page's own address takes the place of the app's scheme. */

@@ -1,5 +1,5 @@
 import { useAuth } from '../contexts/session/AuthProvider';
-import { showAlert } from '../services/alert';
+import { askFirst } from '../services/ask';
 import { drafts } from '../services/drafts';
 
 /** Signs out, if the user says that they mean it. */
@@ -8,9 +8,10 @@ export function useSignOut(): () => Promise<void> {
   return async () => {
     const hasDrafts = (await drafts.count()) > 0;
     const loss = ' What you began on this phone and have not sent yet gets lost.';
-    showAlert('Sign Out', `Are you sure you want to sign out?${hasDrafts ? loss : ''}`, [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Sign Out', style: 'destructive', onPress: () => void logout() },
-    ]);
+    askFirst('Sign Out', `Are you sure you want to sign out?${hasDrafts ? loss : ''}`, {
+      yes: 'Sign Out',
+      isDestructive: true,
+      then: logout,
+    });
   };
 }

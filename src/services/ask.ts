@@ -6,6 +6,18 @@ interface Answers {
   isDestructive?: boolean;
 }
 
+/** Asks before it does something: `askFirst('Delete task', 'For everybody?', { yes: 'Delete', then: remove })`. */
+export function askFirst(
+  title: string,
+  question: string | undefined,
+  { yes, no = 'Cancel', isDestructive, then }: Answers & { then: () => unknown },
+): void {
+  showAlert(title, question, [
+    { text: no, style: 'cancel' },
+    { text: yes, style: isDestructive ? 'destructive' : 'default', onPress: () => void then() },
+  ]);
+}
+
 /** A question with two answers. Whoever leaves it says no. */
 export function ask(title: string, question: string, { yes, no = 'Cancel', isDestructive }: Answers) {
   return new Promise<boolean>((resolve) =>
@@ -18,7 +30,4 @@ export function ask(title: string, question: string, { yes, no = 'Cancel', isDes
 
 /** Says what failed, and offers another try. */
 export const offerAgain = (title: string, message: string, tryAgain: () => unknown) =>
-  showAlert(title, message, [
-    { text: 'Cancel', style: 'cancel' },
-    { text: 'Try again', onPress: () => void tryAgain() },
-  ]);
+  askFirst(title, message, { yes: 'Try again', then: tryAgain });

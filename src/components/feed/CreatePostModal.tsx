@@ -9,7 +9,7 @@ import { useServerNow } from '@/contexts/data/useServerNow';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { formatDay } from '@/lib/time/days';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
 import type { LocalMedia } from '@/services/pictures/media';
 import { pickMedia, takeMedia } from '@/services/pictures/pickMedia';
@@ -115,10 +115,12 @@ function NewPost({ onClose }: { onClose: () => void }) {
   function close() {
     if (isSending) return;
     if (!hasChanges) return onClose();
-    showAlert('Discard this post?', 'Your photo and caption have not been sent.', [
-      { text: 'Keep editing', style: 'cancel' },
-      { text: 'Discard', style: 'destructive', onPress: onClose },
-    ]);
+    askFirst('Discard this post?', 'Your photo and caption have not been sent.', {
+      yes: 'Discard',
+      no: 'Keep editing',
+      isDestructive: true,
+      then: onClose,
+    });
   }
 
   return (

@@ -9,6 +9,7 @@ import {
 } from '@/api/feed/posts';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
 
 import { askForText, type TextQuestion } from '../overlays/askForText';
@@ -73,21 +74,18 @@ export function usePostOptions(post: FeedPost) {
       success: () => ['Tags Cleared', 'Event and location tags have been removed.'],
     });
   const remove = () =>
-    showAlert(
+    askFirst(
       'Delete Post',
       'Are you sure you want to remove this post? It will no longer be visible to anyone.',
-      [
-        { text: 'Cancel', style: 'cancel' },
-        {
-          text: 'Delete',
-          style: 'destructive',
-          onPress: () =>
-            void attempt(() => deleteOwnPost(post.id), {
-              failureTitle: 'Error',
-              success: () => ['Post Deleted', 'Your post has been removed.'],
-            }),
-        },
-      ],
+      {
+        yes: 'Delete',
+        isDestructive: true,
+        then: () =>
+          attempt(() => deleteOwnPost(post.id), {
+            failureTitle: 'Error',
+            success: () => ['Post Deleted', 'Your post has been removed.'],
+          }),
+      },
     );
   const reject = () =>
     ask(

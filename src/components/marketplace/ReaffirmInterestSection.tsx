@@ -10,6 +10,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import type { LegacyUserId } from '@/lib/ids';
 import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
 import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';
@@ -74,13 +75,10 @@ function MovedShift({ bid, userId }: { bid: PendingReaffirmation; userId: Legacy
     );
 
   function askToWithdraw() {
-    showAlert(
+    askFirst(
       'No longer interested?',
       `This withdraws your bid on ${eventName ?? 'this shift'}. You can bid again from Open Shifts if it still fits.`,
-      [
-        { text: 'Cancel', style: 'cancel' },
-        { text: 'Withdraw', style: 'destructive', onPress: () => void settle(clearShiftResponses) },
-      ],
+      { yes: 'Withdraw', isDestructive: true, then: () => settle(clearShiftResponses) },
     );
   }
 

@@ -5,7 +5,7 @@ import { findAdminCategory } from '@/api/timesheets/adminCategories';
 import type { AdminTimesheet } from '@/api/timesheets/adminTimesheets';
 import { isEndOverdue } from '@/api/timesheets/missingEnd';
 import { useAdminTimesheet } from '@/contexts/timesheets/AdminTimesheetProvider';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
 import { getRequiredLocation } from '@/services/location/requiredLocation';
 
@@ -43,18 +43,15 @@ function Running({ entry, marginTop }: RunningAdminTimesheetProps & { entry: Adm
       return;
     }
     const place = findAdminCategory(entry.category)?.requiresGps ? ' and current location, then' : ' and';
-    showAlert('End Admin Timesheet?', `This will record your end time${place} submit the entry for review.`, [
-      { text: 'Cancel', style: 'cancel' },
-      {
-        text: 'End',
-        style: 'destructive',
-        onPress: () =>
-          void attempt(finish, {
-            failureTitle: 'Could not end timesheet',
-            then: () => navigate('MyTimesheets'),
-          }),
-      },
-    ]);
+    askFirst('End Admin Timesheet?', `This will record your end time${place} submit the entry for review.`, {
+      yes: 'End',
+      isDestructive: true,
+      then: () =>
+        attempt(finish, {
+          failureTitle: 'Could not end timesheet',
+          then: () => navigate('MyTimesheets'),
+        }),
+    });
   }
 
   function editNotes() {

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
 import { claimHvivAppointment, type HvivAppointment } from '@/api/projects/appointments';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
 
 /** Asks first. `accepting` is the id of the appointment that is on its way. */
@@ -18,9 +18,9 @@ export function useAcceptAppointment() {
   }
 
   const accept = ({ appointmentId, customerName }: HvivAppointment) =>
-    showAlert('Accept Appointment', `Accept IV appointment for ${customerName}?`, [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Accept', onPress: () => void claim(appointmentId) },
-    ]);
+    askFirst('Accept Appointment', `Accept IV appointment for ${customerName}?`, {
+      yes: 'Accept',
+      then: () => claim(appointmentId),
+    });
   return { accept, accepting };
 }

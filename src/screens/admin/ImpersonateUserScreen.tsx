@@ -20,6 +20,7 @@ import { Text } from '@/components/basics/Text';
 import { useImpersonation } from '@/contexts/session/ImpersonationProvider';
 import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
 import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { colors } from '@/theme/tokens';
 
 const ADMINISTRATOR_LEVEL = 10;
@@ -54,13 +55,10 @@ function UserChoice() {
       showAlert('Error', 'This user has no linked Bubble account.');
       return;
     }
-    showAlert(
+    askFirst(
       'Impersonate User',
       `View the app as ${displayName}?\n\nYou will see their dashboard, shifts, chat, and profile. A red banner will remain visible.`,
-      [
-        { text: 'Cancel', style: 'cancel' },
-        { text: 'Impersonate', style: 'destructive', onPress: () => void start(bubbleUserId) },
-      ],
+      { yes: 'Impersonate', isDestructive: true, then: () => start(bubbleUserId) },
     );
   }
 

@@ -4,7 +4,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { useOnboarding } from '@/contexts/session/OnboardingProvider';
 import { getBiometricDisplayName } from '@/lib/biometricType';
 import { explainError, messageOf } from '@/lib/text/errorText';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { getBiometricCredentials, saveBiometricCredentials } from '@/services/signIn/savedCredentials';
 
 /** The two ways in, one at a time. When one of them works, the main screens take the place of this one. */
@@ -42,10 +42,11 @@ export function useSignIn() {
     async function enable() {
       if (await enableBiometric()) await saveBiometricCredentials(email, password);
     }
-    showAlert(`Enable ${name}?`, `Sign in faster next time using ${name} instead of your password.`, [
-      { text: 'Not Now', style: 'cancel' },
-      { text: 'Enable', onPress: () => void enable().catch(warn) },
-    ]);
+    askFirst(`Enable ${name}?`, `Sign in faster next time using ${name} instead of your password.`, {
+      yes: 'Enable',
+      no: 'Not Now',
+      then: () => enable().catch(warn),
+    });
   }
 
   async function signInWithBiometric(): Promise<void> {

@@ -17,6 +17,7 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 import { dayHeading } from '@/lib/time/dayHeading';
 import { formatTimeRange24 } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
 
 import { BlockForm } from './BlockForm';
@@ -42,15 +43,12 @@ export function AvailabilityScreen({ navigation }: ScreenProps<MarketplaceRoutes
     );
 
   function askToRemove(block: AvailabilityBlock) {
-    showAlert(
+    askFirst(
       'Remove this block?',
       block.source === 'shift_response'
         ? 'Shifts you declined for this window will come back to your Open Shifts list.'
         : "You'll start seeing open shifts during this time again.",
-      [
-        { text: 'Cancel', style: 'cancel' },
-        { text: 'Remove', style: 'destructive', onPress: () => void remove(block) },
-      ],
+      { yes: 'Remove', isDestructive: true, then: () => remove(block) },
     );
   }
 

@@ -34,7 +34,7 @@ import { useAppointments } from '@/contexts/projects/useAppointments';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 import { formatCalendarDay } from '@/lib/time/days';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { dial } from '@/services/dial';
 
 import type { ProjectRoutes } from './routes';
@@ -85,10 +85,11 @@ function Gone({ appointmentId }: { appointmentId: string }) {
     );
   }
   const discard = () =>
-    showAlert('Discard Notes', 'They are on this phone only. Discard them?', [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Discard', style: 'destructive', onPress: () => discardClinicalNotes(appointmentId) },
-    ]);
+    askFirst('Discard Notes', 'They are on this phone only. Discard them?', {
+      yes: 'Discard',
+      isDestructive: true,
+      then: () => discardClinicalNotes(appointmentId),
+    });
   return (
     <Section title="Clinical Notes">
       <Text>Your notes could not be saved. Pass them on to the office.</Text>
@@ -246,13 +247,10 @@ function Work({ appointment }: { appointment: HvivAppointment }) {
               busy={isSending}
               onPress={() => {
                 const { label } = HVIV_STATUSES[next.status];
-                showAlert(label, `Update appointment status to "${label}"?`, [
-                  { text: 'Cancel', style: 'cancel' },
-                  {
-                    text: 'Confirm',
-                    onPress: () => move(next.status, 'Failed to update status. Please try again.'),
-                  },
-                ]);
+                askFirst(label, `Update appointment status to "${label}"?`, {
+                  yes: 'Confirm',
+                  then: () => move(next.status, 'Failed to update status. Please try again.'),
+                });
               }}
             />
           )}
@@ -262,14 +260,12 @@ function Work({ appointment }: { appointment: HvivAppointment }) {
             label="Cancel Appointment"
             disabled={isSending}
             onPress={() =>
-              showAlert('Cancel Appointment', 'Are you sure you want to cancel this appointment?', [
-                { text: 'No', style: 'cancel' },
-                {
-                  text: 'Yes, Cancel',
-                  style: 'destructive',
-                  onPress: () => move('cancelled', 'Failed to cancel appointment.'),
-                },
-              ])
+              askFirst('Cancel Appointment', 'Are you sure you want to cancel this appointment?', {
+                yes: 'Yes, Cancel',
+                no: 'No',
+                isDestructive: true,
+                then: () => move('cancelled', 'Failed to cancel appointment.'),
+              })
             }
           />
         </Column>

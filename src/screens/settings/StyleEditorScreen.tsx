@@ -5,7 +5,7 @@ import { Button } from '@/components/basics/Button';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { OriginalColors, useAppSettings } from '@/theme/AppSettings';
 
 import { StyleEditorSection } from './StyleEditorSection';
@@ -17,13 +17,10 @@ export function StyleEditorScreen() {
   useHideSharedHeader();
 
   function askToReset() {
-    showAlert(
+    askFirst(
       'Reset All Settings',
       'This will reset all colors, fonts, and logos to their defaults. Are you sure?',
-      [
-        { text: 'Cancel', style: 'cancel' },
-        { text: 'Reset', style: 'destructive', onPress: resetAll },
-      ],
+      { yes: 'Reset', isDestructive: true, then: resetAll },
     );
   }
 

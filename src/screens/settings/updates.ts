@@ -2,6 +2,7 @@ import { useState } from 'react';
 
 import { messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { downloadUpdate, isUpdateAvailable, reloadApp } from '@/services/device/appUpdates';
 
 /** Looks for a newer version and installs it, if the user agrees. */
@@ -54,10 +55,10 @@ export function useUpdateCheck() {
 }
 
 export function askToReload(): void {
-  showAlert('Force Reload', 'This will restart the app and attempt to load the latest update. Continue?', [
-    { text: 'Cancel', style: 'cancel' },
-    { text: 'Reload', onPress: reload },
-  ]);
+  askFirst('Force Reload', 'This will restart the app and attempt to load the latest update. Continue?', {
+    yes: 'Reload',
+    then: reload,
+  });
 }
 
 async function reload(): Promise<void> {

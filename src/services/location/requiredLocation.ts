@@ -8,6 +8,7 @@ import {
 import { withTimeLimit } from '@/lib/time/timeLimit';
 
 import { showAlert } from '../alert';
+import { askFirst } from '../ask';
 import { openAppSettings } from '../device/permissions';
 
 /** Where the phone was when its user acted. */
@@ -27,13 +28,10 @@ const TIME_LIMIT_MS = 15_000;
 export async function getRequiredLocation(action: string): Promise<LocationFix | null> {
   try {
     if (!(await mayLocate())) {
-      showAlert(
+      askFirst(
         'Location Required',
         `Location access is required to ${action}. Please enable location services in your device settings.`,
-        [
-          { text: 'Cancel', style: 'cancel' },
-          { text: 'Open Settings', onPress: openAppSettings },
-        ],
+        { yes: 'Open Settings', then: openAppSettings },
       );
       return null;
     }

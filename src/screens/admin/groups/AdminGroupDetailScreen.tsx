@@ -37,7 +37,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import type { AccountId } from '@/lib/ids';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { showAlert } from '@/services/alert';
-import { offerAgain } from '@/services/ask';
+import { askFirst, offerAgain } from '@/services/ask';
 import { attempt } from '@/services/attempt';
 
 import type { AdminRoutes } from '../routes';
@@ -218,10 +218,11 @@ function MemberRow({ member, onRole, onRemove }: MemberRowProps) {
       { text: 'Cancel', style: 'cancel' as const },
     ]);
   const askRemove = () =>
-    showAlert('Remove Member', `Remove ${displayName} from this group?`, [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Remove', style: 'destructive', onPress: onRemove },
-    ]);
+    askFirst('Remove Member', `Remove ${displayName} from this group?`, {
+      yes: 'Remove',
+      isDestructive: true,
+      then: onRemove,
+    });
   return (
     <Row wrap gap={12} padX="md" padY={10}>
       <Row gap={12} style={personRoom}>

@@ -21,6 +21,7 @@ import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 import { formatDayLocally } from '@/lib/time/days';
 import { formatShortAge } from '@/lib/time/relativeTime';
 import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 
 import type { AdminRoutes } from '../routes';
 import { managesPeople } from './access';
@@ -130,10 +131,11 @@ function PasswordResetRow({ user: { signInEmail } }: { user: AdminUserDetail }) 
     });
   function ask() {
     if (!signInEmail) return showAlert('Error', 'This user has no email address on file.');
-    showAlert('Send Password Reset', `Send a password reset email to ${signInEmail}?`, [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Send', style: 'destructive', onPress: () => void send() },
-    ]);
+    askFirst('Send Password Reset', `Send a password reset email to ${signInEmail}?`, {
+      yes: 'Send',
+      isDestructive: true,
+      then: send,
+    });
   }
   return <ListRow icon="key-outline" title="Send Password Reset" disabled={isSending} onPress={ask} />;
 }

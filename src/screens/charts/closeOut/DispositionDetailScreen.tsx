@@ -24,7 +24,7 @@ import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
 import { useServerNow } from '@/contexts/data/useServerNow';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { serverNow } from '@/services/serverClock';
 import { getCurrentAuthUserId } from '@/services/supabaseData';
 
@@ -143,12 +143,9 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
 }
 
 function askToReplace(disposition: string, replace: () => void) {
-  showAlert(
+  askFirst(
     'Changed meanwhile',
     `Somebody else has set this patient's disposition to "${disposition || 'Pending'}" since you began. Replace it?`,
-    [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Replace', style: 'destructive', onPress: replace },
-    ],
+    { yes: 'Replace', isDestructive: true, then: replace },
   );
 }

@@ -13,7 +13,7 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { tint } from '@/theme/tint';
 import { radii } from '@/theme/tokens';
 
@@ -121,24 +121,18 @@ function DispositionPickerInner({ chart }: { chart: NativeChart }) {
 }
 
 function confirmDeceased(go: () => void) {
-  showAlert(
+  askFirst(
     'Confirm Patient Deceased',
     'You are about to document this patient as deceased. This is a permanent, medico-legally significant record. Continue only if the patient has been pronounced deceased on scene.',
-    [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Confirm Deceased', style: 'destructive', onPress: go },
-    ],
+    { yes: 'Confirm Deceased', isDestructive: true, then: go },
   );
 }
 
 function warnOfCapacity(warning: string, go: () => void) {
-  showAlert(
+  askFirst(
     'Capacity warning',
     `${warning}\n\nProceed only if you have an appropriate signer (guardian on scene, or capacity has been reassessed).`,
-    [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'I acknowledge and want to proceed', onPress: go },
-    ],
+    { yes: 'I acknowledge and want to proceed', then: go },
   );
 }
 

@@ -1,5 +1,5 @@
 import { IconButton } from '@/components/basics/IconButton';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 
 interface DeleteEntryButtonProps {
   label: string;
@@ -12,11 +12,7 @@ interface DeleteEntryButtonProps {
 
 /** Takes a record out of the chart, once that is confirmed. */
 export function DeleteEntryButton({ label, title, question, disabled, onDelete }: DeleteEntryButtonProps) {
-  const ask = () =>
-    showAlert(title, question, [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Delete', style: 'destructive', onPress: onDelete },
-    ]);
+  const ask = () => askFirst(title, question, { yes: 'Delete', isDestructive: true, then: onDelete });
   return (
     <IconButton icon="trash-outline" label={label} color="destructive" disabled={disabled} onPress={ask} />
   );

@@ -7,7 +7,7 @@ import { useChart } from '@/contexts/charts/ChartProvider';
 import { discardEntry } from '@/contexts/charts/entries';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { AccountId } from '@/lib/ids';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 
 import { useMomentOf } from './useMomentOf';
 
@@ -45,10 +45,12 @@ export function EntryState({ record }: { record: Documented }) {
 
 function Waiting({ id, refusal }: { id: string; refusal: string | undefined }) {
   const discard = () =>
-    showAlert('Discard this entry?', 'It is on this phone only.', [
-      { text: 'Keep it', style: 'cancel' },
-      { text: 'Discard', style: 'destructive', onPress: () => discardEntry(id) },
-    ]);
+    askFirst('Discard this entry?', 'It is on this phone only.', {
+      yes: 'Discard',
+      no: 'Keep it',
+      isDestructive: true,
+      then: () => discardEntry(id),
+    });
   return (
     <Row role="status" gap="sm">
       <Icon name="cloud-offline-outline" size={20} color="alert" />

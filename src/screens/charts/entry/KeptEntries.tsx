@@ -4,7 +4,7 @@ import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 
 import { useKeptDrafts } from './useKeptDrafts';
 import { useMomentOf } from './useMomentOf';
@@ -28,10 +28,12 @@ export function KeptEntries<Draft>({ draftsOf, name, timeOf, onContinue }: KeptE
   const { kept, discard } = useKeptDrafts<Draft>(draftsOf);
 
   const askToDiscard = (key: string) =>
-    showAlert('Discard this entry?', 'It is on this phone only.', [
-      { text: 'Keep it', style: 'cancel' },
-      { text: 'Discard', style: 'destructive', onPress: () => discard(key) },
-    ]);
+    askFirst('Discard this entry?', 'It is on this phone only.', {
+      yes: 'Discard',
+      no: 'Keep it',
+      isDestructive: true,
+      then: () => discard(key),
+    });
 
   if (!user) return null;
   return [...kept].map(([key, draft]) => (

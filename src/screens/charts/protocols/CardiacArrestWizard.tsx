@@ -12,6 +12,7 @@ import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { withTimeLimit } from '@/lib/time/timeLimit';
 import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { inkOn } from '@/theme/ink';
 import { colors, radii, spacing } from '@/theme/tokens';
 
@@ -50,10 +51,11 @@ export function CardiacArrestWizard({ route, navigation }: ScreenProps<ChartRout
   }
 
   const askToEnd = () =>
-    showAlert('End Protocol', 'This will finalize the protocol and write an auto-narrative to the chart.', [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'End Protocol', style: 'destructive', onPress: () => void end() },
-    ]);
+    askFirst('End Protocol', 'This will finalize the protocol and write an auto-narrative to the chart.', {
+      yes: 'End Protocol',
+      isDestructive: true,
+      then: end,
+    });
 
   return (
     <Screen
@@ -115,15 +117,15 @@ function QuickActions({ arrest }: { arrest: CardiacArrest }) {
     if (rhythm !== null) log('rhythm_check', rhythm);
   }
   const confirmShock = () =>
-    showAlert('Shock Delivered', 'Log defibrillation?', [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Log Shock', onPress: () => log('shock_delivered') },
-    ]);
+    askFirst('Shock Delivered', 'Log defibrillation?', {
+      yes: 'Log Shock',
+      then: () => log('shock_delivered'),
+    });
   const confirmRosc = () =>
-    showAlert('ROSC', 'Confirm Return of Spontaneous Circulation?', [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Confirm ROSC', onPress: arrest.confirmRosc },
-    ]);
+    askFirst('ROSC', 'Confirm Return of Spontaneous Circulation?', {
+      yes: 'Confirm ROSC',
+      then: arrest.confirmRosc,
+    });
 
   return (
     <Row align="stretch" gap={6}>

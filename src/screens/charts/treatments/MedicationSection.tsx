@@ -11,7 +11,7 @@ import { useMedications } from '@/components/charts/MedAutocomplete';
 import { usePicker } from '@/components/editors/usePicker';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { useChart } from '@/contexts/charts/ChartProvider';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { serverNow } from '@/services/serverClock';
 import { tint } from '@/theme/tint';
 import { colors, spacing } from '@/theme/tokens';
@@ -50,13 +50,10 @@ export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
     change({ medRoute: route, ...(!isByIv && { notes: withIvLink(notes, accesses, null) }) });
     if (route !== 'IV') return;
     if (accesses.length > 0) return setOpen('site');
-    showAlert(
+    askFirst(
       'IV Access Required',
       'No IV access documented for this patient. Would you like to document IV access first?',
-      [
-        { text: 'Skip', style: 'cancel' },
-        { text: 'Document IV Access', onPress: onTheWay.document },
-      ],
+      { yes: 'Document IV Access', no: 'Skip', then: onTheWay.document },
     );
   }
 

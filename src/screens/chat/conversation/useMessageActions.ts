@@ -9,7 +9,7 @@ import type { ThreadMessages } from '@/contexts/chat/threadMessages';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatErrorForUser } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
-import { offerAgain } from '@/services/ask';
+import { askFirst, offerAgain } from '@/services/ask';
 import { changed } from '@/services/data/reads';
 
 const MAX_TEXT_LENGTH = 4000;
@@ -57,10 +57,11 @@ export function useMessageActions(threadId: string, messages: ThreadMessages, ca
         .catch((error) =>
           showAlert('Message not deleted', formatErrorForUser(error, 'Failed to delete message.')),
         );
-    showAlert('Delete message?', 'This cannot be undone.', [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Delete', style: 'destructive', onPress: () => void doRemove() },
-    ]);
+    askFirst('Delete message?', 'This cannot be undone.', {
+      yes: 'Delete',
+      isDestructive: true,
+      then: doRemove,
+    });
   }
 
   return { isPinned, togglePin, edit, remove, copy, showHistory };

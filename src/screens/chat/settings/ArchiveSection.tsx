@@ -10,8 +10,9 @@ import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { useChatTab } from '@/contexts/chat/ChatTabProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
+import { askFirst } from '@/services/ask';
 
-import { ask, type ChannelChange } from './useChannelChange';
+import type { ChannelChange } from './useChannelChange';
 
 const LISTED_IN: Record<string, ThreadSection> = { dm: 'dms', channel: 'channels' };
 /** What is said about a patient stays. */
@@ -82,14 +83,19 @@ function Action({ kind, icon, label, message, yes, work, fallback, change }: Act
     await work();
     navigation.popToTop();
   }
-  const question = { title: label, message, yes, isDestructive: kind === 'destructive' };
   return (
     <Button
       kind={kind}
       icon={icon}
       label={label}
       busy={change.isSaving}
-      onPress={() => ask(question, () => void change.apply(finish, fallback))}
+      onPress={() =>
+        askFirst(label, message, {
+          yes,
+          isDestructive: kind === 'destructive',
+          then: () => change.apply(finish, fallback),
+        })
+      }
     />
   );
 }

@@ -15,9 +15,10 @@ import { ListRow } from '@/components/lists/ListRow';
 import { UserSearchPicker } from '@/components/people/UserSearchPicker';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { countOf } from '@/lib/text/countOf';
+import { askFirst } from '@/services/ask';
 
 import { SettingsSection } from './SettingsSection';
-import { ask, type ChannelChange } from './useChannelChange';
+import type { ChannelChange } from './useChannelChange';
 
 /** A channel for everybody has hundreds of members, and few look at them all. */
 const SHOWN_AT_ONCE = 50;
@@ -51,50 +52,38 @@ export function MembersSection({ channel, isAdmin, change }: MembersSectionProps
   }
 
   function leave() {
-    ask(
-      {
-        title: 'Leave Channel',
-        message: 'Are you sure you want to leave this channel?',
-        yes: 'Leave',
-        isDestructive: true,
-      },
-      () =>
+    askFirst('Leave Channel', 'Are you sure you want to leave this channel?', {
+      yes: 'Leave',
+      isDestructive: true,
+      then: () =>
         change.apply(async () => {
           await removeChannelMember(threadId, userId);
           // With the conversation below.
           navigation.pop(2);
         }, 'Failed to remove member.'),
-    );
+    });
   }
 
   function remove(member: ChannelMember) {
-    ask(
-      {
-        title: 'Remove Member',
-        message: `Remove ${member.displayName} from this channel?`,
-        yes: 'Remove',
-        isDestructive: true,
-      },
-      () => change.apply(() => removeChannelMember(threadId, member.id), 'Failed to remove member.'),
-    );
+    askFirst('Remove Member', `Remove ${member.displayName} from this channel?`, {
+      yes: 'Remove',
+      isDestructive: true,
+      then: () => change.apply(() => removeChannelMember(threadId, member.id), 'Failed to remove member.'),
+    });
   }
 
   function changeRole({ id, displayName, role }: ChannelMember) {
     const isPromotion = role !== 'admin';
     const title = isPromotion ? 'Promote to Admin' : 'Demote to Member';
-    ask(
-      {
-        title,
-        message: `${title}: ${displayName}?`,
-        yes: isPromotion ? 'Promote' : 'Demote',
-        isDestructive: !isPromotion,
-      },
-      () =>
+    askFirst(title, `${title}: ${displayName}?`, {
+      yes: isPromotion ? 'Promote' : 'Demote',
+      isDestructive: !isPromotion,
+      then: () =>
         change.apply(
           () => updateMemberRole(threadId, id, isPromotion ? 'admin' : 'member', userId),
           'Failed to update role.',
         ),
-    );
+    });
   }
 
   return (

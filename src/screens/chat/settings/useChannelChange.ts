@@ -47,17 +47,3 @@ export function useChannelChange(): ChannelChange {
   }
   return { isSaving: unsaved > 0, apply, announce };
 }
-
-interface Question {
-  title: string;
-  message: string;
-  yes: string;
-  isDestructive?: boolean;
-}
-
-export function ask({ title, message, yes, isDestructive }: Question, onYes: () => void): void {
-  showAlert(title, message, [
-    { text: 'Cancel', style: 'cancel' },
-    { text: yes, style: isDestructive ? 'destructive' : 'default', onPress: onYes },
-  ]);
-}

@@ -18,6 +18,7 @@ import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatDateShort } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 
 import type { DashboardTools } from '../routes';
 
@@ -48,18 +49,15 @@ export function TaskEditorScreen({ route, navigation }: ScreenProps<DashboardToo
   const { isSending: isDeleting, run } = useSending();
 
   function askToDelete() {
-    showAlert('Delete task?', 'This removes the task.', [
-      { text: 'Cancel', style: 'cancel' },
-      {
-        text: 'Delete',
-        style: 'destructive',
-        onPress: () =>
-          void run(() => deleteTask(taskId!), {
-            failureTitle: 'Could not delete',
-            then: () => form.leave(navigation.goBack),
-          }),
-      },
-    ]);
+    askFirst('Delete task?', 'This removes the task.', {
+      yes: 'Delete',
+      isDestructive: true,
+      then: () =>
+        run(() => deleteTask(taskId!), {
+          failureTitle: 'Could not delete',
+          then: () => form.leave(navigation.goBack),
+        }),
+    });
   }
 
   return (

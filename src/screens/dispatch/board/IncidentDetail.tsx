@@ -23,7 +23,7 @@ import { useBoard, useUnitNamed } from '@/contexts/dispatch/BoardProvider';
 import { useBoardWrites } from '@/contexts/dispatch/useBoardWrites';
 import { useDispatcher } from '@/contexts/dispatch/useDispatcher';
 import { formatTime24 } from '@/lib/time/time24';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import type { Read } from '@/services/data/reads';
 import { colors, spacing } from '@/theme/tokens';
 
@@ -160,10 +160,12 @@ function CloseButton({ incident }: { incident: CadIncidentRow }) {
   function ask() {
     const doubt = doubtAbout(incident, board.current().units);
     if (!doubt) return void close();
-    showAlert(`Close #${incident.incident_num}?`, doubt, [
-      { text: 'Keep open', style: 'cancel' },
-      { text: 'Close it', style: 'destructive', onPress: () => void close() },
-    ]);
+    askFirst(`Close #${incident.incident_num}?`, doubt, {
+      yes: 'Close it',
+      no: 'Keep open',
+      isDestructive: true,
+      then: close,
+    });
   }
   return <Button isSmall icon="checkmark" label="CLOSE INCIDENT" busy={isSending} onPress={ask} />;
 }

@@ -19,7 +19,7 @@ import { FramedTextField } from '@/components/fields/TextField';
 import { useForm, type Form } from '@/components/forms/useForm';
 import { useSending } from '@/components/forms/useSending';
 import { Screen } from '@/components/screen/Screen';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 
 interface BingoSetupViewProps {
   game: BingoGameRecord;
@@ -73,10 +73,11 @@ export function BingoSetupView({ game, eventName, header, onUnsaved }: BingoSetu
             color="destructive"
             disabled={isBusy}
             onPress={() =>
-              showAlert('Delete Draft?', 'This will permanently delete the draft bingo game.', [
-                { text: 'Cancel', style: 'cancel' },
-                { text: 'Delete', style: 'destructive', onPress: () => form.leave(() => void discard()) },
-              ])
+              askFirst('Delete Draft?', 'This will permanently delete the draft bingo game.', {
+                yes: 'Delete',
+                isDestructive: true,
+                then: () => form.leave(() => void discard()),
+              })
             }
           />
           <Column fill>
@@ -94,13 +95,10 @@ export function BingoSetupView({ game, eventName, header, onUnsaved }: BingoSetu
                 busy={isBusy}
                 disabled={filled < ITEM_COUNT}
                 onPress={() =>
-                  showAlert(
+                  askFirst(
                     'Publish Game?',
                     "Once published, all facility staff at this event can see the bingo board and start playing. You won't be able to edit items after publishing.",
-                    [
-                      { text: 'Cancel', style: 'cancel' },
-                      { text: 'Publish', onPress: () => void publish() },
-                    ],
+                    { yes: 'Publish', then: publish },
                   )
                 }
               />

@@ -22,7 +22,7 @@ import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { useNow } from '@/lib/time/useNow';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 
 import type { EventRoutes } from '../routes';
 import { clocksNote, describe, formatRel } from './reportTimes';
@@ -51,14 +51,11 @@ export function ProgressReportSchedulesScreen({
     );
 
   function askToRemove(schedule: ProgressReportSchedule) {
-    showAlert('Delete schedule', `Delete "${schedule.label || describe(schedule)}"?`, [
-      { text: 'Cancel', style: 'cancel' },
-      {
-        text: 'Delete',
-        style: 'destructive',
-        onPress: () => void run(() => removeSchedule(schedule), { failureTitle: 'Not deleted' }),
-      },
-    ]);
+    askFirst('Delete schedule', `Delete "${schedule.label || describe(schedule)}"?`, {
+      yes: 'Delete',
+      isDestructive: true,
+      then: () => run(() => removeSchedule(schedule), { failureTitle: 'Not deleted' }),
+    });
   }
 
   return (

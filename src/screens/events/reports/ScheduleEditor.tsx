@@ -22,7 +22,7 @@ import { TimePickerModal } from '@/components/overlays/TimePickerModal';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 
 import { clocksNote, formatDate, formatEventDateRange, formatTime12 } from './reportTimes';
 
@@ -70,10 +70,12 @@ export function ScheduleEditor({ eventId, event, schedule, onClose }: ScheduleEd
   function close() {
     if (form.isSaving) return;
     if (!form.hasChanges) return onClose();
-    showAlert('Discard changes?', 'What you have entered here is not saved yet.', [
-      { text: 'Keep editing', style: 'cancel' },
-      { text: 'Discard', style: 'destructive', onPress: onClose },
-    ]);
+    askFirst('Discard changes?', 'What you have entered here is not saved yet.', {
+      yes: 'Discard',
+      no: 'Keep editing',
+      isDestructive: true,
+      then: onClose,
+    });
   }
 
   const range = formatEventDateRange(event.startDate, event.endDate, event.timeZone);

@@ -26,7 +26,7 @@ import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { explainError } from '@/lib/text/errorText';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 
 import type { SettingsPart } from './EventSettingsScreen';
 import { NonePlaced, PlacesTitle } from './places';
@@ -75,13 +75,10 @@ export function FacilitiesSection({ event, userCanEdit }: SettingsPart) {
       });
       setDeleting(null);
     };
-    showAlert(
+    askFirst(
       'Delete facility?',
       `"${facilityName || id}" will be removed from this event. This cannot be undone.`,
-      [
-        { text: 'Cancel', style: 'cancel' },
-        { text: 'Delete', style: 'destructive', onPress: () => void go() },
-      ],
+      { yes: 'Delete', isDestructive: true, then: go },
     );
   }
 

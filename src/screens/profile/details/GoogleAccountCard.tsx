@@ -10,6 +10,7 @@ import { useSending } from '@/components/forms/useSending';
 import { SectionCard } from '@/components/screen/SectionCard';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { watchAppReturn } from '@/services/appReturn';
 import { visitSignIn } from '@/services/visitSignIn';
 
@@ -81,10 +82,11 @@ function DisconnectButton() {
       },
     );
   function ask() {
-    showAlert('Disconnect Google', 'Are you sure you want to disconnect your Google account?', [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Disconnect', style: 'destructive', onPress: () => void disconnect() },
-    ]);
+    askFirst('Disconnect Google', 'Are you sure you want to disconnect your Google account?', {
+      yes: 'Disconnect',
+      isDestructive: true,
+      then: disconnect,
+    });
   }
   return <Button isSmall kind="destructive" label="Disconnect" busy={isSending} onPress={ask} />;
 }

@@ -18,7 +18,7 @@ import { EmptyState } from '@/components/states/EmptyState';
 import { Guarded } from '@/components/states/Guarded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 
 import { recruits } from '../access';
 import type { RecruitmentRoutes } from '../routes';
@@ -48,20 +48,17 @@ function CampaignListContent({ navigation }: ScreenProps<RecruitmentRoutes, 'Rec
   function askToChange({ id, title, status }: Campaign) {
     const isOpen = status === 'Accepting';
     const verb = isOpen ? 'Close' : 'Reopen';
-    showAlert(
+    askFirst(
       `${verb} this campaign?`,
       `"${title || 'Untitled'}" will ${isOpen ? 'stop accepting applications' : 'start accepting applications again'}.`,
-      [
-        { text: 'Cancel', style: 'cancel' },
-        {
-          text: verb,
-          style: isOpen ? 'destructive' : 'default',
-          onPress: () =>
-            void run(() => setCampaignStatus(id, isOpen ? 'Closed' : 'Accepting'), {
-              failureMessage: 'Could not update the campaign.',
-            }),
-        },
-      ],
+      {
+        yes: verb,
+        isDestructive: isOpen,
+        then: () =>
+          run(() => setCampaignStatus(id, isOpen ? 'Closed' : 'Accepting'), {
+            failureMessage: 'Could not update the campaign.',
+          }),
+      },
     );
   }
   return (

@@ -8,7 +8,7 @@ import { Card } from '@/components/basics/Card';
 import { Section } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { countOf } from '@/lib/text/countOf';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { openBeside } from '@/services/openBeside';
 
 import type { FileActions, FileNavigation } from './CandidateDetailScreen';
@@ -76,10 +76,10 @@ function Booked({ file, actions: { running, run }, navigation }: InterviewPartPr
           busy={running === 'no-show'}
           disabled={isBusy}
           onPress={() =>
-            showAlert('Mark as no-show?', undefined, [
-              { text: 'Cancel', style: 'cancel' },
-              { text: 'Confirm', onPress: () => run('no-show', () => markNoShow(id)) },
-            ])
+            askFirst('Mark as no-show?', undefined, {
+              yes: 'Confirm',
+              then: () => run('no-show', () => markNoShow(id)),
+            })
           }
         />
         <AnswerButton
@@ -90,14 +90,12 @@ function Booked({ file, actions: { running, run }, navigation }: InterviewPartPr
           busy={running === 'cancel'}
           disabled={isBusy}
           onPress={() =>
-            showAlert('Cancel this interview?', 'The candidate will be notified and the slot reopens.', [
-              { text: 'Keep it', style: 'cancel' },
-              {
-                text: 'Cancel interview',
-                style: 'destructive',
-                onPress: () => run('cancel', () => cancelInterview(id)),
-              },
-            ])
+            askFirst('Cancel this interview?', 'The candidate will be notified and the slot reopens.', {
+              yes: 'Cancel interview',
+              no: 'Keep it',
+              isDestructive: true,
+              then: () => run('cancel', () => cancelInterview(id)),
+            })
           }
         />
       </Row>
@@ -124,17 +122,15 @@ function Offered({ file, actions: { running, run }, navigation }: InterviewPartP
           busy={running === 'withdraw'}
           disabled={running !== null}
           onPress={() =>
-            showAlert(
+            askFirst(
               'Withdraw availability request?',
               'The booking link already emailed to the candidate will stop working.',
-              [
-                { text: 'Keep it', style: 'cancel' },
-                {
-                  text: 'Withdraw',
-                  style: 'destructive',
-                  onPress: () => run('withdraw', () => withdraw(id)),
-                },
-              ],
+              {
+                yes: 'Withdraw',
+                no: 'Keep it',
+                isDestructive: true,
+                then: () => run('withdraw', () => withdraw(id)),
+              },
             )
           }
         />

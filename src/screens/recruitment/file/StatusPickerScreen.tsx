@@ -11,7 +11,7 @@ import { RowGroup } from '@/components/lists/RowGroup';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 
 import { getStatusColors } from '../looks';
 import type { RecruitmentRoutes } from '../routes';
@@ -35,13 +35,10 @@ export function StatusPickerScreen({
   function choose(status: string) {
     if (status === currentStatus) return navigation.goBack();
     if (status !== 'Onboarded' || hasAccount) return save(status);
-    showAlert(
+    askFirst(
       'No staff account yet',
       'Setting the status to Onboarded does NOT create a Sentrova account — use the Onboard flow instead. Set the status anyway?',
-      [
-        { text: 'Cancel', style: 'cancel' },
-        { text: 'Set anyway', style: 'destructive', onPress: () => save(status) },
-      ],
+      { yes: 'Set anyway', isDestructive: true, then: () => save(status) },
     );
   }
   return (

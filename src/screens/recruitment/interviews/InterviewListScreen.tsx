@@ -25,7 +25,7 @@ import { Guarded } from '@/components/states/Guarded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { useNow } from '@/lib/time/useNow';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
 import { openBeside } from '@/services/openBeside';
 import { spacing } from '@/theme/tokens';
@@ -163,10 +163,10 @@ function Actions({ interview, onComplete, onRun }: ActionsProps) {
         label={`${called} didn't come`}
         color="alert"
         onPress={() =>
-          showAlert('Mark as no-show?', candidateName ?? undefined, [
-            { text: 'Cancel', style: 'cancel' },
-            { text: 'Confirm', onPress: () => onRun(() => markNoShow(id)) },
-          ])
+          askFirst('Mark as no-show?', candidateName ?? undefined, {
+            yes: 'Confirm',
+            then: () => onRun(() => markNoShow(id)),
+          })
         }
       />
       <IconButton
@@ -174,14 +174,12 @@ function Actions({ interview, onComplete, onRun }: ActionsProps) {
         label={`Cancel the interview of ${called}`}
         color="destructive"
         onPress={() =>
-          showAlert('Cancel this interview?', `${called} will be notified and the slot reopens.`, [
-            { text: 'Keep it', style: 'cancel' },
-            {
-              text: 'Cancel interview',
-              style: 'destructive',
-              onPress: () => onRun(() => cancelInterview(id)),
-            },
-          ])
+          askFirst('Cancel this interview?', `${called} will be notified and the slot reopens.`, {
+            yes: 'Cancel interview',
+            no: 'Keep it',
+            isDestructive: true,
+            then: () => onRun(() => cancelInterview(id)),
+          })
         }
       />
     </Row>

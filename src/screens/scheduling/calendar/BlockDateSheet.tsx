@@ -22,7 +22,7 @@ import { countOf } from '@/lib/text/countOf';
 import { explainError } from '@/lib/text/errorText';
 import { formatCalendarDay } from '@/lib/time/days';
 import { toggled } from '@/lib/toggled';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
 import { colors } from '@/theme/tokens';
 
@@ -154,17 +154,14 @@ function BlockRow({ block }: { block: DateBlock }) {
   const now = useServerNow();
   const kind = closure_type === 'soft' ? 'Soft block' : 'Hard block';
   const remove = () =>
-    showAlert(
+    askFirst(
       'Unblock?',
       `Unblock ${state ?? 'all states'} for ${formatCalendarDay(date, 'Monday, January 5, 2026')}?`,
-      [
-        { text: 'Cancel', style: 'cancel' },
-        {
-          text: 'Unblock',
-          style: 'destructive',
-          onPress: () => void attempt(() => unblockDateById(id), { failureTitle: 'Couldn’t unblock' }),
-        },
-      ],
+      {
+        yes: 'Unblock',
+        isDestructive: true,
+        then: () => attempt(() => unblockDateById(id), { failureTitle: 'Couldn’t unblock' }),
+      },
     );
   return (
     <Row gap={12} padY="xs">

@@ -8,6 +8,7 @@ import { useSending } from '@/components/forms/useSending';
 import { useShiftRoad } from '@/contexts/shifts/useShiftRoad';
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { changed } from '@/services/data/reads';
 
 import { orShowWhy } from './orShowWhy';
@@ -23,45 +24,53 @@ export function useShiftOffice(shift: ScheduledShift, responses: AdminShiftRespo
 
   function cancel() {
     const isToldOf = providerName && !isDraftShift({ status: bubbleStatus });
-    ask(
+    askFirst(
       'Cancel shift?',
       `This will mark ${named} as Cancelled.` +
         (isToldOf ? ` ${providerName} will be notified per the standard cancellation flow.` : ''),
-      ['Keep shift', 'Cancel shift'],
-      () =>
-        run(() => orShowWhy(updateShift(shiftId, { status: 'Cancelled' }, { status: bubbleStatus })), {
-          failureTitle: 'Cancel failed',
-          success: () => ['Cancelled', 'The shift has been cancelled.'],
-        }),
+      {
+        yes: 'Cancel shift',
+        no: 'Keep shift',
+        isDestructive: true,
+        then: () =>
+          run(() => orShowWhy(updateShift(shiftId, { status: 'Cancelled' }, { status: bubbleStatus })), {
+            failureTitle: 'Cancel failed',
+            success: () => ['Cancelled', 'The shift has been cancelled.'],
+          }),
+      },
     );
   }
 
   function resetCheckIn() {
-    ask(
+    askFirst(
       'Reset check-in?',
       `This clears the check-in for ${named} and discards the open timesheet. ` +
         `${providerName ?? 'The provider'} can check in again.`,
-      ['Keep check-in', 'Reset check-in'],
-      () =>
-        run(async () => {
-          const result = await road.undoCheckIn(shiftId);
-          changed('marketplace');
-          if (result.success) showAlert('Check-in reset', 'The check-in has been cleared.');
-          else if (result.errorCode === 'timesheet_locked') {
-            showAlert(
-              'Can’t reset',
-              result.error || 'This timesheet is already in review or payroll. Contact payroll.',
-            );
-          } else {
-            const { errorCode: code, error: message = '' } = result;
-            showAlert('Reset failed', explainError({ code, message }, 'Please try again.'));
-          }
-        }),
+      {
+        yes: 'Reset check-in',
+        no: 'Keep check-in',
+        isDestructive: true,
+        then: () =>
+          run(async () => {
+            const result = await road.undoCheckIn(shiftId);
+            changed('marketplace');
+            if (result.success) showAlert('Check-in reset', 'The check-in has been cleared.');
+            else if (result.errorCode === 'timesheet_locked') {
+              showAlert(
+                'Can’t reset',
+                result.error || 'This timesheet is already in review or payroll. Contact payroll.',
+              );
+            } else {
+              const { errorCode: code, error: message = '' } = result;
+              showAlert('Reset failed', explainError({ code, message }, 'Please try again.'));
+            }
+          }),
+      },
     );
   }
 
   function remove() {
-    ask(
+    askFirst(
       'Delete this shift?',
       [
         providerName && `This shift has an assigned provider (${providerName}).`,
@@ -70,17 +79,21 @@ export function useShiftOffice(shift: ScheduledShift, responses: AdminShiftRespo
       ]
         .filter(Boolean)
         .join(' '),
-      ['Keep shift', 'Delete'],
-      () =>
-        run(
-          async () => {
-            await deleteShift(shiftId);
-            showAlert('Shift deleted');
-            // Whoever went elsewhere meanwhile stays there.
-            if (navigation.isFocused()) navigation.goBack();
-          },
-          { failureTitle: 'Could not delete shift' },
-        ),
+      {
+        yes: 'Delete',
+        no: 'Keep shift',
+        isDestructive: true,
+        then: () =>
+          run(
+            async () => {
+              await deleteShift(shiftId);
+              showAlert('Shift deleted');
+              // Whoever went elsewhere meanwhile stays there.
+              if (navigation.isFocused()) navigation.goBack();
+            },
+            { failureTitle: 'Could not delete shift' },
+          ),
+      },
     );
   }
 
@@ -97,16 +110,4 @@ export function useShiftOffice(shift: ScheduledShift, responses: AdminShiftRespo
 function interestIn(responses: AdminShiftResponse[]): string | false {
   const { length } = responses.filter(isUndecided);
   return length > 0 && `${length} staff ${length === 1 ? 'is' : 'are'} interested in it.`;
-}
-
-function ask(
-  title: string,
-  message: string,
-  [keep, go]: [string, string],
-  onGo: () => Promise<unknown>,
-): void {
-  showAlert(title, message, [
-    { text: keep, style: 'cancel' },
-    { text: go, style: 'destructive', onPress: () => void onGo() },
-  ]);
 }

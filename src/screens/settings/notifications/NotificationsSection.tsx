@@ -8,6 +8,7 @@ import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { AccountId } from '@/lib/ids';
 import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 
 import { SettingsRow, SettingsSwitchRow } from '../SettingsRow';
 import { OutcomeRow } from './OutcomeRow';
@@ -223,13 +224,10 @@ function StrangersRow({ prefs, save }: Saved) {
   const areAllowed = prefs.allow_unsolicited_dms === 'on';
   function change(allow: boolean) {
     if (!allow) return void save({ allow_unsolicited_dms: 'off' });
-    showAlert(
+    askFirst(
       'Allow anyone to message you?',
       "Without the DM blocker, anyone using Sentrova can message you directly without scanning your QR code or entering your 8-character ID. We don't recommend this.",
-      [
-        { text: 'Cancel', style: 'cancel' },
-        { text: 'Allow Anyone', style: 'destructive', onPress: () => save({ allow_unsolicited_dms: 'on' }) },
-      ],
+      { yes: 'Allow Anyone', isDestructive: true, then: () => save({ allow_unsolicited_dms: 'on' }) },
     );
   }
   return (

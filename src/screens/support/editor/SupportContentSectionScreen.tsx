@@ -10,7 +10,7 @@ import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { movedBehind } from '@/lib/state/movedBehind';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
 import { lookBeforeTelling } from '@/services/data/lostAnswer';
 
@@ -97,16 +97,13 @@ function SectionItems({ route, navigation }: Props) {
 }
 
 function askToDelete({ id, title }: SupportItem): void {
-  showAlert('Delete Item', `Delete "${title}"? This cannot be undone.`, [
-    { text: 'Cancel', style: 'cancel' },
-    {
-      text: 'Delete',
-      style: 'destructive',
-      onPress: () =>
-        void attempt(() => deleteSupportItem(id), {
-          failureTitle: 'Error',
-          failureMessage: 'Failed to delete item.',
-        }),
-    },
-  ]);
+  askFirst('Delete Item', `Delete "${title}"? This cannot be undone.`, {
+    yes: 'Delete',
+    isDestructive: true,
+    then: () =>
+      attempt(() => deleteSupportItem(id), {
+        failureTitle: 'Error',
+        failureMessage: 'Failed to delete item.',
+      }),
+  });
 }

@@ -8,6 +8,7 @@ import {
 } from '@/api/timesheets/review';
 import type { Timesheet } from '@/api/timesheets/timesheet';
 import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
 import { queries, type Read } from '@/services/data/reads';
 
@@ -39,17 +40,14 @@ export async function approveAll(week: Week, { entries }: ReviewGroup): Promise<
 
 export function askRejectAll(week: Week, { provider, entries }: ReviewGroup): void {
   const pending = pendingOf(entries);
-  showAlert(
+  askFirst(
     `Reject all for ${provider.name.split(' ')[0]}?`,
     'This will reject all pending entries. Each provider will be notified.',
-    [
-      { text: 'Cancel', style: 'cancel' },
-      {
-        text: 'Reject All',
-        style: 'destructive',
-        onPress: () => void rejectAll(pending).then((refusals) => tell(week, pending, 'Rejected', refusals)),
-      },
-    ],
+    {
+      yes: 'Reject All',
+      isDestructive: true,
+      then: () => rejectAll(pending).then((refusals) => tell(week, pending, 'Rejected', refusals)),
+    },
   );
 }
 

@@ -18,6 +18,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import { changedFields } from '@/lib/changedFields';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { loadNow } from '@/services/data/reads';
 
 import { runsUniforms } from '../access';
@@ -140,13 +141,10 @@ function Deactivate({ product, disabled, onDone }: DeactivateProps) {
       disabled={disabled}
       busy={isSending}
       onPress={() =>
-        showAlert(
+        askFirst(
           'Deactivate Product',
           'This will set the product to Inactive and remove it from the storefront. You can reactivate it later.',
-          [
-            { text: 'Cancel', style: 'cancel' },
-            { text: 'Deactivate', style: 'destructive', onPress: deactivate },
-          ],
+          { yes: 'Deactivate', isDestructive: true, then: deactivate },
         )
       }
     />

@@ -11,6 +11,7 @@ import { ListRow } from '@/components/lists/ListRow';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { RisingSheet } from '@/components/overlays/RisingSheet';
 import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
 import { loadNow } from '@/services/data/reads';
 
@@ -107,13 +108,10 @@ function setStatus({ id }: UniformOrderItem, status: 'Pending' | 'Unavailable'):
 }
 
 function askToStopOrders(order: UniformOrder, item: UniformOrderItem): void {
-  showAlert(
+  askFirst(
     'Stop store orders?',
     `This pulls ${resolveItemName(item)} from the store so no staff can order it again. This does not refund anyone.`,
-    [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Stop orders', style: 'destructive', onPress: () => stopOrders(order, item) },
-    ],
+    { yes: 'Stop orders', isDestructive: true, then: () => stopOrders(order, item) },
   );
 }
 

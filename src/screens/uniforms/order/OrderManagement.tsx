@@ -6,7 +6,7 @@ import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { useSave } from '@/components/forms/useSave';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 
 /** What can't be taken back: it concerns the whole order and its money. */
 export function OrderManagement({ order }: { order: UniformOrder }) {
@@ -27,26 +27,21 @@ export function OrderManagement({ order }: { order: UniformOrder }) {
   });
 
   const askToRefund = () =>
-    showAlert(
+    askFirst(
       'Full Refund',
       `Refund the ${order.refunded > 0 ? 'remaining' : 'full'} ${amount} to the customer? This cannot be undone.`,
-      [
-        { text: 'Cancel', style: 'cancel' },
-        { text: `Refund ${amount}`, style: 'destructive', onPress: () => void refund.save() },
-      ],
+      { yes: `Refund ${amount}`, isDestructive: true, then: () => refund.save() },
     );
   const askToCancel = () =>
-    showAlert(
+    askFirst(
       'Cancel Order',
       canRefund ? 'Cancel this order and issue a full refund to the customer?' : 'Cancel this order?',
-      [
-        { text: 'Back', style: 'cancel' },
-        {
-          text: canRefund ? 'Cancel & Refund' : 'Cancel Order',
-          style: 'destructive',
-          onPress: () => void cancel.save(),
-        },
-      ],
+      {
+        yes: canRefund ? 'Cancel & Refund' : 'Cancel Order',
+        no: 'Back',
+        isDestructive: true,
+        then: () => cancel.save(),
+      },
     );
 
   const isBusy = refund.isSending || cancel.isSending;

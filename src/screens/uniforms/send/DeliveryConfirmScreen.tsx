@@ -19,6 +19,7 @@ import { readDigitalId } from '@/lib/digitalId';
 import type { LegacyUserId } from '@/lib/ids';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 
 import { describeHandoff } from '../manage/OrderListCard';
 import { ManagedOrder } from '../OrderFrame';
@@ -74,13 +75,10 @@ function Confirm({ order, handoff, onBack }: ConfirmProps) {
     const name = isRecipient ? '' : await nameOf(card.uid);
     setScanning(false);
     if (isRecipient) return confirm(card.uid);
-    showAlert(
+    askFirst(
       'ID Mismatch',
       `The scanned ID (${name}) doesn't match ${customer.fullName || 'the recipient'}. Confirm delivery anyway?`,
-      [
-        { text: 'Cancel', style: 'cancel' },
-        { text: 'Confirm Anyway', style: 'destructive', onPress: () => confirm(card.uid) },
-      ],
+      { yes: 'Confirm Anyway', isDestructive: true, then: () => confirm(card.uid) },
     );
   }
 
@@ -123,13 +121,10 @@ function Confirm({ order, handoff, onBack }: ConfirmProps) {
             label="Mark Delivered Manually"
             busy={isSending}
             onPress={() =>
-              showAlert(
+              askFirst(
                 'Confirm Delivery',
                 `Mark the order for ${customer.fullName || 'this recipient'} as delivered manually?`,
-                [
-                  { text: 'Cancel', style: 'cancel' },
-                  { text: 'Confirm', style: 'destructive', onPress: () => confirm() },
-                ],
+                { yes: 'Confirm', isDestructive: true, then: confirm },
               )
             }
           />

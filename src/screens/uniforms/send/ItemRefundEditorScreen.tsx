@@ -16,7 +16,7 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 
 import { ManagedOrder } from '../OrderFrame';
 import type { UniformRoutes } from '../routes';
@@ -111,10 +111,11 @@ function PaidRefund({ order, item, onDone }: RefundProps) {
         busy={isSending}
         disabled={cents <= 0}
         onPress={() =>
-          showAlert(`Refund ${amount}?`, 'This cannot be undone.', [
-            { text: 'Cancel', style: 'cancel' },
-            { text: 'Refund', style: 'destructive', onPress: () => void save() },
-          ])
+          askFirst(`Refund ${amount}?`, 'This cannot be undone.', {
+            yes: 'Refund',
+            isDestructive: true,
+            then: save,
+          })
         }
       />
     </>
@@ -137,13 +138,10 @@ function MarkRefunded({ item, onDone }: RefundProps) {
         label="Mark refunded — no charge on file"
         busy={isSending}
         onPress={() =>
-          showAlert(
+          askFirst(
             'Mark refunded — no charge on file?',
             'This records the refund locally without moving any money.',
-            [
-              { text: 'Cancel', style: 'cancel' },
-              { text: 'Mark Refunded', style: 'destructive', onPress: () => void save() },
-            ],
+            { yes: 'Mark Refunded', isDestructive: true, then: save },
           )
         }
       />

@@ -5,6 +5,7 @@ import { useSending } from '@/components/forms/useSending';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { changed } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
 
@@ -62,10 +63,10 @@ export function useCreateFastTrack(
     } else if (!form.chiefComplaint) {
       showAlert('Add a complaint', 'Tap what the patient came in for first.');
     } else if (!form.firstName.trim() && !form.lastName.trim()) {
-      showAlert('No patient name', `Create as ${namelessPatient(form.classification)}?`, [
-        { text: 'Cancel', style: 'cancel' },
-        { text: 'Create', onPress: () => void send(user.userId) },
-      ]);
+      askFirst('No patient name', `Create as ${namelessPatient(form.classification)}?`, {
+        yes: 'Create',
+        then: () => send(user.userId),
+      });
     } else {
       void send(user.userId);
     }

@@ -10,7 +10,7 @@ import {
 import { useSending } from '@/components/forms/useSending';
 import { sendUnknownPhoto } from '@/contexts/charts/photos';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { changed } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
 
@@ -52,17 +52,14 @@ export function useCreateChart(
 
   function skipTriage() {
     if (!eventId) return;
-    showAlert(
+    askFirst(
       'Skip triage?',
       'Create a blank chart now and open it immediately? You can finish intake from the chart.',
-      [
-        { text: 'Cancel', style: 'cancel' },
-        {
-          text: 'Continue',
-          style: 'destructive',
-          onPress: () => void create(async (by) => toBlankIntake(data, { eventId, ...by })),
-        },
-      ],
+      {
+        yes: 'Continue',
+        isDestructive: true,
+        then: () => create(async (by) => toBlankIntake(data, { eventId, ...by })),
+      },
     );
   }
 

@@ -18,7 +18,7 @@ import { useChart } from '@/contexts/charts/ChartProvider';
 import { useAreThere } from '@/contexts/data/useAreThere';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { changed } from '@/services/data/reads';
 import { spacing } from '@/theme/tokens';
 
@@ -144,13 +144,10 @@ function useDeletionRequest(chart: NativeChart) {
     );
 
   const ask = () =>
-    showAlert(
+    askFirst(
       'Delete Chart',
       'This will send a deletion request to a supervisor for approval. The chart will be flagged until approved.',
-      [
-        { text: 'Cancel', style: 'cancel' },
-        { text: 'Request Deletion', style: 'destructive', onPress: () => void request() },
-      ],
+      { yes: 'Request Deletion', isDestructive: true, then: request },
     );
   return { isBusy: isSending, ask };
 }

@@ -7,7 +7,7 @@ import { Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
 import { useStatusInk } from '@/components/basics/useColor';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { tint } from '@/theme/tint';
 import { radii } from '@/theme/tokens';
 import { inkOnTriage } from '@/components/charts/triageInk';
@@ -34,16 +34,13 @@ export function TriageCard({ chart }: { chart: NativeChart }) {
   function choose(level: TriageLevel) {
     if (level !== 'blue' && level !== 'purple') return setLevel(level);
     const { name, route } = PROTOCOLS[level];
-    showAlert(`Open ${name}?`, `Setting triage to ${TRIAGE_LABELS[level]} will open the ${name} protocol.`, [
-      { text: 'Cancel', style: 'cancel' },
-      {
-        text: 'Continue',
-        onPress() {
-          setLevel(level);
-          navigate(route, { chartId: chart.id });
-        },
+    askFirst(`Open ${name}?`, `Setting triage to ${TRIAGE_LABELS[level]} will open the ${name} protocol.`, {
+      yes: 'Continue',
+      then() {
+        setLevel(level);
+        navigate(route, { chartId: chart.id });
       },
-    ]);
+    });
   }
 
   return (

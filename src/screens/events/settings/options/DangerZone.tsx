@@ -5,7 +5,7 @@ import { deleteEvent } from '@/api/scheduling/events/eventWrites';
 import { Button } from '@/components/basics/Button';
 import { Section } from '@/components/basics/SectionTitle';
 import { useSending } from '@/components/forms/useSending';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 
 /** Removes an event that has no shifts. */
 export function DangerZone({ event }: { event: EventSettings }) {
@@ -22,13 +22,10 @@ export function DangerZone({ event }: { event: EventSettings }) {
 
   function ask() {
     const named = event_name ? `"${event_name}"` : '"this event"';
-    showAlert(
+    askFirst(
       'Delete event?',
       `This permanently deletes ${named} and can't be undone. Every shift on the event must be removed first.`,
-      [
-        { text: 'Cancel', style: 'cancel' },
-        { text: 'Delete', style: 'destructive', onPress: () => void remove() },
-      ],
+      { yes: 'Delete', isDestructive: true, then: remove },
     );
   }
 

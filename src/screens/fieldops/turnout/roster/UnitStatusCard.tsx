@@ -24,7 +24,7 @@ import { useSending } from '@/components/forms/useSending';
 import type { LegacyUserId } from '@/lib/ids';
 import { formatDayLocally } from '@/lib/time/days';
 import { formatTime24 } from '@/lib/time/time24';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { spacing } from '@/theme/tokens';
 
 import { HeldEquipment } from '../HeldEquipment';
@@ -211,13 +211,10 @@ function ActivateButton({ tour, eventId }: TourButtonProps) {
       textColor={getUnitStatusTextColor(START_OF_SHIFT)}
       disabled={isSending}
       onPress={() =>
-        showAlert(
+        askFirst(
           START_OF_SHIFT,
           `Place ${sign} in Start of Shift status?\n\nThis will notify RidAru that the unit is operational.`,
-          [
-            { text: 'Cancel', style: 'cancel' },
-            { text: 'Activate', onPress: () => void activate() },
-          ],
+          { yes: 'Activate', then: activate },
         )
       }
     />

@@ -17,7 +17,7 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { EmptyState } from '@/components/states/EmptyState';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { LegacyUserId } from '@/lib/ids';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { showPaper } from '@/services/showPaper';
 
 import type { Reading } from './CrewTurnoutListScreen';
@@ -47,13 +47,10 @@ export function UnitsTab({ reading, eventId, tours, turnouts, log, onDismiss, on
     log.some(({ action }) => action.startsWith('narcotics'));
 
   const confirmDismissal = (tour: UnitTour) =>
-    showAlert(
+    askFirst(
       'Dismiss Tour',
       `Remove ${tour.unitIdSearchable} from the turnout roster? You can restore it by tapping "Regenerate Roster".`,
-      [
-        { text: 'Cancel', style: 'cancel' },
-        { text: 'Dismiss', style: 'destructive', onPress: () => onDismiss(tour) },
-      ],
+      { yes: 'Dismiss', isDestructive: true, then: () => onDismiss(tour) },
     );
 
   return (

@@ -7,7 +7,7 @@ import { Button } from '@/components/basics/Button';
 import { CurrentShiftCard } from '@/components/shifts/CurrentShiftCard';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
 
 /** One of the provider's next shifts, which they may offer to colleagues. */
@@ -28,13 +28,10 @@ export function OwnShiftCard({ shift, onPress }: { shift: Shift; onPress: () => 
   }
 
   function askToWithdraw() {
-    showAlert(
+    askFirst(
       'Withdraw Trade Offer',
       'Are you sure you want to remove this shift from the trade board? Any pending coverage requests will be cancelled.',
-      [
-        { text: 'Keep Posted', style: 'cancel' },
-        { text: 'Withdraw', style: 'destructive', onPress: () => void withdraw() },
-      ],
+      { yes: 'Withdraw', no: 'Keep Posted', isDestructive: true, then: withdraw },
     );
   }
 

@@ -6,7 +6,7 @@ import { withdrawOwnTimesheet } from '@/api/timesheets/own';
 import { approveTimesheet, reinstateTimesheet, rejectEntry } from '@/api/timesheets/review';
 import type { Timesheet } from '@/api/timesheets/timesheet';
 import { useSending } from '@/components/forms/useSending';
-import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
 
 import type { TimesheetRoutes } from '@/screens/timesheets/routes';
 
@@ -41,26 +41,20 @@ export function useDetailActions(queue: TimesheetRoutes['TimesheetDetail']) {
     reject: (entry: Timesheet, reason: string) =>
       run('reject', () => rejectEntry(entry, reason), navigation.goBack),
     withdraw: ({ id }: Timesheet) =>
-      showAlert(
+      askFirst(
         'Withdraw submission?',
         'This will remove the timesheet from the review queue. You can submit a new one later.',
-        [
-          { text: 'Cancel', style: 'cancel' },
-          {
-            text: 'Withdraw',
-            style: 'destructive',
-            onPress: () => void run('withdraw', () => withdrawOwnTimesheet(id), navigation.goBack),
-          },
-        ],
+        {
+          yes: 'Withdraw',
+          isDestructive: true,
+          then: () => run('withdraw', () => withdrawOwnTimesheet(id), navigation.goBack),
+        },
       ),
     reinstate: ({ id }: Timesheet) =>
-      showAlert(
+      askFirst(
         'Reinstate timesheet?',
         'This undoes the rejection and returns the timesheet to the review queue so it can be re-reviewed.',
-        [
-          { text: 'Cancel', style: 'cancel' },
-          { text: 'Reinstate', onPress: () => void run('reinstate', () => reinstateTimesheet(id)) },
-        ],
+        { yes: 'Reinstate', then: () => run('reinstate', () => reinstateTimesheet(id)) },
       ),
   };
 }
