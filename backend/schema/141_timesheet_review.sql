@@ -190,6 +190,9 @@ begin
     and type = p_type and time_start = p_time_start and time_end is not distinct from p_time_end
     and task is not distinct from p_task and source_shift is not distinct from p_source_shift;
   if found then
+    if (entry.notes, entry.linked_event) is distinct from (nullif(trim(p_notes), ''), p_linked_event) then
+      raise exception 'These hours have been entered already. Edit that entry, or reject it first.';
+    end if;
     return jsonb_build_object('ok', true, 'id', entry.id);
   end if;
 

@@ -244,6 +244,9 @@ test('a reviewer enters hours for others, once however often it is sent', async 
   await signIn('sofia@sentrova.test');
   const id = await createTimesheetForUser(input, nobody);
   expect(await createTimesheetForUser(input, nobody)).toBe(id);
+  await expect(createTimesheetForUser({ ...input, notes: 'Two trucks' }, nobody)).rejects.toThrow(
+    'have been entered already',
+  );
   expect(await fetchTimesheetById(id)).toMatchObject({
     status: 'In Progress',
     contractor: maya,
