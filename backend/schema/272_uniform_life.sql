@@ -279,27 +279,20 @@ begin
   end if;
 end $$;
 
--- A hand-off moves with its shift. When its recipient won't be there, it waits for another place and time, or until they
--- have that shift again.
-create function uniforms.follow_shift(before public.shifts, after public.shifts) returns void
+-- When the recipient of a hand-off won't be at its shift, it waits for another place and time, or until they have that shift
+-- again.
+create function uniforms.settle_handoffs(shift public.shifts) returns void
 language plpgsql set search_path = '' as $$
 declare
-  holder constant text := shift_life.holder(after);
+  holder constant text := (
+    select bubble_user_id from staff.people p where bubble_user_id = shift_life.holder(shift) and not staff.is_gone(p)
+  );
   moved text;
 begin
-  if before.id is null or before.shift_end_date < now() then
-    return;
-  elsif holder is not distinct from shift_life.holder(before) then
-    if after.shift_start_date is distinct from before.shift_start_date then
-      update public.uniform_shipments set scheduled_date = after.shift_start_date
-      where shift_id = before.id and scheduled_date is not null and delivered_date is null;
-    end if;
-    return;
-  end if;
   for moved in
     update public.uniform_shipments
     set (scheduled_date, shift_event_name, shift_venue_name, shift_time_zone) = (null, null, null, null)
-    where shift_id = before.id and scheduled_date is not null and delivered_date is null
+    where shift_id = shift.id and scheduled_date is not null and delivered_date is null
       and customer is distinct from holder
     returning parent_order
   loop
@@ -308,15 +301,40 @@ begin
   for moved in
     update public.uniform_shipments
     set (scheduled_date, shift_event_name, shift_venue_name, shift_time_zone) = (
-      select after.shift_start_date, coalesce(e.event_name, 'Event'), v.name, public.event_zone(e.bubble_id)
-      from public.events e left join public.venues v on v.bubble_id = e.venue where e.bubble_id = after.event
+      select shift.shift_start_date, coalesce(e.event_name, 'Event'), v.name, public.event_zone(e.bubble_id)
+      from public.events e left join public.venues v on v.bubble_id = e.venue where e.bubble_id = shift.event
     )
-    where shift_id = before.id and scheduled_date is null and delivered_date is null and customer = holder
+    where shift_id = shift.id and scheduled_date is null and delivered_date is null and customer = holder
     returning parent_order
   loop
     perform uniforms.write_log(moved, 'The hand-off has its time again: its recipient works that shift after all.', null);
   end loop;
 end $$;
+
+-- A hand-off moves with its shift.
+create function uniforms.follow_shift(before public.shifts, after public.shifts) returns void
+language plpgsql set search_path = '' as $$
+begin
+  if before.id is null or before.shift_end_date < now() then
+    return;
+  elsif shift_life.holder(after) is distinct from shift_life.holder(before) then
+    perform uniforms.settle_handoffs(after);
+  elsif after.shift_start_date is distinct from before.shift_start_date then
+    update public.uniform_shipments set scheduled_date = after.shift_start_date
+    where shift_id = before.id and scheduled_date is not null and delivered_date is null;
+  end if;
+end $$;
+
+-- Whoever is deactivated, or no longer staff, comes to none of their shifts.
+create function uniforms.follow_recipient() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform uniforms.settle_handoffs(s) from public.shifts s
+  where s.provider = new.bubble_user_id and s.shift_end_date > now();
+  return null;
+end $$;
+create trigger follow_recipient after update of disabled, user_level on staff.people for each row
+  when (staff.is_gone(old) <> staff.is_gone(new)) execute function uniforms.follow_recipient();
 
 -- Whoever brings the uniforms goes where the event is now.
 create function uniforms.follow_event() returns trigger

@@ -902,6 +902,7 @@ export type Database = {
           created_at: string;
           crew_1: string | null;
           crew_2: string | null;
+          crew_changed_at: string | null;
           crew_data: Json | null;
           crew_names: string | null;
           current_latitude: number | null;
@@ -933,6 +934,7 @@ export type Database = {
           created_at?: string;
           crew_1?: string | null;
           crew_2?: string | null;
+          crew_changed_at?: string | null;
           crew_data?: Json | null;
           crew_names?: string | null;
           current_latitude?: number | null;
@@ -964,6 +966,7 @@ export type Database = {
           created_at?: string;
           crew_1?: string | null;
           crew_2?: string | null;
+          crew_changed_at?: string | null;
           crew_data?: Json | null;
           crew_names?: string | null;
           current_latitude?: number | null;
@@ -8169,6 +8172,7 @@ export type Database = {
           created_at: string;
           crew_1: string | null;
           crew_2: string | null;
+          crew_changed_at: string | null;
           crew_data: Json | null;
           crew_names: string | null;
           current_latitude: number | null;

@@ -160,6 +160,25 @@ test('the roster names today’s crews, and a readied unit is in service', async
   });
 });
 
+test('a roster that is open learns of a new crew, but not of every step that a unit goes', async () => {
+  const service = backend.serviceClient();
+  const isOnlyPlace = async (change: PromiseLike<unknown>) => {
+    await change;
+    const { data: row } = await service
+      .from('cad_units')
+      .select()
+      .eq('unit_id_searchable', 'MEDIC 2')
+      .single()
+      .throwOnError();
+    return eventCrews(eventId).take!({ table: 'cad_units', event: 'UPDATE', row, old: {} });
+  };
+  const move = (latitude: number) =>
+    service.from('cad_units').update({ current_latitude: latitude }).eq('unit_id_searchable', 'MEDIC 2');
+  expect(await isOnlyPlace(move(40.5))).toBe(true);
+  const ofOwen = service.from('shifts').update({ shift_end_date: new Date(Date.now() + 9e6).toISOString() });
+  expect(await isOnlyPlace(ofOwen.eq('provider', people.Owen!).not('clock_in', 'is', null))).toBe(false);
+});
+
 test('whoever doesn’t run units learns nothing of it', async () => {
   await signIn('maya@sentrova.test');
   expect(await eventTurnouts(eventId).load()).toEqual([]);

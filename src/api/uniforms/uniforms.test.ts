@@ -226,6 +226,12 @@ test('a hand-off moves with its shift, and needs another time when its recipient
   expect((await order(key)).shipments).toMatchObject([{ shiftEventName: 'Moved' }]);
   expect(Date.parse((await order(key)).shipments[0]!.scheduledDate!)).toBe(later.getTime());
 
+  // Nor does whoever is deactivated come.
+  for (const disabled of [true, false]) {
+    await service.from('users').update({ disabled }).eq('bubble_user_id', ids[MAYA]).throwOnError();
+    expect((await order(key)).shipments).toMatchObject([{ shiftEventName: disabled ? null : 'Moved' }]);
+  }
+
   await change({ status: 'Cancelled' });
   const called = await order(key);
   expect(called.shipments).toMatchObject([{ scheduledDate: null }]);

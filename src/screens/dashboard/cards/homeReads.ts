@@ -9,6 +9,7 @@ import { useShift } from '@/contexts/shifts/ShiftProvider';
 
 const RUNS_EVENTS_FROM = 3;
 const LEADS_EVENTS_FROM = 4;
+const RUNS_STORE_FROM = 5;
 
 /** The event where somebody works, or to which they are on their way. */
 export function useOwnEvent(): string | undefined {
@@ -24,10 +25,11 @@ export function useHomeReads() {
   const chartsOf = profile?.charting ? user?.userId : null;
   const runsEvents =
     profile && (profile.scheduling || profile.eventOps || profile.levelNumber >= RUNS_EVENTS_FROM);
+  const runsStore = profile !== null && profile.uniformMgmt && profile.levelNumber >= RUNS_STORE_FROM;
   return {
     reports: runsEvents ? pendingReports : null,
     runningEvents: profile?.eventOps && profile.levelNumber >= LEADS_EVENTS_FROM ? activeSodEvents : null,
-    tasks: user?.chatUserId ? myTasks(user.chatUserId, profile?.uniformMgmt ?? false) : null,
+    tasks: user?.chatUserId ? myTasks(user.chatUserId, runsStore) : null,
     movedShifts: user?.userId ? reaffirmations(user.userId) : null,
     patients: chartsOf && eventId ? myActiveCharts(chartsOf, eventId) : null,
     openCharts: chartsOf ? unfinishedCharts(chartsOf) : null,

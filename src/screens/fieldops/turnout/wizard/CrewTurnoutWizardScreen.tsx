@@ -111,7 +111,7 @@ function Wizard({ route: { params }, navigation, onNextPerson }: Props & { onNex
   const missing = isTakenBack
     ? 'To take everything back, use “Return”.'
     : form.isNothingOut
-      ? 'Everything was returned. Enter what goes out again.'
+      ? 'Everything was returned. Enter again what goes out, also the vehicle.'
       : givesKit && missingOf(witness);
   return (
     <StepsScreen
