@@ -3231,6 +3231,7 @@ export type Database = {
           earlier_providers: string[];
           gratuity: number | null;
           id: string;
+          left_by: string | null;
           location_name: string | null;
           notes: string | null;
           payment_amount: number | null;
@@ -3250,6 +3251,7 @@ export type Database = {
           earlier_providers?: string[];
           gratuity?: number | null;
           id?: string;
+          left_by?: string | null;
           location_name?: string | null;
           notes?: string | null;
           payment_amount?: number | null;
@@ -3269,6 +3271,7 @@ export type Database = {
           earlier_providers?: string[];
           gratuity?: number | null;
           id?: string;
+          left_by?: string | null;
           location_name?: string | null;
           notes?: string | null;
           payment_amount?: number | null;
@@ -3292,6 +3295,13 @@ export type Database = {
             isOneToOne: false;
             referencedRelation: 'hviv_customers';
             referencedColumns: ['bubble_id'];
+          },
+          {
+            foreignKeyName: 'hviv_appointments_left_by_fkey';
+            columns: ['left_by'];
+            isOneToOne: false;
+            referencedRelation: 'users';
+            referencedColumns: ['bubble_user_id'];
           },
         ];
       };
@@ -6165,6 +6175,7 @@ export type Database = {
           needs_departure_confirmation: boolean;
           project_id: string | null;
           status: string;
+          status_before_leaving: string | null;
           traveler_notes: string | null;
           traveler_outbound_earliest_at: string | null;
           traveler_return_earliest_at: string | null;
@@ -6183,6 +6194,7 @@ export type Database = {
           needs_departure_confirmation?: boolean;
           project_id?: string | null;
           status?: string;
+          status_before_leaving?: string | null;
           traveler_notes?: string | null;
           traveler_outbound_earliest_at?: string | null;
           traveler_return_earliest_at?: string | null;
@@ -6201,6 +6213,7 @@ export type Database = {
           needs_departure_confirmation?: boolean;
           project_id?: string | null;
           status?: string;
+          status_before_leaving?: string | null;
           traveler_notes?: string | null;
           traveler_outbound_earliest_at?: string | null;
           traveler_return_earliest_at?: string | null;
