@@ -6,6 +6,8 @@ create table public.travel_requests (
   project_id uuid references public.projects on delete set null,
   mode text not null default 'flight',
   status text not null default 'requested',
+  -- What it was until its traveller was deactivated, which cancels it. With them it comes back.
+  status_before_leaving text,
   departure_airport_code text,
   departure_airport_name text,
   departure_airport_tz text,
@@ -287,12 +289,31 @@ language sql stable set search_path = '' as $$
   where trip.id = run.travel_request_id
 $$;
 
-create function travel.tell(people uuid[], title text, body text, type text) returns void
+-- Such as: Late Show Season 9 · Dec 24 – Dec 27
+create function travel.summary_of(trip public.travel_requests) returns text
+language sql stable set search_path = '' as $$
+  select concat_ws(' · ', coalesce((select project_name from public.projects where id = trip.project_id), 'Travel'),
+    to_char(trip.window_start, 'Mon FMDD') || coalesce(' – ' || to_char(trip.window_end, 'Mon FMDD'), ''))
+$$;
+
+-- Whoever is deactivated neither travels nor drives. If nobody has heard yet what this takes back, nobody hears of either.
+create function travel.tell(people uuid[], title text, body text, type text, takes_back text default null) returns void
+language plpgsql set search_path = '' as $$
+begin
+  delete from market.prepared_notices
+  where state <> 'sent' and notice @> jsonb_build_object('category', 'travel', 'title', takes_back, 'body', body);
+  if not found then
+    perform market.hand_over(jsonb_build_array(
+      market.notice(array_agg(person.auth_user_id::text), title, body, jsonb_build_object('type', type))
+        || '{"category": "travel"}'
+    )) from staff.people person where auth_user_id = any (people) and not staff.is_gone(person) having count(*) > 0;
+  end if;
+end $$;
+
+create function travel.tell_coordinators(title text, body text, takes_back text default null) returns void
 language sql set search_path = '' as $$
-  select market.hand_over(jsonb_build_array(
-    market.notice(array_remove(people, null)::text[], title, body, jsonb_build_object('type', type))
-      || '{"category": "travel"}'
-  )) where array_remove(people, null) <> '{}'
+  select travel.tell(array(select auth_user_id from staff.people where p_travel_coordination), title, body,
+    'travel_person_left', takes_back)
 $$;
 
 -- Coordinators tell of a new run themselves. Whoever is on the way already must hear what becomes of it.
@@ -325,44 +346,70 @@ create trigger tell_of_run after update of driver_user_id, pickup_time, location
     (new.driver_user_id, new.pickup_time, new.location))
   execute function travel.tell_of_run();
 
-create function travel.tell_of_cancelled() returns trigger
+create function travel.tell_of_trip() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  is_off constant boolean := tg_op = 'DELETE' or new.status = 'cancelled';
+  trip constant public.travel_requests := case when is_off then old else new end;
+  becomes constant text := case when is_off then 'cancelled' else 'on again' end;
+  -- Then they neither hear that it is off nor that it is on again.
+  is_traveller_away constant boolean :=
+    tg_op = 'UPDATE' and new.status_before_leaving is distinct from old.status_before_leaving;
 begin
-  if activity.actor() is not null and not travel.is_over(old) then
-    perform travel.tell(array[new.user_id], 'Your trip is cancelled', concat_ws(' · ',
-      coalesce((select project_name from public.projects where id = new.project_id), 'Travel'),
-      to_char(new.window_start, 'Mon FMDD') || coalesce(' – ' || to_char(new.window_end, 'Mon FMDD'), '')), 'travel');
-    perform travel.tell(array[run.driver_user_id], 'Your airport run is cancelled', travel.summary_of(run),
-      'travel_pickup_driver_changed')
-    from public.travel_pickups run where travel_request_id = new.id and travel.is_ahead(run);
+  if travel.is_over(trip) or activity.actor() is null and not is_traveller_away then
+    return old;
+  elsif not is_traveller_away then
+    perform travel.tell(array[trip.user_id], 'Your trip is ' || becomes, travel.summary_of(trip), 'travel',
+      case when not is_off then 'Your trip is cancelled' end);
   end if;
-  return null;
+  perform travel.tell(array[run.driver_user_id], 'Your airport run is ' || becomes, travel.summary_of(run),
+    'travel_pickup_driver_changed', case when not is_off then 'Your airport run is cancelled' end)
+  from public.travel_pickups run where travel_request_id = trip.id and travel.is_ahead(run);
+  return old;
 end $$;
-create trigger tell_of_cancelled after update of status on public.travel_requests for each row
-  when (new.status = 'cancelled' and old.status <> 'cancelled') execute function travel.tell_of_cancelled();
+create trigger tell_of_trip after update of status on public.travel_requests for each row
+  when ((new.status = 'cancelled') <> (old.status = 'cancelled')) execute function travel.tell_of_trip();
+-- Its runs go with it, and can't be told of afterwards.
+create trigger tell_of_lost_trip before delete on public.travel_requests for each row execute function travel.tell_of_trip();
 
--- Whoever is deactivated, or no longer staff, fetches nobody from the airport. Coordinators must find somebody else.
-create function travel.free_runs() returns trigger
+-- Whoever is deactivated, or no longer staff, fetches nobody from the airport, and nobody fetches them. Coordinators must
+-- find another driver, and may get the fare back.
+create function travel.follow_person() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   run public.travel_pickups;
-  coordinators constant uuid[] := array(
-    select auth_user_id from staff.people where p_travel_coordination and not disabled and auth_user_id is not null
-  );
+  trip public.travel_requests;
 begin
+  if not staff.is_gone(new) then
+    for trip in
+      update public.travel_requests
+      set status = case status when 'cancelled' then status_before_leaving else status end, status_before_leaving = null
+      where user_id = new.auth_user_id and status_before_leaving is not null returning *
+    loop
+      if not travel.is_over(trip) then
+        perform travel.tell_coordinators(new.full_name || ' can travel again', travel.summary_of(trip),
+          new.full_name || ' can''t travel any more');
+      end if;
+    end loop;
+    return null;
+  end if;
+  for trip in
+    update public.travel_requests t set status = 'cancelled', status_before_leaving = status
+    where user_id = new.auth_user_id and status <> 'completed' and not travel.is_over(t) returning *
+  loop
+    perform travel.tell_coordinators(new.full_name || ' can''t travel any more', travel.summary_of(trip));
+  end loop;
   for run in
     update public.travel_pickups r set driver_user_id = null, driver_name = null, driver_phone = null
-    where driver_user_id = new.auth_user_id and travel.is_ahead(r)
-      and travel_request_id in (select id from public.travel_requests where status <> 'cancelled')
-    returning *
+    where driver_user_id = new.auth_user_id and travel.is_ahead(r) returning *
   loop
-    perform travel.tell(coordinators, new.full_name || ' can''t drive this airport run any more', travel.summary_of(run),
-      'travel_driver_left');
+    if exists (select from public.travel_requests where id = run.travel_request_id and status <> 'cancelled') then
+      perform travel.tell_coordinators(new.full_name || ' can''t drive this airport run any more', travel.summary_of(run));
+    end if;
   end loop;
   return null;
 end $$;
-create trigger free_runs after update of disabled, user_level on staff.people for each row
-  when (staff.is_gone(new) and not staff.is_gone(old))
-  execute function travel.free_runs();
-revoke execute on function travel.summary_of, travel.tell, travel.tell_of_run, travel.tell_of_cancelled, travel.free_runs
-  from public;
+create trigger follow_traveller after update of disabled, user_level on staff.people for each row
+  when (staff.is_gone(new) is distinct from staff.is_gone(old)) execute function travel.follow_person();
+revoke execute on function travel.summary_of(public.travel_pickups), travel.summary_of(public.travel_requests), travel.tell,
+  travel.tell_coordinators, travel.tell_of_run, travel.tell_of_trip, travel.follow_person from public;

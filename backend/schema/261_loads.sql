@@ -112,3 +112,20 @@ begin
   where id = p_bol_id;
   return true;
 end $$;
+
+-- Equipment waits for whoever is deactivated. The load stays theirs until the fleet's office gives it to somebody else.
+create function loads.follow_person() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare left_title constant text := new.full_name || ' can''t drive this load any more';
+begin
+  perform travel.tell(array(select auth_user_id from staff.people where p_fleet),
+    case when staff.is_gone(new) then left_title else new.full_name || ' can drive this load again' end,
+    concat_ws(' · ', 'BOL #' || bol.bol_number, trip.event_name), 'travel_person_left',
+    case when not staff.is_gone(new) then left_title end)
+  from public.fleet_bols bol join public.fleet_trips trip on trip.id = bol.trip_id
+  where trip.driver_user_id = new.auth_user_id and bol.status = 'ready';
+  return null;
+end $$;
+revoke execute on function loads.follow_person from public;
+create trigger follow_loads after update of disabled, user_level on staff.people for each row
+  when (staff.is_gone(new) is distinct from staff.is_gone(old)) execute function loads.follow_person();

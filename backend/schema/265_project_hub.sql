@@ -53,10 +53,18 @@ revoke insert, update, delete, truncate on public.projects from anon, authentica
 grant update (project_status, payment_status, include_lgbtq, include_hydration, updated_at) on public.projects
   to authenticated;
 
--- Whoever writes a note signs it with their name.
+-- Whoever writes a note signs it with their name. No two of a project are of the same moment: they are listed by it.
 create function scheduling.sign_note() returns trigger language plpgsql security definer set search_path = '' as $$
 declare me staff.people := caller.person();
 begin
+  if new.note_type = 'status_change' and me.id is not null and pg_trigger_depth() < 2 then
+    -- A phone's own note of it may come after that of the next change.
+    return null;
+  end if;
+  perform from public.projects where id = new.project_id for no key update;
+  new.created_at := greatest(clock_timestamp(), (
+    select max(created_at) + interval '1 microsecond' from public.project_notes where project_id = new.project_id
+  ));
   if new.note_type <> 'manual' then
     new.author_name := 'System';
     new.author_id := 'system';
@@ -68,6 +76,18 @@ begin
   return new;
 end $$;
 create trigger sign_note before insert on public.project_notes for each row execute function scheduling.sign_note();
+
+create function scheduling.note_status() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  insert into public.project_notes (project_id, note_text, note_type)
+  select new.id, format('%s status changed to "%s"', name, after), 'status_change'
+  from (values ('Project', old.project_status, new.project_status), ('Payment', old.payment_status, new.payment_status))
+    status (name, before, after)
+  where after is distinct from before;
+  return null;
+end $$;
+create trigger note_status after update of project_status, payment_status on public.projects for each row
+  execute function scheduling.note_status();
 
 drop policy "the project office books days" on public.rs_dates;
 drop policy "the project office books services" on public.rs_services;

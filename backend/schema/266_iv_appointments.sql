@@ -2,7 +2,13 @@
 
 create function staff.gives_iv(person staff.people) returns boolean
 language sql immutable set search_path = '' as $$
-  select coalesce(person.p_hydration and not person.disabled, false)
+  select coalesce(person.p_hydration and not staff.is_gone(person), false)
+$$;
+
+-- They take open appointments, or find somebody who does.
+create function staff.finds_iv_providers(person staff.people) returns boolean
+language sql immutable set search_path = '' as $$
+  select coalesce((person.p_hydration or person.p_scheduling) and not staff.is_gone(person), false)
 $$;
 
 create table public.hviv_customers (
@@ -34,10 +40,27 @@ create table public.hviv_appointments (
   staff_booking boolean,
   assigned_provider text references staff.people (bubble_user_id) on update cascade on delete set null,
   earlier_providers text[] not null default '{}',
+  -- Who had it until they were deactivated or lost the right. Unless others take it, it comes back with them.
+  left_by text references staff.people (bubble_user_id) on update cascade on delete set null,
   customer text references public.hviv_customers (bubble_id) on update cascade on delete set null,
   created_at timestamptz not null default now()
 );
 create index on public.hviv_appointments (assigned_provider, date);
+
+create schema iv;
+grant usage on schema iv to authenticated, service_role;
+
+-- Also a therapy whose provider had to leave in the middle of it: its customer waits for another.
+create function iv.is_open(appointment public.hviv_appointments) returns boolean
+language sql immutable set search_path = '' as $$
+  select appointment.assigned_provider is null and appointment.status in ('pending', 'in_progress')
+$$;
+
+-- Until its day is over everywhere in the country. What runs may go on past midnight.
+create function iv.is_current(appointment public.hviv_appointments) returns boolean
+language sql stable set search_path = '' as $$
+  select appointment.date >= (now() at time zone 'Pacific/Honolulu')::date - (appointment.status = 'in_progress')::integer
+$$;
 
 create table public.hviv_line_items (
   id uuid primary key default gen_random_uuid(),
@@ -54,7 +77,7 @@ create index on public.hviv_line_items (appointment);
 alter table public.hviv_appointments enable row level security;
 create policy "open ones and one's own" on public.hviv_appointments for select to authenticated using (
   assigned_provider = (select (caller.person()).bubble_user_id)
-  or assigned_provider is null and status = 'pending' and (select staff.gives_iv(caller.person()))
+  or iv.is_open(hviv_appointments) and (select staff.finds_iv_providers(caller.person()))
 );
 -- Also whoever may begin no other any more brings the therapy that runs to its end.
 create policy "one's own" on public.hviv_appointments for update to authenticated
@@ -122,8 +145,8 @@ create policy "of appointments that one sees" on public.hviv_line_items for sele
   using (exists (select from public.hviv_appointments a where a.bubble_id = appointment));
 revoke insert, update, delete, truncate on public.hviv_line_items from anon, authenticated;
 
--- With their customers and what is booked: what the caller holds until it is done, and the open ones until their day is over
--- everywhere in the country. Any other that they may see by its id.
+-- With their customers and what is booked: what the caller holds until it is done, and what they may accept. Any other that
+-- they may see by its id.
 create function public.get_hviv_appointments(p_id uuid default null)
 returns table (id uuid, status text, date date, "time" integer, type text, location_name text, concierge_room text,
   notes text, payment_status text, payment_amount numeric, gratuity numeric, assigned_provider text, customer jsonb,
@@ -136,7 +159,7 @@ language sql stable set search_path = '' as $$
     from public.hviv_line_items i where i.appointment = a.bubble_id)
   from public.hviv_appointments a left join public.hviv_customers c on c.bubble_id = a.customer
   where case when p_id is not null then a.id = p_id
-    when a.assigned_provider is null then a.date >= (now() at time zone 'Pacific/Honolulu')::date
+    when a.assigned_provider is null then iv.is_current(a) and (select staff.gives_iv(caller.person()))
     else a.status not in ('completed', 'cancelled') end
   order by a.date, a.time, a.id
 $$;
@@ -147,8 +170,9 @@ language plpgsql security definer set search_path = '' as $$
 declare me staff.people := caller.person();
 begin
   perform caller.must(staff.gives_iv(me) and me.bubble_user_id is not null);
-  update public.hviv_appointments set assigned_provider = me.bubble_user_id, status = 'confirmed'
-  where id = p_id and assigned_provider is null and status = 'pending';
+  update public.hviv_appointments a set assigned_provider = me.bubble_user_id, left_by = null,
+    status = case status when 'pending' then 'confirmed' else status end
+  where id = p_id and iv.is_open(a);
   if not found and not exists (
     select from public.hviv_appointments where id = p_id and assigned_provider = me.bubble_user_id
   ) then
@@ -157,17 +181,50 @@ begin
 end $$;
 
 -- Whoever may give no IV therapy any more doesn't come to what they had accepted: it is open again. A therapy that runs is
--- left to whoever began it.
+-- left to whoever began it, unless they were deactivated.
 create function public.free_hviv() returns trigger language plpgsql security definer set search_path = '' as $$
+declare
+  left_alone public.hviv_appointments[];
+  next public.hviv_appointments;
 begin
-  update public.hviv_appointments set assigned_provider = null, status = 'pending'
-  where assigned_provider = new.bubble_user_id and status in ('confirmed', 'en_route')
-    and date >= (now() at time zone 'Pacific/Honolulu')::date;
+  with freed as (
+    update public.hviv_appointments a set assigned_provider = null, left_by = new.bubble_user_id,
+      status = case status when 'in_progress' then status else 'pending' end
+    where assigned_provider = new.bubble_user_id and iv.is_current(a)
+      and (status in ('confirmed', 'en_route') or status = 'in_progress' and staff.is_gone(new))
+    returning a
+  )
+  select array_agg(a order by (a).status = 'in_progress' desc, (a).date, (a).time) into left_alone from freed;
+  next := left_alone[1];
+  if next.id is not null then
+    -- Nobody's phone tells of it, so it needn't wait for one.
+    insert into market.prepared_notices (state, notice)
+    select 'late', market.notice(array_agg(bubble_user_id),
+      new.full_name || case next.status when 'in_progress' then ' had to leave a running IV therapy'
+        else ' can''t give IV therapy any more' end,
+      case cardinality(left_alone) when 1 then 'This appointment needs somebody else: '
+        else cardinality(left_alone) || ' appointments need somebody else. The next: ' end
+        || concat_ws(' · ', to_char(next.date + make_interval(hours => next.time), 'Dy, Mon FMDD, HH24:MI'),
+          next.location_name, 'Room ' || next.concierge_room),
+      jsonb_build_object('type', 'iv_provider_left', 'appointmentId', next.id))
+    from staff.people p where staff.finds_iv_providers(p) and bubble_user_id is not null having count(*) > 0;
+  end if;
   return null;
 end $$;
-revoke execute on function public.free_hviv from public;
-create trigger free_hviv after update of disabled, p_hydration on staff.people for each row
-  when (staff.gives_iv(old) and not staff.gives_iv(new)) execute function public.free_hviv();
+create trigger free_hviv after update of disabled, user_level, p_hydration on staff.people for each row
+  when (staff.gives_iv(old) and not staff.gives_iv(new) or not staff.is_gone(old) and staff.is_gone(new))
+  execute function public.free_hviv();
+
+create function public.give_hviv_back() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  update public.hviv_appointments a set assigned_provider = left_by, left_by = null,
+    status = case status when 'pending' then 'confirmed' else status end
+  where left_by = new.bubble_user_id and iv.is_open(a) and iv.is_current(a);
+  return null;
+end $$;
+create trigger give_hviv_back after update of disabled, user_level, p_hydration on staff.people for each row
+  when (staff.gives_iv(new) and not staff.gives_iv(old)) execute function public.give_hviv_back();
+revoke execute on function public.free_hviv, public.give_hviv_back from public;
 
 -- Whoever may no longer see an appointment isn't told of its change, and must learn that it is taken.
 create table public.hviv_withdrawals (
@@ -175,8 +232,8 @@ create table public.hviv_withdrawals (
   withdrawn_at timestamptz not null default now()
 );
 alter table public.hviv_withdrawals enable row level security;
-create policy "providers of IV therapy" on public.hviv_withdrawals for select to authenticated
-  using ((select staff.gives_iv(caller.person())));
+create policy "whoever sees open ones" on public.hviv_withdrawals for select to authenticated
+  using ((select staff.finds_iv_providers(caller.person())));
 revoke insert, update, delete, truncate on public.hviv_withdrawals from anon, authenticated;
 
 create function public.withdraw_hviv() returns trigger language plpgsql security definer set search_path = '' as $$

@@ -3234,6 +3234,7 @@ export type Database = {
           earlier_providers: string[];
           gratuity: number | null;
           id: string;
+          left_by: string | null;
           location_name: string | null;
           notes: string | null;
           payment_amount: number | null;
@@ -3253,6 +3254,7 @@ export type Database = {
           earlier_providers?: string[];
           gratuity?: number | null;
           id?: string;
+          left_by?: string | null;
           location_name?: string | null;
           notes?: string | null;
           payment_amount?: number | null;
@@ -3272,6 +3274,7 @@ export type Database = {
           earlier_providers?: string[];
           gratuity?: number | null;
           id?: string;
+          left_by?: string | null;
           location_name?: string | null;
           notes?: string | null;
           payment_amount?: number | null;
@@ -3295,6 +3298,13 @@ export type Database = {
             isOneToOne: false;
             referencedRelation: 'hviv_customers';
             referencedColumns: ['bubble_id'];
+          },
+          {
+            foreignKeyName: 'hviv_appointments_left_by_fkey';
+            columns: ['left_by'];
+            isOneToOne: false;
+            referencedRelation: 'users';
+            referencedColumns: ['bubble_user_id'];
           },
         ];
       };
@@ -6168,6 +6178,7 @@ export type Database = {
           needs_departure_confirmation: boolean;
           project_id: string | null;
           status: string;
+          status_before_leaving: string | null;
           traveler_notes: string | null;
           traveler_outbound_earliest_at: string | null;
           traveler_return_earliest_at: string | null;
@@ -6186,6 +6197,7 @@ export type Database = {
           needs_departure_confirmation?: boolean;
           project_id?: string | null;
           status?: string;
+          status_before_leaving?: string | null;
           traveler_notes?: string | null;
           traveler_outbound_earliest_at?: string | null;
           traveler_return_earliest_at?: string | null;
@@ -6204,6 +6216,7 @@ export type Database = {
           needs_departure_confirmation?: boolean;
           project_id?: string | null;
           status?: string;
+          status_before_leaving?: string | null;
           traveler_notes?: string | null;
           traveler_outbound_earliest_at?: string | null;
           traveler_return_earliest_at?: string | null;

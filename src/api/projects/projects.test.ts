@@ -101,8 +101,22 @@ test('a request is filed once with all its days, and the office finds and works 
   const notes = await projectNotes(id).load();
   expect(notes.map(({ authorName, noteText }) => [authorName, noteText])).toEqual([
     ['Sofia Marsh', 'Called them'],
+    ['System', 'Project status changed to "Confirmed"'],
     ['System', 'Project created from Sentrova'],
   ]);
+
+  // Two of the office choose at once, and the first one's phone sends its note last.
+  await updateProject(id, { project_status: 'Covered', payment_status: 'Paid' });
+  await updateProject(id, { project_status: 'New' });
+  await addProjectNote(id, 'Project status changed to "Covered"', crypto.randomUUID(), 'status_change');
+  const after = await projectNotes(id).load();
+  expect(after.map(({ noteText }) => noteText).slice(0, 4)).toEqual([
+    'Project status changed to "New"',
+    'Payment status changed to "Paid"',
+    'Project status changed to "Covered"',
+    'Called them',
+  ]);
+  expect(new Set(after.map(({ createdAt }) => createdAt)).size).toBe(after.length);
 });
 
 test('a status that somebody sets changes one line of the hub and the counts, without a load', async () => {
@@ -187,15 +201,65 @@ test('whoever may give no IV therapy any more leaves what they had accepted to o
   const users = backend.serviceClient().from('users');
   await users.update({ disabled: true }).eq('email', 'grace@sentrova.test').throwOnError();
   expect(await openIds()).toContain(open!.appointmentId);
+  await claimHvivAppointment(open!.appointmentId);
   await users.update({ disabled: false }).eq('email', 'grace@sentrova.test').throwOnError();
 
   // A therapy that runs is ended by whoever began it.
-  await claimHvivAppointment(open!.appointmentId);
   await updateHvivStatus(open!.appointmentId, 'in_progress');
   await users.update({ p_hydration: false }).eq('email', 'elena@sentrova.test').throwOnError();
   expect(await openIds()).toEqual([open!.appointmentId]);
   await updateHvivStatus(open!.appointmentId, 'completed');
   await users.update({ p_hydration: true }).eq('email', 'elena@sentrova.test').throwOnError();
+});
+
+test('the customer of a running therapy whose provider is deactivated waits for another, and people hear of it', async () => {
+  const service = backend.serviceClient();
+  const disable = (disabled: boolean) =>
+    service.from('users').update({ disabled }).eq('email', 'marcus@sentrova.test').throwOnError();
+  const { data: running } = await service
+    .from('hviv_appointments')
+    .select('id')
+    .eq('status', 'in_progress')
+    .eq('concierge_room', '1204')
+    .single()
+    .throwOnError();
+  const appointment = hvivAppointment(running!.id).load;
+  const left = { status: 'in_progress', customerName: 'Clara Voss', assignedProvider: undefined };
+  const isOffered = async () =>
+    (await hvivAppointments('anybody').load()).some(({ appointmentId }) => appointmentId === running!.id);
+
+  await signIn('sofia@sentrova.test');
+  expect(await appointment()).toBeNull();
+  await disable(true);
+  // The first minute is enough.
+  await service.functions.invoke('late-notices');
+  const { data: told } = await service
+    .from('app_notifications')
+    .select('user_id, title, body, data')
+    .like('title', 'Marcus Hale had to leave%')
+    .throwOnError();
+  // Sofia schedules; Grace, Elena and Ada may take it over.
+  expect(told).toHaveLength(4);
+  expect(told![0]).toMatchObject({
+    title: 'Marcus Hale had to leave a running IV therapy',
+    body: expect.stringMatching(
+      /^2 appointments need somebody else. The next: .* · Harbor Lounge · Room 1204$/,
+    ),
+    data: { type: 'iv_provider_left', appointmentId: running!.id },
+  });
+  expect(await appointment()).toMatchObject(left);
+  expect(await isOffered()).toBe(false);
+  await signIn('grace@sentrova.test');
+  expect(await isOffered()).toBe(true);
+
+  // Taken back, all of it is Marcus's again; what somebody has taken over meanwhile isn't.
+  await disable(false);
+  expect(await isOffered()).toBe(false);
+  await disable(true);
+  await claimHvivAppointment(running!.id);
+  await disable(false);
+  expect(await appointment()).toMatchObject({ status: 'in_progress', assignedProvider: expect.any(String) });
+  await updateHvivStatus(running!.id, 'completed');
 });
 
 test('notes reach the patient whoever holds the appointment by then, and none replaces another', async () => {

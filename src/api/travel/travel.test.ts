@@ -210,7 +210,7 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
     `Your airport ride has changed: ${summary}`,
     `Your airport run has changed: ${summary}`,
   ]);
-  await signIn(mailOf('dario'));
+  const dario = await signIn(mailOf('dario'));
   expect(await getMyAssignedPickups()).toContainEqual(
     expect.objectContaining({ pickupTz: 'America/New_York' }),
   );
@@ -221,6 +221,28 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
     'Your trip is cancelled: Late Show Season 9 · Jun 2 – Jun 5',
   ]);
   await trip.update({ status: 'booked' }).eq('id', run!.travel_request_id).throwOnError();
+  expect(await told()).toEqual([
+    `Your airport run is on again: ${summary}`,
+    'Your trip is on again: Late Show Season 9 · Jun 2 – Jun 5',
+  ]);
+
+  // Nobody drives for a traveller who was deactivated, until that is taken back.
+  const ofRuben = async () => (await getMyAssignedPickups()).filter((ride) => ride.pickupId === run!.id);
+  await change('ruben', { disabled: true });
+  expect(await ofRuben()).toEqual([]);
+  expect(await told()).toEqual([
+    "Ruben Castle can't travel any more: Late Show Season 9 · Jun 2 – Jun 5",
+    `Your airport run is cancelled: ${summary}`,
+  ]);
+  await change('ruben', { disabled: false });
+  expect(await ofRuben()).toHaveLength(1);
+  expect(await told()).toEqual([
+    'Ruben Castle can travel again: Late Show Season 9 · Jun 2 – Jun 5',
+    `Your airport run is on again: ${summary}`,
+  ]);
+  // Done by mistake, and undone before anybody has heard of it.
+  for (const disabled of [true, false]) await change('ruben', { disabled });
+  expect(await told()).toEqual([]);
 
   await change('dario', { disabled: true });
   expect(await told()).toContain(`Dario Petrov can't drive this airport run any more: ${summary}`);
@@ -233,7 +255,25 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   await change('dario', { disabled: false });
   await sofia.from('travel_pickups').delete().eq('id', run!.id).throwOnError();
   expect(await told()).toEqual([`Your airport ride is cancelled: ${summary}`]);
+
+  const next = { travel_request_id: run!.travel_request_id, driver_user_id: dario, location: 'Gate 3' };
+  await sofia.from('travel_pickups').insert(next).throwOnError();
+  await trip.delete().eq('id', next.travel_request_id).throwOnError();
+  expect(await told()).toContain('Your airport run is cancelled: Ruben Castle · Gate 3');
   await change('sofia', { p_travel_coordination: false });
+});
+
+test('the fleet’s office hears of a load whose driver is deactivated', async () => {
+  const service = backend.serviceClient();
+  const disable = (disabled: boolean) =>
+    service.from('users').update({ disabled }).eq('email', mailOf('uma')).throwOnError();
+  await disable(true);
+  for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
+  await disable(false);
+  const told = service.from('app_notifications').select('body').like('title', 'Uma Fields can%');
+  const { data } = await told.throwOnError();
+  // Dario, Marcus, Elena and Ada
+  expect(data.map(({ body }) => body)).toEqual(Array(4).fill('BOL #2026-0118 · Prairie Wind Weekender'));
 });
 
 test('the first signature of a load stands, and only its driver gets the papers', async () => {

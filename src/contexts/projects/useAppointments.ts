@@ -12,11 +12,15 @@ export interface Appointments {
   oldSince: Date | null;
 }
 
-/** IV therapy, for those who may give it. */
+/** IV therapy. Who may begin none any more still brings what runs to its end; no change by others concerns them. */
 export function useAppointments(): Appointments {
   const { user, userProfile } = useAuth();
-  const userId = userProfile?.hydration ? user?.userId : undefined;
-  const { data = [], failed, oldSince } = useLoaded(userId ? hvivAppointments(userId) : null);
+  const read = user && userProfile ? hvivAppointments(user.userId) : null;
+  const {
+    data = [],
+    failed,
+    oldSince,
+  } = useLoaded(read && !userProfile?.hydration ? { ...read, follows: undefined } : read);
   return {
     own: data.filter((appointment) => appointment.assignedProvider && !isDone(appointment)),
     open: data.filter((appointment) => !appointment.assignedProvider),

@@ -31,6 +31,7 @@ import {
 } from '@/contexts/projects/clinicalNotes';
 import { useAcceptAppointment } from '@/contexts/projects/useAcceptAppointment';
 import { useAppointments } from '@/contexts/projects/useAppointments';
+import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 import { formatCalendarDay } from '@/lib/time/days';
@@ -197,6 +198,10 @@ function Line({ label, value }: { label: string; value: string }) {
 
 function Offer({ appointment }: { appointment: HvivAppointment }) {
   const { accept, accepting } = useAcceptAppointment();
+  const { userProfile } = useAuth();
+  // Schedulers look for somebody who may.
+  if (!userProfile?.hydration)
+    return <Text color="textSecondary">Nobody has accepted this appointment yet.</Text>;
   return (
     <Button
       icon="checkmark-circle-outline"

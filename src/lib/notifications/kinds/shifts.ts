@@ -44,6 +44,15 @@ export const shiftKinds = kinds({
     open: ({ shiftId }) =>
       shiftId ? { screen: 'AdminShiftDetail', params: { shiftId } } : { screen: 'PendingApprovals' },
   },
+  // For them and for who may take it over.
+  iv_provider_left: {
+    ...shift,
+    fields: ['appointmentId'],
+    open: ({ appointmentId }) =>
+      appointmentId
+        ? { screen: 'HVIVAppointmentDetail', params: { appointmentId } }
+        : { screen: 'ShiftsTab', params: { initialCategory: 'open_shifts' } },
+  },
   bid_declined: { ...lostBid, choice: 'declined' },
   bid_not_selected: { ...lostBid, choice: 'not_selected' },
   bid_rescheduled: {
