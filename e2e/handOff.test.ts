@@ -2,13 +2,15 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 
+import type { Page } from '@playwright/test';
+
 import type { TestBackend } from '../backend/testing';
 import { chromiumPath } from '../scripts/chromium.mjs';
 
-import { putMayaToWork } from './atWork';
+import { putMayaToWork, runningShiftOf } from './atWork';
 import { fakeCamera, filmCode } from './fakeCamera';
 import { BACK_END, expect, test } from './journey';
-import { answer, button, shown } from './person';
+import { answer, button, legacyIdOf, shown } from './person';
 
 const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-transfer-'));
 const film = path.join(folder, 'code.y4m');
@@ -33,6 +35,23 @@ async function sendMaya(backend: TestBackend): Promise<string> {
     .throwOnError();
 
   return call.id;
+}
+
+/** Both of them are the crew of the cart. */
+async function sendGraceAlong(backend: TestBackend): Promise<void> {
+  const service = backend.serviceClient();
+  const { data: unit } = await service
+    .from('cad_units')
+    .update({ crew_2: await legacyIdOf(backend, 'grace@sentrova.test') })
+    .eq('unit_id_searchable', 'CART 1')
+    .select('bubble_id')
+    .single()
+    .throwOnError();
+  await service
+    .from('shifts')
+    .update({ assigned_facility: null, assigned_unit: unit.bubble_id })
+    .eq('bubble_id', await runningShiftOf(backend, 'grace@sentrova.test'))
+    .throwOnError();
 }
 
 /** Her last shift would ask for her first. */
@@ -159,4 +178,61 @@ test('a code that leads to nobody changes nothing, and the list of units shows t
   await picture('receive-browse');
   await button(page, /#4 · INTOX/).click();
   await expect(shown(page, 'Ana Field')).toBeVisible();
+});
+
+test('two of a crew begin the same chart, one of them without a signal: it holds what both entered', async ({
+  backend,
+  openAppAs,
+  openBeside,
+  picture,
+}) => {
+  const service = backend.serviceClient();
+  const callId = await sendMaya(backend);
+  await service.from('charts').delete().eq('incident_record', callId).throwOnError();
+  await letGraceWork(backend);
+  await sendGraceAlong(backend);
+  const grace = await openAppAs('grace@sentrova.test');
+  const maya = await openBeside('maya@sentrova.test', { viewport: { width: 390, height: 844 } });
+  for (const page of [maya, grace]) {
+    await button(page, 'Update status').click();
+    await button(page, 'Start Chart').click();
+  }
+  const enter = (page: Page, name: string, text: string) =>
+    page.getByRole('textbox', { name, exact: true }).fill(text);
+
+  // Behind the stage Grace can only write it down.
+  await enter(grace, 'First Name', 'Milo');
+  await enter(grace, 'Last Name', 'Quist');
+  await enter(grace, 'Age', '16');
+  await enter(grace, 'Chief Complaint', 'Swollen lips');
+  await grace.route(BACK_END, (route) => route.abort());
+  await button(grace, 'Create Patient').click();
+  await answer(grace, 'OK');
+  await button(grace, 'Cancel').click();
+  await answer(grace, 'Keep for later');
+
+  await enter(maya, 'First Name', 'Milo');
+  await enter(maya, 'Age', '15');
+  await button(maya, 'Create Patient').click();
+  await expect(button(maya, 'Create Patient')).toBeHidden();
+
+  await grace.unroute(BACK_END);
+  await button(grace, 'Update status').click();
+  await button(grace, 'Edit Chart').click();
+  await expect(grace.getByRole('textbox', { name: 'Last Name' })).toHaveValue('Quist');
+  await button(grace, 'Create Patient').click();
+  await expect(grace.getByRole('alertdialog')).toContainText('Your unit has a chart for this call: Milo.');
+  await answer(grace, 'Same patient');
+  await expect(button(grace, /^Patient Name.*Milo Quist/)).toBeVisible();
+  await expect(
+    button(grace, /^Treatment Notes.*Grace Lin noted: Age: 16\. Chief complaint: Swollen lips\./),
+  ).toBeVisible();
+  await picture('chart-of-both');
+
+  const { data: charts } = await service
+    .from('charts')
+    .select('patient_record, patient_age, chief_complaint')
+    .eq('incident_record', callId)
+    .throwOnError();
+  expect(charts).toEqual([{ patient_record: 'Milo Quist', patient_age: '15', chief_complaint: 'ALLERGY' }]);
 });

@@ -16,10 +16,21 @@ export interface QueuedAlert {
 }
 
 /** Alerts that the app draws itself. As on a phone, a new one lies on those that wait for their answer. */
-const queue = createStore<{ waiting: QueuedAlert[] }>({ waiting: [] });
+const queue = createStore({ waiting: [] as QueuedAlert[], onlyShown: null as string | null });
 let alertsMade = 0;
 
 export const watchAlerts = queue.subscribe;
+
+/**
+ * While the app is locked, whoever holds the phone reads and answers no alert but the lock's own, which has this title. Call
+ * what it returns when the app is open again.
+ */
+export function holdAlerts(exceptFor: string): () => void {
+  queue.change({ onlyShown: exceptFor });
+  return () => queue.change({ onlyShown: null });
+}
+
+export const onlyShownAlert = () => queue.current().onlyShown;
 
 /** Long enough for what follows on an answer at once. */
 const MUTED_MS = 100;

@@ -7,6 +7,7 @@ import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 
 import { isMinor } from '../charts/rules/birthDates';
+import { compareAccounts, FACT_COLUMNS } from './samePatient';
 
 type ChartTable = Database['public']['Tables']['charts'];
 
@@ -182,44 +183,25 @@ export async function createFieldChart(
   input: FieldChartInput,
   ids: FieldChartIds = newFieldChartIds(),
 ): Promise<FieldChartRecord> {
-  const { firstName, lastName, fullName, displayName } = deriveFieldChartPatient(input);
-  const age = parseInt(input.patientAge ?? '', 10);
-  const { userId, patientDob = null } = input;
+  const { userId } = input;
+  const details = detailsOf(input);
   await getDataClient()
     .from('patients')
     .upsert(
       {
         bubble_id: ids.patientBubble,
-        first_last: fullName,
-        first_name: firstName,
-        last_name: lastName,
-        age: Number.isNaN(age) ? null : age,
-        dob: patientDob,
-        gender: input.patientSex || null,
+        first_last: deriveFieldChartPatient(input).fullName,
+        first_name: details.patient_first_name,
+        last_name: details.patient_last_name,
+        age: ageIn(input),
+        dob: details.patient_dob,
+        gender: details.patient_sex,
         created_by: userId,
       },
       { onConflict: 'bubble_id', ignoreDuplicates: true },
     )
     .throwOnError();
 
-  const kind = input.patientType ?? (input.chiefComplaint ? 'Sick' : null);
-  const details = {
-    patient_record: displayName,
-    patient_first_name: firstName,
-    patient_last_name: lastName,
-    search_name: fullName?.toLowerCase() ?? null,
-    chief_complaint: input.chiefComplaint || null,
-    general_impression: input.generalImpression || null,
-    treatment_notes: input.treatmentNotes || null,
-    patient_age: input.patientAge || null,
-    patient_dob: patientDob,
-    patient_sex: input.patientSex || null,
-    minor: isMinor({ dob: patientDob, age: Number.isNaN(age) ? null : age }),
-    is_alert: input.isAlert ?? null,
-    decisional_capacity_bool: input.decisionalCapacity ?? null,
-    incident_type: kind,
-    patient_category: kind,
-  };
   const { data: made } = await charts()
     .upsert(
       {
@@ -244,6 +226,68 @@ export async function createFieldChart(
     .throwOnError();
   // The answer to an earlier try got lost: the chart is there, as it was entered then.
   return toFieldChart(made ?? (await changeChart(ids.chart, details)));
+}
+
+/**
+ * Somebody else of the unit has begun the patient's chart. What it doesn't tell yet is filled in. Answers in words what it
+ * tells otherwise.
+ */
+export async function joinFieldChart(
+  chartId: string,
+  input: Omit<FieldChartInput, keyof FieldCall>,
+): Promise<{ chart: FieldChartRecord; otherwise: string[] }> {
+  const { data: known } = await charts()
+    .select(`${COLUMNS}, ${FACT_COLUMNS.join(', ')}`)
+    .eq('id', chartId)
+    .single<ChartTable['Row']>()
+    .throwOnError();
+  const second = detailsOf(input);
+  // Without one, it was only derived.
+  if (!input.patientType) second.incident_type = second.patient_category = null;
+  const { added, otherwise } = compareAccounts(known, second);
+  const columns = Object.keys(added) as (keyof typeof added)[];
+  if (columns.length === 0) return { chart: toFieldChart(known), otherwise };
+
+  const { patient_record, search_name } = second;
+  const isNamed = columns.some((column) => column === 'patient_first_name' || column === 'patient_last_name');
+  const write = charts()
+    .update({ ...added, ...(isNamed && { patient_record, search_name }) })
+    .eq('id', chartId);
+  for (const column of columns) {
+    if (known[column] === null) write.is(column, null);
+    else write.eq(column, known[column]);
+  }
+  const { data: chart } = await write.select(COLUMNS).maybeSingle().throwOnError();
+  // Otherwise somebody has written there since it was read.
+  return chart ? { chart: toFieldChart(chart), otherwise } : joinFieldChart(chartId, input);
+}
+
+function detailsOf(input: Omit<FieldChartInput, keyof FieldCall>) {
+  const { firstName, lastName, fullName, displayName } = deriveFieldChartPatient(input);
+  const { patientDob = null } = input;
+  const kind = input.patientType ?? (input.chiefComplaint ? 'Sick' : null);
+  return {
+    patient_record: displayName,
+    patient_first_name: firstName,
+    patient_last_name: lastName,
+    search_name: fullName?.toLowerCase() ?? null,
+    chief_complaint: input.chiefComplaint || null,
+    general_impression: input.generalImpression || null,
+    treatment_notes: input.treatmentNotes || null,
+    patient_age: input.patientAge || null,
+    patient_dob: patientDob,
+    patient_sex: input.patientSex || null,
+    minor: isMinor({ dob: patientDob, age: ageIn(input) }),
+    is_alert: input.isAlert ?? null,
+    decisional_capacity_bool: input.decisionalCapacity ?? null,
+    incident_type: kind as string | null,
+    patient_category: kind as string | null,
+  };
+}
+
+function ageIn({ patientAge }: FieldChartPatch): number | null {
+  const age = parseInt(patientAge ?? '', 10);
+  return Number.isNaN(age) ? null : age;
 }
 
 /** Writes what is given, also what was emptied. */

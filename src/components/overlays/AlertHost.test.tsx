@@ -2,7 +2,7 @@ import { fireEvent, screen } from '@testing-library/react-native';
 import { act } from 'react';
 import { Modal, Text } from 'react-native';
 
-import { dropAlerts, queueAlert } from '@/services/alertQueue';
+import { dropAlerts, holdAlerts, queueAlert } from '@/services/alertQueue';
 import { renderInApp } from '@/testing/render';
 
 import { AlertHost } from './AlertHost';
@@ -46,4 +46,17 @@ test('a new alert lies on those that wait, and each runs what was chosen', () =>
   act(dropAlerts);
   expect(screen.queryByRole('button')).toBeNull();
   expect(cancel).toHaveBeenCalledTimes(2);
+});
+
+test('while the app is locked, only its own question shows', () => {
+  let open = () => {};
+  act(() => void (open = holdAlerts('Sign Out')));
+  act(() => {
+    queueAlert('Please read the note on Milo Quist again');
+    queueAlert('Sign Out');
+  });
+  const titles = () => screen.getAllByRole('header').map(({ props }) => props.children);
+  expect(titles()).toEqual(['Sign Out']);
+  act(open);
+  expect(titles()).toEqual(['Please read the note on Milo Quist again', 'Sign Out']);
 });

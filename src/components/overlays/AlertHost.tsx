@@ -3,6 +3,7 @@ import { Modal, ScrollView, StyleSheet, View } from 'react-native';
 
 import {
   answerAlert,
+  onlyShownAlert,
   waitingAlerts,
   watchAlerts,
   type AlertButton,
@@ -19,11 +20,12 @@ import { DimmedLayer, keepsTaps } from './DimmedLayer';
 /** Draws the alerts that the phone doesn't, as readable as the phone's. It stands once, above all screens. */
 export function AlertHost() {
   const alerts = useSyncExternalStore(watchAlerts, waitingAlerts, waitingAlerts);
+  const onlyShown = useSyncExternalStore(watchAlerts, onlyShownAlert, onlyShownAlert);
   return (
     <OriginalColors>
-      {alerts.map((alert) => (
-        <AlertCard key={alert.id} alert={alert} />
-      ))}
+      {alerts.map(
+        (alert) => (onlyShown ?? alert.title) === alert.title && <AlertCard key={alert.id} alert={alert} />,
+      )}
     </OriginalColors>
   );
 }

@@ -68,7 +68,12 @@ export function closeNote(key: string): void {
 }
 
 /** Adds at the end of a text, whether its editor is still open or not. */
-export async function addToNote(chartId: string, column: ChartTextColumn, addition: string): Promise<void> {
+export async function addToNote(
+  chartId: string,
+  column: ChartTextColumn,
+  addition: string,
+  between = ' ',
+): Promise<void> {
   const key = noteKey(chartId, column);
   const isOpen = inEditor.has(key);
   if (!isOpen) {
@@ -76,7 +81,7 @@ export async function addToNote(chartId: string, column: ChartTextColumn, additi
     await inTurn(key, async () => {});
   }
   const text = find(key)?.text.trim();
-  writeNote(key, text ? `${text} ${addition}` : addition);
+  writeNote(key, text ? text + between + addition : addition);
   if (!isOpen) closeNote(key);
 }
 

@@ -27,24 +27,25 @@ import {
   withTypedDob,
   type CreatePatientForm,
 } from './patientForm';
+import { patientDraftOf, type OfCall } from './patientOfCall';
 
 interface CreatePatientModalProps {
-  /** Under it what is typed stays on the phone, until there is a chart. */
-  draftKey: string;
+  /** What is typed stays with it on the phone, until there is a chart. */
+  call: OfCall;
   onClose: () => void;
   /** Whether there is a chart now. The opener then takes the form away. */
   onSubmit: (form: CreatePatientForm) => Promise<boolean>;
 }
 
 /** A first look at the patient of a call, and who it is. Nothing has to be answered. */
-export function CreatePatientModal({ draftKey, onClose, onSubmit }: CreatePatientModalProps) {
+export function CreatePatientModal({ call, onClose, onSubmit }: CreatePatientModalProps) {
   const [form, setForm] = useState(EMPTY_PATIENT);
   const [isScanning, setScanning] = useState(false);
   const { save, isSending, finish } = useSave(() => onSubmit(form), {
-    entry: [form, setForm],
+    entry: [{ ...call, form }, (kept) => setForm(kept.form)],
     // It lies over the screens: closing it asks by itself.
     hasChanges: false,
-    draftKey,
+    draftKey: patientDraftOf(call.incident.id),
     failureTitle: 'Error',
     failureMessage: 'Failed to create patient. Please try again.',
   });

@@ -4,7 +4,8 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { Layer } from '@/components/overlays/Layer';
 
 import { CreatePatientModal } from './CreatePatientModal';
-import { closeFieldPatient, createPatientOfCall, patientDraftOf, useFieldPatientView } from './patientOfCall';
+import { closeFieldPatient, useCreatePatient, useFieldPatientView, useOpenFieldChart } from './patientOfCall';
+import { useKeptPatients } from './keptPatients';
 import { toFieldPatient } from './patientForm';
 import { PatientTransferScreen } from './PatientTransferScreen';
 
@@ -12,6 +13,9 @@ import { PatientTransferScreen } from './PatientTransferScreen';
 export function FieldPatient() {
   const { user } = useAuth();
   const view = useFieldPatientView();
+  useKeptPatients();
+  const createPatient = useCreatePatient();
+  const openFieldChart = useOpenFieldChart();
   // The next person on this phone sees none of it.
   useEffect(() => closeFieldPatient, []);
   if (!view || !user) return null;
@@ -21,13 +25,15 @@ export function FieldPatient() {
     return (
       <CreatePatientModal
         key={view.ids.chart}
-        draftKey={patientDraftOf(incident.id)}
+        call={{ incident, unitIdSearchable }}
         onClose={closeFieldPatient}
         onSubmit={async (form) => {
-          const patient = { userId: user.userId, ...toFieldPatient(form, incident.callType) };
-          const chart = await createPatientOfCall(view, patient, view.ids);
-          if (chart) closeFieldPatient();
-          return chart !== null;
+          const chart = await createPatient(view, toFieldPatient(form), view.ids);
+          if (!chart) return false;
+          closeFieldPatient();
+          // A colleague had begun it: what both know of the patient stands there.
+          if (chart.id !== view.ids.chart) openFieldChart(view, chart);
+          return true;
         }}
       />
     );

@@ -1,14 +1,14 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { fieldChart, finishedFieldCharts } from '@/api/crew/fieldChart';
+import { fieldChart, finishedFieldCharts, type FieldChartRecord } from '@/api/crew/fieldChart';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { useAuth } from '@/contexts/session/AuthProvider';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { drafts } from '@/services/drafts';
 
-import { callOf, startFieldChart } from './patientOfCall';
+import { callOf, patientDraftOf, startFieldChart, useOpenFieldChart } from './patientOfCall';
 
 /** While a unit is at one of these, it is with a patient. */
 const PATIENT_CARE_STATUSES = ['Patient Contact', 'Transporting', 'Arrival'];
@@ -22,7 +22,7 @@ interface PatientChartButtonProps {
 /** Begins the patient's short chart, or opens it. */
 export function PatientChartButton({ incident, leaveFor }: PatientChartButtonProps) {
   const { navigate } = useNavigation();
-  const { user } = useAuth();
+  const openFieldChart = useOpenFieldChart();
   const { unitStatus, unitIdSearchable } = useActiveAssignment();
   const isWithPatient = PATIENT_CARE_STATUSES.includes(unitStatus ?? '') && unitIdSearchable !== null;
   const call = { incident, unitIdSearchable: unitIdSearchable ?? '' };
@@ -56,12 +56,11 @@ export function PatientChartButton({ incident, leaveFor }: PatientChartButtonPro
       </Column>
     );
   }
-  const openChart = () =>
-    navigate('FieldChart', {
-      chartId: chart.id,
-      ...callOf(call),
-      userId: user?.userId ?? '',
-      chiefComplaint: incident.callType ?? undefined,
-    });
-  return <Button icon="create" label="Edit Chart" onPress={() => leaveFor(openChart)} />;
+
+  /** What somebody has written down and couldn't send belongs there too. */
+  async function openChart(known: FieldChartRecord) {
+    const draft = await drafts.read(patientDraftOf(incident.id));
+    leaveFor(() => (draft ? startFieldChart(call) : openFieldChart(call, known)));
+  }
+  return <Button icon="create" label="Edit Chart" onPress={() => void openChart(chart)} />;
 }

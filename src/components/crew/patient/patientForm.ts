@@ -61,13 +61,11 @@ export const isDobWrong = ({ dateOfBirth }: CreatePatientForm) =>
 
 const TYPES = { injured: 'Injured', sick: 'Sick' } as const;
 
-/** Of a form without a complaint, the call tells it. */
 export function toFieldPatient(
   form: CreatePatientForm,
-  callType: string | null,
 ): Omit<FieldChartInput, 'eventId' | 'incidentId' | 'unitIdSearchable' | 'userId'> {
   return {
-    chiefComplaint: form.chiefComplaint.trim() || callType || undefined,
+    chiefComplaint: form.chiefComplaint.trim(),
     patientFirstName: form.firstName,
     patientLastName: form.lastName,
     patientAge: form.age,

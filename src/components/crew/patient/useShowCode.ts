@@ -3,23 +3,22 @@ import { useState } from 'react';
 
 import { fetchFieldChart, newFieldChartIds, type FieldChartRecord } from '@/api/crew/fieldChart';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
-import { useAuth } from '@/contexts/session/AuthProvider';
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { drafts } from '@/services/drafts';
 
 import {
   callOf,
-  createPatientOfCall,
   knownFieldChart,
   patientDraftOf,
   showTransferCode,
   startFieldChart,
+  useCreatePatient,
 } from './patientOfCall';
 
 /** Shows the code by which a tent takes over the patient. One without a chart gets one, for which the sex is enough. */
 export function useShowCode(leaveFor: (open: () => void) => void) {
-  const { user } = useAuth();
+  const createPatient = useCreatePatient();
   const { incident, unitIdSearchable } = useActiveAssignment();
   const [step, setStep] = useState<'idle' | 'asksSex' | 'busy'>('idle');
   const [ids] = useState(newFieldChartIds);
@@ -51,16 +50,14 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
   }
 
   async function createWith(patientSex: string) {
-    if (!call || !user || step === 'busy') return;
+    if (!call || step === 'busy') return;
     setStep('busy');
     try {
       const patient = {
-        userId: user.userId,
-        chiefComplaint: call.incident.callType ?? undefined,
         patientName: 'Unknown Unknown',
         patientSex,
       };
-      const chart = await createPatientOfCall(call, patient, ids);
+      const chart = await createPatient(call, patient, ids);
       void notificationAsync(NotificationFeedbackType.Success).catch(() => {});
       if (chart) show(chart);
       else setStep('idle');
