@@ -1,5 +1,5 @@
 import { useNavigation } from '@react-navigation/native';
-import type { ReactNode } from 'react';
+import type { ComponentType, ReactNode } from 'react';
 
 import { useAccessGuard, type AccessTest } from '@/contexts/session/useAccessGuard';
 
@@ -32,4 +32,22 @@ export function Guarded({ feature, message, test, children }: GuardedProps) {
       <Button kind="plain" label="Go Back" onPress={navigation.goBack} />
     </Screen>
   );
+}
+
+/**
+ * Makes what keeps whole screens to some people, for an area's `access.ts`. Nobody else's phone asks for what they show:
+ *
+ *     export const forRecruiters = guardedFor({ feature: 'Recruitment', test: recruits });
+ *     export const CandidateListScreen = forRecruiters(CandidateList);
+ */
+export function guardedFor(guard: Omit<GuardedProps, 'children'>) {
+  return function guarded<Props extends object>(Content: ComponentType<Props>) {
+    return function GuardedScreen(props: Props) {
+      return (
+        <Guarded {...guard}>
+          <Content {...props} />
+        </Guarded>
+      );
+    };
+  };
 }

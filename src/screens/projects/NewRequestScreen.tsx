@@ -19,7 +19,6 @@ import { Columns } from '@/components/screen/Columns';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { SectionCard } from '@/components/screen/SectionCard';
-import { Guarded } from '@/components/states/Guarded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -27,7 +26,7 @@ import { formatCalendarDay } from '@/lib/time/days';
 import { dateKeyInTz, formatHourMinute24 } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
 
-import { runsHub } from './access';
+import { forProjectHub } from './access';
 import type { ProjectRoutes } from './routes';
 
 /** Two beside each other on the narrowest phone. */
@@ -88,13 +87,7 @@ const emptyRequest = (): NewRequestInput => ({
   dates: [newDay()],
 });
 
-export function NewRequestScreen(props: ScreenProps<ProjectRoutes, 'NewRequest'>) {
-  return (
-    <Guarded feature="Project Hub" test={runsHub}>
-      <RequestForm {...props} />
-    </Guarded>
-  );
-}
+export const NewRequestScreen = forProjectHub(RequestForm);
 
 /** Files what a client has asked for. */
 function RequestForm({ navigation }: ScreenProps<ProjectRoutes, 'NewRequest'>) {

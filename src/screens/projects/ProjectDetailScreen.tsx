@@ -21,7 +21,6 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { SectionCard } from '@/components/screen/SectionCard';
 import { EmptyState } from '@/components/states/EmptyState';
 import { NotLoaded } from '@/components/states/NotLoaded';
-import { Guarded } from '@/components/states/Guarded';
 import { useSending } from '@/components/forms/useSending';
 import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
@@ -30,22 +29,18 @@ import { randomUuid } from '@/lib/randomUuid';
 import { showAlert } from '@/services/alert';
 import { radii, spacing } from '@/theme/tokens';
 
-import { runsHub } from './access';
+import { forProjectHub } from './access';
 import { ClientDetailsCard } from './ClientDetailsCard';
 import { NotesActivity } from './NotesActivity';
 import { RequestDatesCard } from './RequestDatesCard';
 import type { ProjectRoutes } from './routes';
 
-/** One client's project, and what the office does about it. */
-export function ProjectDetailScreen({ route, navigation }: ScreenProps<ProjectRoutes, 'ProjectDetail'>) {
-  return (
-    <Guarded feature="Project Hub" test={runsHub}>
-      <Detail projectId={route.params.projectId} onBack={navigation.goBack} />
-    </Guarded>
-  );
-}
+export const ProjectDetailScreen = forProjectHub(Detail);
 
-function Detail({ projectId, onBack }: { projectId: string; onBack: () => void }) {
+/** One client's project, and what the office does about it. */
+function Detail({ route, navigation }: ScreenProps<ProjectRoutes, 'ProjectDetail'>) {
+  const { projectId } = route.params;
+  const onBack = navigation.goBack;
   const isTextLarge = useIsTextLarge();
   const loaded = useLoaded(projectDetail(projectId));
   const { data: project } = loaded;

@@ -16,13 +16,12 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useResponsive } from '@/components/screen/useResponsive';
 import { EmptyState } from '@/components/states/EmptyState';
-import { Guarded } from '@/components/states/Guarded';
 import { usePages } from '@/contexts/data/usePages';
 import { useSearchPause } from '@/contexts/data/useSearchPause';
 import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
 import { colors, spacing } from '@/theme/tokens';
 
-import { runsHub } from './access';
+import { forProjectHub } from './access';
 import { ProjectCard, ProjectColumns, ProjectLine } from './ProjectCard';
 
 const TABS: readonly { key: keyof ProjectCounts; label: string; status?: string }[] = [
@@ -34,13 +33,7 @@ const TABS: readonly { key: keyof ProjectCounts; label: string; status?: string 
 ];
 const SEARCH_PAUSE_MS = 400;
 
-export function ProjectHubScreen() {
-  return (
-    <Guarded feature="Project Hub" test={runsHub}>
-      <ProjectHub />
-    </Guarded>
-  );
-}
+export const ProjectHubScreen = forProjectHub(ProjectHub);
 
 /** What clients have asked for, the newest first. */
 function ProjectHub() {

@@ -18,23 +18,16 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { Guarded } from '@/components/states/Guarded';
 import { usePages } from '@/contexts/data/usePages';
 import { useSearchPause } from '@/contexts/data/useSearchPause';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { countOf } from '@/lib/text/countOf';
 
-import { recruits } from './access';
+import { forRecruiters } from './access';
 import type { RecruitmentRoutes } from './routes';
 import { StatusBadge } from './StatusBadge';
 
-export function DuplicateCandidatesScreen(props: ScreenProps<RecruitmentRoutes, 'RecruitmentDuplicates'>) {
-  return (
-    <Guarded feature="Recruitment" test={recruits}>
-      <DuplicateCandidatesContent {...props} />
-    </Guarded>
-  );
-}
+export const DuplicateCandidatesScreen = forRecruiters(DuplicateCandidatesContent);
 
 /** Who has applied more than once, with everything they applied for. */
 function DuplicateCandidatesContent({ navigation }: ScreenProps<RecruitmentRoutes, 'RecruitmentDuplicates'>) {

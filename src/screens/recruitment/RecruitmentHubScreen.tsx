@@ -7,12 +7,11 @@ import { Columns } from '@/components/screen/Columns';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
-import { Guarded } from '@/components/states/Guarded';
 import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
-import { recruits } from './access';
+import { forRecruiters } from './access';
 import type { RecruitmentRoutes } from './routes';
 
 const FIGURES: readonly [key: keyof PipelineStats, label: string][] = [
@@ -58,13 +57,7 @@ const PARTS: readonly (Choice & { route: Part })[] = [
   },
 ];
 
-export function RecruitmentHubScreen(props: ScreenProps<RecruitmentRoutes, 'RecruitmentHub'>) {
-  return (
-    <Guarded feature="Recruitment" test={recruits}>
-      <RecruitmentHubContent {...props} />
-    </Guarded>
-  );
-}
+export const RecruitmentHubScreen = forRecruiters(RecruitmentHubContent);
 
 /** How the pipeline stands, and the ways into it. */
 function RecruitmentHubContent({ navigation }: ScreenProps<RecruitmentRoutes, 'RecruitmentHub'>) {

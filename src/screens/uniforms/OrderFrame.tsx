@@ -6,10 +6,9 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import { NotLoaded } from '@/components/states/NotLoaded';
-import { Guarded } from '@/components/states/Guarded';
 import { useLoaded, type Loaded } from '@/contexts/data/useLoaded';
 
-import { runsUniforms } from './access';
+import { forUniformManagers } from './access';
 
 interface OrderFrameProps {
   orderId: string;
@@ -41,10 +40,4 @@ export function WithOrder({ orderId, title, children }: OrderFrameProps) {
 }
 
 /** The same for what only managers do with it. */
-export function ManagedOrder(props: OrderFrameProps) {
-  return (
-    <Guarded feature="Uniform Manager" test={runsUniforms}>
-      <WithOrder {...props} />
-    </Guarded>
-  );
-}
+export const ManagedOrder = forUniformManagers(WithOrder);

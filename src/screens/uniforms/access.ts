@@ -1,3 +1,4 @@
+import { guardedFor } from '@/components/states/Guarded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { AccessTest } from '@/contexts/session/useAccessGuard';
 
@@ -8,3 +9,5 @@ export function useCanManage(): boolean {
   const { userProfile } = useAuth();
   return userProfile !== null && runsUniforms(userProfile, userProfile.levelNumber);
 }
+
+export const forUniformManagers = guardedFor({ feature: 'Uniform Manager', test: runsUniforms });

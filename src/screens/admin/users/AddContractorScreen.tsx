@@ -13,23 +13,16 @@ import { RowGroup } from '@/components/lists/RowGroup';
 import { FormColumns } from '@/components/screen/Columns';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { Guarded } from '@/components/states/Guarded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import type { AdminRoutes } from '../routes';
-import { managesPeople } from './access';
+import { forPeopleManagers } from './access';
 
 const NOBODY: NewContractor = { firstName: '', lastName: '', email: '', phone: '' };
 
-export function AddContractorScreen(props: ScreenProps<AdminRoutes, 'AddContractor'>) {
-  return (
-    <Guarded feature="User Management" test={managesPeople}>
-      <ContractorForm {...props} />
-    </Guarded>
-  );
-}
+export const AddContractorScreen = forPeopleManagers(ContractorForm);
 
 /** Gives somebody new an account. They get a mail that tells how to begin. */
 function ContractorForm({ navigation }: ScreenProps<AdminRoutes, 'AddContractor'>) {

@@ -11,13 +11,12 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { TabSelector } from '@/components/screen/TabSelector';
 import { NotLoaded } from '@/components/states/NotLoaded';
-import { Guarded } from '@/components/states/Guarded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { loadNow } from '@/services/data/reads';
 
 import type { AdminRoutes } from '../routes';
-import { managesPeople } from './access';
+import { forPeopleManagers } from './access';
 import { AccessTabContent } from './AccessTabContent';
 import { DetailsTabContent } from './DetailsTabContent';
 import { TrainingTabContent } from './TrainingTabContent';
@@ -35,13 +34,7 @@ const FIELDS: Partial<Record<string, readonly (keyof AccountForm)[]>> = {
 const tabOf = (field: string) =>
   TABS.find(({ key }) => FIELDS[key]?.some((name) => name === field))?.key ?? 'details';
 
-export function EditUserScreen(props: ScreenProps<AdminRoutes, 'EditUser'>) {
-  return (
-    <Guarded feature="User Management" test={managesPeople}>
-      <AccountEditor {...props} />
-    </Guarded>
-  );
-}
+export const EditUserScreen = forPeopleManagers(AccountEditor);
 
 /** Changes somebody's account. Only what was changed is sent. */
 function AccountEditor({ route, navigation }: ScreenProps<AdminRoutes, 'EditUser'>) {

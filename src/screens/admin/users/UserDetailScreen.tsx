@@ -13,7 +13,6 @@ import { RowGroup } from '@/components/lists/RowGroup';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { NotLoaded } from '@/components/states/NotLoaded';
-import { Guarded } from '@/components/states/Guarded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useServerNow } from '@/contexts/data/useServerNow';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -24,16 +23,10 @@ import { showAlert } from '@/services/alert';
 import { askFirst } from '@/services/ask';
 
 import type { AdminRoutes } from '../routes';
-import { managesPeople } from './access';
+import { forPeopleManagers } from './access';
 import { TrainingReviews } from './TrainingReviews';
 
-export function UserDetailScreen(props: ScreenProps<AdminRoutes, 'UserDetail'>) {
-  return (
-    <Guarded feature="User Management" test={managesPeople}>
-      <UserDetails {...props} />
-    </Guarded>
-  );
-}
+export const UserDetailScreen = forPeopleManagers(UserDetails);
 
 /** One person, as whoever manages them needs to know them. */
 function UserDetails({ route, navigation }: ScreenProps<AdminRoutes, 'UserDetail'>) {

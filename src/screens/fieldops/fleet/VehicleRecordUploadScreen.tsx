@@ -8,7 +8,6 @@ import { useSave } from '@/components/forms/useSave';
 import { FormFields } from '@/components/forms/FormFields';
 import { Picture } from '@/components/pictures/Picture';
 import { Screen } from '@/components/screen/Screen';
-import { Guarded } from '@/components/states/Guarded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { isCalendarDay } from '@/lib/time/calendarDay';
@@ -18,7 +17,7 @@ import type { LocalMedia } from '@/services/pictures/media';
 import { pickMedia } from '@/services/pictures/pickMedia';
 
 import type { FieldOpsRoutes } from '../routes';
-import { keepsFleet } from './VehicleListScreen';
+import { forFleetKeepers } from './access';
 
 interface Draft {
   title: string;
@@ -29,13 +28,7 @@ interface Draft {
 }
 
 /** Files a photo of one of a vehicle's papers. */
-export function VehicleRecordUploadScreen(props: ScreenProps<FieldOpsRoutes, 'VehicleRecordUpload'>) {
-  return (
-    <Guarded feature="Vehicle Records" test={keepsFleet}>
-      <NewRecord {...props} />
-    </Guarded>
-  );
-}
+export const VehicleRecordUploadScreen = forFleetKeepers(NewRecord);
 
 function NewRecord({ route, navigation }: ScreenProps<FieldOpsRoutes, 'VehicleRecordUpload'>) {
   const { vehicleId } = route.params;

@@ -4,17 +4,18 @@ import { Icon } from '@/components/basics/Icon';
 import { ListRow } from '@/components/lists/ListRow';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { EmptyState } from '@/components/states/EmptyState';
-import { Guarded } from '@/components/states/Guarded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { attempt } from '@/services/attempt';
 import { openBeside } from '@/services/openBeside';
 
 import type { FieldOpsRoutes } from '../routes';
-import { keepsFleet } from './VehicleListScreen';
+import { forFleetKeepers } from './access';
+
+export const VehicleRecordsScreen = forFleetKeepers(Records);
 
 /** One vehicle's papers; a tap opens them beside the app. */
-export function VehicleRecordsScreen({ route, navigation }: ScreenProps<FieldOpsRoutes, 'VehicleRecords'>) {
+function Records({ route, navigation }: ScreenProps<FieldOpsRoutes, 'VehicleRecords'>) {
   const { vehicleId, vehicleName } = route.params;
   const loaded = useLoaded(vehicleRecords(vehicleId));
   const open = (documentPath: string) =>
@@ -23,7 +24,7 @@ export function VehicleRecordsScreen({ route, navigation }: ScreenProps<FieldOps
       failureMessage: 'Could not open document',
     });
   return (
-    <Guarded feature="Vehicle Records" test={keepsFleet}>
+    <>
       <LoadedList
         {...loaded}
         keyOf={({ id }) => id}
@@ -48,6 +49,6 @@ export function VehicleRecordsScreen({ route, navigation }: ScreenProps<FieldOps
         label="Add"
         onPress={() => navigation.navigate('VehicleRecordUpload', { vehicleId })}
       />
-    </Guarded>
+    </>
   );
 }

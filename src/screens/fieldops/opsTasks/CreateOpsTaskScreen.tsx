@@ -25,7 +25,6 @@ import { TimePickerModal } from '@/components/overlays/TimePickerModal';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorState } from '@/components/states/ErrorState';
-import { Guarded } from '@/components/states/Guarded';
 import { useOpsStaff, useOpsTasks } from '@/contexts/fieldops/OpsTaskProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatDateShort, formatTime24 } from '@/lib/time/time24';
@@ -33,7 +32,7 @@ import { serverNow } from '@/services/serverClock';
 import { radii, spacing } from '@/theme/tokens';
 
 import type { FieldOpsRoutes } from '../routes';
-import { runsErrands } from './access';
+import { forErrands } from './access';
 
 interface Draft {
   type?: TaskTypeKey;
@@ -48,13 +47,7 @@ interface Draft {
 }
 
 /** Posts an errand to the queue of the event that it shows. */
-export function CreateOpsTaskScreen(props: ScreenProps<FieldOpsRoutes, 'CreateOpsTask'>) {
-  return (
-    <Guarded feature="Ops Task Queue" test={runsErrands}>
-      <NewTaskForm {...props} />
-    </Guarded>
-  );
-}
+export const CreateOpsTaskScreen = forErrands(NewTaskForm);
 
 function NewTaskForm({ navigation }: ScreenProps<FieldOpsRoutes, 'CreateOpsTask'>) {
   const { eventId, eventName, createTask } = useOpsTasks();

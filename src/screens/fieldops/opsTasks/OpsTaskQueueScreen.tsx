@@ -17,7 +17,6 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { TabSelector } from '@/components/screen/TabSelector';
 import { EmptyState } from '@/components/states/EmptyState';
-import { Guarded } from '@/components/states/Guarded';
 import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useOpsTasks, type OpsTaskContextValue } from '@/contexts/fieldops/OpsTaskProvider';
@@ -28,7 +27,7 @@ import type { Read } from '@/services/data/reads';
 import { colors } from '@/theme/tokens';
 
 import type { FieldOpsTools } from '../routes';
-import { runsErrands } from './access';
+import { forErrands } from './access';
 import { OpsTaskCard } from './OpsTaskCard';
 
 const runningEvents: Read<CadEventChoice[]> = { name: ['dispatch-events'], load: fetchDispatchEvents };
@@ -38,16 +37,10 @@ const TYPE_OPTIONS = [
   ...TASK_TYPE_KEYS.map((key) => ({ value: key, label: TASK_TYPES[key].shortLabel })),
 ];
 
-export function OpsTaskQueueScreen({ route }: ScreenProps<FieldOpsTools, 'OpsTaskQueue'>) {
-  return (
-    <Guarded feature="Ops Task Queue" test={runsErrands}>
-      <OpsTaskQueueScreenContent wanted={route.params} />
-    </Guarded>
-  );
-}
+export const OpsTaskQueueScreen = forErrands(OpsTaskQueue);
 
 /** The errands of one event, which everybody who runs it shares. */
-function OpsTaskQueueScreenContent({ wanted }: { wanted: FieldOpsTools['OpsTaskQueue'] }) {
+function OpsTaskQueue({ route: { params: wanted } }: ScreenProps<FieldOpsTools, 'OpsTaskQueue'>) {
   useHideSharedHeader();
   const { goBack, navigate } = useNavigation();
   const queue = useOpsTasks();

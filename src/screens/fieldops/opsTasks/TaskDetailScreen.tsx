@@ -20,7 +20,6 @@ import { useIsTight } from '@/components/basics/useTextRoom';
 import { Screen } from '@/components/screen/Screen';
 import { EmptyState } from '@/components/states/EmptyState';
 import { NotLoaded } from '@/components/states/NotLoaded';
-import { Guarded } from '@/components/states/Guarded';
 import { OldDataLine } from '@/components/states/OldDataLine';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useOpsTasks, type OpsTaskContextValue } from '@/contexts/fieldops/OpsTaskProvider';
@@ -32,19 +31,14 @@ import { inkOn } from '@/theme/ink';
 import { radii } from '@/theme/tokens';
 
 import type { FieldOpsRoutes } from '../routes';
-import { runsErrands } from './access';
+import { forErrands } from './access';
 import { TaskTypeBadge } from './OpsTaskCard';
 
-/** Everything about one errand, and what can be done with it. */
-export function TaskDetailScreen({ route }: ScreenProps<FieldOpsRoutes, 'TaskDetail'>) {
-  return (
-    <Guarded feature="Ops Task Queue" test={runsErrands}>
-      <Detail taskId={route.params.taskId} />
-    </Guarded>
-  );
-}
+export const TaskDetailScreen = forErrands(Detail);
 
-function Detail({ taskId }: { taskId: string }) {
+/** Everything about one errand, and what can be done with it. */
+function Detail({ route }: ScreenProps<FieldOpsRoutes, 'TaskDetail'>) {
+  const { taskId } = route.params;
   const queue = useOpsTasks();
   const listed = queue.allTasks?.find(({ id }) => id === taskId);
   // It may belong to another event than the queue.

@@ -17,26 +17,19 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import { NotLoaded } from '@/components/states/NotLoaded';
-import { Guarded } from '@/components/states/Guarded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { toggled } from '@/lib/toggled';
 
 import type { FieldOpsRoutes } from '../routes';
-import { runsUnits } from './access';
+import { forCrewTurnout } from './access';
 import { missingOf, signedNow, WitnessFields, type Witness } from './WitnessFields';
 
 type Props = ScreenProps<FieldOpsRoutes, 'ReturnEquipment'>;
 
 /** Takes back what somebody carries, all of it or some. */
-export function ReturnEquipmentScreen(props: Props) {
-  return (
-    <Guarded feature="Crew Turnout" test={runsUnits}>
-      <ReturnForm {...props} />
-    </Guarded>
-  );
-}
+export const ReturnEquipmentScreen = forCrewTurnout(ReturnForm);
 
 interface Entry {
   chosen: ReturnableItem[];

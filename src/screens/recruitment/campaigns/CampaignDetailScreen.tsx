@@ -22,26 +22,19 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
-import { Guarded } from '@/components/states/Guarded';
 import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { usePages } from '@/contexts/data/usePages';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { spacing } from '@/theme/tokens';
 
-import { recruits } from '../access';
+import { forRecruiters } from '../access';
 import { CandidateCard } from '../CandidateCard';
 import { getStatusColors } from '../looks';
 import type { RecruitmentRoutes } from '../routes';
 import { consumePendingSavedCampaign } from './savedCampaign';
 
-export function CampaignDetailScreen(props: ScreenProps<RecruitmentRoutes, 'RecruitmentCampaignDetail'>) {
-  return (
-    <Guarded feature="Recruitment" test={recruits}>
-      <CampaignDetailContent {...props} />
-    </Guarded>
-  );
-}
+export const CampaignDetailScreen = forRecruiters(CampaignDetailContent);
 
 /** One posting: what it says, and whom it has brought. */
 function CampaignDetailContent({

@@ -15,12 +15,11 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { TabSelector } from '@/components/screen/TabSelector';
 import { EmptyState } from '@/components/states/EmptyState';
-import { Guarded } from '@/components/states/Guarded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { askFirst } from '@/services/ask';
 
-import { recruits } from '../access';
+import { forRecruiters } from '../access';
 import type { RecruitmentRoutes } from '../routes';
 import { CampaignCard } from './CampaignCard';
 
@@ -29,13 +28,7 @@ const TABS = [
   { key: 'closed', label: 'Closed' },
 ];
 
-export function CampaignListScreen(props: ScreenProps<RecruitmentRoutes, 'RecruitmentCampaigns'>) {
-  return (
-    <Guarded feature="Recruitment" test={recruits}>
-      <CampaignListContent {...props} />
-    </Guarded>
-  );
-}
+export const CampaignListScreen = forRecruiters(CampaignListContent);
 
 /** The job postings that take applications, and those that don't any more. */
 function CampaignListContent({ navigation }: ScreenProps<RecruitmentRoutes, 'RecruitmentCampaigns'>) {

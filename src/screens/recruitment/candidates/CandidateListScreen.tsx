@@ -24,7 +24,6 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { Guarded } from '@/components/states/Guarded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { usePages } from '@/contexts/data/usePages';
 import { useSearchPause } from '@/contexts/data/useSearchPause';
@@ -33,7 +32,7 @@ import { countOf } from '@/lib/text/countOf';
 import { toggled } from '@/lib/toggled';
 import { spacing } from '@/theme/tokens';
 
-import { recruits } from '../access';
+import { forRecruiters } from '../access';
 import { CandidateCard } from '../CandidateCard';
 import { getStatusColors } from '../looks';
 import type { RecruitmentRoutes } from '../routes';
@@ -48,13 +47,7 @@ const SORT_OPTIONS: readonly [SortOption, ...SortOption[]] = [
   { label: 'Name Z–A', field: 'name', dir: 'desc' },
 ];
 
-export function CandidateListScreen(props: ScreenProps<RecruitmentRoutes, 'RecruitmentCandidates'>) {
-  return (
-    <Guarded feature="Recruitment" test={recruits}>
-      <CandidateListContent {...props} />
-    </Guarded>
-  );
-}
+export const CandidateListScreen = forRecruiters(CandidateListContent);
 
 /** Every application, narrowed down by what is typed and chosen. */
 function CandidateListContent({ navigation }: ScreenProps<RecruitmentRoutes, 'RecruitmentCandidates'>) {

@@ -28,7 +28,6 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import { NotLoaded } from '@/components/states/NotLoaded';
-import { Guarded } from '@/components/states/Guarded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { showAlert } from '@/services/alert';
@@ -36,7 +35,7 @@ import { openBeside } from '@/services/openBeside';
 import { inkOn } from '@/theme/ink';
 import { tint } from '@/theme/tint';
 
-import { recruits } from '../access';
+import { forRecruiters } from '../access';
 import { CandidateCard } from '../CandidateCard';
 import { ONBOARD_TEAL } from '../looks';
 import type { RecruitmentRoutes } from '../routes';
@@ -53,13 +52,7 @@ export interface FileActions {
   run: (action: string, task: () => Promise<unknown>) => void;
 }
 
-export function CandidateDetailScreen(props: ScreenProps<RecruitmentRoutes, 'RecruitmentCandidateDetail'>) {
-  return (
-    <Guarded feature="Recruitment" test={recruits}>
-      <CandidateDetailContent {...props} />
-    </Guarded>
-  );
-}
+export const CandidateDetailScreen = forRecruiters(CandidateDetailContent);
 
 /** The file of one application, from which everything about it is done. */
 function CandidateDetailContent({

@@ -21,7 +21,6 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { Guarded } from '@/components/states/Guarded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { useNow } from '@/lib/time/useNow';
@@ -30,18 +29,12 @@ import { attempt } from '@/services/attempt';
 import { openBeside } from '@/services/openBeside';
 import { spacing } from '@/theme/tokens';
 
-import { recruits } from '../access';
+import { forRecruiters } from '../access';
 import type { RecruitmentRoutes } from '../routes';
 
 type ListProps = ScreenProps<RecruitmentRoutes, 'RecruitmentInterviews'>;
 
-export function InterviewListScreen(props: ListProps) {
-  return (
-    <Guarded feature="Recruitment" test={recruits}>
-      <InterviewListContent {...props} />
-    </Guarded>
-  );
-}
+export const InterviewListScreen = forRecruiters(InterviewListContent);
 
 /** The booked interviews of all recruiters, day by day, with what is done on the day. */
 function InterviewListContent({ navigation }: ListProps) {

@@ -4,7 +4,7 @@ import { View } from 'react-native';
 import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
-import { Guarded } from '@/components/states/Guarded';
+import { guardedFor } from '@/components/states/Guarded';
 import { StepsScreen } from '@/components/steps/StepsScreen';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
@@ -23,17 +23,11 @@ const LAST_STEP = STEP_TITLES.length - 1;
 type Props = ScreenProps<SchedulingRoutes, 'CreateEvent'>;
 
 /** Makes an event step by step, with the shifts that a client's project asks for. */
-export function CreateEventWizard(props: Props) {
-  return (
-    <Guarded
-      feature="event creation"
-      message="You do not have permission to create events."
-      test={({ scheduling }) => scheduling}
-    >
-      <Wizard {...props} />
-    </Guarded>
-  );
-}
+export const CreateEventWizard = guardedFor({
+  feature: 'event creation',
+  message: 'You do not have permission to create events.',
+  test: ({ scheduling }) => scheduling,
+})(Wizard);
 
 function Wizard({ navigation }: Props) {
   const [step, setStep] = useState(0);

@@ -19,25 +19,18 @@ import { MarkdownBody } from '@/components/markdown/MarkdownBody';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { SectionCard } from '@/components/screen/SectionCard';
-import { Guarded } from '@/components/states/Guarded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { showAlert } from '@/services/alert';
 
 import type { SupportRoutes } from '../routes';
-import { mayEditContent } from './access';
+import { forEditors } from './access';
 import { SectionFields } from './SectionFields';
 import { TALL } from './tall';
 
 type Props = ScreenProps<SupportRoutes, 'SupportContentForm'>;
 
-export function SupportContentFormScreen(props: Props) {
-  return (
-    <Guarded feature="Support Hub Content" test={mayEditContent}>
-      <ItemForm {...props} />
-    </Guarded>
-  );
-}
+export const SupportContentFormScreen = forEditors(ItemForm);
 
 /** Adds or edits one item, with the fields of its section. */
 function ItemForm({ route, navigation }: Props) {

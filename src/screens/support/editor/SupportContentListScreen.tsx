@@ -6,24 +6,17 @@ import { RowGroup } from '@/components/lists/RowGroup';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { NotLoaded } from '@/components/states/NotLoaded';
-import { Guarded } from '@/components/states/Guarded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import { NamedRow } from '../NamedRow';
 import type { SupportRoutes } from '../routes';
-import { mayEditContent } from './access';
+import { forEditors } from './access';
 
 type Props = ScreenProps<SupportRoutes, 'SupportContentList'>;
 
 /** The sections of the support hub and the manual, for those who keep them. */
-export function SupportContentListScreen(props: Props) {
-  return (
-    <Guarded feature="Support Hub Content" test={mayEditContent}>
-      <SectionList {...props} />
-    </Guarded>
-  );
-}
+export const SupportContentListScreen = forEditors(SectionList);
 
 function SectionList({ navigation }: Props) {
   const loaded = useLoaded(activeCounts);

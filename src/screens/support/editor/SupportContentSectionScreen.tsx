@@ -5,7 +5,6 @@ import { LoadedList } from '@/components/lists/LoadedList';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { Guarded } from '@/components/states/Guarded';
 import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -15,18 +14,12 @@ import { attempt } from '@/services/attempt';
 import { lookBeforeTelling } from '@/services/data/lostAnswer';
 
 import type { SupportRoutes } from '../routes';
-import { mayEditContent } from './access';
+import { forEditors } from './access';
 import { EditedItemRow } from './EditedItemRow';
 
 type Props = ScreenProps<SupportRoutes, 'SupportContentSection'>;
 
-export function SupportContentSectionScreen(props: Props) {
-  return (
-    <Guarded feature="Support Hub Content" test={mayEditContent}>
-      <SectionItems {...props} />
-    </Guarded>
-  );
-}
+export const SupportContentSectionScreen = forEditors(SectionItems);
 
 /** One section's items, also the hidden ones, in the order in which everybody sees them. */
 function SectionItems({ route, navigation }: Props) {

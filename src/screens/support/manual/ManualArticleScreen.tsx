@@ -16,25 +16,18 @@ import { RowGroup } from '@/components/lists/RowGroup';
 import { MarkdownBody } from '@/components/markdown/MarkdownBody';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { Guarded } from '@/components/states/Guarded';
 import { NotLoaded } from '@/components/states/NotLoaded';
 import { Notice } from '@/components/states/Notice';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import type { SupportRoutes } from '../routes';
-import { anybody, useCloseWhen, useManual } from './useManual';
+import { forReaders, useCloseWhen, useManual } from './useManual';
 
 const MOST_RELATED = 5;
 
 type Props = ScreenProps<SupportRoutes, 'ManualArticle'>;
 
-export function ManualArticleScreen(props: Props) {
-  return (
-    <Guarded feature="User Manual" test={anybody}>
-      <ArticlePage {...props} />
-    </Guarded>
-  );
-}
+export const ManualArticleScreen = forReaders(ArticlePage);
 
 function ArticlePage({ route, navigation }: Props) {
   const loaded = useManual();

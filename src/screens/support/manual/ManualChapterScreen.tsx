@@ -4,13 +4,12 @@ import { LoadedList } from '@/components/lists/LoadedList';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { Guarded } from '@/components/states/Guarded';
 import { Notice } from '@/components/states/Notice';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import type { SupportRoutes } from '../routes';
 import { ArticleListItem } from './ArticleListItem';
-import { anybody, useCloseWhen, useManual } from './useManual';
+import { forReaders, useCloseWhen, useManual } from './useManual';
 
 type Props = ScreenProps<SupportRoutes, 'ManualChapter'>;
 
@@ -23,14 +22,14 @@ export function ManualChapterScreen({ route, navigation }: Props) {
       </Screen>
     );
   }
-  return (
-    <Guarded feature="User Manual" test={anybody}>
-      <Chapter chapter={chapter} navigation={navigation} />
-    </Guarded>
-  );
+  return <Chapter chapter={chapter} navigation={navigation} />;
 }
 
-function Chapter({ chapter, navigation }: { chapter: ManualChapterDef; navigation: Props['navigation'] }) {
+interface ChapterProps extends Pick<Props, 'navigation'> {
+  chapter: ManualChapterDef;
+}
+
+const Chapter = forReaders(function Chapter({ chapter, navigation }: ChapterProps) {
   const manual = useManual();
   const articles = manual.data?.filter(
     (article) => article.metadata.chapter === chapter.key && manual.isVisible(article),
@@ -66,4 +65,4 @@ function Chapter({ chapter, navigation }: { chapter: ManualChapterDef; navigatio
       )}
     </Screen>
   );
-}
+});

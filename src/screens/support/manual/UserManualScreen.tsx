@@ -14,25 +14,18 @@ import { useColumns } from '@/components/screen/Columns';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { Guarded } from '@/components/states/Guarded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import type { SupportRoutes } from '../routes';
 import { ArticleListItem } from './ArticleListItem';
 import { ChapterCard } from './ChapterCard';
-import { anybody, useManual, type Manual } from './useManual';
+import { forReaders, useManual, type Manual } from './useManual';
 
 type Navigation = ScreenProps<SupportRoutes, 'UserManual'>['navigation'];
 
-export function UserManualScreen({ navigation }: ScreenProps<SupportRoutes, 'UserManual'>) {
-  return (
-    <Guarded feature="User Manual" test={anybody}>
-      <ManualHome navigation={navigation} />
-    </Guarded>
-  );
-}
+export const UserManualScreen = forReaders(ManualHome);
 
-function ManualHome({ navigation }: { navigation: Navigation }) {
+function ManualHome({ navigation }: ScreenProps<SupportRoutes, 'UserManual'>) {
   const manual = useManual();
   const [text, setText] = useState('');
   // A letter doesn't wait for what it finds.

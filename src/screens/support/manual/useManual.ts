@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 import { manualArticles, type SupportItem } from '@/api/support/items';
 import { articleVisibleTo } from '@/api/support/manual';
 import type { UserProfile } from '@/api/userProfile';
+import { guardedFor } from '@/components/states/Guarded';
 import { useLoaded, type Loaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 
@@ -25,7 +26,7 @@ export function useManual(): Manual {
 }
 
 /** Everybody reads it, once it is known who they are: it shows what is written for them. */
-export const anybody = () => true;
+export const forReaders = guardedFor({ feature: 'User Manual', test: () => true });
 
 /** Whoever may not see a screen any more is led back. */
 export function useCloseWhen(isHidden: boolean, navigation: { goBack: () => void }): void {

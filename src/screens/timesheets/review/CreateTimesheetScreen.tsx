@@ -20,7 +20,7 @@ import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { Guarded } from '@/components/states/Guarded';
+import { guardedFor } from '@/components/states/Guarded';
 import { CategorySheet } from '@/components/timesheets/CategorySheet';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
@@ -42,17 +42,11 @@ import {
 } from './newTimesheet';
 
 /** Enters hours that somebody else forgot. */
-export function CreateTimesheetScreen() {
-  return (
-    <Guarded
-      feature="timesheet review"
-      message="You do not have permission to create timesheets for other providers."
-      test={({ timeReview }) => timeReview}
-    >
-      <NewTimesheetForm />
-    </Guarded>
-  );
-}
+export const CreateTimesheetScreen = guardedFor({
+  feature: 'timesheet review',
+  message: 'You do not have permission to create timesheets for other providers.',
+  test: ({ timeReview }) => timeReview,
+})(NewTimesheetForm);
 
 function NewTimesheetForm() {
   const navigation = useNavigation();

@@ -11,23 +11,16 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { Guarded } from '@/components/states/Guarded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { radii } from '@/theme/tokens';
 
-import { runsUniforms } from '../access';
+import { forUniformManagers } from '../access';
 import type { UniformRoutes } from '../routes';
 
 type Props = ScreenProps<UniformRoutes, 'ProductCatalogAdmin'>;
 
-export function ProductCatalogAdminScreen(props: Props) {
-  return (
-    <Guarded feature="Uniform Manager" test={runsUniforms}>
-      <Catalog {...props} />
-    </Guarded>
-  );
-}
+export const ProductCatalogAdminScreen = forUniformManagers(Catalog);
 
 /** Everything that the store sells or managers hand out. */
 function Catalog({ navigation }: Props) {

@@ -17,27 +17,20 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import { NotLoaded } from '@/components/states/NotLoaded';
-import { Guarded } from '@/components/states/Guarded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { usePages } from '@/contexts/data/usePages';
 import { useSearchPause } from '@/contexts/data/useSearchPause';
 import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
 import { spacing } from '@/theme/tokens';
 
-import { runsUniforms } from '../access';
+import { forUniformManagers } from '../access';
 import { OrderListCard } from './OrderListCard';
 
 const MAX_WIDTH = 900;
 const SEARCH_PAUSE_MS = 300;
 
 /** Where all orders of uniforms wait for their next step. */
-export function UniformManagerScreen() {
-  return (
-    <Guarded feature="Uniform Manager" test={runsUniforms}>
-      <UniformManager />
-    </Guarded>
-  );
-}
+export const UniformManagerScreen = forUniformManagers(UniformManager);
 
 function UniformManager() {
   useHideSharedHeader();

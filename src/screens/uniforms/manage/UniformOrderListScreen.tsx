@@ -13,13 +13,12 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { Guarded } from '@/components/states/Guarded';
 import { usePages } from '@/contexts/data/usePages';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { withCount } from '@/lib/text/countOf';
 import { spacing } from '@/theme/tokens';
 
-import { runsUniforms } from '../access';
+import { forUniformManagers } from '../access';
 import type { UniformRoutes } from '../routes';
 import { OrderListCard, OrderSummary } from './OrderListCard';
 
@@ -34,13 +33,7 @@ const TITLES: Record<OrderSection, string> = {
   history: 'History',
 };
 
-export function UniformOrderListScreen(props: Props) {
-  return (
-    <Guarded feature="Uniform Manager" test={runsUniforms}>
-      <OrderList {...props} />
-    </Guarded>
-  );
-}
+export const UniformOrderListScreen = forUniformManagers(OrderList);
 
 /** The orders that wait for the same next step. */
 function OrderList({ route, navigation }: Props) {

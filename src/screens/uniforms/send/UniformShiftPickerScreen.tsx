@@ -4,24 +4,17 @@ import { ChoiceList } from '@/components/lists/ChoiceList';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { Guarded } from '@/components/states/Guarded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatDateTime24WithTz } from '@/lib/time/time24';
 
-import { runsUniforms } from '../access';
+import { forUniformManagers } from '../access';
 import type { UniformRoutes } from '../routes';
 import { shiftPicker } from './shiftPicker';
 
 type Props = ScreenProps<UniformRoutes, 'UniformShiftPicker'>;
 
-export function UniformShiftPickerScreen(props: Props) {
-  return (
-    <Guarded feature="Uniform Manager" test={runsUniforms}>
-      <ShiftPicker {...props} />
-    </Guarded>
-  );
-}
+export const UniformShiftPickerScreen = forUniformManagers(ShiftPicker);
 
 /** At which of their shifts somebody is given their uniforms. */
 function ShiftPicker({ route, navigation }: Props) {

@@ -11,7 +11,7 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { Guarded } from '@/components/states/Guarded';
+import { guardedFor } from '@/components/states/Guarded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { buysUniforms } from '@/api/divisions';
@@ -24,13 +24,7 @@ import { ProductImage } from './ProductImage';
 /** Two beside each other on the narrowest phone. */
 const TILE_WIDTH = 130;
 
-export function UniformStoreScreen(props: ScreenProps<UniformRoutes, 'UniformStore'>) {
-  return (
-    <Guarded feature="Uniform Store" test={buysUniforms}>
-      <Store {...props} />
-    </Guarded>
-  );
-}
+export const UniformStoreScreen = guardedFor({ feature: 'Uniform Store', test: buysUniforms })(Store);
 
 function Store({ navigation }: ScreenProps<UniformRoutes, 'UniformStore'>) {
   const products = useLoaded(storeProducts);

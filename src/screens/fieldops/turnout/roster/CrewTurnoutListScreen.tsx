@@ -8,7 +8,7 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { TabSelector } from '@/components/screen/TabSelector';
-import { Guarded } from '@/components/states/Guarded';
+import { guardedFor } from '@/components/states/Guarded';
 import { useLoaded, type Loaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { useNow } from '@/lib/time/useNow';
@@ -22,13 +22,7 @@ import { UnitsTab } from './UnitsTab';
 
 type Props = ScreenProps<FieldOpsRoutes, 'CrewTurnoutList'>;
 
-export function CrewTurnoutListScreen(props: Props) {
-  return (
-    <Guarded feature="Turnout Roster" test={runsUnits}>
-      <Roster {...props} />
-    </Guarded>
-  );
-}
+export const CrewTurnoutListScreen = guardedFor({ feature: 'Turnout Roster', test: runsUnits })(Roster);
 
 /** Where supervisors equip an event's crews, take the equipment back and put units into service. */
 function Roster({ route, navigation }: Props) {
