@@ -80,12 +80,14 @@ begin
   end if;
 
   after := jsonb_populate_record(before, coalesce((
-    select jsonb_object_agg(key, case when value <> '""' then value end) from jsonb_each(p_changes)
+    select jsonb_object_agg(key, case when trim(value #>> '{}') <> '' then value end) from jsonb_each(p_changes)
     where key in ('radio_number', 'radio_attachment', 'medical_bag', 'aed', 'wheelchair', 'narcotics_kit', 'vehicle_id',
       'care_level', 'transport_capability')
   ), '{}'));
   -- The vehicle stays on record when all else comes back: only who is given one again has it.
-  if before.status = 'returned' and turnout.items(after) = 'no items' and coalesce(p_changes ->> 'vehicle_id', '') = '' then
+  if before.status = 'returned' and turnout.items(after) = 'no items'
+    and coalesce(trim(p_changes ->> 'vehicle_id'), '') = ''
+  then
     raise exception '% has returned everything, and nothing new was entered.', provider.full_name;
   elsif before.narcotics_kit and not after.narcotics_kit then
     raise exception 'A narcotics kit comes back only by "Return", before a witness.';

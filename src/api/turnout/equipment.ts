@@ -75,7 +75,7 @@ export function reviewOf(form: TurnoutFormData, witnessName: string | null | und
   const attachment = RADIO_ATTACHMENTS.find(({ value }) => value === form.radioAttachment);
   const transport = TRANSPORT_CAPABILITIES.find(({ value }) => value === form.transportCapability);
   const items: (EquipmentItem | false)[] = [
-    form.radioNumber !== '' && {
+    form.radioNumber.trim() !== '' && {
       icon: 'radio-outline',
       label: 'Radio',
       detail: [form.radioNumber, attachment?.value !== 'none' && attachment?.label]
@@ -88,7 +88,7 @@ export function reviewOf(form: TurnoutFormData, witnessName: string | null | und
       label: 'Narcotics Kit',
       detail: witnessName ? `Witness: ${witnessName}` : undefined,
     },
-    form.vehicleId !== '' && {
+    form.vehicleId.trim() !== '' && {
       icon: 'car-outline',
       label: `Vehicle: ${form.vehicleId}`,
       detail: [form.careLevel, transport?.shortLabel].filter(Boolean).join(' · ') || undefined,

@@ -132,7 +132,7 @@ test('what was returned stays returned until something goes out again', async ()
     saveTurnout(people.Milo!, changesOf(entered, await held('Milo')), request());
   await save({ radioNumber: 'CH-30', vehicleId: 'Cart-07' });
   await returnItems((await held('Milo'))!.id, ['radio_number'], request());
-  for (const entered of [{}, { careLevel: 'ALS' }, { vehicleId: '' }]) {
+  for (const entered of [{}, { careLevel: 'ALS' }, { vehicleId: ' ' }]) {
     await expect(save(entered)).rejects.toThrow('Milo Grant has returned everything');
   }
   expect(await held('Milo')).toMatchObject({ status: 'returned', vehicleId: 'Cart-07', careLevel: null });
