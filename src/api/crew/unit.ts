@@ -38,15 +38,26 @@ export interface AssignedCadUnit {
 
 const RESTING = 'OOS - Tent Standby';
 
+/** Where somebody works on a shift. Ids are legacy ones. */
+interface Workplace {
+  eventId: string | null;
+  facilityId: string | null;
+  unitId: string | null;
+}
+
 /**
  * The unit of somebody who is checked in to this shift. At a tent it is the tent's own unit, as long as it is out with
- * them. Null when they work on none; fails when that can't be told.
+ * them. Null when they work on none; fails when that can't be told. Whoever says where the shift was last known to be
+ * waits for one answer less while that is still so.
  */
 export async function resolveUserCadUnit(
   userId: LegacyUserId,
   shiftId: string,
+  known?: Workplace,
 ): Promise<AssignedCadUnit | null> {
   const client = getDataClient();
+  const expected = known && findUnitAt(known, userId, shiftId);
+  expected?.catch(() => {});
   const [{ data: shift }, { data: person }] = await Promise.all([
     client
       .from('shifts')
@@ -56,15 +67,25 @@ export async function resolveUserCadUnit(
       .throwOnError(),
     client.from('users').select('assigned_unit').eq('bubble_user_id', userId).maybeSingle().throwOnError(),
   ]);
-  const facilityId = trimmed(shift?.assigned_facility);
-  if (facilityId) return findTentUnit(facilityId, [userId, shiftId]);
-
-  const found = await findUnitOf({
-    userId,
-    shiftId,
+  const workplace: Workplace = {
     eventId: trimmed(shift?.event),
+    facilityId: trimmed(shift?.assigned_facility),
     unitId: trimmed(shift?.assigned_unit) ?? trimmed(person?.assigned_unit),
-  });
+  };
+  const isAsKnown =
+    workplace.eventId === known?.eventId &&
+    workplace.facilityId === known.facilityId &&
+    (workplace.unitId === known.unitId || workplace.facilityId !== null);
+  return isAsKnown ? expected! : findUnitAt(workplace, userId, shiftId);
+}
+
+async function findUnitAt(
+  { eventId, facilityId, unitId }: Workplace,
+  userId: LegacyUserId,
+  shiftId: string,
+): Promise<AssignedCadUnit | null> {
+  if (facilityId) return findTentUnit(facilityId, [userId, shiftId]);
+  const found = await findUnitOf({ userId, shiftId, eventId, unitId });
   return found && toAssignedUnit(found.unit, found.crewSlot);
 }
 

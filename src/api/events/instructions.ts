@@ -10,22 +10,12 @@ const selectEvents = () =>
     .from('events')
     .select(
       `bubble_id, event_name, venue, division_visibility, time_zone, confirmation_window_hours, notes, event_notes,
-      ops_poc`,
-    );
-
-const selectVenues = () =>
-  getDataClient()
-    .from('venues')
-    .select(
-      `bubble_id, name, full_address, street_address, city, state, zip_code, time_zone, main_poc_name, main_poc_phone,
-      notes`,
+      ops_poc,
+      venues!events_venue_fkey (name, full_address, street_address, city, state, zip_code, time_zone, main_poc_name,
+      main_poc_phone, notes)`,
     );
 
 export type EventRow = QueryData<ReturnType<typeof selectEvents>>[number];
-export type VenueRow = QueryData<ReturnType<typeof selectVenues>>[number];
 
 export const resolveEvents = (ids: readonly MaybeId[]) =>
   byLegacyId(ids, 'Event', (distinct) => selectEvents().in('bubble_id', distinct));
-
-export const resolveVenues = (ids: readonly MaybeId[]) =>
-  byLegacyId(ids, 'Venue', (distinct) => selectVenues().in('bubble_id', distinct));

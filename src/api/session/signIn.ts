@@ -3,6 +3,7 @@ import type { Session } from '@supabase/supabase-js';
 import type { AccountId, LegacyUserId } from '@/lib/ids';
 import { withTimeLimit } from '@/lib/time/timeLimit';
 import {
+  askForHostedSession,
   isUnanswered,
   markSupabaseMigrated,
   PasswordMismatchError,
@@ -14,6 +15,7 @@ import { registerPushNotificationsForChat } from '@/services/push/pushRegistrati
 import { getBiometricCredentials, saveBiometricCredentials } from '@/services/signIn/savedCredentials';
 import { getOwnClient, suppressSessionLost } from '@/services/supabaseData';
 
+import { askAheadForShifts } from '../shifts/queries';
 import { initializeStatesCache } from '../usStates';
 import { fetchUserProfile, fetchUserProfileByAuthId, type UserProfile } from '../userProfile';
 
@@ -50,17 +52,19 @@ export class AccountDeactivatedError extends Error {
 
 /** Signs in at both back ends, or at the hosted one alone when the legacy one refuses. Fails with a text for the user. */
 export async function signInWithPassword(email: string, password: string): Promise<SignedIn> {
+  // Both are asked at once: on a bad signal every wait for an answer is long.
+  const hosted = askForHostedSession(email, password);
   let legacy: LegacyLogin;
   try {
     legacy = await loginWithEmail(email, password);
   } catch (failure) {
-    const { data, error } = await getOwnClient().auth.signInWithPassword({ email, password });
+    const { data, error } = await hosted;
     if (data.session) return signInWithSession(data.session);
     const bothRefused = failure instanceof LegacyRefusal && !isUnanswered(error);
     throw bothRefused ? failure : new Error(UNFINISHED_MESSAGE);
   }
 
-  const signedIn = await signInAfterLegacy(legacy, password).catch((error) => {
+  const signedIn = await signInAfterLegacy(legacy, password, hosted).catch((error) => {
     throw error instanceof PasswordMismatchError ? new Error(PASSWORD_UPDATED_MESSAGE) : error;
   });
   if (!signedIn) throw new Error(UNFINISHED_MESSAGE);
@@ -74,8 +78,12 @@ async function renewSavedCredentials(email: string, password: string): Promise<v
 }
 
 /** Adds the hosted session to a legacy sign-in; null when there is none to be had now. */
-export async function signInAfterLegacy(legacy: LegacyLogin, password: string): Promise<SignedIn | null> {
-  const session = await tryNativeAuth(legacy.email, password, legacy.token, legacy.userId);
+export async function signInAfterLegacy(
+  legacy: LegacyLogin,
+  password: string,
+  hosted?: ReturnType<typeof askForHostedSession>,
+): Promise<SignedIn | null> {
+  const session = await tryNativeAuth(legacy.email, password, legacy.token, legacy.userId, hosted);
   if (!session) return null;
   await keepWorkFor(session.user.id);
   // Only signed-in people may read profiles, so whether the account is active shows no earlier.
@@ -130,6 +138,7 @@ export async function readProfile(
 ): Promise<UserProfile | null> {
   // The profile tells the home state's name once the states are there.
   initializeStatesCache().catch(() => {});
+  if (legacyUserId) askAheadForShifts(legacyUserId);
   const reading = fetchUserProfileByAuthId(hostedUserId).catch((error) => {
     if (!legacyUserId) throw error;
     return fetchUserProfile(legacyUserId);

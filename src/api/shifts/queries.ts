@@ -4,7 +4,7 @@ import { instantOf } from '@/lib/time/instants';
 import type { MaybeId } from '@/services/data/inBatches';
 import { getDataClient } from '@/services/supabaseData';
 
-import { resolveEvents, resolveVenues } from '../events/instructions';
+import { resolveEvents } from '../events/instructions';
 
 import { normalizeShiftFlags } from './activeShift';
 import {
@@ -13,6 +13,7 @@ import {
   resolveOpsPocs,
   resolveShiftTimesheetIds,
   selectShifts,
+  type ContactPerson,
   type ShiftRow,
 } from './rows';
 import { mapSupabaseShift, progressOf, renewShift, toIso, type Shift, type ShiftStatus } from './shift';
@@ -70,6 +71,25 @@ export async function getMyShiftRows(providerId: LegacyUserId): Promise<ShiftRow
     .order('shift_start_date')
     .limit(MAX_OWN_SHIFTS);
   return dataOf(answer, 'shifts query failed') ?? [];
+}
+
+/** For so long, what was asked for ahead passes for new. */
+const AHEAD_FOR_MS = 5_000;
+let ahead: { providerId: LegacyUserId; askedAt: number; rows: Promise<ShiftRow[]> } | null = null;
+
+/** While somebody is still signing in: on a bad signal every wait for an answer is long. */
+export function askAheadForShifts(providerId: LegacyUserId): void {
+  const rows = getMyShiftRows(providerId);
+  rows.catch(() => {});
+  ahead = { providerId, askedAt: Date.now(), rows };
+}
+
+/** For the first read after a sign-in, which takes what was asked for ahead. */
+export async function getFirstShiftRows(providerId: LegacyUserId): Promise<ShiftRow[]> {
+  const asked = ahead;
+  ahead = null;
+  const isFresh = asked?.providerId === providerId && Date.now() - asked.askedAt < AHEAD_FOR_MS;
+  return (isFresh && (await asked.rows.catch(() => null))) || getMyShiftRows(providerId);
 }
 
 function selectOwnShifts(providerId: LegacyUserId, leftOut: string[]) {
@@ -160,12 +180,14 @@ interface Enrichment {
   known?: Shift[];
   homeDivision?: string;
   homeStateId?: string;
+  /** Gets the shifts while only the events' contacts are still being asked for. */
+  onNearlyKnown?: (shifts: Shift[]) => void;
 }
 
 /** Adds what other tables know, in a handful of requests however many shifts there are. */
 export async function enrichShiftRows(
   rows: ShiftRow[],
-  { known, homeDivision, homeStateId }: Enrichment = {},
+  { known, homeDivision, homeStateId, onNearlyKnown }: Enrichment = {},
 ): Promise<Shift[]> {
   let hasGaps = false;
   const orNone = <Value>(reading: Promise<Map<MaybeId, Value>>, isNeeded = false) =>
@@ -181,28 +203,26 @@ export async function enrichShiftRows(
     orNone(resolveUnits(rows.map(({ assigned_unit }) => assigned_unit))),
     orNone<string>(resolveShiftTimesheetIds(rows)),
   ]);
-  const [venues, contacts] = await Promise.all([
-    orNone(resolveVenues([...events.values()].map(({ venue }) => venue)), true),
-    orNone(resolveOpsPocs([...events.values()].map(({ ops_poc }) => ops_poc))),
-  ]);
   const visible = rows.filter(
     ({ event, state_visibility }) =>
       isListedOrOpen(events.get(event)?.division_visibility, homeDivision) &&
       isListedOrOpen(state_visibility, homeStateId),
   );
-  return visible.map((row) => {
-    const before = hasGaps ? known?.find((shift) => isAbout(shift, row)) : undefined;
-    if (before) return renewShift(before, row);
-    const event = events.get(row.event);
-    return mapSupabaseShift(row, {
-      event,
-      venue: venues.get(event?.venue),
-      facility: facilities.get(row.assigned_facility),
-      unit: units.get(row.assigned_unit),
-      timesheetId: timesheetIds.get(row.id),
-      eventContact: contacts.get(event?.ops_poc),
+  const shiftsWith = (contacts?: Map<MaybeId, ContactPerson>) =>
+    visible.map((row) => {
+      const before = hasGaps ? known?.find((shift) => isAbout(shift, row)) : undefined;
+      if (before) return renewShift(before, row);
+      const event = events.get(row.event);
+      return mapSupabaseShift(row, {
+        event,
+        facility: facilities.get(row.assigned_facility),
+        unit: units.get(row.assigned_unit),
+        timesheetId: timesheetIds.get(row.id),
+        eventContact: contacts?.get(event?.ops_poc),
+      });
     });
-  });
+  onNearlyKnown?.(shiftsWith());
+  return shiftsWith(await orNone(resolveOpsPocs([...events.values()].map(({ ops_poc }) => ops_poc))));
 }
 
 /** The shift at the same event: what is known of it still holds. */

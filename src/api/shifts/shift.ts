@@ -3,7 +3,7 @@ import { instantOf } from '@/lib/time/instants';
 import { resolveVenueLocation } from '@/lib/places/venueAddress';
 
 import { zoneOfEvent } from '../events/facts';
-import type { EventRow, VenueRow } from '../events/instructions';
+import type { EventRow } from '../events/instructions';
 
 import type { ContactPerson, FacilityRow, ShiftRow, UnitRow } from './rows';
 
@@ -71,7 +71,6 @@ export interface Shift {
 
 interface ShiftContext {
   event?: EventRow;
-  venue?: VenueRow;
   facility?: FacilityRow;
   unit?: UnitRow;
   timesheetId?: string;
@@ -130,9 +129,10 @@ function fieldsOfRow(row: ShiftRow) {
 }
 
 function fieldsOfContext(
-  { event, venue, facility, unit, timesheetId, eventContact }: ShiftContext,
+  { event, facility, unit, timesheetId, eventContact }: ShiftContext,
   { timesheets }: ShiftRow,
 ) {
+  const venue = event?.venues;
   const { address, latitude, longitude } = resolveVenueLocation(venue);
   return {
     eventName: event?.event_name ?? 'Unknown Event',

@@ -51,18 +51,18 @@ export const useOwnCall = () => useContext(ActiveAssignmentContext)?.incident ??
 /** Null while the user isn't at work. */
 function useCrewMember(): CrewMember | null {
   const { user } = useAuth();
-  const { activeShift, isCheckedIn } = useShift();
+  const { shiftAtWork } = useShift();
   const userId = user?.userId;
   const initials = user?.firstName.slice(0, 2).toUpperCase() || '??';
-  const { shiftId, eventId = '', facilityName = '', shiftType } = activeShift ?? {};
-  const facilityId = activeShift?.facilityId?.trim() || null;
-  const isAtWork = isCheckedIn && hasDataToken();
+  const { shiftId, eventId = null, unitId = null, shiftType } = shiftAtWork ?? {};
+  const facilityId = shiftAtWork?.facilityId?.trim() || null;
+  const isAtWork = shiftAtWork !== null && hasDataToken();
   return useMemo(
     () =>
       isAtWork && userId && shiftId
-        ? { userId, initials, shiftId, eventId, facilityId, facilityName, role: shiftType || null }
+        ? { userId, initials, shiftId, eventId, unitId, facilityId, role: shiftType || null }
         : null,
-    [isAtWork, userId, initials, shiftId, eventId, facilityId, facilityName, shiftType],
+    [isAtWork, userId, initials, shiftId, eventId, unitId, facilityId, shiftType],
   );
 }
 

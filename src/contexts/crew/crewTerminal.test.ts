@@ -16,8 +16,8 @@ const member: CrewMember = {
   initials: 'MA',
   shiftId: 'maya',
   eventId: EVENT,
+  unitId: null,
   facilityId: null,
-  facilityName: '',
   role: 'EMT',
 };
 const fromNow = (hours: number) => new Date(Date.now() + hours * 3_600_000).toISOString();

@@ -12,11 +12,12 @@ import {
 } from '@/api/crew/unit';
 import { withIncidentChanges, type ActiveIncident } from '@/api/dispatch/activeIncident';
 import { isUnitOOS } from '@/api/dispatch/vocabulary';
+import { eventOf } from '@/api/events/facts';
 import type { LegacyUserId } from '@/lib/ids';
 import { shareNextRun } from '@/lib/state/shareNextRun';
 import { createStore } from '@/lib/state/store';
 import { messageOf } from '@/lib/text/errorText';
-import { keep, readKept, type ReadName } from '@/services/data/reads';
+import { keep, loadAhead, readKept, type ReadName } from '@/services/data/reads';
 import { playDispatchAlert } from '@/services/device/alertSound';
 import { readStoredJson, storeJson } from '@/services/storedJson';
 
@@ -29,9 +30,9 @@ export interface CrewMember {
   /** In the log of a call. */
   initials: string;
   shiftId: string;
-  eventId: string;
+  eventId: string | null;
+  unitId: string | null;
   facilityId: string | null;
-  facilityName: string;
   role: string | null;
 }
 
@@ -109,6 +110,8 @@ export function createCrewTerminal() {
       isTold = false;
       change(NOTHING);
       if (next) void showKept(next);
+      // What the crew is offered depends on whether their event is dispatched.
+      if (next?.eventId) loadAhead(eventOf(next.eventId));
     }
     if (next) void refresh();
   }
@@ -128,7 +131,7 @@ export function createCrewTerminal() {
       let step: number;
       do {
         step = steps;
-        const unit = await resolveUserCadUnit(asked.userId, asked.shiftId);
+        const unit = await resolveUserCadUnit(asked.userId, asked.shiftId, asked);
         const [incident, facilityAssignment] = await Promise.all([
           unit?.activeIncidentId ? fetchActiveIncident(unit.activeIncidentId) : null,
           unit ? null : readFacility(asked),
@@ -161,13 +164,13 @@ export function createCrewTerminal() {
     }
     return {
       shiftId,
-      eventId,
+      eventId: eventId ?? '',
       role,
       facilityBubbleId: facilityId,
       latitude: location?.latitude ?? null,
       longitude: location?.longitude ?? null,
       incidentLocationBubbleId: location?.incidentLocationBubbleId ?? null,
-      facilityName: location?.facilityName || asked.facilityName,
+      facilityName: location?.facilityName ?? '',
     };
   }
 

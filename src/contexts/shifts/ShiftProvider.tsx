@@ -28,6 +28,8 @@ export interface ShiftContextValue {
   /** All of the provider's shifts, past ones among them, the latest start first. */
   upcomingShifts: Shift[];
   isCheckedIn: boolean;
+  /** The shift that the provider is checked in to. Right after a sign-in its event and place may still lack their names. */
+  shiftAtWork: Shift | null;
   /** Until it is known whether there is an active shift. */
   isLoadingShift: boolean;
   /** Neither the server nor this phone could tell of any shift. */
@@ -99,12 +101,16 @@ export function useShift(): ShiftContextValue {
 }
 
 /** One shift is the same everywhere, also while its confirmation is on its way to the server. */
-function shownShifts({ confirming, readAt, isOld, ...state }: ShiftState, isConnected: boolean) {
+function shownShifts(
+  { confirming, readAt, isOld, namelessShift, ...state }: ShiftState,
+  isConnected: boolean,
+) {
   const shown = (shift: Shift) => {
     const confirmedAt = confirming[shift.shiftId];
     return confirmedAt ? { ...shift, confirmed: true, confirmedAt } : shift;
   };
   const activeShift = state.activeShift && shown(state.activeShift);
+  const newestShift = state.isLoadingShift ? namelessShift : activeShift;
   return {
     ...state,
     activeShift,
@@ -112,6 +118,7 @@ function shownShifts({ confirming, readAt, isOld, ...state }: ShiftState, isConn
       shift.shiftId === activeShift?.shiftId ? activeShift : shown(shift),
     ),
     isCheckedIn: activeShift?.status === 'checked_in',
+    shiftAtWork: newestShift?.status === 'checked_in' ? newestShift : null,
     oldSince: readAt !== null && (isOld || !isConnected) ? new Date(readAt) : null,
   };
 }

@@ -13,13 +13,14 @@ import { mergeShiftForward } from '@/api/shifts/eventPage';
 import { isCurrentShift } from '@/api/shifts/phase';
 import {
   enrichShiftRows,
+  getFirstShiftRows,
   getMyShiftRows,
   getShiftById,
   getShiftByIdAdmin,
   isAbout,
 } from '@/api/shifts/queries';
 import type { ShiftRow } from '@/api/shifts/rows';
-import { renewShift, type Shift } from '@/api/shifts/shift';
+import { mapSupabaseShift, renewShift, type Shift } from '@/api/shifts/shift';
 import type { LegacyUserId } from '@/lib/ids';
 import { messageOf } from '@/lib/text/errorText';
 import { createStore } from '@/lib/state/store';
@@ -28,6 +29,8 @@ import { ensureDataAuthReady } from '@/services/supabaseData';
 
 export interface ShiftState {
   activeShift: Shift | null;
+  /** The first shift that the server tells of, while its event is still being asked for. */
+  namelessShift: Shift | null;
   upcomingShifts: Shift[];
   /** Those that a page has shown, past ones and other people's among them. */
   openShifts: Readonly<Record<string, Shift>>;
@@ -43,6 +46,7 @@ export interface ShiftState {
 
 const NO_SHIFTS: ShiftState = {
   activeShift: null,
+  namelessShift: null,
   upcomingShifts: [],
   openShifts: {},
   isLoadingShift: false,
@@ -96,15 +100,17 @@ export function createShifts() {
     const waiting = setTimeout(() => {
       if (providerId === userId && current().readAt === readAt) change({ isOld: true });
     }, ANSWERS_WITHIN_MS);
-    await refreshCurrentShift();
+    await refresh(getFirstShiftRows);
     clearTimeout(waiting);
   }
 
   /**
    * Never fails: where the server can't be asked, the phone's own shifts stay. Known shifts show their new times after
-   * one round of requests; new ones need their event and venue first.
+   * one round of requests; new ones need their event first.
    */
-  async function refreshCurrentShift(): Promise<void> {
+  const refreshCurrentShift = () => refresh(getMyShiftRows);
+
+  async function refresh(readRows: typeof getMyShiftRows): Promise<void> {
     const userId = providerId;
     if (!userId) return;
     const step = ++steps;
@@ -113,12 +119,21 @@ export function createShifts() {
 
     // Without a session the server answers as to a stranger: that there are none.
     const isSignedIn = await ensureDataAuthReady();
-    const rows = isSignedIn ? await unlessFailed(getMyShiftRows(userId)) : undefined;
+    const rows = isSignedIn ? await unlessFailed(readRows(userId)) : undefined;
     if (isLate()) return giveWay();
     if (rows) renewKnownShifts(rows);
 
     const known = knownShifts();
-    const read = rows && (await enrichShiftRows(rows, { known }));
+    const isFirst = known.length === 0;
+    if (isFirst && rows) {
+      change({ namelessShift: pickActiveShift(rows.map((row) => mapSupabaseShift(row))) });
+    }
+    const showFirst = (shifts: Shift[]) => {
+      if (!isFirst || isLate()) return;
+      const upcomingShifts = shifts.toReversed();
+      change({ activeShift: pickActiveShift(shifts), upcomingShifts, isLoadingShift: false });
+    };
+    const read = rows && (await enrichShiftRows(rows, { known, onNearlyKnown: showFirst }));
     if (isLate()) return giveWay();
     newestAnswer = step;
 

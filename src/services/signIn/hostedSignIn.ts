@@ -2,6 +2,7 @@ import {
   AuthUnknownError,
   isAuthRetryableFetchError,
   type AuthError,
+  type AuthTokenResponsePassword,
   type Session,
 } from '@supabase/supabase-js';
 
@@ -27,19 +28,26 @@ interface Credentials {
   password: string;
 }
 
+type HostedAnswer = Promise<AuthTokenResponsePassword>;
+
+export function askForHostedSession(email: string, password: string): HostedAnswer {
+  return getOwnClient().auth.signInWithPassword({ email: email.toLowerCase(), password });
+}
+
 /**
  * Opens the hosted session that belongs to a legacy sign-in; who has no hosted account yet gets one with the same
- * password. Null when that doesn't work out now; fails only for another password.
+ * password. Null when that doesn't work out now; fails only for another password. It may have been asked for already.
  */
 export async function tryNativeAuth(
   email: string,
   password: string,
   legacyToken: string,
   legacyUserId: LegacyUserId,
+  asked = askForHostedSession(email, password),
 ): Promise<Session | null> {
   const credentials = { email: email.toLowerCase(), password };
   try {
-    return (await signIn(credentials)) ?? (await migrate(credentials, legacyToken, legacyUserId));
+    return (await sessionOf(asked)) ?? (await migrate(credentials, legacyToken, legacyUserId));
   } catch (error) {
     if (error instanceof PasswordMismatchError) throw error;
     return null;
@@ -47,8 +55,8 @@ export async function tryNativeAuth(
 }
 
 /** Null when the server refuses; fails when it doesn't answer. */
-async function signIn(credentials: Credentials): Promise<Session | null> {
-  const { data, error } = await getOwnClient().auth.signInWithPassword(credentials);
+async function sessionOf(asked: HostedAnswer): Promise<Session | null> {
+  const { data, error } = await asked;
   if (isUnanswered(error)) throw error;
   return data.session;
 }
@@ -74,7 +82,7 @@ async function migrate(
     if (await isPasswordTooShort(answer)) throw new PasswordMismatchError();
     return null;
   }
-  const session = await signIn(credentials);
+  const session = await sessionOf(askForHostedSession(credentials.email, credentials.password));
   if (!session && hadAccount) throw new PasswordMismatchError();
   return session;
 }
