@@ -34,8 +34,6 @@ test('a photo from the field goes out once a moderator has let it through', asyn
   await picture('new-post');
   await loseAnswer(maya, '**/rest/v1/feed_posts*');
   await button(maya, 'Submit').click();
-  await answer(maya, 'OK');
-  await button(maya, 'Submit').click();
   await expect(maya.getByRole('alertdialog')).toContainText('Submitted for Review');
   await answer(maya, 'OK');
   await expect(badge).toContainText('3');
@@ -89,7 +87,7 @@ test('a photo that was replaced after a failed try stays unseen', async ({ openA
   const maya = await openAppAs(MAYA);
   await button(maya, 'New Post').click();
   await choosePhoto(maya);
-  await maya.route('**/rest/v1/feed_posts*', (route) => route.abort(), { times: 1 });
+  await maya.route('**/rest/v1/feed_posts*', (route) => route.abort(), { times: 2 });
   await button(maya, 'Submit').click();
   await answer(maya, 'OK');
   await choosePhoto(maya, 'carts');

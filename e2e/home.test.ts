@@ -122,9 +122,6 @@ test('a task whose answer gets lost is there once, and a tick without a network 
   await picture('task-editor');
   await loseAnswer(page, '**/rest/v1/tasks*');
   await button(page, 'Save').filter({ visible: true }).click();
-  await expect(page.getByRole('alertdialog')).toContainText('Could not save');
-  await answer(page, 'OK');
-  await button(page, 'Save').filter({ visible: true }).click();
   const tick = page.getByRole('checkbox', { name: 'Done: Call the depot' });
   await expect(tick).toHaveCount(1);
 

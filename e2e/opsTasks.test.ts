@@ -46,8 +46,6 @@ test('an errand whose answer got lost is there once, and of two who claim it one
   await picture('new-ops-task');
   await loseAnswer(dario, '**/rest/v1/ops_tasks*');
   await send(dario);
-  await answer(dario, 'OK');
-  await send(dario);
   await expect(shown(marcus, 'Restock: Gate 9')).toBeVisible();
   await expect.poll(() => titles(dario)).toContain('Restock: Gate 9');
   const all = await titles(marcus);

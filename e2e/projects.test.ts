@@ -30,8 +30,6 @@ test('a request whose answer got lost is one project, and the office sees and wo
   await picture('new-request');
   await loseAnswer(sofia, '**/rpc/file_project_request');
   await button(sofia, 'Submit Request').click();
-  await answer(sofia, 'OK');
-  await button(sofia, 'Submit Request').click();
   await answer(sofia, 'View Project');
   await expect(shown(sofia, 'Request Dates & Details')).toBeVisible();
 

@@ -63,8 +63,6 @@ test('an applicant chooses among the offered times that nobody has taken since',
   // It is booked, but the answer gets lost.
   await loseAnswer(marcus, '**/functions/v1/recruitment-schedule-interview');
   await inSight(marcus, 'Schedule interview').click();
-  await answer(marcus, 'OK');
-  await inSight(marcus, 'Schedule interview').click();
   await expect(inSight(marcus, 'Mark completed')).toBeVisible();
 
   const amara = await marcus.context().newPage();
@@ -109,11 +107,7 @@ test('an interview leads to one account, with which the new colleague may chart'
   await ruben.getByRole('radio', { name: /^Field Staff/ }).click();
   await picture('recruitment-onboard');
   await loseAnswer(ruben, '**/functions/v1/onboard-user');
-  const create = button(ruben, 'Create account & send welcome email');
-  await create.click();
-  await expect(ruben.getByRole('alertdialog')).toContainText("Can't reach the server");
-  await answer(ruben, 'OK');
-  await create.click();
+  await button(ruben, 'Create account & send welcome email').click();
   await expect(shown(ruben, 'Account created — welcome email sent.')).toBeVisible();
   await expect(shown(ruben, 'Staff account created')).toBeVisible();
 

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 
 import type { TestBackend } from '../backend/testing';
 
@@ -11,6 +11,7 @@ const SOFIA = 'sofia@sentrova.test';
 const ADA = 'ada@sentrova.test';
 const MAYA_PHONE = '+12125550101';
 const HANA_PHONE = '+12125550113';
+const GRACE_PHONE = '+12125550103';
 const PHONE = { viewport: { width: 390, height: 844 } };
 const PICTURE = 'backend/seed/files/chat-attachments/7e000000-0000-4000-8000-000000000001/north-gate.jpg';
 
@@ -86,19 +87,38 @@ test('who picks a team by text reaches all of it, and again after it was resolve
   await expect(button(dario, /^Maya Torres, 1 unread.*dead again/)).toBeVisible();
 });
 
-test('two pictures that found no network go out later, as one text', async ({ backend, openAppAs }) => {
-  const grace = phoneOf(backend, '+12125550103');
-  const before = (await grace.received()).length;
+async function addPictures(page: Page, files: string[]) {
+  await button(page, 'Add image').click();
+  const chooser = page.waitForEvent('filechooser');
+  await answer(page, 'Photo Library');
+  await (await chooser).setFiles(files);
+  await expect(button(page, /^Remove/)).toHaveCount(files.length);
+}
+
+test('pictures hold up no text while they hang, and without a network they go out later, as one', async ({
+  backend,
+  openAppAs,
+}) => {
+  const grace = phoneOf(backend, GRACE_PHONE);
+  const texts = async () => (await grace.received()).map(({ text }) => text);
   const dario = await openAppAs(DARIO);
   await openChannel(dario, 'ops');
   await button(dario, /^Grace Lin/).click();
   await expect(shown(dario, 'Call Out Policy')).toBeVisible();
-  await button(dario, 'Add image').click();
-  const chooser = dario.waitForEvent('filechooser');
-  await answer(dario, 'Photo Library');
-  await (await chooser).setFiles([PICTURE, PICTURE]);
-  await expect(button(dario, /^Remove/)).toHaveCount(2);
 
+  const uploads = '**/storage/v1/object/sms-media/**';
+  const held: Route[] = [];
+  await dario.route(uploads, (route) => void held.push(route));
+  await addPictures(dario, [PICTURE]);
+  await write(dario, 'This is the way');
+  await write(dario, 'Bring your radio');
+  await expect.poll(async () => (await texts()).at(-1)).toBe('Bring your radio');
+  await held[0]!.continue();
+  await dario.unroute(uploads);
+  await expect.poll(async () => (await texts()).at(-1)).toBe('This is the way');
+
+  const before = (await texts()).length;
+  await addPictures(dario, [PICTURE, PICTURE]);
   await dario.route(BACK_END, (route) => route.abort());
   await write(dario, 'Where you find us tomorrow');
   await expect(button(dario, /^(Retry|Tap to retry)/)).toBeVisible();
@@ -108,7 +128,7 @@ test('two pictures that found no network go out later, as one text', async ({ ba
   await openChannel(dario, 'ops');
   await button(dario, /^Grace Lin/).click();
   await button(dario, /^(Retry|Tap to retry)/).click();
-  await expect(dario.getByRole('img', { name: 'Delivered' })).toBeVisible();
+  await expect(dario.getByRole('img', { name: 'Delivered' })).toHaveCount(3);
   await expect(button(dario, /^(Retry|Tap to retry)/)).toBeHidden();
   const received = (await grace.received()).slice(before);
   expect(received).toEqual([expect.objectContaining({ text: 'Where you find us tomorrow' })]);
@@ -130,7 +150,7 @@ test('a text whose answer got lost is sent once, and a shift is confirmed by its
   await sofia.getByRole('radio', { name: /^#sch/ }).click();
   await sofia.getByRole('textbox', { name: 'Message' }).fill('Can you bring the blue bag?');
   await picture('new-text');
-  await loseAnswer(sofia, '**/functions/v1/twilio-sms');
+  await loseAnswer(sofia, '**/functions/v1/twilio-sms', 2);
   await button(sofia, 'Send SMS').click();
   await answer(sofia, 'OK');
   await button(sofia, 'Send SMS').click();

@@ -43,7 +43,7 @@ test('an earliest time goes by the clocks of the event, and a failed save keeps 
   await expect(button(grace, 'Clear outbound')).toBeVisible();
   await picture('travel-preferences');
 
-  await grace.route('**/rpc/submit_travel_preferences', (route) => route.abort(), { times: 1 });
+  await grace.route('**/rpc/submit_travel_preferences', (route) => route.abort(), { times: 2 });
   await button(grace, 'Save').filter({ visible: true }).click();
   await expect(grace.getByRole('alertdialog')).toContainText("Can't reach the server");
   await answer(grace, 'OK');

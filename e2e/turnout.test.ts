@@ -101,10 +101,6 @@ test('Marcus readies FIELD 7: a narcotics kit changes hands only before a witnes
   // Its answer is lost.
   await loseAnswer(marcus, '**/rpc/save_crew_turnout');
   await button(marcus, 'Issue Equipment').last().click();
-  await answer(marcus, 'OK');
-  await button(marcus, /^(Issue|Update) Equipment$/)
-    .last()
-    .click();
   await expect(marcus.getByRole('alertdialog')).toContainText(
     '1 more crew member on FIELD 7 still needs equipment.',
   );

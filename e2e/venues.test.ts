@@ -49,10 +49,7 @@ test('Sofia adds the venue that an event lacks, and the event has it with the zo
   await expect(shown(page, 'Concert Hall')).toBeVisible();
   await picture('new-venue');
 
-  // The answer gets lost on the way, and she tries again.
   await loseAnswer(page, '**/rest/v1/venues*');
-  await button(page, 'Create Venue').click();
-  await answer(page, 'OK');
   await button(page, 'Create Venue').click();
   await expect(page.getByRole('alertdialog')).toContainText('"CO / Mercury Hall" added.');
   await answer(page, 'OK');

@@ -42,6 +42,9 @@ let channelsOpened = 0;
  */
 export const getDataClient = (): DataClient => viewedPerson()?.client ?? getOwnClient();
 
+/** Another one as soon as the back end is asked in somebody else's name. */
+export const whoAsks = (): object | null => viewedPerson() ?? current;
+
 /** For what a phone tells and keeps of whoever signed in on it, also while they look at the app as somebody else. */
 export function getOwnClient(): DataClient {
   current ??= dataToken ? makeTokenClient(dataToken) : makeSessionClient();

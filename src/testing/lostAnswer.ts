@@ -1,12 +1,12 @@
-/** The next row for this table is stored, but nobody hears of it. */
-export function loseAnswer(table: string): void {
+/** The next row for this table is stored, but nobody hears of it: twice, if the app's own second try shall fail too. */
+export function loseAnswer(table: string, times = 1): void {
   const send = global.fetch;
-  let isLost = false;
+  let left = times;
   const line = jest.spyOn(global, 'fetch').mockImplementation(async (input, init) => {
     const answer = await send(input, init);
-    if (isLost || init?.method !== 'POST' || !String(input).includes(`/${table}`)) return answer;
-    isLost = true;
-    line.mockRestore();
+    if (left === 0 || init?.method !== 'POST' || !String(input).includes(`/${table}`)) return answer;
+    left--;
+    if (left === 0) line.mockRestore();
     throw new TypeError('Network request failed');
   });
 }

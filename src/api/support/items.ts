@@ -124,10 +124,7 @@ function inOrder<Query extends { order(column: string): Query }>(query: Query): 
 }
 
 /** At the end of its section. Sent again with the same id it gives one item, as it was sent last. */
-export const createSupportItem = (input: SupportItemInput, id: string): Promise<SupportItem> =>
-  sendAgainIfLost(() => create(input, id));
-
-async function create(input: SupportItemInput, id: string): Promise<SupportItem> {
+export async function createSupportItem(input: SupportItemInput, id: string): Promise<SupportItem> {
   const { metadata = {}, ...texts } = input;
   const { data, error } = await getDataClient()
     .from('support_items')
@@ -146,14 +143,12 @@ async function create(input: SupportItemInput, id: string): Promise<SupportItem>
 /** Fails when there is no such item any more: what somebody wrote would be lost. */
 export async function updateSupportItem(id: string, changes: SupportItemChanges): Promise<void> {
   const { title, subtitle, body, metadata, displayOrder, active } = changes;
-  const { data } = await sendAgainIfLost(() =>
-    getDataClient()
-      .from('support_items')
-      .update({ title, subtitle, body, metadata: metadata as Json, display_order: displayOrder, active })
-      .eq('id', id)
-      .select('id')
-      .throwOnError(),
-  );
+  const { data } = await getDataClient()
+    .from('support_items')
+    .update({ title, subtitle, body, metadata: metadata as Json, display_order: displayOrder, active })
+    .eq('id', id)
+    .select('id')
+    .throwOnError();
   if (data.length === 0) throw new Error("This item isn't there any more.");
   changed('support');
 }

@@ -1,7 +1,6 @@
 import { nativeApplicationVersion } from 'expo-application';
 import Constants from 'expo-constants';
 
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { platformName } from '@/services/device/platformName';
 import { draftFiles, drafts } from '@/services/drafts';
 import type { LocalMedia } from '@/services/pictures/media';
@@ -162,10 +161,8 @@ export function generateUploadId(): string {
 
 /** Sent again with the same key it is still one report. */
 export async function submitReport(payload: ReportPayload, key: string): Promise<void> {
-  await sendAgainIfLost(async () => {
-    const { error } = await invokeEdgeFunction('submit-report', {
-      body: { ...payload, idempotency_key: key },
-    });
-    if (error) throw error;
+  const { error } = await invokeEdgeFunction('submit-report', {
+    body: { ...payload, idempotency_key: key },
   });
+  if (error) throw error;
 }

@@ -1,7 +1,6 @@
 import type { Database, Json } from '@sentrova/api';
 
 import type { AccountId } from '@/lib/ids';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, keep, queries, readKept, type Read } from '@/services/data/reads';
 import { getCurrentAuthUserId, getDataClient } from '@/services/supabaseData';
 
@@ -118,15 +117,13 @@ export async function submitResponse(
   campaignId: string,
   answers: AARAnswers,
 ): Promise<void> {
-  await sendAgainIfLost(() =>
-    getDataClient()
-      .rpc('submit_aar_response', {
-        p_participant_id: participantId,
-        p_campaign_id: campaignId,
-        p_answers: answers as unknown as Json,
-      })
-      .throwOnError(),
-  );
+  await getDataClient()
+    .rpc('submit_aar_response', {
+      p_participant_id: participantId,
+      p_campaign_id: campaignId,
+      p_answers: answers as unknown as Json,
+    })
+    .throwOnError();
   changed('surveys');
 }
 

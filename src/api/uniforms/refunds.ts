@@ -1,5 +1,3 @@
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
-
 import { askStore } from './askStore';
 import { tellOfOrders, type UniformOrder } from './order';
 
@@ -36,9 +34,7 @@ const paymentOf = ({ bubbleId, chargeId, stripePaymentIntentId }: Payment) => ({
 async function ask(request: object, key: string): Promise<Record<string, unknown>> {
   try {
     // Its money may be on its way: under the same key it isn't sent twice.
-    return await sendAgainIfLost(() =>
-      askStore('manage-order', { ...request, idempotency_key: key }, 'Refund failed'),
-    );
+    return await askStore('manage-order', { ...request, idempotency_key: key }, 'Refund failed');
   } finally {
     // Also after a failure: somebody else may have been quicker.
     tellOfOrders();

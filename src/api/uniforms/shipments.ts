@@ -47,19 +47,17 @@ export interface NewShipment {
 
 /** Sends lines of an order, or plans to hand them over. Sent again with the same id, they go out once. */
 export async function shipItems(shipment: NewShipment, id: string): Promise<void> {
-  await sendAgainIfLost(() =>
-    getDataClient()
-      .rpc('ship_uniform_items', {
-        p_id: id,
-        p_order: shipment.order,
-        p_items: shipment.items,
-        p_method: shipment.method,
-        p_tracking: shipment.tracking,
-        p_cost: shipment.cost,
-        p_shift_id: shipment.shiftId,
-      })
-      .throwOnError(),
-  );
+  await getDataClient()
+    .rpc('ship_uniform_items', {
+      p_id: id,
+      p_order: shipment.order,
+      p_items: shipment.items,
+      p_method: shipment.method,
+      p_tracking: shipment.tracking,
+      p_cost: shipment.cost,
+      p_shift_id: shipment.shiftId,
+    })
+    .throwOnError();
   tellOfOrders();
 }
 

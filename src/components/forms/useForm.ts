@@ -31,7 +31,7 @@ export interface Form<Values extends object> {
 
 export interface FormOptions<Values, Answer> extends Omit<
   SaveOptions<never, Answer>,
-  'entry' | 'hasChanges' | 'identity'
+  'check' | 'entry' | 'hasChanges' | 'identity'
 > {
   /** See the `identity` of `useSave`. */
   identityOf?: (values: Values) => unknown;
@@ -101,8 +101,6 @@ export function useForm<Values extends object, Answer = unknown>(
   const { save, isSending, leave } = useSave(
     async (id) => {
       if (!record || !stored) return false;
-      const now = (await readAgain?.()) ?? stored;
-      if (isOvertaken(now) && !(await mayOverwrite())) return false;
       const values = { ...stored, ...changes };
       const answer = await send(changes, values, id);
       if (answer !== false) {
@@ -113,6 +111,7 @@ export function useForm<Values extends object, Answer = unknown>(
     },
     {
       ...options,
+      check: async () => stored && (!isOvertaken((await readAgain?.()) ?? stored) || mayOverwrite()),
       entry: [edit, (draft) => change(draft.changes, isNew ? {} : draft.before)],
       hasChanges,
       draftKey: record ? draftKey : undefined,

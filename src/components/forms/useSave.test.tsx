@@ -2,6 +2,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 import { createNavigationContainerRef, NavigationContainer, useNavigation } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import * as network from 'expo-network';
 import { useState } from 'react';
 import { Button, Text, TextInput } from 'react-native';
 
@@ -12,6 +13,8 @@ import { renderInApp } from '@/testing/render';
 import { useSave } from './useSave';
 
 jest.mock('@/services/alert');
+
+const { setNetwork } = network as unknown as typeof import('@/testing/__mocks__/expo-network');
 
 const alerts = jest.mocked(showAlert);
 const send = jest.fn<Promise<unknown>, [string, string]>();
@@ -77,6 +80,7 @@ beforeEach(async () => {
   await AsyncStorage.clear();
   isKept = true;
   mustWait = false;
+  setNetwork(true);
 });
 
 test('what can’t be sent now is left without a question, and is there afterwards', async () => {
@@ -104,12 +108,29 @@ test('what was sent is sent once, and its form closes without a question', async
   expect(alerts).not.toHaveBeenCalled();
 });
 
+const loseTo = (answer: ReturnType<typeof answerLater>) => act(async () => answer().lose());
+
+test('what got no answer is sent once more by itself, and nobody hears of it', async () => {
+  const [first, second] = [answerLater(), answerLater()];
+  fireEvent.changeText(await openForm(), 'Pale');
+  press('Save');
+  await waitFor(() => expect(send).toHaveBeenCalledTimes(1));
+  await loseTo(first);
+  await waitFor(() => expect(send).toHaveBeenCalledTimes(2), { timeout: 3_000 });
+  expect(send.mock.calls[1]).toEqual(send.mock.calls[0]);
+  await act(async () => second().give());
+  await isAt('List');
+  expect(alerts).not.toHaveBeenCalled();
+});
+
 test('after a lost answer the next try sends the same record, also when the app has ended meanwhile', async () => {
+  setNetwork(false);
   let answer = answerLater();
   fireEvent.changeText(await openForm(), 'Pale');
   press('Save');
   await waitFor(() => expect(send).toHaveBeenCalled());
-  await act(async () => answer().lose());
+  await loseTo(answer);
+  // Without a network nobody waits for a second try.
   expect(alerts).toHaveBeenCalledWith('Note not saved', expect.stringContaining("Can't reach the server"));
   await waitFor(async () => expect(await drafts.read('note')).toBe('"Pale"'));
   screen.unmount();

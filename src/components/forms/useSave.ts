@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 
 import { randomUuid } from '@/lib/randomUuid';
 import type { Outcome, Task } from '@/services/attempt';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { sentIds, type SentId } from '@/services/drafts';
 
 import { useDraft } from './useDraft';
@@ -12,7 +13,9 @@ import { useSending } from './useSending';
  * `then` is where to go, such as `navigation.goBack`. It asks nothing, and waits until the screen is seen again when
  * somebody went elsewhere meanwhile: what must happen in any case belongs into what is sent.
  */
-export interface SaveOptions<Entered, Answer> extends Outcome<Answer> {
+export interface SaveOptions<Entered, Answer, Checked = unknown> extends Outcome<Answer> {
+  /** What has to be asked or read before: once, though it may be sent twice. Without an answer nothing is sent. */
+  check?: () => Promise<Checked | null | undefined>;
   /** What is being entered, as `useState` gives it. Whoever leaves before it is sent is asked first. */
   entry?: readonly [value: Entered, set?: (draft: Entered) => void];
   /**
@@ -40,14 +43,14 @@ export interface SaveOptions<Entered, Answer> extends Outcome<Answer> {
 
 /**
  * One way to send what somebody has entered: once at a time, with a failure told and everything kept for another try, and
- * then away from the screen. `send` gets the id for a new record. It stays the same until the record has arrived, so that a
- * lost answer and another try give one.
+ * then away from the screen. `send` gets the id for a new record. It stays the same until the record has arrived: after a
+ * lost answer it is sent once more by itself, and however often it is sent there is one.
  */
-export function useSave<Answer, Entered = undefined>(
-  send: (id: string) => Promise<Answer | false>,
-  options: SaveOptions<Entered, Answer> = {},
+export function useSave<Answer, Entered = undefined, Checked = unknown>(
+  send: (id: string, checked: Checked) => Promise<Answer | false>,
+  options: SaveOptions<Entered, Answer, Checked> = {},
 ) {
-  const { entry, draftKey, question, makeId = randomUuid } = options;
+  const { check, entry, draftKey, question, makeId = randomUuid } = options;
   const { isSending, run } = useSending();
   const [value, restore] = entry ?? [];
   const written = JSON.stringify(value);
@@ -88,6 +91,13 @@ export function useSave<Answer, Entered = undefined>(
     return id;
   }
 
+  async function checkAndSend(): Promise<Answer | false> {
+    const checked = await check?.();
+    if (check && !checked) return false;
+    const id = await idToSend();
+    return sendAgainIfLost(() => send(id, checked as Checked));
+  }
+
   /** Something else that ends the form, such as deleting its record. Never at the same time as `save`. */
   function finish<Result>(task: Task<Result>, { then, ...outcome }: Outcome<Result> = {}): Promise<boolean> {
     return run(
@@ -105,7 +115,7 @@ export function useSave<Answer, Entered = undefined>(
 
   return {
     /** Whether it was sent. Says itself what went wrong, and then keeps everything. */
-    save: () => finish(async () => send(await idToSend()), options),
+    save: () => finish(checkAndSend, options),
     isSending,
     hasChanges,
     finish,

@@ -16,6 +16,8 @@ import { useAuth } from '../session/AuthProvider';
 
 /** After that nobody waits for it any more. */
 const SHOWN_FOR_MS = 7 * 86_400_000;
+/** For so long a text lets an earlier one go first, whose pictures may hang. */
+const PATIENCE_MS = 5_000;
 
 interface UnsentPicture {
   /** Among the files that outlive a sign-out. */
@@ -36,6 +38,8 @@ export interface UnsentText {
   createdAt: number;
   /** Of an uncertain one nobody knows whether it has gone out. A sent one shows until it has been loaded. */
   status: 'sending' | 'sent' | 'failed' | 'uncertain';
+  /** While it is sending: for its pictures, or for an earlier text. Others can be sent meanwhile. */
+  isWaiting?: boolean;
   /** Why the server didn't send it. */
   refusal?: string;
 }
@@ -43,6 +47,8 @@ export interface UnsentText {
 const store = createStore<{ texts: UnsentText[] }>({ texts: [] });
 let writer: AccountId | null = null;
 let phoneStore: ReturnType<typeof unsentWork<UnsentText>> | null = null;
+/** By conversation, when the next text may go. */
+const turns = new Map<string, Promise<unknown>>();
 
 /** Takes up what this person has left on this phone. Nobody else is shown it, or can send it. */
 async function takeUp(account: AccountId): Promise<void> {
@@ -80,11 +86,22 @@ function forget({ id, pictures }: UnsentText): void {
   pictures.forEach(({ file }) => void ownedFiles.forget(file).catch(() => {}));
 }
 
-async function send(text: UnsentText): Promise<boolean> {
+function send(text: UnsentText): Promise<boolean> {
+  const conversation = `${text.channelTag} ${text.phone}`;
+  const sending = sendAfter(turns.get(conversation), text);
+  const patience = new Promise((done) => setTimeout(done, PATIENCE_MS));
+  turns.set(conversation, Promise.race([sending, patience]));
+  return sending;
+}
+
+async function sendAfter(turn: Promise<unknown> | undefined, unsent: UnsentText): Promise<boolean> {
   const sender = writer;
-  put({ ...text, status: 'sending', refusal: undefined });
+  const text = { ...unsent, status: 'sending', refusal: undefined, isWaiting: false } as const;
+  put({ ...text, isWaiting: true });
   try {
     const mediaUrls = await Promise.all(text.pictures.map(upload));
+    await turn;
+    if (writer === sender) put(text);
     // Whoever has signed in meanwhile doesn't send it in their own name.
     if ((await getCurrentAuthUserId()) !== sender) throw new Error('Its writer has signed out');
     await sendSms({
@@ -94,7 +111,7 @@ async function send(text: UnsentText): Promise<boolean> {
       idempotencyKey: text.id,
       ...(mediaUrls.length > 0 && { mediaUrls }),
     });
-    if (writer === sender) put({ ...text, status: 'sent', refusal: undefined });
+    if (writer === sender) put({ ...text, status: 'sent' });
     return true;
   } catch (error) {
     console.warn('[SmsThread] Failed to send:', messageOf(error));
@@ -136,7 +153,7 @@ export function useUnsentTexts(
 
   return {
     unsent,
-    isSending: unsent.some(({ status }) => status === 'sending'),
+    isSending: unsent.some(({ status, isWaiting }) => status === 'sending' && !isWaiting),
     /** From here on the phone keeps the text, whatever comes. */
     async write(body: string, picked: readonly LocalMedia[]): Promise<UnsentText> {
       const id = randomUuid();

@@ -54,7 +54,7 @@ test('a call whose answer got lost is one call, with what the dispatcher has lea
     fireEvent.changeText(await screen.findByLabelText(label), text);
   await type('CALL TYPE', 'trauma');
   await type('LOCATION', 'Gate 4');
-  loseAnswer('cad_incidents');
+  loseAnswer('cad_incidents', 2);
   await press('CREATE INCIDENT');
   await press('OK');
   jest.restoreAllMocks();

@@ -1,16 +1,25 @@
-import { UNREACHABLE_CODE } from '@/lib/text/errorText';
+import { formatErrorForUser, UNREACHABLE_CODE, UNREACHABLE_SENTENCE } from '@/lib/text/errorText';
 
 import { UNANSWERED } from '../answeredFetch';
+import { isConnected } from '../connection';
+import { whoAsks } from '../supabaseData';
 
 /** A server that was only slow gets the time to end what it does. */
 const PAUSE_MS = 1_000;
+/** Whoever has waited longer is told, in place of waiting as long again. */
+const PATIENCE_MS = 10_000;
 
 /** No answer came. What was asked for may have been done all the same. */
 export function isUnanswered(failure: unknown): boolean {
-  const { code, errorCode, context } = (failure ?? {}) as Partial<Record<string, unknown>>;
+  const { errorCode, context, cause } = (failure ?? {}) as Partial<Record<string, unknown>>;
   // A server function's failure holds the raw answer.
   const { status } = (context ?? {}) as { status?: unknown };
-  return (code ?? errorCode) === UNREACHABLE_CODE || status === UNANSWERED;
+  return (
+    formatErrorForUser(failure, '') === UNREACHABLE_SENTENCE ||
+    errorCode === UNREACHABLE_CODE ||
+    status === UNANSWERED ||
+    (cause !== undefined && isUnanswered(cause))
+  );
 }
 
 /**
@@ -26,13 +35,21 @@ export async function lookBeforeTelling<Answer>(
   return look().catch(() => null);
 }
 
-/** For what can be sent twice and happens once. Nobody is told that it failed when only its answer got lost. */
+/**
+ * For what can be sent twice and happens once. Nobody is told that it failed when only its answer got lost, and whoever has
+ * no network hears of it at once.
+ */
 export async function sendAgainIfLost<Answer>(send: () => PromiseLike<Answer>): Promise<Answer> {
+  const asker = whoAsks();
+  const wasConnected = isConnected();
+  const begun = Date.now();
   try {
     return await send();
   } catch (failure) {
-    if (!isUnanswered(failure)) throw failure;
+    if (!wasConnected || !isUnanswered(failure) || Date.now() - begun > PATIENCE_MS) throw failure;
     await pause();
+    // Whoever has signed in meanwhile hasn't asked for it.
+    if (!isConnected() || whoAsks() !== asker) throw failure;
     return send();
   }
 }

@@ -76,8 +76,6 @@ test('a new unit is chosen at once, and exists once though its answer was lost',
   fireEvent.press(screen.getByText('Command'));
   loseAnswer('cad_units');
   press('Save');
-  fireEvent.press(await screen.findByRole('button', { name: 'OK' }));
-  press('Save');
   await hasLeft();
   const { data: units } = await service.from('cad_units').select().eq('event_id', 'fair').throwOnError();
   expect(units).toMatchObject([
@@ -99,8 +97,6 @@ test('what was typed for a new tent is not lost by going back', async () => {
   act(() => navigationRef.goBack());
   press('Keep editing');
   loseAnswer('medical_facilities');
-  press('Save');
-  fireEvent.press(await screen.findByRole('button', { name: 'OK' }));
   press('Save');
   await hasLeft();
   const { data: tents } = await service

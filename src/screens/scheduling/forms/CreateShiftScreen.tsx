@@ -1,5 +1,5 @@
 import { triggerEventChatSync } from '@/api/scheduling/events/eventChatSync';
-import { applyEventExtension } from '@/api/scheduling/events/eventWindow';
+import { applyEventExtension, type EventExtensionPatch } from '@/api/scheduling/events/eventWindow';
 import { newLocalId } from '@/api/scheduling/newId';
 import { createShift } from '@/api/scheduling/shifts/shiftWrites';
 import { Column } from '@/components/basics/Box';
@@ -42,15 +42,14 @@ export function CreateShiftScreen({ route, navigation }: ScreenProps<SchedulingR
   const problem = problemOf(values);
 
   const { save, isSending } = useSave(
-    async (id) => {
+    async (id: string, extension: EventExtensionPatch) => {
       if (!chosen || !event.data) return false;
-      const extension = await fitToEvent(values, event.data);
-      if (!extension) return false;
       await createShift(id, { eventId: chosen.id, ...toShiftInput(values, event.data.eventTimeZone) });
       if (staff) void triggerEventChatSync(chosen.id, 'CreateShift');
       return { isExtended: await applyEventExtension(chosen.id, extension) };
     },
     {
+      check: async () => event.data && fitToEvent(values, event.data),
       entry: [values],
       hasChanges: isTouched,
       makeId: () => newLocalId('shift'),

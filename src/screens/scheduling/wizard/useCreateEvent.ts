@@ -17,6 +17,11 @@ type Form = Pick<ReturnType<typeof useEventDraft>, 'entry' | 'draft' | 'division
 /** Of an event or a shift. */
 type Window = Pick<FirstShift, 'startDate' | 'endDate'>;
 
+interface Plan {
+  window: Window;
+  shifts: FirstShift[];
+}
+
 /** Checks what was entered, and saves the event with its chosen shifts. */
 export function useCreateEvent({ entry, draft, division, dates, hasWork }: Form, onDone: () => void) {
   const { place, linkedProject } = draft;
@@ -25,17 +30,19 @@ export function useCreateEvent({ entry, draft, division, dates, hasWork }: Form,
   const entered = instantsOf(dates, timeZone);
 
   const { save, isSending } = useSave(
-    async (id) => {
-      if (!timeZone) return false;
-      const shifts = shiftsOf(draft.shiftSuggestions, entered, timeZone);
-      const window = await windowFor(shifts, entered, timeZone);
-      if (!window) return false;
+    async (id: string, { window, shifts }: Plan) => {
       const { venueId, state } = place;
       const projectId = linkedProject?.projectId;
       const where = { enteredIn: timeZone, venueId, division, state };
       return createEvent(id, { eventName, ...window, ...where, notes: draft.notes, projectId }, shifts);
     },
     {
+      async check() {
+        if (!timeZone) return null;
+        const shifts = shiftsOf(draft.shiftSuggestions, entered, timeZone);
+        const window = await windowFor(shifts, entered, timeZone);
+        return window && { window, shifts };
+      },
       entry,
       draftKey: 'new event',
       hasChanges: hasWork,
