@@ -358,6 +358,10 @@ describe('a bid meets a change', () => {
   const setRoles = (approved_roles: string[], primary_role: string) =>
     service.from('users').update({ approved_roles, primary_role }).eq('bubble_user_id', MAYA).throwOnError();
 
+  const minutesPass = async () => {
+    for (let minute = 0; minute < 2; minute++) await call(service, 'late-notices', {});
+  };
+
   type BidCase = [
     change: string,
     make: () => Promise<unknown>,
@@ -431,9 +435,10 @@ describe('a bid meets a change', () => {
       [],
     ],
     [
-      'it is hers, and she is deactivated by mistake',
+      'it is hers, and by mistake she loses the role and is deactivated',
       async () => {
         await give('wanted', MAYA);
+        for (const role of ['RN', 'EMT']) await setRoles([role], role);
         for (const disabled of [true, false]) {
           await service.from('users').update({ disabled }).eq('bubble_user_id', MAYA).throwOnError();
         }
@@ -447,6 +452,7 @@ describe('a bid meets a change', () => {
       async () => {
         await give('wanted', MAYA);
         await setRoles(['RN'], 'RN');
+        await minutesPass();
         await setRoles(['EMT'], 'EMT');
       },
       { wanted: 'approved' },
@@ -539,7 +545,7 @@ describe('a bid meets a change', () => {
     await bid(maya, 'wanted');
     await bid(hana, 'wanted');
     await make();
-    for (let minute = 0; minute < 2; minute++) await call(service, 'late-notices', {});
+    await minutesPass();
     expect(await bidsOf(maya)).toEqual(bids);
     expect([await noticesOf('maya', maya), await noticesOf('sofia', sofia)]).toEqual([mayaHears, sofiaHears]);
   });

@@ -246,12 +246,13 @@ declare
 begin
   perform market.ask_for_others(new.full_name || case when is_gone then ' can''t come any more'
     else ' is no longer approved as ' || missing[1].type end, missing);
-  if staff.is_gone(old) and not is_gone then
-    -- They are back before schedulers have heard of it.
-    delete from market.prepared_notices
-    where state <> 'sent' and notice #>> '{data,type}' = 'shift_provider_left'
-      and notice ->> 'title' = new.full_name || ' can''t come any more';
-  end if;
+  -- What was taken back before schedulers have heard of it.
+  delete from market.prepared_notices
+  where state <> 'sent' and notice #>> '{data,type}' = 'shift_provider_left' and notice ->> 'title' in (
+    select new.full_name || ' can''t come any more' where staff.is_gone(old) and not is_gone
+    union all
+    select new.full_name || ' is no longer approved as ' || role from unnest(new.approved_roles || new.primary_role) role
+  );
   -- Schedulers' phones follow the answers: what waits no longer, or again, changes their lists at once.
   update public.shift_interest set updated_at = updated_at
   where user_id = new.id and state = 'interested' and admin_outcome is null;

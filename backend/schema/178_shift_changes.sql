@@ -21,7 +21,7 @@ declare
   other public.shifts;
 begin
   select * into person from staff.people where bubble_user_id = p_provider for no key update;
-  if person.id is null or person.disabled or person.user_level < 2 then
+  if person.id is null or staff.is_gone(person) then
     raise exception '% can''t be scheduled.', coalesce(person.full_name, 'This provider');
   end if;
   other := market.shift_across(person, shift.shift_start_date, shift.shift_end_date, shift.id, with_drafts => true);
