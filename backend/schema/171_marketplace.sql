@@ -178,11 +178,11 @@ language sql stable as $$
   )
 $$;
 
--- Why a bid doesn't count for now: since it was made, the venue may have been restricted, and a manager may have taken the
--- role from its bidder.
+-- Why a bid doesn't count for now: since it was made, the venue may have been restricted, a manager may have taken the role
+-- from its bidder, and the shift may need another one.
 create function market.kept_out(person staff.people, of_event text, type text) returns text
 language sql stable set search_path = '' as $$
-  select case when not market.has_role(person, type) then 'No longer approved as ' || type
+  select case when not market.has_role(person, type) then 'Not approved as ' || type
     else (select concat('Not on the list of ', name) from market.venue_closed_to(person.id, of_event)) end
 $$;
 

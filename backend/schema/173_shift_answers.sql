@@ -204,7 +204,9 @@ declare
   is_moved constant boolean := (before.shift_start_date, before.shift_end_date)
     is distinct from (after.shift_start_date, after.shift_end_date);
 begin
-  if before.id = after.id and (before.status = 'Cancelled') <> (after.status = 'Cancelled') then
+  if before.id = after.id and ((before.status = 'Cancelled') <> (after.status = 'Cancelled')
+    or shift_life.is_on(after.status) and (before.type <> after.type or not shift_life.is_on(before.status)))
+  then
     -- Nothing changes in the answers but what they come to: this tells the phones that follow them.
     update public.shift_interest set state = state where shift_id = after.id;
   end if;

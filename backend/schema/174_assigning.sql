@@ -28,7 +28,7 @@ declare
   venue constant text := name from market.venue_closed_to(person.id, shift.event);
 begin
   if not market.has_role(person, shift.type) then
-    raise exception '% is no longer approved as %.', person.full_name, shift.type using errcode = 'MK001';
+    raise exception '% isn''t approved as %.', person.full_name, shift.type using errcode = 'MK001';
   elsif venue is not null then
     raise exception '% isn''t on the list of people who may work at %.', person.full_name, venue using errcode = 'MK001';
   end if;

@@ -1,5 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '@/testing/backend';
+import { hear } from '@/testing/hear';
 import { changeShift, fromNow, HANA, historyOf, MAYA, readShift, setShifts } from '@/testing/shifts';
 
 import { createAvailabilityBlock, fetchAvailabilityBlocks, removeAvailabilityBlock } from './availability';
@@ -14,6 +15,7 @@ import {
   setShiftInterestGroup,
 } from './interest';
 import { fetchOpenShiftsPage } from './openShifts';
+import { myResponses } from './reads';
 import { fetchMyShiftInterests, responseOutcome } from './responses';
 
 const service = backend.serviceClient();
@@ -233,6 +235,22 @@ test('a bid on a moved shift waits for another yes, unless the shift is moved ba
   await changeShift('a', { shift_start_date: fromNow(32) });
   await changeShift('a', { status: 'Assigned', provider: HANA });
   expect(await reaffirmInterestGroup({ shiftIds: [a!] })).toBe(0);
+});
+
+test('a bidder sees at once what a change of the shift, or of their own time, makes of their bid', async () => {
+  const { a } = await setShifts({ bubble_id: 'a' });
+  await setShiftInterestGroup({ poolShiftIds: [a!] });
+  const heard = await hear(myResponses(MAYA).follows!);
+  for (const [change, status] of [
+    [() => changeShift('a', { type: 'RN' }), 'withdrawn'],
+    [() => changeShift('a', { type: 'EMT' }), 'pending'],
+    [() => createAvailabilityBlock({ startsAt: fromNow(20), endsAt: fromNow(30) }), 'withdrawn'],
+    [() => changeShift('a', { status: 'Cancelled' }), 'canceled'],
+  ] as const) {
+    await heard.after(change);
+    expect(await fetchMyShiftInterests()).toMatchObject([{ shiftStatus: status }]);
+  }
+  heard.stop();
 });
 
 test('an answer tells what became of its shift', async () => {

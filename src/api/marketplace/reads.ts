@@ -29,6 +29,7 @@ export const openShifts = (userId: LegacyUserId): PagedRead<OpenShift> => ({
     { table: 'shifts', filter: 'status=in.(Open,Assigned,Cancelled)' },
     { table: 'shift_withdrawals' },
     { table: 'access_changes' },
+    { table: 'availability_blocks' },
     ...RESTRICTIONS,
   ],
   // What others are given only matters while it is offered here.
@@ -63,6 +64,7 @@ export const myResponses = (userId: LegacyUserId): Read<ShiftResponse[]> => ({
   follows: [
     { table: 'shift_interest' },
     { table: 'shifts', filter: `provider=eq.${userId}` },
+    { table: 'availability_blocks' },
     ...RESTRICTIONS,
   ],
   isKept: true,

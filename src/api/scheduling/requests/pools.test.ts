@@ -1,10 +1,8 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { waitFor } from '@testing-library/react-native';
-
 import { backend, signIn } from '@/testing/backend';
+import { hear } from '@/testing/hear';
 import { addVenueAuthorizedUser } from '@/api/venues/restriction';
 import type { AccountId } from '@/lib/ids';
-import { followLive } from '@/services/data/live';
 import { publishShifts, unpublishShifts } from '@/api/shifts/publishing';
 import { changeShift, fromNow, HANA, historyOf, MAYA, readShift, setShifts } from '@/testing/shifts';
 
@@ -389,10 +387,7 @@ test.each([
 test('who waits for a scheduler changes at once with the person', async () => {
   const { a } = await setShifts({ bubble_id: 'a' });
   await bid('hana', a);
-  const onEvent = jest.fn();
-  const onLive = jest.fn();
-  const follower = followLive({ name: 'queue', feeds: approvalGroups().follows!, onEvent, onLive });
-  await waitFor(() => expect(onLive).toHaveBeenLastCalledWith(true), { timeout: 15_000 });
+  const heard = await hear(approvalGroups().follows!);
   const setDisabled = (disabled: boolean) =>
     service.from('users').update({ disabled }).eq('bubble_user_id', HANA).throwOnError();
   for (const [change, waiting] of [
@@ -401,12 +396,10 @@ test('who waits for a scheduler changes at once with the person', async () => {
     [() => setRoles(HANA, 'RN'), 0],
     [() => setRoles(HANA, 'EMT'), 1],
   ] as const) {
-    onEvent.mockClear();
-    await change();
-    await waitFor(() => expect(onEvent).toHaveBeenCalled(), { timeout: 15_000 });
+    await heard.after(change);
     expect(await pendingBidCount().load()).toBe(waiting);
   }
-  follower.stop();
+  heard.stop();
 });
 
 test.each(['maya', 'vera'])('%s decides nothing and reads no bids', async (who) => {
@@ -426,9 +419,9 @@ test('a bid waits as long as its bidder has the role', async () => {
   const [group] = await fetchPendingApprovalGroups({ shiftId: 'a' });
   expect(group).toMatchObject({
     interestedBidders: [],
-    declinedUsers: [{ reason: 'No longer approved as EMT' }],
+    declinedUsers: [{ reason: 'Not approved as EMT' }],
   });
-  await expect(assignShiftGroupUsers(['a'], [MAYA])).rejects.toThrow('no longer approved as EMT');
+  await expect(assignShiftGroupUsers(['a'], [MAYA])).rejects.toThrow("isn't approved as EMT");
   await setRoles(MAYA, 'EMT');
   await assignShiftGroupUsers(['a'], [MAYA]);
   expect(await readShift('a')).toMatchObject({ provider: MAYA });

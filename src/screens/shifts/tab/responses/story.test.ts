@@ -23,7 +23,7 @@ test.each<[Partial<ShiftResponse>, string, string | null]>([
     null,
   ],
   [{ filledByCurrentUser: true, shiftStatus: 'past' }, 'You were selected for this shift', null],
-  [{ shiftStatus: 'withdrawn', reason: 'No longer approved as EMT' }, 'No longer approved as EMT', null],
+  [{ shiftStatus: 'withdrawn', reason: 'Not approved as EMT' }, 'Not approved as EMT', null],
   [{ shiftStatus: 'past' }, "Shift date has passed — you weren't selected", null],
 ])('%j ends with "%s"', (facts, text, at) => {
   expect(storyOf({ ...waiting, ...facts }).at(-1)).toMatchObject({ text, at });
