@@ -104,3 +104,16 @@ test('a form that adds one after the other is empty again once the first is stor
   const [first, second] = send.mock.calls as unknown[][];
   expect(first![2]).not.toBe(second![2]);
 });
+
+test('in a text that several write, what each of them wrote stays, unasked', async () => {
+  const readAgain = async () => ({ name: 'Arena', gate: 'Cold pack. Grace: he is 16.' });
+  const { result } = renderHook(() =>
+    useForm({ name: 'Arena', gate: 'Cold pack.' }, send, { readAgain, shared: ['gate'] }),
+  );
+  act(() => result.current.set('gate', 'Cold pack. Splint.'));
+  expect(await act(() => result.current.save())).toBe(true);
+  expect(showAlert).not.toHaveBeenCalled();
+  expect(send.mock.calls[0]![0].gate).toMatch(
+    /^Cold pack\.\s+(Splint\.\s+Grace: he is 16\.|Grace: he is 16\.\s+Splint\.)$/,
+  );
+});

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { TextInputProps } from 'react-native';
 
+import { mergeTexts } from '@/lib/text/mergeTexts';
 import { ask } from '@/services/ask';
 
 import { useSave, type SaveOptions } from './useSave';
@@ -37,6 +38,8 @@ export interface FormOptions<Values, Answer> extends Omit<
   identityOf?: (values: Values) => unknown;
   /** Reads the record anew before it is sent, where no live connection tells what others have changed. */
   readAgain?: () => Promise<Values | null | undefined>;
+  /** Texts in which several people write: what others have written meanwhile stays beside one's own. */
+  shared?: TextName<Values>[];
   /** For a form that stays open and adds one after the other. */
   beginsAnew?: boolean;
   /** It creates something, and how it begins may differ the next time. Nobody else has changed that. */
@@ -61,6 +64,7 @@ export function useForm<Values extends object, Answer = unknown>(
     draftKey,
     identityOf,
     readAgain,
+    shared = [],
     beginsAnew = false,
     isNew = false,
     ...options
@@ -94,15 +98,29 @@ export function useForm<Values extends object, Answer = unknown>(
   /** What stands there as it was typed here is one's own: only the answer to it got lost. */
   function isOvertaken(now: Values): boolean {
     return (Object.keys(changes) as (keyof Values)[]).some(
-      (name) => !isSame(edit.before[name], now[name]) && !isSame(changes[name], now[name]),
+      (name) =>
+        !shared.includes(name as TextName<Values>) &&
+        !isSame(edit.before[name], now[name]) &&
+        !isSame(changes[name], now[name]),
     );
+  }
+
+  function withOthers(now: Values): Partial<Values> {
+    const written = shared.filter((name) => name in changes);
+    const textIn = (values: Partial<Values>, name: TextName<Values>) => String(values[name] ?? '');
+    const merged = written.map((name) => [
+      name,
+      mergeTexts(textIn(edit.before, name), textIn(changes, name), textIn(now, name)).text,
+    ]);
+    return { ...changes, ...Object.fromEntries(merged) };
   }
 
   const { save, isSending, leave } = useSave(
     async (id) => {
       if (!record || !stored) return false;
-      const values = { ...stored, ...changes };
-      const answer = await send(changes, values, id);
+      const sent = shared.length > 0 ? withOthers((await readAgain?.()) ?? stored) : changes;
+      const values = { ...stored, ...sent };
+      const answer = await send(sent, values, id);
       if (answer !== false) {
         setEdit({ changes: {}, before: {} });
         if (!beginsAnew) setSaved({ values, over: record });

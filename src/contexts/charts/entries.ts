@@ -180,7 +180,8 @@ async function storeTreatment(entry: TreatmentEntry): Promise<Shown> {
     : await addTreatment(chartId, fields as TreatmentFields, performedBy, id);
   const since = isCorrection || !sent ? {} : changedFields(sent, fields);
   if (Object.keys(since).length > 0) stored = await updateTreatment(id, since, performedBy);
-  if (!isCorrection) await tellInNotes(entry);
+  // A phone's clock may be ahead: the notes tell what the chart does.
+  if (!isCorrection) await tellInNotes({ ...entry, fields: { ...fields, performedAt: stored.performedAt } });
   return ({ treatments }) => {
     const before = treatments.find((one) => one.id === id);
     const { performerName = before?.performerName ?? null } = entry;

@@ -40,6 +40,7 @@ test('notes whose answer got lost are stored as they were changed since, and lea
   // Their writer is deactivated while more is on its way.
   writeClinicalNotes(id, '250 ml given. Calm.', '250 ml given.');
   sendClinicalNotes();
+  await null;
   leave();
   await waitFor(async () => expect((await running()).data!.notes).toBe('250 ml given. Calm.'));
   await waitFor(async () => expect(await unsent()).toEqual([]));

@@ -7,6 +7,7 @@ import {
   formatDateTime24WithTz,
   formatHourMinute24,
   formatLogTimestamp24,
+  formatMoment24,
   formatTime24,
   formatTime24WithTz,
   formatTimeRange24,
@@ -18,6 +19,15 @@ import {
 
 const NEW_YORK = 'America/New_York';
 const AFTERNOON = '2026-01-05T19:05:09Z';
+
+test.each([
+  ['2026-11-01T05:30:00Z', '01:30 EDT'],
+  ['2026-11-01T06:30:00Z', '01:30 EST'],
+  ['2026-11-01T07:00:00Z', '02:00'],
+  ['2026-03-08T07:00:00Z', '03:00'],
+])('%s is %s, as only one hour comes twice', (instant, shown) => {
+  expect(formatMoment24(instant, NEW_YORK)).toBe(shown);
+});
 
 test.each([
   [formatTime24, '14:05'],

@@ -1,6 +1,7 @@
 import { readWallClock, shortZoneNameAt, type TimeValue, type WallClock, type Zone } from './zoneTime';
 
-const QUARTER_HOUR_MS = 15 * 60 * 1000;
+const HOUR_MS = 60 * 60 * 1000;
+const QUARTER_HOUR_MS = HOUR_MS / 4;
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 export const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 
@@ -22,6 +23,14 @@ export function formatTime24WithTz(value: TimeValue, zone?: Zone): string {
 /** 14:05 – 16:30 */
 export function formatTimeRange24(start: TimeValue, end: TimeValue, zone?: Zone): string {
   return `${formatTime24(start, zone)} – ${formatTime24(end, zone)}`;
+}
+
+/** 14:05, but 01:30 EDT in the hour that comes twice when the clocks go back. */
+export function formatMoment24(value: TimeValue, zone?: Zone): string {
+  const shown = formatTime24(value, zone);
+  const at = new Date(value).getTime();
+  const comesTwice = [at - HOUR_MS, at + HOUR_MS].some((other) => formatTime24(other, zone) === shown);
+  return comesTwice ? formatTime24WithTz(value, zone) : shown;
 }
 
 /** Jan 5, 14:05 */

@@ -213,10 +213,11 @@ function Offer({ appointment }: { appointment: HvivAppointment }) {
 }
 
 const SAVE_STATES: Record<ClinicalNotes['status'], string> = {
-  waiting: 'Saving...',
+  idle: '',
+  pending: 'Saving...',
   saving: 'Saving...',
   saved: 'Saved',
-  failed: 'Kept on this phone. It is sent as soon as there is a connection.',
+  error: 'Kept on this phone. It is sent as soon as there is a connection.',
 };
 
 /** What its provider writes and does. */

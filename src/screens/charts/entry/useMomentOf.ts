@@ -1,6 +1,6 @@
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { dayHeading } from '@/lib/time/dayHeading';
-import { formatTime24, formatTime24WithTz } from '@/lib/time/time24';
+import { formatMoment24, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 import { serverNow } from '@/services/serverClock';
 
 /** "14:05", and "Yesterday, 23:55". A phone whose clock isn't the event's names its zone: "17:05 PST". */
@@ -8,7 +8,7 @@ export function useMomentOf(): (time: string) => string {
   const { eventTimeZone } = useChart();
   return (time) => {
     const isEventsClock = !eventTimeZone || formatTime24(time) === formatTime24(time, eventTimeZone);
-    const clock = isEventsClock ? formatTime24(time) : formatTime24WithTz(time);
+    const clock = isEventsClock ? formatMoment24(time) : formatTime24WithTz(time);
     const day = dayHeading(time, undefined, new Date(serverNow()));
     return day === 'Today' ? clock : `${day}, ${clock}`;
   };

@@ -2,6 +2,7 @@ import { useState } from 'react';
 
 import {
   createFieldChart,
+  fetchFieldChart,
   fieldChart,
   NAMELESS,
   newFieldChartIds,
@@ -53,6 +54,11 @@ export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRout
       changed('charts');
     },
     {
+      shared: ['generalImpression', 'treatmentNotes'],
+      async readAgain() {
+        const now = isNew ? null : await fetchFieldChart(call);
+        return now && now.id === chart?.id ? valuesOf(now) : null;
+      },
       draftKey: `field-chart:${call.incidentId}:${chartId ?? 'new'}`,
       failureTitle: 'Error',
       failureMessage: `Failed to ${isNew ? 'create' : 'update'} chart. Please try again.`,

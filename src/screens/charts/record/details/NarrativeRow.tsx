@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 
 import type { IconName } from '@/components/basics/Icon';
-import { mergeTexts } from '@/api/charts/rules/mergeTexts';
+import { mergeTexts } from '@/lib/text/mergeTexts';
 import { useNote } from '@/contexts/charts/notes';
 import { useChart } from '@/contexts/charts/ChartProvider';
 

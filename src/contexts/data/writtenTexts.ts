@@ -1,0 +1,216 @@
+import type { AccountId } from '@/lib/ids';
+import { createQueues } from '@/lib/state/createQueue';
+import { createStore, useStore } from '@/lib/state/store';
+import { explainError, messageOf } from '@/lib/text/errorText';
+import { mergeTexts } from '@/lib/text/mergeTexts';
+import { isRefused, unsentWork } from '@/services/unsentWork';
+
+const TRIED_AGAIN_MS = 30_000;
+
+/** What stays on the phone until the server has it. */
+interface UnsentText {
+  /** What the server held when it was last heard. */
+  stored: string;
+  text: string;
+  /** On its way when the connection was lost: it may have arrived. */
+  sent?: string;
+}
+
+export interface WrittenText extends UnsentText {
+  status: 'idle' | 'pending' | 'saving' | 'saved' | 'error';
+  /** Why the server doesn't take it. Null when it couldn't be asked. */
+  refusal: string | null;
+}
+
+/** What the server holds now, and the text from which that was made. */
+export interface Answer {
+  before: string;
+  now: string;
+}
+
+interface Options {
+  /** Names them on the phone. */
+  kind: string;
+  savedAfterMs: number;
+  /** Begins the log's line about a failure. */
+  tag: string;
+  save(key: string, text: string, stored: string): Promise<Answer>;
+  /** Without it, what may have arrived is sent a second time. */
+  read?(key: string): Promise<string>;
+  /** Everything has arrived. */
+  onSaved?(key: string): void;
+  /** Somebody else has rewritten the same sentence: both versions are in the text. */
+  onDoubled?(key: string): void;
+}
+
+/**
+ * Texts in which several people write. They are saved by themselves, nobody's words get lost, and what can't be sent waits for
+ * its writer on the phone.
+ */
+export function writtenTexts({ kind, savedAfterMs, tag, save, read, onSaved, onDoubled }: Options) {
+  const texts = createStore<Record<string, WrittenText | undefined>>({});
+  const timers = new Map<string, ReturnType<typeof setTimeout>>();
+  /** An older save never lands on a newer one. */
+  const inTurn = createQueues();
+  let phone: ReturnType<typeof unsentWork<UnsentText>> | null = null;
+
+  const find = (key: string) => texts.current()[key];
+
+  function change(key: string, changes: Partial<WrittenText>): void {
+    const before = find(key);
+    if (!before) return;
+    const written = { ...before, ...changes };
+    texts.change({ [key]: written });
+    const { stored, text, sent } = written;
+    if (isUnsent(written)) phone?.keep(key, { stored, text, sent });
+    else if (isUnsent(before)) phone?.drop(key);
+  }
+
+  function callOff(key: string): void {
+    clearTimeout(timers.get(key));
+    timers.delete(key);
+  }
+
+  function sendLater(key: string, ms = savedAfterMs): void {
+    callOff(key);
+    timers.set(
+      key,
+      setTimeout(() => void send(key), ms),
+    );
+  }
+
+  /** Begins with what is known of the text, unless something waits to be sent. */
+  function open(key: string, stored: string): void {
+    if (!isUnsent(find(key)))
+      texts.change({ [key]: { stored, text: stored, status: 'idle', refusal: null } });
+  }
+
+  function write(key: string, text: string): void {
+    change(key, { text, status: 'pending', refusal: null });
+    sendLater(key);
+  }
+
+  function forget(key: string): void {
+    callOff(key);
+    texts.change({ [key]: undefined });
+  }
+
+  /** Stores the text as it is now. False when it couldn't be. */
+  function send(key: string): Promise<boolean> {
+    callOff(key);
+    return inTurn(key, async () => {
+      if (!find(key)) return true;
+      change(key, { status: 'saving' });
+      try {
+        await deliver(key);
+        const written = find(key);
+        // Somebody has gone on writing, and the next save waits.
+        if (isUnsent(written)) change(key, { status: 'pending' });
+        else if (written) {
+          change(key, { status: 'saved' });
+          onSaved?.(key);
+        }
+        return true;
+      } catch (error) {
+        fail(key, error);
+        return false;
+      }
+    });
+  }
+
+  async function deliver(key: string): Promise<void> {
+    const writer = phone;
+    if (find(key)?.sent !== undefined) await hear(key);
+    for (let written = find(key); isUnsent(written); written = find(key)) {
+      const { stored, sent = written.text } = written;
+      change(key, { sent });
+      const { before, now } = await save(key, sent, stored);
+      if (phone !== writer) return forgetArrived(key, sent, writer);
+      take(key, before, now);
+    }
+  }
+
+  /** Whoever was signed out while it was on its way leaves none of it on the phone. */
+  async function forgetArrived(key: string, sent: string, writer: typeof phone): Promise<void> {
+    const kept = new Map(await writer?.readAll()).get(key);
+    if (kept?.text === sent) writer?.drop(key);
+  }
+
+  async function hear(key: string): Promise<void> {
+    const asked = find(key);
+    if (!asked || !read) return;
+    const now = await read(key);
+    const { stored, sent = stored } = find(key) ?? asked;
+    const [before = stored] = [stored, sent]
+      .filter((text) => now.startsWith(text))
+      .sort((one, other) => other.length - one.length);
+    take(key, before, now);
+  }
+
+  /** What has been typed since stays. */
+  function take(key: string, before: string, now: string): void {
+    const written = find(key);
+    if (!written) return;
+    const { text, isDoubled } = mergeTexts(before, written.text, now);
+    change(key, { stored: now, text, sent: undefined });
+    if (isDoubled) onDoubled?.(key);
+  }
+
+  function fail(key: string, error: unknown): void {
+    console.warn(tag, messageOf(error));
+    if (isRefused(error)) {
+      const refusal = explainError(error, 'The server does not take this text.');
+      change(key, { status: 'error', refusal, sent: undefined });
+    } else if (find(key)) {
+      change(key, { status: 'error', refusal: null });
+      sendLater(key, TRIED_AGAIN_MS);
+    }
+  }
+
+  function sendAll(): void {
+    for (const [key, written] of Object.entries(texts.current())) if (isUnsent(written)) void send(key);
+  }
+
+  return {
+    useAll: () => useStore(texts),
+    find,
+    open,
+    write,
+    change,
+    send,
+    sendAll,
+    forget,
+    discard(key: string): void {
+      forget(key);
+      phone?.drop(key);
+    },
+    /** Takes over what others have written in it. */
+    refresh: (key: string) =>
+      inTurn(key, async () => {
+        await hear(key).catch(() => {});
+        if (isUnsent(find(key)) && !timers.has(key)) sendLater(key);
+      }),
+    /** Begins with what this writer has left unsent on this phone. Call what it returns once they are gone. */
+    follow(writer: AccountId): () => void {
+      const own = (phone = unsentWork<UnsentText>(writer, kind));
+      void own.readAll().then((unsent) => {
+        if (phone !== own) return;
+        for (const [key, kept] of unsent) {
+          const begun = find(key);
+          // Somebody may write already.
+          const text = begun ? mergeTexts(begun.stored, begun.text, kept.text).text : kept.text;
+          texts.change({ [key]: { ...kept, text, status: 'pending', refusal: null } });
+        }
+        sendAll();
+      });
+      return () => {
+        phone = null;
+        Object.keys(texts.current()).forEach(forget);
+      };
+    },
+  };
+}
+
+export function isUnsent(written: WrittenText | undefined): written is WrittenText {
+  return written !== undefined && (written.text !== written.stored || written.sent !== undefined);
+}
