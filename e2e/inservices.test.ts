@@ -26,9 +26,9 @@ test('Maya signs a document, a supervisor signs after her, and a new version com
   await readOn(maya);
   await maya.getByRole('checkbox', { name: /^I attest .*Epinephrine for Anaphylaxis/ }).click();
   await expect(maya.getByRole('radio', { name: 'EMT' })).toBeChecked();
-  await button(maya, 'Tap to sign').click();
+  await button(maya, /tap to sign$/).click();
   await drawSignature(maya);
-  await expect(button(maya, 'Sign again')).toBeVisible();
+  await expect(button(maya, /sign again$/)).toBeVisible();
   await picture('inservice-signature');
 
   await maya.reload();
@@ -37,7 +37,7 @@ test('Maya signs a document, a supervisor signs after her, and a new version com
   await button(maya, /^In-Service Training Docs/).click();
   await button(maya, /^Epinephrine for Anaphylaxis/).click();
   await readOn(maya);
-  await expect(button(maya, 'Sign again')).toBeVisible();
+  await expect(button(maya, /sign again$/)).toBeVisible();
   await button(maya, 'Submit Completion').click();
   await answer(maya, 'OK');
 

@@ -45,7 +45,7 @@ async function refuseWitness(page: Page, backend: TestBackend, email: string): P
 async function letSign(page: Page, backend: TestBackend, email: string): Promise<void> {
   await showCard(page, backend, email);
   await button(page, 'Confirm Witness').click();
-  await button(page, 'Tap to sign').click();
+  await button(page, /tap to sign$/).click();
   await expect(button(page, 'Use saved')).toBeHidden();
   await drawSignature(page);
   await expect(shown(page, 'Signed')).toBeVisible();

@@ -8,6 +8,7 @@ import { countOf } from '@/lib/text/countOf';
 
 import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
+import { IconText } from '../basics/IconText';
 import { IconDisc } from '../basics/IconDisc';
 import { Text } from '../basics/Text';
 import { TextButton } from '../basics/TextButton';
@@ -44,12 +45,9 @@ export function EventChatList({
       ) : supabaseEventId && !data ? (
         <Spinner label="Loading chats" />
       ) : (
-        <Row gap="sm">
-          <Icon name="chatbubbles-outline" color="textQuiet" />
-          <Text shrink color="textQuiet">
-            {emptyHint}
-          </Text>
-        </Row>
+        <IconText icon="chatbubbles-outline" color="textQuiet">
+          {emptyHint}
+        </IconText>
       )}
     </Card>
   );

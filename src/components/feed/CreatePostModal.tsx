@@ -20,6 +20,7 @@ import { Column, Row } from '../basics/Box';
 import { Button } from '../basics/Button';
 import { ButtonPair } from '../basics/ButtonPair';
 import { Icon } from '../basics/Icon';
+import { IconText } from '../basics/IconText';
 import { RemovableChip } from '../basics/RemovableChip';
 import { Section } from '../basics/SectionTitle';
 import { Text } from '../basics/Text';
@@ -203,14 +204,16 @@ function NewPost({ onClose }: { onClose: () => void }) {
             value={draft.visibility}
             onChange={(visibility) => change({ visibility: visibility as Draft['visibility'] })}
           />
-          <Row gap="sm" align="start">
-            <Icon name="shield-checkmark-outline" size={18} color={colors.hvBlue} />
-            <Text fill size="note" color="textSecondary">
-              Keep it professional. No patients or medical details. Always follow on-site production rules,
-              venue photo policies, and any client or event-specific media restrictions. Photos may be shared
-              on Halvoric social media and marketing channels. Your post will be reviewed before it goes live.
-            </Text>
-          </Row>
+          <IconText
+            icon="shield-checkmark-outline"
+            iconColor={colors.hvBlue}
+            size="note"
+            color="textSecondary"
+          >
+            Keep it professional. No patients or medical details. Always follow on-site production rules,
+            venue photo policies, and any client or event-specific media restrictions. Photos may be shared on
+            Halvoric social media and marketing channels. Your post will be reviewed before it goes live.
+          </IconText>
         </FormFields>
         <SheetModal
           visible={sheet === 'event'}

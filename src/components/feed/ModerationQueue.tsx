@@ -6,7 +6,7 @@ import { explainError } from '@/lib/text/errorText';
 import { formatLogTimestamp24 } from '@/lib/time/time24';
 
 import { Column, Row } from '../basics/Box';
-import { Icon } from '../basics/Icon';
+import { IconText } from '../basics/IconText';
 import { Button } from '../basics/Button';
 import { Text } from '../basics/Text';
 import { TextRoom } from '../basics/TextRoom';
@@ -85,12 +85,9 @@ function PendingPost({ post }: { post: FeedPost }) {
     <PostFrame post={post} when={formatLogTimestamp24(post.createdAt)}>
       <Column gap="sm" padX="md">
         {post.reports.map(({ reason, details }, index) => (
-          <Row key={index} gap="sm" align="start">
-            <Icon name="flag-outline" size={18} color="alert" />
-            <Text fill>
-              {`${reason === 'removal_request' ? 'Removal requested' : 'Reported'}${details ? `: ${details}` : ''}`}
-            </Text>
-          </Row>
+          <IconText key={index} icon="flag-outline" iconColor="alert">
+            {`${reason === 'removal_request' ? 'Removal requested' : 'Reported'}${details ? `: ${details}` : ''}`}
+          </IconText>
         ))}
         <Row wrap gap="sm">
           <TextRoom>

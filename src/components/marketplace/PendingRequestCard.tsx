@@ -7,7 +7,8 @@ import type { Zone } from '@/lib/time/zoneTime';
 
 import { Column, Row } from '../basics/Box';
 import { Button } from '../basics/Button';
-import { Icon, type IconName } from '../basics/Icon';
+import type { IconName } from '../basics/Icon';
+import { IconText } from '../basics/IconText';
 import { Text } from '../basics/Text';
 import type { ColorValue } from '../basics/useColor';
 
@@ -71,18 +72,15 @@ export function PendingRequestCard({ request, onCancel, cancelling }: PendingReq
 
 function Fact({ icon, text, isBold }: { icon: IconName; text: string; isBold?: boolean }) {
   return (
-    <Row gap="sm" style={{ flexShrink: 1 }}>
-      <Icon name={icon} color="textQuiet" />
-      <Text
-        shrink
-        numberOfLines={2}
-        size={isBold ? 'action' : 'body'}
-        weight={isBold ? 'bold' : 'regular'}
-        color={isBold ? 'textPrimary' : 'textSecondary'}
-      >
-        {text}
-      </Text>
-    </Row>
+    <IconText
+      icon={icon}
+      numberOfLines={2}
+      size={isBold ? 'action' : 'body'}
+      weight={isBold ? 'bold' : 'regular'}
+      color={isBold ? 'textPrimary' : 'textSecondary'}
+    >
+      {text}
+    </IconText>
   );
 }
 

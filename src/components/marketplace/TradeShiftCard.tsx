@@ -8,6 +8,7 @@ import { Column, Row } from '../basics/Box';
 import { Button } from '../basics/Button';
 import { Divider } from '../basics/Divider';
 import { Icon } from '../basics/Icon';
+import { IconText } from '../basics/IconText';
 import { Text } from '../basics/Text';
 import { ConflictBanner } from '../shifts/cards/ProviderShiftCard';
 
@@ -86,25 +87,16 @@ function Facts({ shift }: { shift: TradeBoardShift }) {
           {shiftType || 'Shift'}
         </Text>
       </Row>
-      <Row gap="sm">
-        <Icon name="location" color="textQuiet" />
-        <Text fill color="textSecondary" numberOfLines={1}>
-          {venueName || facilityName || 'Location TBD'}
-        </Text>
-      </Row>
+      <IconText icon="location" color="textSecondary" numberOfLines={1}>
+        {venueName || facilityName || 'Location TBD'}
+      </IconText>
       <Row wrap style={{ columnGap: 16, rowGap: 4 }}>
-        <Row gap="sm">
-          <Icon name="calendar-outline" color="textQuiet" />
-          <Text size="action" weight="semiBold">
-            {formatDateShort(startDate, zone)}
-          </Text>
-        </Row>
-        <Row gap="sm">
-          <Icon name="time-outline" color="textQuiet" />
-          <Text size="action" weight="bold">
-            {`${formatTime24(startDate, zone)} - ${formatTime24WithTz(endDate, zone)}`}
-          </Text>
-        </Row>
+        <IconText icon="calendar-outline" size="action" weight="semiBold">
+          {formatDateShort(startDate, zone)}
+        </IconText>
+        <IconText icon="time-outline" size="action" weight="bold">
+          {`${formatTime24(startDate, zone)} - ${formatTime24WithTz(endDate, zone)}`}
+        </IconText>
         <Badge label={`${hours}h`} tone="textSecondary" />
       </Row>
     </Column>

@@ -3,7 +3,8 @@ import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
-import { Icon, type IconName } from '@/components/basics/Icon';
+import type { IconName } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { formatCalendarDay } from '@/lib/time/days';
@@ -49,12 +50,9 @@ export function HVIVAppointmentCard({
             <Fact icon="medkit-outline" text={lineItems.map(({ itemName }) => itemName).join(', ')} />
           )}
           {!waiverSigned && (
-            <Row gap="sm">
-              <Icon name="warning-outline" size={18} color="alert" />
-              <Text shrink weight="medium">
-                Waiver not signed
-              </Text>
-            </Row>
+            <IconText icon="warning-outline" iconColor="alert" weight="medium">
+              Waiver not signed
+            </IconText>
           )}
         </Column>
       </Touchable>
@@ -76,11 +74,8 @@ function placeOf({ isInRoom, conciergeRoom, locationName }: HvivAppointment): st
 
 function Fact({ icon, text }: { icon: IconName; text: string }) {
   return (
-    <Row gap="xs" style={{ flexShrink: 1 }}>
-      <Icon name={icon} size={16} color="iconMuted" />
-      <Text shrink color="textSecondary">
-        {text}
-      </Text>
-    </Row>
+    <IconText icon={icon} color="textSecondary">
+      {text}
+    </IconText>
   );
 }

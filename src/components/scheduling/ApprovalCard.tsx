@@ -9,6 +9,7 @@ import { colors } from '@/theme/tokens';
 import { Avatar } from '../basics/Avatar';
 import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
+import { IconText } from '../basics/IconText';
 import { Text } from '../basics/Text';
 import { Caption } from './request/Caption';
 import { Decision, type DecisionProps } from './request/Decision';
@@ -96,12 +97,9 @@ function ShiftTime({ startDate, endDate, eventTimeZone: zone }: PendingShiftRequ
       <Row wrap justify="between" gap="sm">
         <Time label="Start" value={formatTime24(startDate, zone)} />
         {endDate ? (
-          <Row gap={6}>
-            <Icon name="arrow-forward" size={16} color="textQuiet" />
-            <Text size="label" color="textSecondary">
-              {formatLength(new Date(startDate), new Date(endDate))}
-            </Text>
-          </Row>
+          <IconText icon="arrow-forward" size="label" color="textSecondary">
+            {formatLength(new Date(startDate), new Date(endDate))}
+          </IconText>
         ) : null}
         <Time label="End" value={endDate ? formatTime24WithTz(endDate, zone) : ''} />
       </Row>

@@ -9,6 +9,7 @@ import { formatDay } from '@/lib/time/days';
 import { Badge } from '../basics/Badge';
 import { Column, Row } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
+import { IconText } from '../basics/IconText';
 import { Text } from '../basics/Text';
 import { TouchableCard } from '../basics/TouchableCard';
 
@@ -76,12 +77,9 @@ function Figure({ icon, count, of }: { icon: IconName; count: number; of: string
 
 function Fact({ icon, text }: { icon: IconName; text: string }) {
   return (
-    <Row gap="xs">
-      <Icon name={icon} size={16} color="iconSecondary" />
-      <Text fill size="label" color="textSecondary">
-        {text}
-      </Text>
-    </Row>
+    <IconText icon={icon} size="label" color="textSecondary">
+      {text}
+    </IconText>
   );
 }
 

@@ -13,6 +13,7 @@ import { Button } from '../basics/Button';
 import { Divider } from '../basics/Divider';
 import { GradientSurface } from '../basics/GradientSurface';
 import { Icon } from '../basics/Icon';
+import { IconText } from '../basics/IconText';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
 import { useColor, type ColorValue } from '../basics/useColor';
@@ -81,12 +82,9 @@ function Header({ eventName, venueName, facilityName, shiftType, techBagRequired
         {eventName}
       </Text>
       <Row wrap justify="between" gap="sm">
-        <Row gap={6} style={{ flexShrink: 1 }}>
-          <Icon name="location" size={16} color="textQuiet" />
-          <Text shrink size="label" color="textSecondary">
-            {venueName || facilityName}
-          </Text>
-        </Row>
+        <IconText icon="location" size="label" color="textSecondary">
+          {venueName || facilityName}
+        </IconText>
         <Row wrap gap="sm">
           {techBagRequired && <Badge icon="medkit" label="Tech Bag" tone="primary" />}
           {shiftType ? <Badge capitals label={shiftType} tone={colors.hvRed} /> : null}

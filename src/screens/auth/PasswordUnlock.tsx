@@ -1,17 +1,16 @@
 import { useEffect, useState } from 'react';
 
 import { checkPassword } from '@/api/session/checkPassword';
-import { Column, Row } from '@/components/basics/Box';
+import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { PasswordField } from '@/components/fields/PasswordField';
 import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
-import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
+import { Remark } from '@/components/states/Remark';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useOnboarding } from '@/contexts/session/OnboardingProvider';
 import { useSessionLock } from '@/contexts/session/SessionLockProvider';
 import { getBiometricDisplayName } from '@/lib/biometricType';
-import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';
 
 /** Opens the lock with the account's password. Who can't be asked by the phone has no other way. */
@@ -46,12 +45,9 @@ export function PasswordUnlock({ onUseDevice }: { onUseDevice: () => void }) {
       {biometric.hasDeviceSecurity ? (
         <Button kind="plain" label={`← Use ${biometricName ?? 'passcode'} instead`} onPress={onUseDevice} />
       ) : (
-        <Row gap="sm" pad="md" radius="md" background={tint(colors.hvBlue, '26')}>
-          <Icon name="information-circle" color={colors.hvBlue} />
-          <Text fill size="label">
-            Set up a device PIN or {biometricName ?? 'biometrics'} for faster unlock
-          </Text>
-        </Row>
+        <Remark icon="information-circle" color={colors.hvBlue}>
+          {`Set up a device PIN or ${biometricName ?? 'biometrics'} for faster unlock`}
+        </Remark>
       )}
       <Column gap="md">
         <PasswordField

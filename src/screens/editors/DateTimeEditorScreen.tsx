@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
-import { Column, Row } from '@/components/basics/Box';
-import { Icon } from '@/components/basics/Icon';
+import { Column } from '@/components/basics/Box';
+import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 import { navigateBackWithParams } from '@/components/editors/editorHandBack';
 import { EditableRow } from '@/components/fields/EditableRow';
@@ -58,12 +58,9 @@ export function DateTimeEditorScreen({ route, navigation }: ScreenProps<EditorRo
       }
     >
       {timeZone && (
-        <Row gap="sm">
-          <Icon name="time-outline" size={18} color="textQuiet" />
-          <Text fill size="note" color="textQuiet">
-            {`Times shown in event timezone (${shortTzLabel(timeZone)}).`}
-          </Text>
-        </Row>
+        <IconText icon="time-outline" size="note" color="textQuiet">
+          {`Times shown in event timezone (${shortTzLabel(timeZone)}).`}
+        </IconText>
       )}
       {problem && <ErrorBanner message={problem} />}
       <Column gap="sm">

@@ -13,6 +13,7 @@ import { Switch } from '@/components/fields/Switch';
 import { Icon } from '@/components/basics/Icon';
 import { IconButton } from '@/components/basics/IconButton';
 import { IconDisc } from '@/components/basics/IconDisc';
+import { IconText } from '@/components/basics/IconText';
 import { Logo } from '@/components/basics/Logo';
 import { Section } from '@/components/basics/SectionTitle';
 import { useAppToast } from '@/components/overlays/AppToastProvider';
@@ -96,6 +97,12 @@ export function BasicsPage() {
       </Example>
       <Example name="TouchableChoice">
         <Answers />
+      </Example>
+      <Example name="IconText">
+        <IconText icon="location-outline">North Gate</IconText>
+        <IconText icon="time-outline" size="label" color="textSecondary">
+          18:00 – 23:30
+        </IconText>
       </Example>
       <Example name="IconDisc, Logo, ThemeSwitch">
         <Row gap="sm" wrap>

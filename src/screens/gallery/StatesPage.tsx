@@ -10,6 +10,7 @@ import { ErrorState } from '@/components/states/ErrorState';
 import { FailedPart } from '@/components/states/FailedPart';
 import { FeedPostSkeleton } from '@/components/states/FeedPostSkeleton';
 import { LoadingState } from '@/components/states/LoadingState';
+import { Remark } from '@/components/states/Remark';
 import { Skeleton } from '@/components/states/Skeleton';
 
 import { Example, ignore } from './Example';
@@ -36,6 +37,11 @@ export function StatesPage() {
         <ErrorBanner message="Your password may have changed.">
           <Button kind="secondary" label="Reset Password" onPress={ignore} />
         </ErrorBanner>
+      </Example>
+      <Example name="Remark">
+        <Remark icon="information-circle" color="accent">
+          Your request goes to scheduling for approval.
+        </Remark>
       </Example>
       <Example name="FailedPart">
         <FailedPart message="Couldn't load the notes." refresh={ignore} />

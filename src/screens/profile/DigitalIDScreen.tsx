@@ -2,7 +2,7 @@ import { useIsFocused } from '@react-navigation/native';
 
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
-import { Icon } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
@@ -109,12 +109,9 @@ function CardHeader({ isOverlay, isVerified, onLeave, onScan }: CardHeaderProps)
           Digital ID
         </Text>
         {isVerified && (
-          <Row gap="xs">
-            <Icon name="shield-checkmark" size={14} color={white} />
-            <Text size="caption" weight="semiBold" color={white}>
-              Verified
-            </Text>
-          </Row>
+          <IconText icon="shield-checkmark" size="caption" weight="semiBold" color={white}>
+            Verified
+          </IconText>
         )}
       </Column>
       {isOverlay ? (

@@ -9,7 +9,8 @@ import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
-import { Icon, type IconName } from '@/components/basics/Icon';
+import type { IconName } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { Section } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
@@ -178,10 +179,9 @@ function Details({ appointment }: { appointment: HvivAppointment }) {
 
 function Fact({ icon, text, color = 'iconMuted' }: { icon: IconName; text: string; color?: ColorValue }) {
   return (
-    <Row gap="sm">
-      <Icon name={icon} size={18} color={color} />
-      <Text shrink>{text}</Text>
-    </Row>
+    <IconText icon={icon} iconColor={color}>
+      {text}
+    </IconText>
   );
 }
 

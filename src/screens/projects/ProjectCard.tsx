@@ -3,7 +3,8 @@ import type { ReactNode } from 'react';
 import { numberLabel, type Project } from '@/api/projects/projects';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
-import { Icon, type IconName } from '@/components/basics/Icon';
+import type { IconName } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { TouchableCard } from '@/components/basics/TouchableCard';
@@ -56,12 +57,9 @@ function Statuses({ project: { projectStatus, paymentStatus } }: { project: Proj
 function Fact({ icon, text }: { icon: IconName; text: string | null }) {
   if (!text) return null;
   return (
-    <Row gap="xs" style={{ flexShrink: 1 }}>
-      <Icon name={icon} size={16} color="iconMuted" />
-      <Text shrink size="label" color="textSecondary">
-        {text}
-      </Text>
-    </Row>
+    <IconText icon={icon} size="label" color="textSecondary">
+      {text}
+    </IconText>
   );
 }
 

@@ -5,8 +5,6 @@ import { ROLE_OPTIONS } from '@/api/accounts/vocabulary';
 import { onboardCandidate } from '@/api/recruitment/candidates';
 import { AnswerButton } from '@/components/basics/AnswerButton';
 import { Column, Row } from '@/components/basics/Box';
-import { Card } from '@/components/basics/Card';
-import { Icon } from '@/components/basics/Icon';
 import { Section } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { useStatusInk } from '@/components/basics/useColor';
@@ -19,9 +17,9 @@ import { FormColumns } from '@/components/screen/Columns';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
+import { Remark } from '@/components/states/Remark';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { inkOn } from '@/theme/ink';
-import { tint } from '@/theme/tint';
 
 import { ONBOARD_TEAL } from './looks';
 import type { RecruitmentRoutes } from './routes';
@@ -181,11 +179,8 @@ function whatIsMissing(entry: Entry): string | null {
 
 function DoneCard() {
   return (
-    <Card isRow aria-live="polite" background={tint(ONBOARD_TEAL, '20')} border={ONBOARD_TEAL}>
-      <Icon name="checkmark-circle" color={useStatusInk(ONBOARD_TEAL)} />
-      <Text fill weight="semiBold">
-        Account created — welcome email sent.
-      </Text>
-    </Card>
+    <Remark isStrong aria-live="polite" icon="checkmark-circle" color={useStatusInk(ONBOARD_TEAL)}>
+      Account created — welcome email sent.
+    </Remark>
   );
 }

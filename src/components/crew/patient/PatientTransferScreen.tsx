@@ -12,7 +12,8 @@ import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { colors, spacing } from '@/theme/tokens';
 import { Column, Row } from '@/components/basics/Box';
-import { Icon, type IconName } from '@/components/basics/Icon';
+import type { IconName } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
 import { QrCode } from '@/components/codes/QrCode';
@@ -111,12 +112,9 @@ function Call({
 
 function Line({ icon, children }: { icon: IconName; children: string }) {
   return (
-    <Row gap="sm" align="start">
-      <Icon name={icon} size={20} color="iconSecondary" />
-      <Text fill color="textSecondary">
-        {children}
-      </Text>
-    </Row>
+    <IconText icon={icon} color="textSecondary">
+      {children}
+    </IconText>
   );
 }
 

@@ -1,4 +1,5 @@
-import { FormHint, ShiftForm, type ShiftFormProps } from './ShiftForm';
+import { Remark } from '../../states/Remark';
+import { ShiftForm, type ShiftFormProps } from './ShiftForm';
 
 /** Posts one's own shift, so that a colleague may cover it. */
 export function OfferTradeForm(form: ShiftFormProps) {
@@ -9,16 +10,14 @@ export function OfferTradeForm(form: ShiftFormProps) {
       subtitle="Post this shift on the trade board for coverage"
       submit={{ icon: 'swap-horizontal', label: 'Post for Trade' }}
     >
-      <FormHint
-        icon="warning"
-        color="alert"
-        text="You remain responsible for this shift until someone is approved to cover it. Make sure to check for updates."
-      />
-      <FormHint
-        icon="people"
-        color="textSecondary"
-        text="Your shift will be visible to qualified team members who can request to cover it. All coverage requests require scheduling approval."
-      />
+      <Remark icon="warning" color="alert">
+        You remain responsible for this shift until someone is approved to cover it. Make sure to check for
+        updates.
+      </Remark>
+      <Remark icon="people" color="textSecondary">
+        Your shift will be visible to qualified team members who can request to cover it. All coverage
+        requests require scheduling approval.
+      </Remark>
     </ShiftForm>
   );
 }

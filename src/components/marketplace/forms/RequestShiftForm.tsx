@@ -3,7 +3,8 @@ import type { ComponentProps } from 'react';
 import type { ShiftRequestType } from '@/api/marketplace/requests';
 import { colors } from '@/theme/tokens';
 
-import { FormHint, ShiftForm, type ShiftFormProps } from './ShiftForm';
+import { Remark } from '../../states/Remark';
+import { ShiftForm, type ShiftFormProps } from './ShiftForm';
 
 const FORMS: Record<
   ShiftRequestType,
@@ -29,11 +30,9 @@ export function RequestShiftForm({
   const shift = requestType === 'coverage' ? form.shift : { ...form.shift, coveredName: undefined };
   return (
     <ShiftForm {...form} {...(FORMS[requestType] ?? FORMS.open_bid)} shift={shift}>
-      <FormHint
-        icon="information-circle"
-        color={colors.hvRed}
-        text="Your request will be sent to scheduling for approval. You'll be notified once a decision is made."
-      />
+      <Remark icon="information-circle" color={colors.hvRed}>
+        Your request will be sent to scheduling for approval. You&apos;ll be notified once a decision is made.
+      </Remark>
     </ShiftForm>
   );
 }

@@ -2,13 +2,13 @@ import type { ComponentProps, ReactNode } from 'react';
 
 import { Card } from '@/components/basics/Card';
 import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
-import { tint } from '@/theme/tint';
-import { Column, Row } from '@/components/basics/Box';
+import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
-import { Icon, type IconName } from '@/components/basics/Icon';
+import { type IconName } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
-import { useColor, type ColorValue } from '@/components/basics/useColor';
+import { type ColorValue } from '@/components/basics/useColor';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 
@@ -93,27 +93,14 @@ interface FactProps {
 
 function Fact({ icon, text, color = 'textSecondary', isBold }: FactProps) {
   return (
-    <Row gap="sm">
-      <Icon name={icon} color={color} />
-      <Text
-        fill
-        size={isBold ? 'action' : 'body'}
-        weight={isBold ? 'bold' : 'medium'}
-        color={isBold ? 'textPrimary' : color}
-      >
-        {text}
-      </Text>
-    </Row>
-  );
-}
-
-/** Something to know before one sends the form. */
-export function FormHint({ icon, color, text }: { icon: IconName; color: ColorValue; text: string }) {
-  const shade = useColor(color);
-  return (
-    <Row gap={12} align="start" background={tint(shade, '1A')} radius="md" pad="md">
-      <Icon name={icon} color={color} />
-      <Text fill>{text}</Text>
-    </Row>
+    <IconText
+      icon={icon}
+      iconColor={color}
+      size={isBold ? 'action' : 'body'}
+      weight={isBold ? 'bold' : 'medium'}
+      color={isBold ? 'textPrimary' : color}
+    >
+      {text}
+    </IconText>
   );
 }

@@ -1,6 +1,7 @@
 import type { RequesterStats } from '@/api/scheduling/requests/workload';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 import type { ColorValue } from '@/components/basics/useColor';
 
@@ -51,12 +52,9 @@ export function RequesterFigures({ stats }: { stats: RequesterStats }) {
         )}
       </Row>
       {warning && (
-        <Row gap="sm">
-          <Icon name="warning" size={18} color="alert" />
-          <Text shrink size="label" weight="semiBold" color="alert">
-            {warning}
-          </Text>
-        </Row>
+        <IconText icon="warning" size="label" weight="semiBold" color="alert">
+          {warning}
+        </IconText>
       )}
     </Column>
   );

@@ -3,7 +3,8 @@ import { Card } from '@/components/basics/Card';
 import { countOf } from '@/lib/text/countOf';
 import { formatDateShort } from '@/lib/time/time24';
 import { Column, Row } from '@/components/basics/Box';
-import { Icon, type IconName } from '@/components/basics/Icon';
+import type { IconName } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 
 import { scheduledRange, type ShiftFacts } from './shiftFacts';
@@ -99,12 +100,9 @@ function Place({
   return (
     <Row wrap style={{ columnGap: 16, rowGap: 4 }}>
       {known.map(([icon, text]) => (
-        <Row key={icon} gap={6} style={{ flexShrink: 1 }}>
-          <Icon name={icon} size={18} color="textQuiet" />
-          <Text shrink size="label" color="textSecondary">
-            {text}
-          </Text>
-        </Row>
+        <IconText key={icon} icon={icon} size="label" color="textSecondary">
+          {text}
+        </IconText>
       ))}
     </Row>
   );

@@ -16,7 +16,7 @@ import {
 import type { ChatUserSummary } from '@/api/chat/types';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
-import { Icon } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
@@ -238,12 +238,9 @@ function MemberRow({ member, onRole, onRemove }: MemberRowProps) {
       </Row>
       <Row style={{ marginLeft: 'auto' }}>
         <Touchable accessibilityLabel={`${displayName} is ${current.label}. Change role`} onPress={askRole}>
-          <Row gap="xs">
-            <Icon name={current.icon} size={18} color={current.color} />
-            <Text size="label" weight="semiBold" color={current.color}>
-              {current.label}
-            </Text>
-          </Row>
+          <IconText icon={current.icon} size="label" weight="semiBold" color={current.color}>
+            {current.label}
+          </IconText>
         </Touchable>
         <IconButton
           icon="close-circle-outline"

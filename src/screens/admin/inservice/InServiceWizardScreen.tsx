@@ -11,11 +11,11 @@ import { Button } from '@/components/basics/Button';
 import { Column, Row } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
 import { Icon, type IconName } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { IconDisc } from '@/components/basics/IconDisc';
 import { Section } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
-import { Touchable } from '@/components/basics/Touchable';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
 import { signaturePad } from '@/components/editors/pickers';
 import { usePicker } from '@/components/editors/usePicker';
@@ -23,7 +23,7 @@ import { ChipSelect } from '@/components/fields/ChipSelect';
 import { useSave } from '@/components/forms/useSave';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { SignatureDisplay } from '@/components/signature/SignatureDisplay';
+import { SignatureBox } from '@/components/signature/SignatureBox';
 import { EmptyState } from '@/components/states/EmptyState';
 import { NotLoaded } from '@/components/states/NotLoaded';
 import { StepPanel } from '@/components/steps/StepPanel';
@@ -211,17 +211,15 @@ interface SignStepProps {
 function SignStep({ title, name, levels, entered, onChange }: SignStepProps) {
   const { isAttested, level, signature } = entered;
   const sign = usePicker(signaturePad, 'signature', (data) => onChange({ signature: data }));
-  const openPad = () => sign({ title: 'Provider Signature' });
   return (
     <StepPanel>
       <Text size="title" weight="bold" heading={2}>
         Attestation & Signature
       </Text>
       {name && (
-        <Row gap="sm">
-          <Icon name="person-outline" color="iconSecondary" />
-          <Text weight="semiBold">{name}</Text>
-        </Row>
+        <IconText icon="person-outline" weight="semiBold">
+          {name}
+        </IconText>
       )}
       <TouchableChoice
         isChosen={isAttested}
@@ -261,9 +259,11 @@ function SignStep({ title, name, levels, entered, onChange }: SignStepProps) {
           )
         }
       >
-        <Touchable accessibilityLabel={signature ? 'Sign again' : 'Tap to sign'} onPress={openPad}>
-          <SignatureDisplay data={signature} height={160} emptyText="Tap to sign" />
-        </Touchable>
+        <SignatureBox
+          label="Provider Signature"
+          signature={signature}
+          onPress={() => sign({ title: 'Provider Signature' })}
+        />
       </Section>
     </StepPanel>
   );

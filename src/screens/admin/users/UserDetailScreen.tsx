@@ -4,6 +4,7 @@ import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
 import { Icon, type IconName } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 import { WholeWords } from '@/components/basics/WholeWords';
 import { isOnline } from '@/components/conversation/people';
@@ -89,12 +90,9 @@ function UserInfoHeader({ user }: { user: AdminUserDetail }) {
 function Fact({ icon, text }: { icon: IconName; text: string }) {
   if (!text) return null;
   return (
-    <Row gap="sm">
-      <Icon name={icon} color="iconSecondary" />
-      <Text shrink selectable>
-        {text}
-      </Text>
-    </Row>
+    <IconText icon={icon} selectable>
+      {text}
+    </IconText>
   );
 }
 

@@ -5,6 +5,7 @@ import { refusalDoubt, type ClosingKey } from '@/api/charts/rules/closeOut';
 import { DISPOSITION_PICKER_LABELS } from '@/api/charts/rules/dispositions';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor } from '@/components/basics/useColor';
@@ -174,12 +175,9 @@ function ChoiceRow({ choice: { key, icon, description }, doubt, disabled, onPres
           {description}
         </Text>
         {doubt && (
-          <Row gap={6} align="start">
-            <Icon name="warning" size={18} color="alert" />
-            <Text fill size="note" weight="semiBold" color="alert">
-              {doubt}
-            </Text>
-          </Row>
+          <IconText icon="warning" size="note" weight="semiBold" color="alert">
+            {doubt}
+          </IconText>
         )}
       </Column>
     </Touchable>

@@ -1,25 +1,17 @@
-import { Row } from '@/components/basics/Box';
-import { Icon } from '@/components/basics/Icon';
-import { Text } from '@/components/basics/Text';
-import { useColor } from '@/components/basics/useColor';
-import { tint } from '@/theme/tint';
+import { Remark } from '@/components/states/Remark';
 import { spacing } from '@/theme/tokens';
 
 /** Under a time that hasn't come yet. */
 export function FutureWarning({ text }: { text: string }) {
   return (
-    <Row
+    <Remark
+      isStrong
       aria-live="polite"
-      gap="sm"
-      pad="md"
-      radius="md"
-      background={tint(useColor('error'), '15')}
+      icon="alert-circle"
+      color="error"
       style={{ marginBottom: spacing.lg }}
     >
-      <Icon name="alert-circle" color="error" />
-      <Text fill weight="medium" color="error">
-        {text}
-      </Text>
-    </Row>
+      {text}
+    </Remark>
   );
 }

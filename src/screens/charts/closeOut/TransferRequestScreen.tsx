@@ -2,10 +2,9 @@ import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
 import type { NativeChart } from '@/api/charts/chart';
-import { Column, Row } from '@/components/basics/Box';
+import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
-import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
 import { useForm } from '@/components/forms/useForm';
@@ -16,8 +15,9 @@ import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { serverNow } from '@/services/serverClock';
-import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';
+
+import { Remark } from '@/components/states/Remark';
 
 import { LoadedChart } from '../LoadedChart';
 import type { ChartRoutes } from '../routes';
@@ -132,18 +132,9 @@ function ActiveRequest({ chart }: { chart: NativeChart }) {
       }
     >
       <CompletedLine />
-      <Row
-        gap="sm"
-        pad="md"
-        radius="md"
-        background={tint(colors.hvBlue, '15')}
-        border={tint(colors.hvBlue, '40')}
-      >
-        <Icon name="information-circle" size={24} color={colors.hvBlue} />
-        <Text fill weight="medium">
-          Transfer request is active.
-        </Text>
-      </Row>
+      <Remark icon="information-circle" color={colors.hvBlue}>
+        Transfer request is active.
+      </Remark>
       {transferReason && <Stored label="Reason for Transfer" text={transferReason} />}
       {transferNotes && <Stored label="Notes" text={transferNotes} />}
     </Screen>

@@ -13,12 +13,13 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
+import { Remark } from '@/components/states/Remark';
+import { SignatureBox } from '@/components/signature/SignatureBox';
+
 import type { ChartRoutes } from '../routes';
 
 import { ConsentLabel } from './ConsentLabel';
-import { ConsentNotice } from './ConsentNotice';
 import { RelationshipChips } from './RelationshipChips';
-import { SignatureBox } from './SignatureBox';
 import { YesNoToggle } from './YesNoToggle';
 
 const SIGNATURE_FIELD = 'guardianProviderSignature';
@@ -102,11 +103,10 @@ function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'Guard
         />
       }
     >
-      <ConsentNotice
-        icon="information-circle"
-        color="iconSecondary"
-        text="Use this when the guardian gave consent verbally (e.g., over the phone) but couldn't complete the web form. You sign as the witness recording the consent."
-      />
+      <Remark icon="information-circle" color="iconSecondary">
+        Use this when the guardian gave consent verbally (e.g., over the phone) but couldn&apos;t complete the
+        web form. You sign as the witness recording the consent.
+      </Remark>
       <Column gap="sm">
         <ConsentLabel text="Guardian Name" />
         <FramedTextField

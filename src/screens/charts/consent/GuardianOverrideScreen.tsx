@@ -13,10 +13,11 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
+import { Remark } from '@/components/states/Remark';
+
 import type { ChartRoutes } from '../routes';
 
 import { ConsentLabel } from './ConsentLabel';
-import { ConsentNotice } from './ConsentNotice';
 
 export const OVERRIDE_REASON_PRESETS = [
   'Guardian unreachable',
@@ -69,11 +70,10 @@ function GuardianOverrideForm({ route, navigation }: ScreenProps<ChartRoutes, 'G
         />
       }
     >
-      <ConsentNotice
-        icon="warning"
-        color="alert"
-        text="This discharges a flagged minor WITHOUT guardian authorization. Your name, the time, and the reason below are recorded on the chart. Use only when consent genuinely cannot be obtained."
-      />
+      <Remark icon="warning" color="alert">
+        This discharges a flagged minor WITHOUT guardian authorization. Your name, the time, and the reason
+        below are recorded on the chart. Use only when consent genuinely cannot be obtained.
+      </Remark>
       <Column gap="sm">
         <ConsentLabel text="Reason (required)" />
         {OVERRIDE_REASON_PRESETS.map((preset) => (

@@ -1,10 +1,7 @@
-import { Row } from '@/components/basics/Box';
-import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
-import { useColor } from '@/components/basics/useColor';
 import { FramedTextField } from '@/components/fields/TextField';
 import { SheetButtons } from '@/components/overlays/ReviewSheet';
-import { tint } from '@/theme/tint';
+import { Remark } from '@/components/states/Remark';
 
 interface RefusalPanelProps {
   reason: string;
@@ -16,7 +13,6 @@ interface RefusalPanelProps {
 
 /** The patient won't sign, which is recorded in place of a signature. */
 export function RefusalPanel({ reason, onChangeReason, isSaving, onCancel, onConfirm }: RefusalPanelProps) {
-  const alert = useColor('alert');
   return (
     <>
       <FramedTextField
@@ -28,12 +24,9 @@ export function RefusalPanel({ reason, onChangeReason, isSaving, onCancel, onCon
         numberOfLines={3}
         style={{ minHeight: 96 }}
       />
-      <Row gap="sm" radius="md" pad="md" background={tint(alert, '20')} border={alert as `#${string}`}>
-        <Icon name="alert-circle" size={24} color="alert" />
-        <Text fill size="action" weight="semiBold">
-          Patient refused to sign
-        </Text>
-      </Row>
+      <Remark isStrong icon="alert-circle" color="alert">
+        Patient refused to sign
+      </Remark>
       <Text color="textSecondary">
         The witness signature carries the legal record. Optionally document why the patient refused above.
       </Text>

@@ -17,6 +17,7 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorState } from '@/components/states/ErrorState';
 import { LoadingState } from '@/components/states/LoadingState';
 import { Notice } from '@/components/states/Notice';
+import { SignatureBox } from '@/components/signature/SignatureBox';
 import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -26,7 +27,6 @@ import type { ChartRoutes } from '../routes';
 
 import { ConsentLabel } from './ConsentLabel';
 import { RefusalPanel } from './RefusalPanel';
-import { SignatureBox } from './SignatureBox';
 import { WitnessFields } from './WitnessFields';
 
 type Params = ChartRoutes['SignatureCapture'];

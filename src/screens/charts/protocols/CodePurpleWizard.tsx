@@ -1,12 +1,10 @@
 import { useEffect } from 'react';
 
-import { Row } from '@/components/basics/Box';
-import { Icon } from '@/components/basics/Icon';
-import { Text } from '@/components/basics/Text';
 import { useStatusInk } from '@/components/basics/useColor';
 import { logOpening } from '@/contexts/charts/protocols';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { tint } from '@/theme/tint';
+
+import { Remark } from '@/components/states/Remark';
 
 import type { ChartRoutes } from '../routes';
 import { Meanwhile, PendingProtocol } from './PendingProtocol';
@@ -42,13 +40,9 @@ export function CodePurpleWizard({ route }: ScreenProps<ChartRoutes, 'CodePurple
 }
 
 function PrivacyBanner() {
-  const ink = useStatusInk(PURPLE);
   return (
-    <Row gap={12} pad="md" radius="md" background={tint(PURPLE, '10')} border={tint(PURPLE, '40')}>
-      <Icon name="shield-checkmark-outline" color={ink} />
-      <Text fill weight="semiBold" color={ink}>
-        Privacy-sensitive protocol — access logged
-      </Text>
-    </Row>
+    <Remark isStrong icon="shield-checkmark-outline" color={useStatusInk(PURPLE)}>
+      Privacy-sensitive protocol — access logged
+    </Remark>
   );
 }

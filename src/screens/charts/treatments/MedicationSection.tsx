@@ -4,17 +4,16 @@ import { useState } from 'react';
 import { getMedicationByName, type Medication } from '@/api/charts/medications';
 import { doseUnits, isUnusualDose, presetDoses } from '@/api/charts/rules/doses';
 import type { Treatment } from '@/api/charts/treatments';
-import { Column, Row } from '@/components/basics/Box';
-import { Icon } from '@/components/basics/Icon';
-import { Text } from '@/components/basics/Text';
+import { Column } from '@/components/basics/Box';
 import { useMedications } from '@/components/charts/MedAutocomplete';
 import { usePicker } from '@/components/editors/usePicker';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { askFirst } from '@/services/ask';
 import { serverNow } from '@/services/serverClock';
-import { tint } from '@/theme/tint';
 import { colors, spacing } from '@/theme/tokens';
+
+import { Remark } from '@/components/states/Remark';
 
 import { useMomentOf } from '../entry/useMomentOf';
 import { ChoiceRow, ChoiceSheet } from './ChoiceSheet';
@@ -24,7 +23,6 @@ import { dosagePicker } from './dosagePicker';
 import type { TypeFieldsProps } from './TypeFields';
 
 const MEDICATION_ROUTES = ['IV', 'IV Drip', 'IM', 'PO', 'SQ', 'SL', 'IN', 'INH', 'Topical', 'Irrigation'];
-const AMBER = '#f59e0b';
 
 /** Which medicine, how much of it, and how it was given. */
 export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
@@ -93,7 +91,11 @@ export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
         value={medDose && `${medDose} ${medDoseUnit}`.trim()}
         onPress={openDosage}
       />
-      {isUnusual && <DoseWarning range={medication!.doseRange!} />}
+      {isUnusual && (
+        <Remark isStrong aria-live="polite" icon="warning" color="alert" style={{ marginBottom: spacing.sm }}>
+          {`Typical dose: ${medication!.doseRange} — confirm?`}
+        </Remark>
+      )}
       <EditableRow
         label="Route"
         icon="swap-horizontal-outline"
@@ -177,20 +179,3 @@ function useAccessOnTheWay(count: number) {
     },
   };
 }
-
-const DoseWarning = ({ range }: { range: string }) => (
-  <Row
-    gap="sm"
-    pad={12}
-    radius="md"
-    background={tint(AMBER, '20')}
-    border={AMBER}
-    aria-live="polite"
-    style={{ marginBottom: spacing.sm }}
-  >
-    <Icon name="warning" size={24} color="alert" />
-    <Text fill weight="semiBold">
-      {`Typical dose: ${range} — confirm?`}
-    </Text>
-  </Row>
-);

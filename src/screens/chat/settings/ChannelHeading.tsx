@@ -4,8 +4,8 @@ import { updateThreadIcon, uploadChatAvatar } from '@/api/chat/channels';
 import type { ChannelDetails } from '@/api/chat/types';
 import { Column, Disc, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { Spinner } from '@/components/basics/Spinner';
-import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { Touchable } from '@/components/basics/Touchable';
 import { isImageUrl } from '@/components/conversation/people';
@@ -114,12 +114,9 @@ export function ChannelHeading({ channel, isAdmin, change, children }: ChannelHe
         picture
       )}
       <Column style={{ alignSelf: 'stretch' }}>{children}</Column>
-      <Row gap="xs">
-        <Icon name={VISIBILITY_ICONS[visibilityType] ?? 'globe'} size={16} color="iconSecondary" />
-        <Text size="label" color="textSecondary">
-          {visibilityType[0]!.toUpperCase() + visibilityType.slice(1)}
-        </Text>
-      </Row>
+      <IconText icon={VISIBILITY_ICONS[visibilityType] ?? 'globe'} size="label" color="textSecondary">
+        {visibilityType[0]!.toUpperCase() + visibilityType.slice(1)}
+      </IconText>
       <IconSheet
         isOpen={isPicking}
         current={icon}

@@ -9,6 +9,7 @@ import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Divider } from '@/components/basics/Divider';
 import { Icon, type IconName } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
@@ -132,12 +133,9 @@ function Heading({ unit, now, onClose }: AtTime & { onClose: () => void }) {
       <Text size="action" weight="semiBold" heading={1}>
         {unit.unit_type || 'Unit'}
       </Text>
-      <Row gap={6}>
-        <Icon name="radio-outline" size={16} color={color} />
-        <Text shrink size="note" color={color}>
-          {`GPS ${color === 'success' ? 'live' : 'stale'} (${age})`}
-        </Text>
-      </Row>
+      <IconText icon="radio-outline" size="note" color={color}>
+        {`GPS ${color === 'success' ? 'live' : 'stale'} (${age})`}
+      </IconText>
     </Column>
   );
   return (

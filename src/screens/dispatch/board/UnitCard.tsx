@@ -5,6 +5,7 @@ import { getUnitStatusColor, getUnitStatusTextColor, isUnitActive } from '@/api/
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
@@ -68,12 +69,9 @@ function Face({ unit, onPress }: { unit: CadUnitRow; onPress: () => void }) {
         {isTight && texts}
         {isLeftAlone(unit) && <LeftAlone />}
         {isPointedAt && unit.crew_names ? (
-          <Row gap={6}>
-            <Icon name="people-outline" size={16} color="iconSecondary" />
-            <Text fill size="note" color="textSecondary">
-              {unit.crew_names}
-            </Text>
-          </Row>
+          <IconText icon="people-outline" size="note" color="textSecondary">
+            {unit.crew_names}
+          </IconText>
         ) : null}
       </Column>
     </Touchable>

@@ -4,6 +4,7 @@ import { useWindowDimensions } from 'react-native';
 import type { EventActivityAck, EventActivityEntry } from '@/api/dispatch/activityLog';
 import { Column, Disc, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { formatTimeWithSeconds24 } from '@/lib/time/time24';
@@ -43,12 +44,9 @@ export const ActivityEntryRow = memo(function ActivityEntryRow({
       {entry.source !== 'system' && (
         <Column>
           {acks.length > 0 && (
-            <Row gap={6}>
-              <Icon name="checkmark-circle" size={16} color="success" />
-              <Text shrink size="note" color="textSecondary">
-                {`Acknowledged by ${namesOf(acks)}`}
-              </Text>
-            </Row>
+            <IconText icon="checkmark-circle" iconColor="success" size="note" color="textSecondary">
+              {`Acknowledged by ${namesOf(acks)}`}
+            </IconText>
           )}
           <Row>
             <Touchable onPress={() => onToggle(entry)}>

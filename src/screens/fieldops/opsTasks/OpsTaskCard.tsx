@@ -13,7 +13,8 @@ import {
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
-import { Icon, type IconName } from '@/components/basics/Icon';
+import type { IconName } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor, useStatusInk, type ColorValue } from '@/components/basics/useColor';
@@ -143,12 +144,9 @@ interface IconFactProps {
 function IconFact({ icon, text, color: wanted = 'textSecondary', isBold }: IconFactProps) {
   const color = useStatusInk(useColor(wanted));
   return (
-    <Row gap="xs" style={{ flexShrink: 1 }}>
-      <Icon name={icon} size={14} color={color} />
-      <Text shrink size="note" weight={isBold ? 'semiBold' : 'regular'} color={color}>
-        {text}
-      </Text>
-    </Row>
+    <IconText icon={icon} size="note" weight={isBold ? 'semiBold' : 'regular'} color={color}>
+      {text}
+    </IconText>
   );
 }
 

@@ -7,7 +7,7 @@ import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
-import { Icon } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 import { useTextRoom } from '@/components/basics/useTextRoom';
 import { formatTime24 } from '@/lib/time/time24';
@@ -49,12 +49,9 @@ export function HeldEquipment({ turnout, eventId }: TurnoutProps) {
         ))}
       </Row>
       {turnout.narcoticsKit && turnout.narcoticsWitnessName && (
-        <Row gap="xs">
-          <Icon name="shield-checkmark-outline" size={18} color="alert" />
-          <Text shrink size="label" color="alert">
-            {`Narcotics witness: ${turnout.narcoticsWitnessName}`}
-          </Text>
-        </Row>
+        <IconText icon="shield-checkmark-outline" size="label" color="alert">
+          {`Narcotics witness: ${turnout.narcoticsWitnessName}`}
+        </IconText>
       )}
       <Row wrap gap="sm">
         <View style={buttonRoom}>

@@ -6,14 +6,14 @@ import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { Section, SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { TextRoom } from '@/components/basics/TextRoom';
-import { Touchable } from '@/components/basics/Touchable';
 import { signaturePad } from '@/components/editors/pickers';
 import { usePicker } from '@/components/editors/usePicker';
-import { SignatureDisplay } from '@/components/signature/SignatureDisplay';
+import { SignatureBox } from '@/components/signature/SignatureBox';
 import type { LegacyUserId } from '@/lib/ids';
 
 import { WitnessScanner } from './WitnessScanner';
@@ -101,16 +101,11 @@ export function WitnessFields({
               )
             }
           />
-          <Touchable accessibilityLabel={witness.signature ? 'Sign again' : 'Tap to sign'} onPress={sign}>
-            <SignatureDisplay data={witness.signature} height={120} emptyText="Tap to sign" />
-          </Touchable>
+          <SignatureBox label={signatureTitle} signature={witness.signature} onPress={sign} />
           {witness.signature !== '' && (
-            <Row gap="xs">
-              <Icon name="checkmark-circle" size={18} color="success" />
-              <Text size="label" color="success">
-                Signed
-              </Text>
-            </Row>
+            <IconText icon="checkmark-circle" size="label" color="success">
+              Signed
+            </IconText>
           )}
         </>
       ) : (

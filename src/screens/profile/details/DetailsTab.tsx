@@ -3,7 +3,7 @@ import { updateUserProfile, type UserProfile } from '@/api/userProfile';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
-import { Icon } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 import { DropdownField } from '@/components/fields/DropdownField';
 import { FormField } from '@/components/fields/FormField';
@@ -126,10 +126,9 @@ function Regions({ profile }: { profile: UserProfile }) {
             ))}
           </Row>
         ) : (
-          <Row gap="sm">
-            <Icon name="location-outline" color="iconSecondary" />
-            <Text color="textSecondary">No authorized regions yet</Text>
-          </Row>
+          <IconText icon="location-outline" color="textSecondary">
+            No authorized regions yet
+          </IconText>
         )}
         <Text size="caption" color="textQuiet">
           Authorized regions determine where you can accept shifts. These are managed by your supervisor.

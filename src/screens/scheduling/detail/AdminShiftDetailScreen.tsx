@@ -3,9 +3,6 @@ import { useNavigation } from '@react-navigation/native';
 import { coverageRequests, groupOfShift, shiftResponses } from '@/api/scheduling/reads';
 import { mayReadAnswers } from '@/api/scheduling/rights';
 import { scheduledShift, type ScheduledShift } from '@/api/scheduling/shifts/shiftPage';
-import { Row } from '@/components/basics/Box';
-import { Icon } from '@/components/basics/Icon';
-import { Text } from '@/components/basics/Text';
 import { ShiftActivityLog } from '@/components/scheduling/ShiftActivityLog';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
@@ -20,6 +17,8 @@ import { useLoaded, type Loaded } from '@/contexts/data/useLoaded';
 import { useServerNow } from '@/contexts/data/useServerNow';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
+
+import { Remark } from '@/components/states/Remark';
 
 import type { SchedulingRoutes } from '../routes';
 import { BiddersSection } from './BiddersSection';
@@ -101,11 +100,8 @@ function StateBanner({ shift }: { shift: ScheduledShift }) {
   }
   if (!isCancelled(shift)) return null;
   return (
-    <Row background="inputBackground" border radius="md" pad="md" gap="sm">
-      <Icon name="close-circle-outline" color="textQuiet" />
-      <Text fill color="textQuiet">
-        This shift has been cancelled.
-      </Text>
-    </Row>
+    <Remark icon="close-circle-outline" color="textQuiet">
+      This shift has been cancelled.
+    </Remark>
   );
 }

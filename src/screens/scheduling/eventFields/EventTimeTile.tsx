@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
-import { Column, Row } from '@/components/basics/Box';
-import { Icon } from '@/components/basics/Icon';
+import { Column } from '@/components/basics/Box';
+import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
 import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
@@ -52,10 +52,9 @@ export function EventTimeTile({
           <Text size="caption" weight="semiBold" color="textSecondary" capitals>
             {label}
           </Text>
-          <Row gap="sm">
-            <Icon name={isDay ? 'calendar-outline' : 'time-outline'} color="textSecondary" />
-            <Text fill>{isDay ? formatDay(value) : formatTime24(value)}</Text>
-          </Row>
+          <IconText icon={isDay ? 'calendar-outline' : 'time-outline'}>
+            {isDay ? formatDay(value) : formatTime24(value)}
+          </IconText>
         </Column>
       </TouchableCard>
       {isDay ? (

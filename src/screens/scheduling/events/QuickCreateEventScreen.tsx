@@ -2,10 +2,9 @@ import { useState } from 'react';
 
 import { createEvent } from '@/api/scheduling/events/eventWrites';
 import { newLocalId } from '@/api/scheduling/newId';
-import { Column, Row } from '@/components/basics/Box';
+import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
-import { Icon } from '@/components/basics/Icon';
-import { Text } from '@/components/basics/Text';
+import { IconText } from '@/components/basics/IconText';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
 import { FormFields } from '@/components/forms/FormFields';
 import { useSave } from '@/components/forms/useSave';
@@ -139,10 +138,11 @@ export function QuickCreateEventScreen({ navigation }: ScreenProps<SchedulingToo
               maxLength={MAX_NOTES_LENGTH}
               onEdited={setNotes}
             />
-            <Row gap="xs">
-              <Icon name="git-branch-outline" size={16} color="textQuiet" />
-              <Text shrink size="note" color="textQuiet">{`Division · ${division}`}</Text>
-            </Row>
+            <IconText
+              icon="git-branch-outline"
+              size="note"
+              color="textQuiet"
+            >{`Division · ${division}`}</IconText>
           </FormSection>
         </Columns>
         <Button label="Create Event" busy={isSending} onPress={create} />

@@ -2,9 +2,10 @@ import { TextEditorRow } from '@/components/editors/TextEditorRow';
 import { FormColumns } from '@/components/screen/Columns';
 import { StepPanel } from '@/components/steps/StepPanel';
 
+import { Remark } from '@/components/states/Remark';
+
 import { StateRow, VenueRow } from '../eventFields/PlaceRows';
 
-import { LinkedProject } from './LinkedProject';
 import type { EventDraft } from './useEventDraft';
 
 const MAX_NOTES_LENGTH = 1000;
@@ -25,7 +26,11 @@ export function EventDetailsStep({ draft, onUpdate }: EventDetailsStepProps) {
   const placeRow = { place, onChange: (changed: typeof place) => onUpdate({ place: changed }) };
   return (
     <StepPanel>
-      {linkedProject && <LinkedProject text={`Linked to: ${linkedProject.name}`} icon="checkmark-circle" />}
+      {linkedProject && (
+        <Remark isStrong icon="checkmark-circle" color="success">
+          {`Linked to: ${linkedProject.name}`}
+        </Remark>
+      )}
       <FormColumns areRows>
         <TextEditorRow
           icon="text-outline"

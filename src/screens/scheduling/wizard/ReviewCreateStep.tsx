@@ -2,7 +2,7 @@ import type { ShiftSuggestion } from '@/api/scheduling/events/bookedProjects';
 import { formatSuggestionTimeLabel } from '@/api/scheduling/events/eventDates';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
-import { Icon } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
@@ -13,10 +13,11 @@ import { StepPanel } from '@/components/steps/StepPanel';
 import { formatTimeRange24 } from '@/lib/time/time24';
 import { shortZoneNameAt } from '@/lib/time/zoneTime';
 
+import { Remark } from '@/components/states/Remark';
+
 import { formatDayWithYear } from '../eventFields/EventTimeTile';
 import { type EventDates, instantsOf } from '../eventFields/useEventDates';
 
-import { LinkedProject } from './LinkedProject';
 import type { EventDraft } from './useEventDraft';
 
 interface ReviewCreateStepProps {
@@ -86,19 +87,18 @@ function Summary({ draft, division, dates }: Pick<ReviewCreateStepProps, 'draft'
       <Column gap="sm">
         <Text>{days}</Text>
         <Text>{times}</Text>
-        {place.venueName !== '' && (
-          <Row gap="sm">
-            <Icon name="location-outline" color="textSecondary" />
-            <Text fill>{place.venueName}</Text>
-          </Row>
-        )}
+        {place.venueName !== '' && <IconText icon="location-outline">{place.venueName}</IconText>}
         <Text color="textSecondary">{`Division: ${division}`}</Text>
         {place.state !== '' && <Text color="textSecondary">{`State: ${place.state}`}</Text>}
         {notes.trim() !== '' && <Text color="textSecondary">{`Notes: ${notes}`}</Text>}
         {linkedProject ? (
-          <LinkedProject icon="link" text={`Linked to ${linkedProject.name}`} />
+          <Remark isStrong icon="link" color="success">
+            {`Linked to ${linkedProject.name}`}
+          </Remark>
         ) : (
-          <LinkedProject icon="warning-outline" text="Not linked to project" color="alert" />
+          <Remark isStrong icon="warning-outline" color="alert">
+            Not linked to project
+          </Remark>
         )}
       </Column>
     </SectionCard>

@@ -1,7 +1,8 @@
 import type { OpenCharts } from '@/api/charts/openCharts';
-import { Column, Row } from '@/components/basics/Box';
+import { Column } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 import { useOpenChart } from '@/components/charts/useOpenChart';
 import { ListRow } from '@/components/lists/ListRow';
@@ -39,12 +40,9 @@ export function ChartStatus({ charts, timeZone }: ChartStatusProps) {
   const [ending, them] = open.count === 1 ? ['', 'it'] : ['s', 'them'];
   return (
     <Column gap="md">
-      <Row gap="sm" align="start">
-        <Icon name="alert-circle" color="alert" />
-        <Text shrink weight="semiBold" color="alert">
-          {`${open.count} chart${ending} still in progress. Discharge ${them} before submitting.`}
-        </Text>
-      </Row>
+      <IconText icon="alert-circle" weight="semiBold" color="alert">
+        {`${open.count} chart${ending} still in progress. Discharge ${them} before submitting.`}
+      </IconText>
       <RowGroup>
         {open.charts.map(({ id, title, intakeTime }) => (
           <ListRow

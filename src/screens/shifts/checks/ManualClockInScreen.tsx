@@ -2,10 +2,10 @@ import { useEffect, useState } from 'react';
 
 import { adminClockInProvider, type ActionFailure } from '@/api/shifts/actions';
 import { manualTimesProblem } from '@/api/shifts/manualClockIn';
-import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
-import { Icon, type IconName } from '@/components/basics/Icon';
+import type { IconName } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 import { DateTimeRow } from '@/components/editors/DateTimeRow';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
@@ -157,10 +157,7 @@ function explainFailure({ errorCode, error }: ActionFailure): string {
 }
 
 const Fact = ({ icon, text }: { icon: IconName; text: string }) => (
-  <Row gap="sm">
-    <Icon name={icon} color="iconSecondary" />
-    <Text fill weight="semiBold">
-      {text}
-    </Text>
-  </Row>
+  <IconText icon={icon} weight="semiBold">
+    {text}
+  </IconText>
 );

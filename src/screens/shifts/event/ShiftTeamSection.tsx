@@ -6,7 +6,7 @@ import { Avatar } from '@/components/basics/Avatar';
 import { Column, Row } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
 import { Divider } from '@/components/basics/Divider';
-import { Icon } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
@@ -47,12 +47,9 @@ export function ShiftTeamSection({ shift }: ShiftTeamSectionProps) {
           <Colleague member={member} timeZone={timeZone} />
         </Column>
       ))}
-      <Row gap="sm">
-        <Icon name="people-outline" size={18} color="textQuiet" />
-        <Text shrink size="note" color="textQuiet">
-          {`${team.length} staff scheduled during this shift`}
-        </Text>
-      </Row>
+      <IconText icon="people-outline" size="note" color="textQuiet">
+        {`${team.length} staff scheduled during this shift`}
+      </IconText>
       <OldDataLine since={oldSince} />
     </Card>
   );

@@ -7,10 +7,10 @@ import {
   sendShiftConfirmationSms,
   type UnconfirmedShift,
 } from '@/api/texting/shiftConfirmation';
-import { Column, Row } from '@/components/basics/Box';
+import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
-import { Icon } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { FormField } from '@/components/fields/FormField';
@@ -161,10 +161,9 @@ function ComposeStep({
   return (
     <>
       {shift?.isAsked && (
-        <Row gap="sm">
-          <Icon name="checkmark-circle" color="success" />
-          <Text fill>Confirmation request already sent for this shift</Text>
-        </Row>
+        <IconText icon="checkmark-circle" iconColor="success">
+          Confirmation request already sent for this shift
+        </IconText>
       )}
       {shift && !shift.isAsked && (
         <Segments

@@ -3,6 +3,7 @@ import { useWindowDimensions } from 'react-native';
 import type { CommunicationLog } from '@/api/texting/logs';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { Attachments } from '@/components/conversation/bubble/Attachments';
@@ -112,10 +113,9 @@ function Media({ log, onPicture, onPictureHold, onHold }: MediaProps) {
 
 function WaitingPictures({ count }: { count: number }) {
   return (
-    <Row gap="xs">
-      <Icon name="image" size={16} color="primaryContrast" />
-      <Text color="primaryContrast">{countOf(count, 'picture')}</Text>
-    </Row>
+    <IconText icon="image" color="primaryContrast">
+      {countOf(count, 'picture')}
+    </IconText>
   );
 }
 

@@ -6,7 +6,7 @@ import type { SupportItem } from '@/api/support/items';
 import { AnswerButton } from '@/components/basics/AnswerButton';
 import { Avatar } from '@/components/basics/Avatar';
 import { Column, Row } from '@/components/basics/Box';
-import { Icon } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 import { useSending } from '@/components/forms/useSending';
 import { ListRow } from '@/components/lists/ListRow';
@@ -61,12 +61,9 @@ function Identity({ contact }: { contact: SupportContact }) {
         </Text>
       )}
       {localTime && (
-        <Row gap="xs">
-          <Icon name="time-outline" size={16} color="textSecondary" />
-          <Text size="label" color="textSecondary">
-            {localTime}
-          </Text>
-        </Row>
+        <IconText icon="time-outline" size="label" color="textSecondary">
+          {localTime}
+        </IconText>
       )}
     </Column>
   );

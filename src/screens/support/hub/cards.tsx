@@ -8,8 +8,8 @@ import { Card } from '@/components/basics/Card';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
+import { Remark } from '@/components/states/Remark';
 import { openLink } from '@/services/openLink';
-import { tint } from '@/theme/tint';
 import { colors, spacing } from '@/theme/tokens';
 
 interface ItemProps {
@@ -183,18 +183,9 @@ export function EscalationCard({ item }: ItemProps) {
         </Row>
       ))}
       {whoToCall && (
-        <Row
-          gap="sm"
-          pad={12}
-          radius="sm"
-          background={tint(colors.hvRed, '14')}
-          border={tint(colors.hvRed, '66')}
-        >
-          <Icon name="call" size={18} color={colors.hvRed} />
-          <Text fill weight="semiBold">
-            {whoToCall}
-          </Text>
-        </Row>
+        <Remark isStrong icon="call" color={colors.hvRed}>
+          {whoToCall}
+        </Remark>
       )}
     </Card>
   );

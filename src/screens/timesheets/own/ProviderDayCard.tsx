@@ -3,6 +3,7 @@ import { isEndOverdue, lacksEnd } from '@/api/timesheets/missingEnd';
 import type { Timesheet, TimesheetDayGroup } from '@/api/timesheets/timesheet';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import type { ColorValue } from '@/components/basics/useColor';
@@ -108,12 +109,9 @@ interface FactProps {
 }
 
 const Fact = ({ icon, color = 'iconSecondary', text, lines }: FactProps) => (
-  <Row gap={6}>
-    <Icon name={icon} size={16} color={color} />
-    <Text fill size="label" color="textSecondary" numberOfLines={lines}>
-      {text}
-    </Text>
-  </Row>
+  <IconText icon={icon} iconColor={color} size="label" color="textSecondary" numberOfLines={lines}>
+    {text}
+  </IconText>
 );
 
 const OffTimeStrip = ({ onPress }: { onPress: () => void }) => (

@@ -13,8 +13,8 @@ import { entryDay, firstLine } from '@/components/timesheets/entryTexts';
 import { initialsOf } from '@/components/timesheets/ProviderHeading';
 import { ReviewSheet, SheetButtons } from '@/components/overlays/ReviewSheet';
 import { APPROVED_COLOR } from '@/components/timesheets/statusLooks';
+import { Remark } from '@/components/states/Remark';
 import { formatTime24WithTz } from '@/lib/time/time24';
-import { tint } from '@/theme/tint';
 
 interface ApproveAllSheetProps {
   visible: boolean;
@@ -27,8 +27,6 @@ interface ApproveAllSheetProps {
   entries: readonly Timesheet[];
   totalSeconds: number;
 }
-
-const WARNING = '#FFC857';
 
 export function ApproveAllSheet(props: ApproveAllSheetProps) {
   const { visible, onClose, onConfirm, acting, provider, entries, totalSeconds } = props;
@@ -60,12 +58,9 @@ export function ApproveAllSheet(props: ApproveAllSheetProps) {
             <EntryLine key={entry.id} entry={entry} />
           ))}
         </ScrollView>
-        <Row gap="sm" pad={12} radius="md" background={tint(WARNING, '18')} align="start">
-          <Text color={WARNING}>⚠</Text>
-          <Text fill size="note" color={WARNING}>
-            You&apos;re approving without reviewing individual AI summaries. This action cannot be undone.
-          </Text>
-        </Row>
+        <Remark icon="warning" color="alert">
+          You&apos;re approving without reviewing individual AI summaries. This action cannot be undone.
+        </Remark>
       </ScrollView>
       <SheetButtons label={`Approve all · ${total}`} acting={acting} onPress={onConfirm} onCancel={onClose} />
     </ReviewSheet>

@@ -2,7 +2,7 @@ import { formatPrice } from '@/api/uniforms/amounts';
 import type { PlannedHandoff, UniformOrderSummary } from '@/api/uniforms/orders';
 import { getStateById } from '@/api/usStates';
 import { Column, Disc, Row } from '@/components/basics/Box';
-import { Icon } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
 import { formatDateTime24WithTz } from '@/lib/time/time24';
@@ -51,12 +51,9 @@ export function OrderSummary({ order }: { order: UniformOrderSummary }) {
         {lineCount === 1 ? '1 Item' : `${lineCount} Items`}
       </Text>
       {handoff !== '' && (
-        <Row gap={6}>
-          <Icon name="calendar-outline" size={16} color="alert" />
-          <Text shrink size="label" color="alert">
-            {handoff}
-          </Text>
-        </Row>
+        <IconText icon="calendar-outline" size="label" color="alert">
+          {handoff}
+        </IconText>
       )}
       {notes && (
         <Text size="label" color="textSecondary" numberOfLines={1}>

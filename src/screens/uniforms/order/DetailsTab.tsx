@@ -15,6 +15,7 @@ import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
 import { Icon, type IconName } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { Section } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
@@ -216,12 +217,9 @@ function Shipment({ shipment, canManage }: { shipment: UniformShipment; canManag
 
 function ShipmentFact({ icon, words }: { icon: IconName; words: string }) {
   return (
-    <Row gap={6}>
-      <Icon name={icon} size={16} color="iconSecondary" />
-      <Text shrink size="label">
-        {words}
-      </Text>
-    </Row>
+    <IconText icon={icon} size="label">
+      {words}
+    </IconText>
   );
 }
 

@@ -9,6 +9,8 @@ import { tint } from '@/theme/tint';
 import { radii, spacing } from '@/theme/tokens';
 import { AllergyChoices } from '@/screens/charts/entry/AllergyChoices';
 
+import { Remark } from '@/components/states/Remark';
+
 import { DispositionDateTimeField } from '../DispositionDateTimeField';
 import type { DispositionFormProps } from './formProps';
 
@@ -59,19 +61,12 @@ function CollectedSignatures({ signatures, onNavigateToActions }: DispositionFor
     <FieldFrame label="Signatures (optional)">
       <SignatureRow label="Patient Signature" satisfied={hasPatients} onFix={onNavigateToActions} />
       <SignatureRow label="Witness Signature" satisfied={hasWitness} onFix={onNavigateToActions} />
-      {hasPatients && hasWitness && <AllCollected />}
+      {hasPatients && hasWitness && (
+        <Remark icon="checkmark-done" color="success">
+          All signatures collected
+        </Remark>
+      )}
     </FieldFrame>
-  );
-}
-
-function AllCollected() {
-  return (
-    <Row gap="sm" pad="md" radius="md" background={tint(useColor('success'), '15')}>
-      <Icon name="checkmark-done" color="success" />
-      <Text fill weight="medium" color="success">
-        All signatures collected
-      </Text>
-    </Row>
   );
 }
 

@@ -7,6 +7,7 @@ import { useColor } from '@/components/basics/useColor';
 import { FramedTextField } from '@/components/fields/TextField';
 import { Picture } from '@/components/pictures/Picture';
 import { Question } from '@/components/steps/StepPanel';
+import { Remark } from '@/components/states/Remark';
 import { showAlert } from '@/services/alert';
 import { tint } from '@/theme/tint';
 import { colors, radii, spacing } from '@/theme/tokens';
@@ -22,13 +23,11 @@ interface UnidentifiedPatientProps extends StepProps {
 /** What makes somebody without a name known to others. */
 export function UnidentifiedPatient({ data, onUpdate, onTakePhoto }: UnidentifiedPatientProps) {
   const { unknownDescriptor, identifyingMarks, unknownPhotoUri } = data;
-  const alert = useColor('alert');
   return (
     <>
-      <Row gap="md" pad="md" radius="md" background={tint(alert, '20')} border="alert">
-        <Icon name="information-circle" size={24} color="alert" />
-        <Text fill>Unknown patient — describe clothing and marks for identification</Text>
-      </Row>
+      <Remark icon="information-circle" color="alert">
+        Unknown patient — describe clothing and marks for identification
+      </Remark>
       <Question label="Clothing / appearance">
         <BigChips
           label="Clothing / appearance"

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import type { CompletionCheckItem } from '@/api/charts/rules/completion';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
@@ -60,10 +61,9 @@ interface CheckLinesProps {
 
 function CheckLines({ items, icon, color }: CheckLinesProps) {
   return items.map(({ id, message }) => (
-    <Row key={id} gap="sm" align="start">
-      <Icon name={icon} color={color} />
-      <Text fill>{message}</Text>
-    </Row>
+    <IconText key={id} icon={icon} iconColor={color}>
+      {message}
+    </IconText>
   ));
 }
 
@@ -85,14 +85,11 @@ export function CheckStatus({ result }: { result: CheckResult }) {
   const color = isPassed ? 'success' : 'alert';
   return (
     <Panel color={color}>
-      <Row gap="sm">
-        <Icon name={isPassed ? 'checkmark-circle' : 'warning'} color={color} />
-        <Text fill weight="semiBold">
-          {isPassed
-            ? 'All checks passed — ready to complete chart'
-            : 'AI check unavailable — local checks passed'}
-        </Text>
-      </Row>
+      <IconText icon={isPassed ? 'checkmark-circle' : 'warning'} iconColor={color} weight="semiBold">
+        {isPassed
+          ? 'All checks passed — ready to complete chart'
+          : 'AI check unavailable — local checks passed'}
+      </IconText>
     </Panel>
   );
 }

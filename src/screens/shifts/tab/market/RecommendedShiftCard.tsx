@@ -3,6 +3,7 @@ import type { ResponseState } from '@/api/marketplace/responses';
 import { Column, Row } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 import { ShiftInterestButtons } from '@/components/shifts/cards/ShiftInterestButtons';
 import { countOf } from '@/lib/text/countOf';
@@ -38,12 +39,9 @@ export function RecommendedShiftCard({
             {venueName}
           </Text>
         )}
-        <Row gap="sm" align="start">
-          <Icon name="calendar-outline" color="textQuiet" />
-          <Text fill weight="semiBold">
-            {`${formatDateShort(startDate, zone)}, ${formatTime24(startDate, zone)}–${formatTime24WithTz(endDate, zone)}`}
-          </Text>
-        </Row>
+        <IconText icon="calendar-outline" weight="semiBold">
+          {`${formatDateShort(startDate, zone)}, ${formatTime24(startDate, zone)}–${formatTime24WithTz(endDate, zone)}`}
+        </IconText>
         {interestedCount > 0 && (
           <Row gap="sm">
             <Icon name="people-outline" color="textQuiet" />

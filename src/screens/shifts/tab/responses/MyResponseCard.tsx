@@ -1,7 +1,7 @@
 import { responseOutcome, type ShiftResponse } from '@/api/marketplace/responses';
 import { Badge } from '@/components/basics/Badge';
 import { Row } from '@/components/basics/Box';
-import { Icon } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
 import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
@@ -26,12 +26,9 @@ export function MyResponseCard({ row, onPress }: { row: ShiftResponse; onPress: 
           {venueName}
         </Text>
       )}
-      <Row gap="sm" align="start">
-        <Icon name="calendar-outline" color="textQuiet" />
-        <Text fill size="action" weight="semiBold">
-          {whenOf(row)}
-        </Text>
-      </Row>
+      <IconText icon="calendar-outline" size="action" weight="semiBold">
+        {whenOf(row)}
+      </IconText>
       <Row wrap gap="sm">
         <Badge {...looks} label={`${label} · ${formatRelative(updatedAt, now)}`} />
         <Badge {...OUTCOMES[outcome]} />

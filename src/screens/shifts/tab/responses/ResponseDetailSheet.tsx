@@ -2,6 +2,7 @@ import { responseOutcome, type ShiftResponse } from '@/api/marketplace/responses
 import { Row } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
 import { Icon, type IconName } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 import type { ColorValue } from '@/components/basics/useColor';
 import { useTextRoom } from '@/components/basics/useTextRoom';
@@ -86,12 +87,9 @@ interface FactProps {
 
 function Fact({ icon, text, color = 'textPrimary', isBold }: FactProps) {
   return (
-    <Row gap="sm" align="start">
-      <Icon name={icon} color={color} />
-      <Text fill size={isBold ? 'action' : 'body'} weight={isBold ? 'bold' : 'medium'} color={color}>
-        {text}
-      </Text>
-    </Row>
+    <IconText icon={icon} size={isBold ? 'action' : 'body'} weight={isBold ? 'bold' : 'medium'} color={color}>
+      {text}
+    </IconText>
   );
 }
 

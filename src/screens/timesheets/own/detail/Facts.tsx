@@ -8,7 +8,7 @@ import { parseRejectionReason, type Timesheet } from '@/api/timesheets/timesheet
 import { Avatar } from '@/components/basics/Avatar';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
-import { Icon } from '@/components/basics/Icon';
+import { IconText } from '@/components/basics/IconText';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { EntryIcon } from '@/components/timesheets/EntryIcon';
@@ -108,12 +108,9 @@ function Task({ entry }: { entry: Timesheet }) {
           )}
         </Row>
         {type === 'shift' && venueName && (
-          <Row gap={6}>
-            <Icon name="location-outline" size={16} color="iconSecondary" />
-            <Text fill color="textSecondary" numberOfLines={2}>
-              {venueName}
-            </Text>
-          </Row>
+          <IconText icon="location-outline" color="textSecondary" numberOfLines={2}>
+            {venueName}
+          </IconText>
         )}
       </Column>
     </Row>

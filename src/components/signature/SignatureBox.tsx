@@ -1,10 +1,11 @@
-import { Column } from '@/components/basics/Box';
-import { Icon } from '@/components/basics/Icon';
-import { Text } from '@/components/basics/Text';
-import { Touchable } from '@/components/basics/Touchable';
-import { SignatureDisplay } from '@/components/signature/SignatureDisplay';
-import { useColor } from '@/components/basics/useColor';
 import { radii } from '@/theme/tokens';
+
+import { Column } from '../basics/Box';
+import { Icon } from '../basics/Icon';
+import { Text } from '../basics/Text';
+import { Touchable } from '../basics/Touchable';
+import { useColor } from '../basics/useColor';
+import { SignatureDisplay } from './SignatureDisplay';
 
 const HEIGHT = 160;
 
