@@ -313,7 +313,7 @@ end $$;
 create function travel.tell_coordinators(title text, body text, takes_back text default null) returns void
 language sql set search_path = '' as $$
   select travel.tell(array(select auth_user_id from staff.people where p_travel_coordination), title, body,
-    'travel_person_left', takes_back)
+    'travel_to_replan', takes_back)
 $$;
 
 -- Coordinators tell of a new run themselves. Whoever is on the way already must hear what becomes of it.
@@ -411,5 +411,28 @@ begin
 end $$;
 create trigger follow_traveller after update of disabled, user_level on staff.people for each row
   when (staff.is_gone(new) is distinct from staff.is_gone(old)) execute function travel.follow_person();
+
+-- Flights that are booked for an event lead to the wrong day or place once it has moved.
+create function travel.follow_event() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare trips constant bigint := (
+  select count(*) from public.travel_requests trip
+  where project_id = old.project_id and not travel.is_over(trip)
+    -- A project may have events all year.
+    and coalesce(window_start <= old.end_date::date + 1, true) and coalesce(window_end >= old.start_date::date - 1, true)
+);
+begin
+  if trips > 0 and activity.actor() is not null then
+    perform travel.tell_coordinators(old.event_name || case tg_op when 'DELETE' then ' is cancelled' else ' has moved' end,
+      case trips when 1 then 'A trip is planned for it.' else trips || ' trips are planned for it.' end);
+  end if;
+  return null;
+end $$;
+create trigger follow_moved_event after update of start_date, end_date, venue on public.events for each row
+  when ((old.start_date, old.end_date, old.venue) is distinct from (new.start_date, new.end_date, new.venue))
+  execute function travel.follow_event();
+create trigger follow_lost_event after delete on public.events for each row execute function travel.follow_event();
+
 revoke execute on function travel.summary_of(public.travel_pickups), travel.summary_of(public.travel_requests), travel.tell,
-  travel.tell_coordinators, travel.tell_of_run, travel.tell_of_trip, travel.follow_person from public;
+  travel.tell_coordinators, travel.tell_of_run, travel.tell_of_trip, travel.follow_person,
+  travel.follow_event from public;

@@ -120,7 +120,7 @@ declare left_title constant text := new.full_name || ' can''t drive this load an
 begin
   perform travel.tell(array(select auth_user_id from staff.people where p_fleet),
     case when staff.is_gone(new) then left_title else new.full_name || ' can drive this load again' end,
-    concat_ws(' · ', 'BOL #' || bol.bol_number, trip.event_name), 'travel_person_left',
+    concat_ws(' · ', 'BOL #' || bol.bol_number, trip.event_name), 'travel_to_replan',
     case when not staff.is_gone(new) then left_title end)
   from public.fleet_bols bol join public.fleet_trips trip on trip.id = bol.trip_id
   where trip.driver_user_id = new.auth_user_id and bol.status = 'ready';

@@ -215,6 +215,20 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
     expect.objectContaining({ pickupTz: 'America/New_York' }),
   );
 
+  const ofTrip = 'bubble_id, end_date, projects!inner(travel_requests!inner(id))';
+  const { data: event } = await service
+    .from('events')
+    .select(ofTrip)
+    .eq('projects.travel_requests.id', run!.travel_request_id)
+    .single()
+    .throwOnError();
+  const patch = { end_date: new Date(Date.parse(event.end_date) + 86_400_000).toISOString() };
+  await sofia.functions.invoke('event-settings-update', {
+    body: { event_bubble_id: event.bubble_id, patch },
+  });
+  // Ruben travels to a later one of the same project.
+  expect(await told()).toEqual(['Late Show Taping has moved: A trip is planned for it.']);
+
   await trip.update({ status: 'cancelled' }).eq('id', run!.travel_request_id).throwOnError();
   expect(await told()).toEqual([
     `Your airport run is cancelled: ${summary}`,
@@ -270,7 +284,7 @@ test('the fleet’s office hears of a load whose driver is deactivated', async (
   await disable(true);
   for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
   await disable(false);
-  const told = service.from('app_notifications').select('body').like('title', 'Uma Fields can%');
+  const told = service.from('app_notifications').select('body').like('title', 'Uma Fields % load%');
   const { data } = await told.throwOnError();
   // Dario, Marcus, Elena and Ada
   expect(data.map(({ body }) => body)).toEqual(Array(4).fill('BOL #2026-0118 · Prairie Wind Weekender'));

@@ -200,8 +200,7 @@ function Offer({ appointment }: { appointment: HvivAppointment }) {
   const { accept, accepting } = useAcceptAppointment();
   const { userProfile } = useAuth();
   // Schedulers look for somebody who may.
-  if (!userProfile?.hydration)
-    return <Text color="textSecondary">Nobody has accepted this appointment yet.</Text>;
+  if (!userProfile?.hydration) return <Text color="textSecondary">Nobody has this appointment now.</Text>;
   return (
     <Button
       icon="checkmark-circle-outline"

@@ -47,5 +47,5 @@ export const travelKinds = kinds({
     ),
   },
   travel_pickup_driver_changed: { ...travel, open: { screen: 'MyPickups' } },
-  travel_person_left: { ...travel, open: 'stay' },
+  travel_to_replan: { ...travel, open: 'stay' },
 });
