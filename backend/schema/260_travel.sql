@@ -76,6 +76,8 @@ create table public.travel_pickups (
   driver_user_id uuid references staff.people (auth_user_id) on update cascade on delete set null,
   driver_name text,
   driver_phone text,
+  -- Who was to drive until they were deactivated. Unless others do, it comes back with them.
+  left_by uuid references staff.people (auth_user_id) on update cascade on delete set null,
   pickup_time timestamptz,
   pickup_tz text,
   location text
@@ -278,6 +280,16 @@ language sql stable set search_path = '' as $$
   select coalesce(run.pickup_time > now() - interval '6 hours', true)
 $$;
 
+create function travel.is_on(run public.travel_pickups) returns boolean
+language sql stable set search_path = '' as $$
+  select exists (select from public.travel_requests where id = run.travel_request_id and status <> 'cancelled')
+$$;
+
+create function travel.needs_driver(run public.travel_pickups) returns boolean
+language sql stable set search_path = '' as $$
+  select run.driver_user_id is null and run.driver_name is null and travel.is_ahead(run)
+$$;
+
 -- Such as: Elena Brooks · Dec 24, 07:00 · JFK, terminal 5
 create function travel.summary_of(run public.travel_pickups) returns text
 language sql stable set search_path = '' as $$
@@ -389,6 +401,17 @@ begin
       if not travel.is_over(trip) then
         perform travel.tell_coordinators(new.full_name || ' can travel again', travel.summary_of(trip),
           new.full_name || ' can''t travel any more');
+        perform travel.tell_coordinators('This airport run needs a driver', travel.summary_of(r))
+        from public.travel_pickups r where travel_request_id = trip.id and left_by is not null and travel.needs_driver(r);
+      end if;
+    end loop;
+    for run in
+      update public.travel_pickups r set driver_user_id = left_by, left_by = null
+      where left_by = new.auth_user_id and travel.needs_driver(r) returning *
+    loop
+      if travel.is_on(run) then
+        perform travel.tell_coordinators(new.full_name || ' can drive this airport run again', travel.summary_of(run),
+          new.full_name || ' can''t drive this airport run any more');
       end if;
     end loop;
     return null;
@@ -400,10 +423,11 @@ begin
     perform travel.tell_coordinators(new.full_name || ' can''t travel any more', travel.summary_of(trip));
   end loop;
   for run in
-    update public.travel_pickups r set driver_user_id = null, driver_name = null, driver_phone = null
+    update public.travel_pickups r
+    set driver_user_id = null, driver_name = null, driver_phone = null, left_by = new.auth_user_id
     where driver_user_id = new.auth_user_id and travel.is_ahead(r) returning *
   loop
-    if exists (select from public.travel_requests where id = run.travel_request_id and status <> 'cancelled') then
+    if travel.is_on(run) then
       perform travel.tell_coordinators(new.full_name || ' can''t drive this airport run any more', travel.summary_of(run));
     end if;
   end loop;

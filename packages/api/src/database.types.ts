@@ -6081,6 +6081,7 @@ export type Database = {
           driver_phone: string | null;
           driver_user_id: string | null;
           id: string;
+          left_by: string | null;
           location: string | null;
           pickup_time: string | null;
           pickup_tz: string | null;
@@ -6092,6 +6093,7 @@ export type Database = {
           driver_phone?: string | null;
           driver_user_id?: string | null;
           id?: string;
+          left_by?: string | null;
           location?: string | null;
           pickup_time?: string | null;
           pickup_tz?: string | null;
@@ -6103,6 +6105,7 @@ export type Database = {
           driver_phone?: string | null;
           driver_user_id?: string | null;
           id?: string;
+          left_by?: string | null;
           location?: string | null;
           pickup_time?: string | null;
           pickup_tz?: string | null;
@@ -6112,6 +6115,13 @@ export type Database = {
           {
             foreignKeyName: 'travel_pickups_driver_user_id_fkey';
             columns: ['driver_user_id'];
+            isOneToOne: false;
+            referencedRelation: 'users';
+            referencedColumns: ['auth_user_id'];
+          },
+          {
+            foreignKeyName: 'travel_pickups_left_by_fkey';
+            columns: ['left_by'];
             isOneToOne: false;
             referencedRelation: 'users';
             referencedColumns: ['auth_user_id'];

@@ -267,8 +267,22 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
     .single();
   expect(left).toEqual({ driver_user_id: null });
   await change('dario', { disabled: false });
+  expect(await ofRuben()).toHaveLength(1);
+  expect(await told()).toContain(`Dario Petrov can drive this airport run again: ${summary}`);
+
+  // Both leave, and only the traveller comes back.
+  await change('ruben', { disabled: true });
+  await change('dario', { disabled: true });
+  await told();
+  await change('ruben', { disabled: false });
+  expect(await told()).toContain(`This airport run needs a driver: ${summary}`);
+  await change('dario', { disabled: false });
+  await told();
   await sofia.from('travel_pickups').delete().eq('id', run!.id).throwOnError();
-  expect(await told()).toEqual([`Your airport ride is cancelled: ${summary}`]);
+  expect(await told()).toEqual([
+    `You no longer drive this airport run: ${summary}`,
+    `Your airport ride is cancelled: ${summary}`,
+  ]);
 
   const next = { travel_request_id: run!.travel_request_id, driver_user_id: dario, location: 'Gate 3' };
   await sofia.from('travel_pickups').insert(next).throwOnError();
