@@ -154,3 +154,24 @@ test('whoever would cover a shift loses the role while a scheduler approves them
   expect([approved!.data, changed!.error]).toMatchObject([{ ok: true }, null]);
   expect(await readRequests()).toEqual([{ who: HANA, status: 'approved' }]);
 });
+
+test('two schedulers each call off one of two identical openings, and who asked for both hears it', async () => {
+  const shifts = [await addShift('a'), await addShift('b')];
+  await firm.query(`update public.shifts set shift_start_date = date_trunc('day', now()) + interval '2 days',
+    shift_end_date = date_trunc('day', now()) + interval '3 days'`);
+  await bid(as.maya, ...shifts).throwOnError();
+  const answers = await firm.meet<{ data: { notifications: object[] } | null }>(
+    'lock table public.activity_events in share mode',
+    [
+      () => as.sofia.rpc('rpc_shift_delete_with_audit', { p_id: shifts[0] }),
+      () =>
+        as.marcus.rpc('rpc_shift_update_with_audit', {
+          p_id: shifts[1],
+          p_changes: { status: 'Cancelled' },
+        }),
+    ],
+  );
+  expect(answers.flatMap(({ data }) => data!.notifications)).toMatchObject([
+    { recipients: [MAYA], title: 'A shift you bid on was cancelled' },
+  ]);
+});

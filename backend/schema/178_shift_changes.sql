@@ -84,6 +84,7 @@ declare
   read_at constant timestamptz := trim('"' from nullif(current_setting('request.headers', true), '')::jsonb ->> 'if-match');
 begin
   perform caller.must((caller.person()).p_scheduling);
+  perform market.lock_pool(array(select bubble_id from public.shifts where id = p_id));
   select * into before from public.shifts where id = p_id for no key update;
   if not found then
     raise exception 'This shift is gone.';
@@ -161,6 +162,7 @@ declare
   entry public.activity_events;
 begin
   perform caller.must((caller.person()).p_scheduling);
+  perform market.lock_pool(array(select bubble_id from public.shifts where id = p_id));
   select * into old_shift from public.shifts where id = p_id for update;
   if not found then
     raise exception 'This shift is gone.';
