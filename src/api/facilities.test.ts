@@ -1,7 +1,9 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { inHours } from '@/testing/inHours';
+
 import { getDataClient } from '../services/supabaseData';
 import { backend, signIn } from '../testing/backend';
-import { fromNow, setShifts } from '../testing/shifts';
+import { setShifts } from '../testing/shifts';
 
 import { createUnitForShifts } from './dispatch/creation';
 import { fetchUnits } from './dispatch/units';
@@ -57,7 +59,7 @@ test('a tent stays while shifts need it, also drafts that others cannot see, and
   await tent('busy');
   const marker = { bubble_id: 'marker', event: 'fair', name: 'Tent', linked_medical_facility: 'busy' };
   await service.from('incident_locations').insert(marker).throwOnError();
-  const draft = { assigned_facility: 'busy', status: 'Unpublished', shift_start_date: fromNow(3) };
+  const draft = { assigned_facility: 'busy', status: 'Unpublished', shift_start_date: inHours(3) };
   await setShifts({ bubble_id: 'a', ...draft }, { bubble_id: 'b', ...draft });
 
   await signIn('owen@sentrova.test');

@@ -1,6 +1,8 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
+import { MAYA } from '@/testing/people';
+
 import { openLocalFile } from '../services/device/localFile';
 import { getDataClient } from '../services/supabaseData';
 import { backend, signIn } from '../testing/backend';
@@ -19,8 +21,6 @@ jest.mock('../services/pictures/preparePicture', () => ({
   preparePicture: async (picture: object) => picture,
 }));
 jest.mock('../services/device/localFile');
-
-const MAYA = '1700000000000x000000000000000001';
 
 let authId: string;
 beforeAll(async () => {

@@ -2,12 +2,7 @@ import { backend } from './backend';
 
 // Shifts for tests of the marketplace and of scheduling, at an event named "Autumn Fair".
 
-export const MAYA = '1700000000000x000000000000000001';
-export const HANA = '1700000000000x000000000000000013';
-
 const service = backend.serviceClient();
-
-export const fromNow = (hours: number) => new Date(Date.now() + hours * 3_600_000).toISOString();
 
 type NewShift = {
   bubble_id: string;

@@ -2,6 +2,7 @@
 import { queries } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
+import { GRACE, MAYA } from '@/testing/people';
 
 import { addToCareTeam } from './careTeam';
 import {
@@ -41,8 +42,6 @@ import {
 } from './treatments';
 import { addVital, fetchVitalsForChart, updateVital } from './vitals';
 
-const MAYA = '1700000000000x000000000000000001';
-const GRACE = '1700000000000x000000000000000003';
 const AT = '2026-06-06T14:05:00.000Z';
 const ID = (number: number) => `c0000000-0000-4000-8000-${String(number).padStart(12, '0')}`;
 

@@ -1,14 +1,13 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { queries } from '@/services/data/reads';
 import { backend, signIn } from '@/testing/backend';
+import { MAYA, OWEN } from '@/testing/people';
 
 import { searchSupabaseCharts } from './chartSearch';
 import { eventCharts, eventChartCounts, mapRowToCard, type ChartCard } from './eventCharts';
 import { treatmentsNeedingNotes, unfinishedCharts } from './myCharts';
 import { hospitalTransports } from './transports';
 
-const MAYA = '1700000000000x000000000000000001';
-const OWEN = '1700000000000x000000000000000002';
 const MINUTE_MS = 60_000;
 
 const service = backend.serviceClient();

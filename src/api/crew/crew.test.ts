@@ -1,6 +1,8 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { randomUuid } from '@/lib/randomUuid';
 import { backend, signIn } from '@/testing/backend';
+import { inHours } from '@/testing/inHours';
+import { GRACE, MAYA, OWEN } from '@/testing/people';
 
 import { generateFlagdown, regenerateIncidentLocation, type FlagdownRequest } from './flagdown';
 import {
@@ -14,14 +16,10 @@ import { fetchPostLocation } from './post';
 import { fetchFacilityAssignment, fetchTentCrew, fetchTentCrewCandidates, seedTentGhostUnits } from './tent';
 import { resolveUserCadUnit, updateUnitStatusMdt } from './unit';
 
-const MAYA = '1700000000000x000000000000000001';
-const OWEN = '1700000000000x000000000000000002';
-const GRACE = '1700000000000x000000000000000003';
 const service = backend.serviceClient();
 const EVENT = 'fair';
 const UNIT = 'maya-unit';
 const TENT = 'main-tent';
-const fromNow = (hours: number) => new Date(Date.now() + hours * 3_600_000).toISOString();
 
 const insert = (table: string, rows: object | object[]) => service.from(table).insert(rows).throwOnError();
 const setUnit = (bubbleId: string, changes: object) =>
@@ -41,9 +39,9 @@ beforeAll(async () => {
     event: EVENT,
     status: 'In Progress',
     type: 'EMT',
-    shift_start_date: fromNow(-2),
-    shift_end_date: fromNow(6),
-    clock_in: fromNow(-2),
+    shift_start_date: inHours(-2),
+    shift_end_date: inHours(6),
+    clock_in: inHours(-2),
   };
   await insert('shifts', [
     { ...shift, bubble_id: 'maya', provider: MAYA, assigned_unit: UNIT, assigned_facility: ' ' },
@@ -247,7 +245,7 @@ test('whoever has nothing to do with a call neither moves it nor steps its unit'
   expect(await updateUnitStatusMdt(UNIT, 'on the way')).toMatchObject({ ok: false, code: '23514' });
   const setClockOut = (clock_out: string | null) =>
     service.from('shifts').update({ clock_out }).eq('bubble_id', 'maya').throwOnError();
-  await setClockOut(fromNow(0));
+  await setClockOut(inHours(0));
   expect(await updateUnitStatusMdt(UNIT, 'Available')).toMatchObject({ ok: false, code: '42501' });
   await setClockOut(null);
   expect(await readUnit(UNIT)).toMatchObject({ active_incident_id: incidentId });
@@ -261,9 +259,9 @@ test('nobody signs for somebody else, and a crew writes in calls only while it w
 
   const setClockOut = (clock_out: string | null) =>
     service.from('shifts').update({ clock_out }).eq('bubble_id', 'maya').throwOnError();
-  await setClockOut(fromNow(-0.2));
+  await setClockOut(inHours(-0.2));
   await addIncidentNote({ ...note(), actorInitials: 'MA' });
-  await setClockOut(fromNow(-0.3));
+  await setClockOut(inHours(-0.3));
   const late = addIncidentNote({ ...note(), actorInitials: 'MA' });
   await expect(late).rejects.toMatchObject({ code: '42501' });
   await setClockOut(null);

@@ -1,5 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '@/testing/backend';
+import { MAYA } from '@/testing/people';
 
 import {
   createFieldChart,
@@ -9,7 +10,6 @@ import {
   updateFieldChart,
 } from './fieldChart';
 
-const MAYA = '1700000000000x000000000000000001';
 const service = backend.serviceClient();
 
 const readChart = async (id: string) =>

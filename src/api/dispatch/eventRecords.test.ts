@@ -3,6 +3,7 @@ import { randomUuid } from '@/lib/randomUuid';
 import { followLive, type Follower, type LiveChange } from '@/services/data/live';
 import { setUserToken } from '@/services/signIn/legacyAccess';
 import { backend, signIn } from '@/testing/backend';
+import { MAYA, SOFIA } from '@/testing/people';
 
 import {
   acknowledgeLogEntry,
@@ -18,8 +19,6 @@ import { createUnitRecord, updateUnitRecord } from './unitRecords';
 import { fetchCrewMembers, fetchUnitCrew, fetchUnits } from './units';
 
 const DARIO = '1700000000000x000000000000000004';
-const MAYA = '1700000000000x000000000000000001';
-const SOFIA = '1700000000000x000000000000000005';
 const EVENT = 'fair';
 const service = backend.serviceClient();
 

@@ -1,15 +1,15 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { randomUuid } from '@/lib/randomUuid';
 import { backend, signIn } from '@/testing/backend';
-import { fromNow } from '@/testing/shifts';
+import { inHours } from '@/testing/inHours';
 
 import { addSchedule, changeSchedule, combineDateAndTime, reportSchedules } from './reportSchedules';
 
 const service = backend.serviceClient();
 const PERIOD = {
   label: 'Day shift',
-  period_start_at: fromNow(-4),
-  period_end_at: fromNow(-0.01),
+  period_start_at: inHours(-4),
+  period_end_at: inHours(-0.01),
   enabled: true,
 };
 
@@ -22,8 +22,8 @@ async function startEvent(key: string): Promise<string> {
     .insert({
       bubble_id: key,
       event_name: key,
-      start_date: fromNow(-5),
-      end_date: fromNow(5),
+      start_date: inHours(-5),
+      end_date: inHours(5),
       time_zone: 'America/Denver',
       use_progress_reports: true,
       progress_report_recipients: [{ email: 'ops@kites.test' }, 'gate@kites.test', 'nobody'],
@@ -57,11 +57,11 @@ async function addPatient(event: string, fields: object) {
 test('a report goes out once when its period has ended, also if it is planned twice and changed later', async () => {
   const eventId = await startEvent('Kite Fest');
   const schedules = () => reportSchedules(eventId).load();
-  await addPatient('Kite Fest', { intake_time: fromNow(-1) });
-  await addPatient('Kite Fest', { intake_time: fromNow(-4.5) });
+  await addPatient('Kite Fest', { intake_time: inHours(-1) });
+  await addPatient('Kite Fest', { intake_time: inHours(-4.5) });
   const id = randomUuid();
-  await addSchedule(id, eventId, { ...PERIOD, period_end_at: fromNow(1) });
-  await addSchedule(id, eventId, { ...PERIOD, period_end_at: fromNow(1) });
+  await addSchedule(id, eventId, { ...PERIOD, period_end_at: inHours(1) });
+  await addSchedule(id, eventId, { ...PERIOD, period_end_at: inHours(1) });
   expect(await run('progress-reports')).toEqual({ sent: 0 });
 
   const [planned, ...others] = await schedules();
@@ -101,8 +101,8 @@ test('of a cancelled event nothing is sent', async () => {
 test('a report that tells of a death waits for somebody to confirm it', async () => {
   const eventId = await startEvent('Boat Race');
   await addPatient('Boat Race', {
-    intake_time: fromNow(-6),
-    disposition_at: fromNow(-1),
+    intake_time: inHours(-6),
+    disposition_at: inHours(-1),
     patient_deceased: true,
   });
   await addSchedule(randomUuid(), eventId, PERIOD);

@@ -1,7 +1,9 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '@/testing/backend';
 import { hear } from '@/testing/hear';
-import { changeShift, fromNow, HANA, historyOf, MAYA, readShift, setShifts } from '@/testing/shifts';
+import { inHours } from '@/testing/inHours';
+import { changeShift, historyOf, readShift, setShifts } from '@/testing/shifts';
+import { HANA, MAYA } from '@/testing/people';
 
 import { createAvailabilityBlock, fetchAvailabilityBlocks, removeAvailabilityBlock } from './availability';
 import {
@@ -151,7 +153,7 @@ test('who is unavailable is offered nothing at that time, until they remove the 
 
 test('a time blocked by hand hides shifts, and nobody blocks or frees the time of another', async () => {
   await setShifts({ bubble_id: 'a' });
-  const wedding = { startsAt: fromNow(30), endsAt: fromNow(40), reason: 'Wedding' };
+  const wedding = { startsAt: inHours(30), endsAt: inHours(40), reason: 'Wedding' };
   // The second time because the first answer got lost.
   await Promise.all([createAvailabilityBlock(wedding), createAvailabilityBlock(wedding)]);
   expect(await openIds()).toEqual([]);
@@ -160,15 +162,15 @@ test('a time blocked by hand hides shifts, and nobody blocks or frees the time o
   const hana = await backend.signedIn('hana@sentrova.test');
   expect((await hana.rpc('clear_availability_block', { p_block_id: block!.id })).data).toBe(false);
   const { data: person } = await service.from('users').select('id').eq('bubble_user_id', MAYA).single();
-  const foreign = { user_id: person!.id, starts_at: fromNow(1), ends_at: fromNow(2) };
+  const foreign = { user_id: person!.id, starts_at: inHours(1), ends_at: inHours(2) };
   expect((await hana.from('availability_blocks').insert(foreign)).error?.code).toBe('42501');
-  await expect(createAvailabilityBlock({ startsAt: fromNow(2), endsAt: fromNow(1) })).rejects.toThrow();
+  await expect(createAvailabilityBlock({ startsAt: inHours(2), endsAt: inHours(1) })).rejects.toThrow();
 });
 
 test('whoever can’t come is asked again once the shift is on another day', async () => {
   const { a } = await setShifts({ bubble_id: 'a' });
   await markUnavailableForShifts({ poolShiftIds: [a!] });
-  await changeShift('a', { shift_start_date: fromNow(72), shift_end_date: fromNow(80) });
+  await changeShift('a', { shift_start_date: inHours(72), shift_end_date: inHours(80) });
   expect([await openIds(), await fetchMyShiftInterests()]).toEqual([['a'], []]);
   expect(await markUnavailableForShifts({ poolShiftIds: [a!] })).toBe(1);
   expect([await openIds(), await fetchAvailabilityBlocks()]).toMatchObject([[], [{ shiftId: a }]]);
@@ -180,8 +182,8 @@ test('when a draft is meant to be, its bidders learn once it is published', asyn
   const [before] = await fetchMyShiftInterests();
   await changeShift('a', {
     status: 'Unpublished',
-    shift_start_date: fromNow(72),
-    shift_end_date: fromNow(80),
+    shift_start_date: inHours(72),
+    shift_end_date: inHours(80),
   });
   expect(await fetchMyShiftInterests()).toEqual([before]);
   await changeShift('a', { status: 'Open' });
@@ -218,7 +220,7 @@ test('a bid on a moved shift waits for another yes, unless the shift is moved ba
   const { a } = await setShifts({ bubble_id: 'a' });
   await setShiftInterestGroup({ poolShiftIds: [a!] });
   const before = await readShift('a');
-  const moved = { shift_start_date: fromNow(30), shift_end_date: fromNow(38) };
+  const moved = { shift_start_date: inHours(30), shift_end_date: inHours(38) };
   await changeShift('a', moved);
   expect(await fetchMyReaffirmationPending()).toEqual([
     expect.objectContaining({ shiftId: a, oldStart: before.shift_start_date, eventName: 'Autumn Fair' }),
@@ -232,7 +234,7 @@ test('a bid on a moved shift waits for another yes, unless the shift is moved ba
   expect(await reaffirmInterestGroup({ shiftIds: [a!] })).toBe(1);
   expect(await fetchMyReaffirmationPending()).toEqual([]);
 
-  await changeShift('a', { shift_start_date: fromNow(32) });
+  await changeShift('a', { shift_start_date: inHours(32) });
   await changeShift('a', { status: 'Assigned', provider: HANA });
   expect(await reaffirmInterestGroup({ shiftIds: [a!] })).toBe(0);
 });
@@ -244,7 +246,7 @@ test('a bidder sees at once what a change of the shift, or of their own time, ma
   for (const [change, status] of [
     [() => changeShift('a', { type: 'RN' }), 'withdrawn'],
     [() => changeShift('a', { type: 'EMT' }), 'pending'],
-    [() => createAvailabilityBlock({ startsAt: fromNow(20), endsAt: fromNow(30) }), 'withdrawn'],
+    [() => createAvailabilityBlock({ startsAt: inHours(20), endsAt: inHours(30) }), 'withdrawn'],
     [() => changeShift('a', { status: 'Cancelled' }), 'canceled'],
   ] as const) {
     await heard.after(change);
@@ -268,12 +270,12 @@ test('an answer tells what became of its shift', async () => {
     ['refused', {}, { admin_outcome: 'declined_by_scheduler' }, 'pending', 'not_selected'],
     [
       'worked',
-      { provider: MAYA, shift_start_date: fromNow(-9), shift_end_date: fromNow(-1) },
+      { provider: MAYA, shift_start_date: inHours(-9), shift_end_date: inHours(-1) },
       {},
       'past',
       'selected',
     ],
-    ['over', { shift_start_date: fromNow(-19), shift_end_date: fromNow(-11) }, {}, 'past', 'not_selected'],
+    ['over', { shift_start_date: inHours(-19), shift_end_date: inHours(-11) }, {}, 'past', 'not_selected'],
   ];
   const ids = await setShifts(...cases.map(([bubble_id], index) => ({ bubble_id, at: 24 + 10 * index })));
   await setShiftInterestGroup({ poolShiftIds: Object.values(ids) });

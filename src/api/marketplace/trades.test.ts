@@ -3,12 +3,12 @@ import { setUserToken } from '@/services/signIn/legacyAccess';
 import { loginWithEmail } from '@/services/signIn/legacySignIn';
 import { clearDataClient } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
-import { changeShift, HANA, historyOf, MAYA, readShift, setShifts } from '@/testing/shifts';
+import { changeShift, historyOf, readShift, setShifts } from '@/testing/shifts';
+import { HANA, MAYA, MILO } from '@/testing/people';
 
 import { cancelShiftRequest, fetchMyPendingRequests, submitShiftRequest } from './requests';
 import { fetchTradeBoard, offerShiftForTrade, withdrawTradeOffer } from './trades';
 
-const MILO = '1700000000000x000000000000000012';
 const hana = { userId: HANA, firstName: 'Hana' };
 const coverage = { shiftId: 'a', requestType: 'coverage' } as const;
 

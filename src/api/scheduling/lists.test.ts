@@ -1,7 +1,9 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fetchEventAssignedBubbleUserIds } from '@/api/shifts/eventStaff';
 import { backend, signIn } from '@/testing/backend';
-import { fromNow, HANA, MAYA, setShifts } from '@/testing/shifts';
+import { inHours } from '@/testing/inHours';
+import { setShifts } from '@/testing/shifts';
+import { HANA, MAYA } from '@/testing/people';
 
 import { activeUpcoming, fetchAdminShifts, getActiveUpcomingWindow } from './shifts/adminShifts';
 import { bookedDays, generateShiftSuggestions, upcomingProjects } from './events/bookedProjects';
@@ -19,7 +21,7 @@ test('an event tells how well it is staffed, by the days of its own calendar', a
     { bubble_id: 'a', ...evening },
     { bubble_id: 'b', ...morning },
     { bubble_id: 'c', ...morning, status: 'Unpublished' },
-    { bubble_id: 'd', ...morning, provider: MAYA, confirmation: fromNow(-1) },
+    { bubble_id: 'd', ...morning, provider: MAYA, confirmation: inHours(-1) },
     { bubble_id: 'e', ...evening, provider: MAYA, status: 'Cancelled' },
   );
   await service
@@ -81,8 +83,8 @@ test('a busy season is counted, not cut off', async () => {
   const events = Array.from({ length: 100 }, (_, index) => ({
     bubble_id: `many-${index}`,
     event_name: `Season ${index}`,
-    start_date: fromNow(500 + index),
-    end_date: fromNow(600 + index),
+    start_date: inHours(500 + index),
+    end_date: inHours(600 + index),
   }));
   await service.from('events').insert(events).throwOnError();
   const shifts = events.flatMap(({ bubble_id, start_date, end_date }) =>
@@ -104,7 +106,7 @@ test('a busy season is counted, not cut off', async () => {
   expect(found.every(({ totalShifts }) => totalShifts === 30)).toBe(true);
   // It takes a twentieth of this on a quiet machine.
   expect(tookMs).toBeLessThan(1000);
-  expect(await fetchAdminShifts({ dateFrom: new Date(fromNow(400)) })).toHaveLength(3000);
+  expect(await fetchAdminShifts({ dateFrom: new Date(inHours(400)) })).toHaveLength(3000);
 });
 
 test("a client's booked days become shifts", async () => {

@@ -1,6 +1,8 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '@/testing/backend';
-import { changeShift, fromNow, HANA, historyOf, MAYA, readShift, setShifts } from '@/testing/shifts';
+import { inHours } from '@/testing/inHours';
+import { changeShift, historyOf, readShift, setShifts } from '@/testing/shifts';
+import { HANA, MAYA } from '@/testing/people';
 
 import { publishShifts, unpublishShifts } from '../shifts/publishing';
 
@@ -28,7 +30,7 @@ beforeEach(async () => {
 
 describe('changing a shift', () => {
   test('another provider begins anew, and both are told', async () => {
-    await setShifts({ bubble_id: 'a', provider: MAYA, status: 'Confirmed', confirmation: fromNow(-1) });
+    await setShifts({ bubble_id: 'a', provider: MAYA, status: 'Confirmed', confirmation: inHours(-1) });
     await updateShift('a', { providerId: HANA, status: 'Confirmed' });
     expect(await readShift('a')).toMatchObject({ provider: HANA, status: 'Assigned', confirmation: null });
     expect([await noticesOf('maya'), await noticesOf('hana')]).toEqual([
@@ -48,7 +50,7 @@ describe('changing a shift', () => {
     const busy = { bubble_id: 'busy', provider: MAYA };
     await setShifts(busy, { bubble_id: 'open' }, { bubble_id: 'later', at: 40, provider: MAYA });
     await expect(updateShift('open', { providerId: MAYA })).rejects.toThrow(ProviderBusy);
-    const now = { startDate: fromNow(25), endDate: fromNow(30) };
+    const now = { startDate: inHours(25), endDate: inHours(30) };
     await expect(updateShift('later', now)).rejects.toThrow(ProviderBusy);
     const draft = { eventId: 'fair', shiftType: 'EMT', providerId: MAYA, ...now };
     await expect(createShift(newLocalId('shift'), draft)).rejects.toThrow(ProviderBusy);
@@ -69,7 +71,7 @@ describe('changing a shift', () => {
 
   test('a draft that is sent again is the same draft, also with its provider', async () => {
     await setShifts({ bubble_id: 'later', at: 40 });
-    const draft = { eventId: 'fair', shiftType: 'EMT', startDate: fromNow(25), endDate: fromNow(30) };
+    const draft = { eventId: 'fair', shiftType: 'EMT', startDate: inHours(25), endDate: inHours(30) };
     const id = newLocalId('shift');
     await createShift(id, { ...draft, providerId: MAYA });
     await createShift(id, { ...draft, providerId: MAYA, notes: 'Gate 4' });
@@ -113,11 +115,11 @@ describe('changing a shift', () => {
   });
 
   test('who is clocked in stays on the shift, and worked hours keep it', async () => {
-    await setShifts({ bubble_id: 'a', at: -2, provider: MAYA, status: 'In Progress', clock_in: fromNow(-2) });
+    await setShifts({ bubble_id: 'a', at: -2, provider: MAYA, status: 'In Progress', clock_in: inHours(-2) });
     await expect(updateShift('a', { providerId: null })).rejects.toThrow('Reset the check-in first.');
     await expect(updateShift('a', { status: 'Cancelled' })).rejects.toThrow('They have to check out first.');
     await expect(deleteShift('a')).rejects.toThrow('This shift has been worked');
-    await expect(updateShift('a', { endDate: fromNow(-3) })).rejects.toThrow('End must be after start.');
+    await expect(updateShift('a', { endDate: inHours(-3) })).rejects.toThrow('End must be after start.');
     expect(await readShift('a')).toMatchObject({ provider: MAYA, status: 'In Progress' });
   });
 
@@ -185,7 +187,7 @@ describe('changing a shift', () => {
 
   test.each([
     ['lie ahead', [{}, { at: 40 }]],
-    ['run', [{ at: -1, status: 'In Progress', clock_in: fromNow(-1) }]],
+    ['run', [{ at: -1, status: 'In Progress', clock_in: inHours(-1) }]],
   ])(
     'schedulers hear whose shifts that %s need somebody else, once a person is deactivated',
     async (_, shifts) => {
@@ -211,8 +213,8 @@ describe('changing a shift', () => {
 });
 
 describe('a new event', () => {
-  const fair = () => ({ eventName: ' Harbor Fair ', startDate: fromNow(100), endDate: fromNow(110) });
-  const evening = { shiftType: 'EMT', startDate: fromNow(101), endDate: fromNow(109) };
+  const fair = () => ({ eventName: ' Harbor Fair ', startDate: inHours(100), endDate: inHours(110) });
+  const evening = { shiftType: 'EMT', startDate: inHours(101), endDate: inHours(109) };
 
   test('comes once with its tents, shifts and project, however often it is sent', async () => {
     const { data: venue } = await service.from('venues').select().limit(1).single().throwOnError();
@@ -251,8 +253,8 @@ describe('a new event', () => {
     const make = (event: object, ...shifts: (typeof evening)[]) =>
       createEvent(id, { ...fair(), ...event }, shifts);
     await expect(make({ eventName: ' ' })).rejects.toThrow('Enter a name for the event.');
-    await expect(make({ endDate: fromNow(99) })).rejects.toThrow('must end after it begins');
-    await expect(make({}, { ...evening, endDate: fromNow(100) })).rejects.toThrow('Each shift must end');
+    await expect(make({ endDate: inHours(99) })).rejects.toThrow('must end after it begins');
+    await expect(make({}, { ...evening, endDate: inHours(100) })).rejects.toThrow('Each shift must end');
     await expect(make({ projectId: 'gone' })).rejects.toThrow('This project is gone.');
     const moved = { timeZone: 'America/New_York', enteredIn: 'America/Chicago' };
     await expect(make(moved)).rejects.toThrow('time zone has changed');
@@ -268,18 +270,18 @@ describe('a new event', () => {
   test('grows for a shift, and keeps who changed it', async () => {
     const id = newLocalId('event');
     await createEvent(id, fair());
-    const end_date = fromNow(200);
+    const end_date = inHours(200);
     expect(await applyEventExtension(id, { end_date })).toBe(true);
     // Asked before somebody made the event longer: it stays so.
-    expect(await applyEventExtension(id, { end_date: fromNow(150) })).toBe(true);
-    await expect(changeEventSettings(id, { end_date: fromNow(1) })).rejects.toThrow('must end after');
+    expect(await applyEventExtension(id, { end_date: inHours(150) })).toBe(true);
+    await expect(changeEventSettings(id, { end_date: inHours(1) })).rejects.toThrow('must end after');
     await expect(changeEventSettings(id, { created_by: HANA })).rejects.toThrow("can't be changed here");
     const [change, ...others] = await eventSettingsAudit(id).load();
     expect(change).toMatchObject({ field: 'end_date', actor_name: 'Sofia Marsh' });
     expect([Date.parse(change!.new_value as string), others]).toEqual([Date.parse(end_date), []]);
     await signIn('maya@sentrova.test');
     jest.spyOn(console, 'warn').mockImplementation();
-    expect(await applyEventExtension(id, { end_date: fromNow(300) })).toBe(false);
+    expect(await applyEventExtension(id, { end_date: inHours(300) })).toBe(false);
   });
 });
 

@@ -1,5 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '@/testing/backend';
+import { MAYA, OWEN, SOFIA } from '@/testing/people';
 
 import {
   adminClockInProvider,
@@ -12,9 +13,6 @@ import {
 } from './actions';
 import { confirmShiftRollover } from './rollovers';
 
-const MAYA = '1700000000000x000000000000000001';
-const OWEN = '1700000000000x000000000000000002';
-const SOFIA = '1700000000000x000000000000000005';
 const MINUTE = 60 * 1000;
 const FIX = { latitude: 40.5, longitude: -74, accuracy: 12 };
 

@@ -1,16 +1,15 @@
+import { inHours } from '@/testing/inHours';
+
 import { pickActiveShift, settleShift } from './activeShift';
 import type { Shift } from './shift';
 
-const HOUR = 60 * 60 * 1000;
-const at = (hours: number) => new Date(Date.now() + hours * HOUR).toISOString();
-
 /** A shift of eight hours. */
 function shift(shiftId: string, startsIn: number, fields: Partial<Shift> = {}): Shift {
-  const times = { startDate: at(startsIn), endDate: at(startsIn + 8) };
+  const times = { startDate: inHours(startsIn), endDate: inHours(startsIn + 8) };
   return { shiftId, status: 'not_checked_in', bubbleStatus: 'Assigned', ...times, ...fields } as Shift;
 }
-const enRoute = (hours: number): Partial<Shift> => ({ status: 'in_route', enrouteTime: at(hours) });
-const checkedIn = (hours: number): Partial<Shift> => ({ status: 'checked_in', clockInTime: at(hours) });
+const enRoute = (hours: number): Partial<Shift> => ({ status: 'in_route', enrouteTime: inHours(hours) });
+const checkedIn = (hours: number): Partial<Shift> => ({ status: 'checked_in', clockInTime: inHours(hours) });
 
 test.each<[string, Shift[], string | undefined, Partial<Shift>?]>([
   ['none', [], undefined],
@@ -40,7 +39,7 @@ test.each<[string, Shift[], string | undefined, Partial<Shift>?]>([
   ],
   [
     'the one left early, while no other comes',
-    [shift('a', -1, { status: 'checked_out', clockInTime: at(-1), clockOutTime: at(0) })],
+    [shift('a', -1, { status: 'checked_out', clockInTime: inHours(-1), clockOutTime: inHours(0) })],
     'a',
     { isActive: false, isUpcoming: false },
   ],

@@ -1,6 +1,8 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { getDataClient } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
+import { inHours } from '@/testing/inHours';
+import { MAYA, OWEN } from '@/testing/people';
 
 import { getShiftAssignment } from './assignment';
 import {
@@ -13,16 +15,11 @@ import {
   getUserShifts,
 } from './queries';
 
-const MAYA = '1700000000000x000000000000000001';
-const OWEN = '1700000000000x000000000000000002';
-const HOUR = 60 * 60 * 1000;
-
-const at = (hours: number) => new Date(Date.now() + hours * HOUR).toISOString();
 const service = backend.serviceClient();
 
 /** A shift of Maya's that starts in so many hours and lasts for eight. */
 async function addShift(id: string, startsIn: number, fields: Record<string, unknown> = {}) {
-  const times = { shift_start_date: at(startsIn), shift_end_date: at(startsIn + 8) };
+  const times = { shift_start_date: inHours(startsIn), shift_end_date: inHours(startsIn + 8) };
   const row = { bubble_id: id, provider: MAYA, status: 'Assigned', event: 'marathon', type: 'EMT', ...times };
   const { data } = await service
     .from('shifts')
@@ -58,7 +55,11 @@ beforeEach(async () => {
 });
 
 test('a shift comes with its event, venue, contact and newest timesheet', async () => {
-  const id = await addShift('a', -1, { clock_in: at(-1), enroute: at(-2), timesheets: ['old', 'older'] });
+  const id = await addShift('a', -1, {
+    clock_in: inHours(-1),
+    enroute: inHours(-2),
+    timesheets: ['old', 'older'],
+  });
   expect(await getShiftByIdAdmin('a')).toMatchObject({
     eventName: 'City Marathon',
     venueName: 'Pier 4',
@@ -78,9 +79,9 @@ test('a shift comes with its event, venue, contact and newest timesheet', async 
   const { data: sheets } = await service
     .from('timesheets')
     .insert([
-      { ...timesheet, time_start: at(-3) },
-      { ...timesheet, time_start: at(-1) },
-      { ...timesheet, time_start: at(0), status: 'Discarded' },
+      { ...timesheet, time_start: inHours(-3) },
+      { ...timesheet, time_start: inHours(-1) },
+      { ...timesheet, time_start: inHours(0), status: 'Discarded' },
     ])
     .select('id')
     .throwOnError();
@@ -105,10 +106,10 @@ test('the current shift is the engaged one, then the running one, then the next'
   expect(await current()).toBe('next');
   await addShift('running', -1);
   expect(await current()).toBe('running');
-  await addShift('on the way', -2, { enroute: at(-2) });
-  await addShift('forgotten', -40, { clock_in: at(-40) });
+  await addShift('on the way', -2, { enroute: inHours(-2) });
+  await addShift('forgotten', -40, { clock_in: inHours(-40) });
   expect(await current()).toBe('forgotten');
-  await addShift('clocked in last', -50, { clock_in: at(-1) });
+  await addShift('clocked in last', -50, { clock_in: inHours(-1) });
   expect(await getCurrentShift(MAYA)).toMatchObject({ shiftId: 'clocked in last', isActive: true });
 });
 
@@ -147,7 +148,7 @@ test("another provider's shift is not handed out as one's own, and drafts stay h
 });
 
 test('the clock status tells what became of a shift', async () => {
-  await addShift('a', -1, { clock_in: at(-1), clock_out: at(0) });
+  await addShift('a', -1, { clock_in: inHours(-1), clock_out: inHours(0) });
   expect(await fetchShiftClockStatus('a')).toEqual({
     clockIn: expect.stringMatching(/Z$/),
     clockOut: expect.stringMatching(/Z$/),
@@ -181,7 +182,7 @@ test('a failed read tells what failed', async () => {
 
 test('nobody writes clock times or somebody else into a shift directly', async () => {
   await addShift('a', 1);
-  for (const change of [{ clock_in: at(0) }, { status: 'Completed' }, { provider: OWEN }]) {
+  for (const change of [{ clock_in: inHours(0) }, { status: 'Completed' }, { provider: OWEN }]) {
     const { error } = await getDataClient().from('shifts').update(change).eq('bubble_id', 'a');
     expect(error?.code).toBe('42501');
   }

@@ -1,20 +1,17 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { getDataClient } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
+import { inHours } from '@/testing/inHours';
+import { GRACE, MAYA, OWEN } from '@/testing/people';
 
 import { myOpenCharts, openCharts } from '../charts/openCharts';
 import { explainOffTimeFailure, offTimeProblem } from '../timesheets/missedCheckOut';
 import { pastShifts } from './reads';
 import { shiftTeam } from './team';
 
-const MAYA = '1700000000000x000000000000000001';
-const OWEN = '1700000000000x000000000000000002';
-const GRACE = '1700000000000x000000000000000003';
 const UMA = '1700000000000x000000000000000007';
-const HOUR = 60 * 60 * 1000;
 
 const service = backend.serviceClient();
-const inHours = (hours: number) => new Date(Date.now() + hours * HOUR).toISOString();
 
 async function addShift(id: string, startsIn: number, fields: Record<string, unknown> = {}): Promise<string> {
   const times = { shift_start_date: inHours(startsIn), shift_end_date: inHours(startsIn + 8) };

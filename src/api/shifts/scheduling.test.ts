@@ -1,10 +1,10 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '@/testing/backend';
+import { MAYA } from '@/testing/people';
 
 import { duplicateShifts, newCopiesId, previewDuplicateRanges } from './duplication';
 import { publishShifts, unpublishShifts } from './publishing';
 
-const MAYA = '1700000000000x000000000000000001';
 const service = backend.serviceClient();
 
 beforeAll(async () => {

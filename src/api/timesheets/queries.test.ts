@@ -1,5 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '@/testing/backend';
+import { MAYA, SOFIA } from '@/testing/people';
 
 import {
   fetchEventTz,
@@ -11,8 +12,6 @@ import { resolveContractors } from './providers';
 import { ownWeek, reviewWeek } from './reads';
 import { getWeekEnd, getWeekStart } from './timesheet';
 
-const SOFIA = '1700000000000x000000000000000005';
-const MAYA = '1700000000000x000000000000000001';
 const service = backend.serviceClient();
 // Long past, so that the demo firm's own hours lie elsewhere.
 const weekStart = getWeekStart(new Date(2024, 4, 15));

@@ -1,5 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '@/testing/backend';
+import { MAYA, SOFIA } from '@/testing/people';
 
 import { checkInToShift, undoCheckIn } from '../shifts/actions';
 import { updateAdminTimesheet } from './adminTimesheets';
@@ -17,8 +18,6 @@ import {
   type NewTimesheet,
 } from './review';
 
-const SOFIA = '1700000000000x000000000000000005';
-const MAYA = '1700000000000x000000000000000001';
 const service = backend.serviceClient();
 const now = Date.now();
 const ago = (hours: number) => new Date(now - hours * 3_600_000).toISOString();

@@ -4,11 +4,11 @@ import { waitFor } from '@testing-library/react-native';
 
 import { randomUuid } from '@/lib/randomUuid';
 import { backend, signIn } from '@/testing/backend';
+import { MAYA } from '@/testing/people';
 
 import { followEntries, sendEntries, sendEntry } from './entries';
 import { withUnsent, type VitalsEntry } from './unsentEntry';
 
-const MAYA = '1700000000000x000000000000000001';
 const AT = '2026-06-06T14:05:00.000Z';
 const service = backend.serviceClient();
 let maya: string;

@@ -5,12 +5,12 @@ import { waitFor } from '@testing-library/react-native';
 import { saveChartText } from '@/api/charts/chart';
 import { showAlert } from '@/services/alert';
 import { backend, signIn } from '@/testing/backend';
+import { MAYA } from '@/testing/people';
 
 import { addToNote, closeNote, followNotes, noteKey, openNote, sendNote, writeNote } from './notes';
 
 jest.mock('@/services/alert', () => ({ showAlert: jest.fn() }));
 
-const MAYA = '1700000000000x000000000000000001';
 const service = backend.serviceClient();
 let maya: string;
 let chartId: string;

@@ -3,10 +3,10 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 import { waitFor } from '@testing-library/react-native';
 
 import { backend, signIn } from '@/testing/backend';
+import { MAYA } from '@/testing/people';
 
 import { beginProtocol, endProtocol, followProtocols, leaveProtocol, logStep } from './protocols';
 
-const MAYA = '1700000000000x000000000000000001';
 const service = backend.serviceClient();
 
 test('a protocol that ran without a network reaches the chart after a restart, whole and once', async () => {

@@ -4,10 +4,11 @@ import { waitFor } from '@testing-library/react-native';
 import { fetchIncidentLogs } from '@/api/crew/incident';
 import { randomUuid } from '@/lib/randomUuid';
 import { backend, signIn } from '@/testing/backend';
+import { inHours } from '@/testing/inHours';
+import { MAYA } from '@/testing/people';
 
 import { createCrewTerminal, type CrewMember } from './crewTerminal';
 
-const MAYA = '1700000000000x000000000000000001';
 const EVENT = 'fair';
 const UNIT = 'maya-unit';
 const service = backend.serviceClient();
@@ -20,7 +21,6 @@ const member: CrewMember = {
   facilityId: null,
   role: 'EMT',
 };
-const fromNow = (hours: number) => new Date(Date.now() + hours * 3_600_000).toISOString();
 
 /** As a dispatcher does, and as the phone then hears of it. */
 async function dispatch(changes: object, ...terminals: Terminal[]) {
@@ -54,7 +54,7 @@ beforeAll(async () => {
     status: 'In Progress',
     assigned_unit: UNIT,
   };
-  const times = { shift_start_date: fromNow(-2), shift_end_date: fromNow(6), clock_in: fromNow(-2) };
+  const times = { shift_start_date: inHours(-2), shift_end_date: inHours(6), clock_in: inHours(-2) };
   await service
     .from('shifts')
     .insert({ ...shift, ...times })

@@ -4,7 +4,9 @@ import { act, renderHook, waitFor } from '@testing-library/react-native';
 import type { Shift } from '@/api/shifts/shift';
 import { forgetReads } from '@/services/data/reads';
 import { backend, signIn } from '@/testing/backend';
-import { HANA, MAYA, setShifts, changeShift, fromNow } from '@/testing/shifts';
+import { inHours } from '@/testing/inHours';
+import { setShifts, changeShift } from '@/testing/shifts';
+import { HANA, MAYA } from '@/testing/people';
 
 import { useShiftsBadge, useShiftTrading } from './useShiftTrading';
 
@@ -80,11 +82,11 @@ test('the badge counts shifts to confirm, and only offers that the provider coul
   const own = {
     shiftId: 'own',
     providerId: MAYA,
-    startDate: fromNow(20),
-    endDate: fromNow(26),
+    startDate: inHours(20),
+    endDate: inHours(26),
     confirmed: false,
   };
-  mockOwn = [own, { ...own, startDate: fromNow(90), endDate: fromNow(95) }];
+  mockOwn = [own, { ...own, startDate: inHours(90), endDate: inHours(95) }];
   const { result } = await show();
   expect(result.current.badge).toBe(2);
   expect(result.current.openShifts.data!.map((pool) => result.current.conflictOf(pool)?.shiftId)).toEqual([

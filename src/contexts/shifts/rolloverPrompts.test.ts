@@ -1,10 +1,9 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '@/testing/backend';
+import { inHours } from '@/testing/inHours';
+import { GRACE } from '@/testing/people';
 
 import { watchRollovers } from './rolloverPrompts';
-
-const GRACE = '1700000000000x000000000000000003';
-const HOUR = 60 * 60 * 1000;
 
 const mockNavigation = {
   route: null as string | null,
@@ -33,7 +32,6 @@ const service = backend.serviceClient();
 const refresh = jest.fn(async () => {});
 const asking = { refreshShifts: refresh, mayAskOver: (route: string) => route !== 'AddVital' };
 const asked = () => mockNavigation.navigate.mock.calls.map(([, params]) => params);
-const inHours = (hours: number) => new Date(Date.now() + hours * HOUR).toISOString();
 let stop: () => void;
 
 beforeAll(() => signIn('grace@sentrova.test'));

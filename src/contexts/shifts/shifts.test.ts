@@ -3,15 +3,14 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import { getDataClient } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
+import { inHours } from '@/testing/inHours';
+import { MAYA, OWEN } from '@/testing/people';
 
 import { createShifts } from './shifts';
 
-const MAYA = '1700000000000x000000000000000001';
-const OWEN = '1700000000000x000000000000000002';
 const HOUR = 60 * 60 * 1000;
 
 const service = backend.serviceClient();
-const inHours = (hours: number) => new Date(Date.now() + hours * HOUR).toISOString();
 let shifts: ReturnType<typeof createShifts>;
 
 beforeAll(() => signIn('maya@sentrova.test'));

@@ -5,11 +5,11 @@ import { act, renderHook, waitFor } from '@testing-library/react-native';
 import type { AlertButton } from '@/services/alertQueue';
 import { backend, signIn } from '@/testing/backend';
 import { loseAnswer } from '@/testing/lostAnswer';
+import { MAYA } from '@/testing/people';
 
 import { ShiftProvider, useShift } from './ShiftProvider';
 import { useShiftActions } from './useShiftActions';
 
-const MAYA = '1700000000000x000000000000000001';
 const MINUTE = 60_000;
 const FIX = { latitude: 40.5, longitude: -74 };
 const CHOICE = { etaMinutes: 20, shareEta: true, arrivalReminder: false };

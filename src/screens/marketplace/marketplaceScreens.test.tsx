@@ -3,8 +3,10 @@ import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
 import { setShiftInterestGroup } from '@/api/marketplace/interest';
 import { backend, signIn } from '@/testing/backend';
+import { inHours } from '@/testing/inHours';
 import { openScreen } from '@/testing/openScreen';
-import { changeShift, fromNow, HANA, MAYA, readShift, setShifts } from '@/testing/shifts';
+import { changeShift, readShift, setShifts } from '@/testing/shifts';
+import { HANA, MAYA } from '@/testing/people';
 
 const MAYAS_MAIL = 'maya@sentrova.test';
 
@@ -25,7 +27,7 @@ async function bid() {
 
 test('a moved shift that could not be confirmed is back with the reason, and goes once it is', async () => {
   await bid();
-  await changeShift('a', { shift_start_date: fromNow(40), shift_end_date: fromNow(48) });
+  await changeShift('a', { shift_start_date: inHours(40), shift_end_date: inHours(48) });
   await openScreen(MAYAS_MAIL, 'DashboardTab');
   await screen.findByText('A shift you bid on was rescheduled');
   await backend.fault({ kind: 'fail', path: '/rpc/reaffirm_interest_group' });
@@ -67,7 +69,7 @@ test('blocked times that did not load are not "available for everything"', async
 
 test('a request that fails keeps its form, and one that arrives leaves it', async () => {
   await setShifts({ bubble_id: 'hers', provider: HANA, trade_requested: true });
-  const shift = { eventName: 'Autumn Fair', startDate: fromNow(24), endDate: fromNow(32) };
+  const shift = { eventName: 'Autumn Fair', startDate: inHours(24), endDate: inHours(32) };
   await openScreen(MAYAS_MAIL, 'RequestShift', { ...shift, shiftId: 'hers', requestType: 'coverage' });
   await backend.fault({ kind: 'fail', path: '/shift_trade_requests' });
   await press('Submit Coverage Request');
@@ -82,7 +84,7 @@ test('a request that fails keeps its form, and one that arrives leaves it', asyn
 
 test('a posted shift can be withdrawn from the trade board', async () => {
   await setShifts({ bubble_id: 'own', provider: MAYA });
-  const shift = { eventName: 'Autumn Fair', startDate: fromNow(24), endDate: fromNow(32) };
+  const shift = { eventName: 'Autumn Fair', startDate: inHours(24), endDate: inHours(32) };
   await openScreen(MAYAS_MAIL, 'OfferTrade', { ...shift, shiftId: 'own' });
   await press('Post for Trade');
   await screen.findByText('Shift Posted');

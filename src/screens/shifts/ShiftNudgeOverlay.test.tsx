@@ -4,12 +4,12 @@ import { Text } from 'react-native';
 
 import { ShiftNudgeProvider } from '@/contexts/shifts/ShiftNudgeProvider';
 import { backend, signIn } from '@/testing/backend';
+import { inHours } from '@/testing/inHours';
 import { renderInApp } from '@/testing/render';
+import { MAYA } from '@/testing/people';
 
 import { ShiftNudgeOverlay } from './ShiftNudgeOverlay';
 
-const MAYA = '1700000000000x000000000000000001';
-const HOUR = 60 * 60 * 1000;
 const FIX = { latitude: 40.5, longitude: -74 };
 
 const mockShowAlert = jest.fn();
@@ -23,7 +23,6 @@ jest.mock('@/services/location/requiredLocation', () => ({ getRequiredLocation: 
 jest.mock('@/services/alert', () => ({ showAlert: (...alert: unknown[]) => mockShowAlert(...alert) }));
 
 const service = backend.serviceClient();
-const inHours = (hours: number) => new Date(Date.now() + hours * HOUR).toISOString();
 
 beforeAll(() => {
   jest.spyOn(console, 'log').mockImplementation();

@@ -1,14 +1,13 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import type {} from '@/testing/backend';
 import { Phone } from '@/testing/phone';
+import { MAYA, OWEN } from '@/testing/people';
 
 import type { AlertButton } from '../alertQueue';
 
 const START = Date.now() - 2 * 60 * 60 * 1000;
 /** For ten minutes. */
 const STANDS_FROM_MS = 645_000;
-const MAYA = '1700000000000x000000000000000001';
-const OWEN = '1700000000000x000000000000000002';
 
 jest.useFakeTimers({ now: START, doNotFake: ['setImmediate', 'nextTick', 'queueMicrotask'] });
 const mockPhone = new Phone();

@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '@/testing/backend';
-import { fromNow, setShifts } from '@/testing/shifts';
+import { inHours } from '@/testing/inHours';
+import { setShifts } from '@/testing/shifts';
 import { publishShifts } from '@/api/shifts/publishing';
 
 const service = backend.serviceClient();
@@ -29,7 +30,7 @@ test('whoever may work a published shift hears of it once, as they have chosen',
     .eq('email', 'maya@sentrova.test')
     .single()
     .throwOnError();
-  const busy = { user_id: me.id, starts_at: fromNow(47), ends_at: fromNow(50) };
+  const busy = { user_id: me.id, starts_at: inHours(47), ends_at: inHours(50) };
   await service.from('availability_blocks').insert(busy).throwOnError();
 
   await signIn('sofia@sentrova.test');

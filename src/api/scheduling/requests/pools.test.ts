@@ -1,10 +1,12 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '@/testing/backend';
 import { hear } from '@/testing/hear';
+import { inHours } from '@/testing/inHours';
 import { addVenueAuthorizedUser } from '@/api/venues/restriction';
 import type { AccountId } from '@/lib/ids';
 import { publishShifts, unpublishShifts } from '@/api/shifts/publishing';
-import { changeShift, fromNow, HANA, historyOf, MAYA, readShift, setShifts } from '@/testing/shifts';
+import { changeShift, historyOf, readShift, setShifts } from '@/testing/shifts';
+import { HANA, MAYA } from '@/testing/people';
 
 import { approvalGroups, pendingBidCount, pendingRequests } from '../reads';
 import { fetchShiftActivityLog } from '../shifts/history';
@@ -179,7 +181,7 @@ test('a bidder is declined once, with a reason, and who must confirm a new time 
   ]);
   expect(await fetchShiftResponses('a')).toHaveLength(2);
 
-  await changeShift('a', { shift_start_date: fromNow(25) });
+  await changeShift('a', { shift_start_date: inHours(25) });
   await expect(assignShiftGroupUsers(['a'], [HANA])).rejects.toThrow(
     "Hana Wells hasn't confirmed the new time yet.",
   );
@@ -189,7 +191,7 @@ test('a bidder who has blocked the time since is not available', async () => {
   const { a } = await setShifts({ bubble_id: 'a' });
   const maya = await bid('maya', a);
   const { data: me } = await maya.from('users').select('id').eq('bubble_user_id', MAYA).single();
-  const wedding = { user_id: me!.id, starts_at: fromNow(20), ends_at: fromNow(30), reason: 'Wedding' };
+  const wedding = { user_id: me!.id, starts_at: inHours(20), ends_at: inHours(30), reason: 'Wedding' };
   await maya.from('availability_blocks').insert(wedding).throwOnError();
   expect(await fetchPendingApprovalGroups()).toMatchObject([
     { interestedBidders: [], declinedUsers: [{ userName: 'Maya Torres', state: 'not_available' }] },
@@ -244,7 +246,7 @@ test('the queue has the pools that somebody waits for, page by page', async () =
 });
 
 test('a request to cover a shift is decided once', async () => {
-  await setShifts({ bubble_id: 'a', provider: MAYA, trade_requested: true, confirmation: fromNow(-1) });
+  await setShifts({ bubble_id: 'a', provider: MAYA, trade_requested: true, confirmation: inHours(-1) });
   const hana = await backend.signedIn('hana@sentrova.test');
   const ask = (bubble_id: string) =>
     hana
@@ -274,7 +276,7 @@ test('a shift that has moved as a draft is published silently: its bidders are a
   const { a } = await setShifts({ bubble_id: 'a' });
   const hana = await bid('hana', a);
   await unpublishShifts(['a']);
-  await updateShift('a', { startDate: fromNow(40), endDate: fromNow(48) });
+  await updateShift('a', { startDate: inHours(40), endDate: inHours(48) });
   await publishShifts(['a'], { notify: false });
   expect(await noticesOf(hana)).toEqual([]);
   const { data: asked } = await hana.rpc('reaffirmation_pending_for_me').throwOnError();
@@ -290,13 +292,13 @@ test('whoever would cover a shift gets it only at the time they said, and as lon
       .insert({ bubble_id, shift: 'a', requesting_provider: HANA, request_type: 'coverage' })
       .throwOnError();
   await ask('for the morning');
-  await updateShift('a', { startDate: fromNow(40), endDate: fromNow(48) });
+  await updateShift('a', { startDate: inHours(40), endDate: inHours(48) });
   await expect(approveShiftRequest('for the morning')).rejects.toThrow('already been decided');
   expect(await noticesOf(hana)).toEqual(['A shift you offered to cover was rescheduled']);
 
   await ask('for the night');
   const { data: me } = await hana.from('users').select('id').eq('bubble_user_id', HANA).single();
-  const wedding = { user_id: me!.id, starts_at: fromNow(39), ends_at: fromNow(50), reason: 'Wedding' };
+  const wedding = { user_id: me!.id, starts_at: inHours(39), ends_at: inHours(50), reason: 'Wedding' };
   await hana.from('availability_blocks').insert(wedding).throwOnError();
   await expect(approveShiftRequest('for the night')).rejects.toThrow("can't come at that time any more");
   expect(await readShift('a')).toMatchObject({ provider: MAYA });
@@ -312,7 +314,7 @@ test('however many ask for open shifts, who would cover a colleague stays in the
     shift: bubble_id,
     requesting_provider: HANA,
     request_type: index === 0 ? 'coverage' : 'open_bid',
-    created_date: fromNow(index === 0 ? -2 : -1),
+    created_date: inHours(index === 0 ? -2 : -1),
   }));
   await service.from('shift_trade_requests').insert(rows).throwOnError();
   expect(await pendingRequests().load()).toEqual([expect.objectContaining({ requestId: 'covered' })]);
@@ -340,11 +342,11 @@ test('nobody is asked for a colleague who has come or left, nor for a shift that
 
   await ask('come');
   expect(await fetchAllPendingRequests()).toHaveLength(1);
-  await changeShift('come', { clock_in: fromNow(0), status: 'In Progress' });
+  await changeShift('come', { clock_in: inHours(0), status: 'In Progress' });
   expect(await fetchAllPendingRequests()).toEqual([]);
 
   await ask('over');
-  await changeShift('over', { shift_start_date: fromNow(-9), shift_end_date: fromNow(-1) });
+  await changeShift('over', { shift_start_date: inHours(-9), shift_end_date: inHours(-1) });
   // As if time had passed.
   await service
     .from('shift_trade_requests')

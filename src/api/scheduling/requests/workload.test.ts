@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '@/testing/backend';
-import { HANA, MAYA, setShifts } from '@/testing/shifts';
+import { setShifts } from '@/testing/shifts';
+import { HANA, MAYA } from '@/testing/people';
 
 import { getRequesterStatsBatch, hoursBetween } from './workload';
 

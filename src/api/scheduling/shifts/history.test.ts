@@ -1,6 +1,8 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '@/testing/backend';
-import { changeShift, fromNow, HANA, MAYA, setShifts } from '@/testing/shifts';
+import { inHours } from '@/testing/inHours';
+import { changeShift, setShifts } from '@/testing/shifts';
+import { HANA, MAYA } from '@/testing/people';
 
 import { fetchShiftActivityLog } from './history';
 import { countPendingApprovals } from '../requests/requests';
@@ -32,10 +34,10 @@ test('a shift tells its whole life, by whoever did it', async () => {
   await send(maya, 'shift-check-in', at(40));
   await send(maya, 'shift-undo-check-in', {});
   await send(maya, 'shift-check-in', at(41));
-  await send(sofia, 'shift-admin-clock-in', { clock_in_time: fromNow(-1) });
+  await send(sofia, 'shift-admin-clock-in', { clock_in_time: inHours(-1) });
   // The shift runs straight into the next.
-  const end = fromNow(-0.01);
-  await changeShift('a', { shift_start_date: fromNow(-8), shift_end_date: end });
+  const end = inHours(-0.01);
+  await changeShift('a', { shift_start_date: inHours(-8), shift_end_date: end });
   await changeShift('next', { shift_start_date: end });
   await backend.serviceClient().functions.invoke('shift-watch');
 

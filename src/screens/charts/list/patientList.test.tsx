@@ -4,8 +4,7 @@ import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
-
-const OWEN = '1700000000000x000000000000000002';
+import { OWEN } from '@/testing/people';
 
 const service = backend.serviceClient();
 

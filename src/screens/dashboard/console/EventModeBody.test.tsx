@@ -2,7 +2,9 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
 import { backend } from '@/testing/backend';
+import { inHours } from '@/testing/inHours';
 import { openScreen } from '@/testing/openScreen';
+import { GRACE, OWEN } from '@/testing/people';
 
 jest.mock('expo-location', () => ({
   ...jest.requireActual('expo-location'),
@@ -10,17 +12,14 @@ jest.mock('expo-location', () => ({
   getCurrentPositionAsync: async () => ({ coords: { latitude: 40, longitude: -74 } }),
 }));
 
-const GRACE = '1700000000000x000000000000000003';
-const OWEN = '1700000000000x000000000000000002';
 const TENT = 'main-tent';
 const service = backend.serviceClient();
-const fromNow = (hours: number) => new Date(Date.now() + hours * 3_600_000).toISOString();
 
 const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
 
 test('a nurse finds her tent and its crew, and goes out to a patient with a colleague', async () => {
   await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
-  const event = { bubble_id: 'fair', event_name: 'Fair', use_cad: true, end_date: fromNow(8) };
+  const event = { bubble_id: 'fair', event_name: 'Fair', use_cad: true, end_date: inHours(8) };
   await service.from('events').insert(event).throwOnError();
   const tent = { bubble_id: TENT, facility_name: 'Main Tent', event: 'fair' };
   await service.from('medical_facilities').insert(tent).throwOnError();
@@ -28,9 +27,9 @@ test('a nurse finds her tent and its crew, and goes out to a patient with a coll
     event: 'fair',
     assigned_facility: TENT,
     status: 'In Progress',
-    shift_start_date: fromNow(-2),
-    shift_end_date: fromNow(6),
-    clock_in: fromNow(-2),
+    shift_start_date: inHours(-2),
+    shift_end_date: inHours(6),
+    clock_in: inHours(-2),
   };
   await service
     .from('shifts')

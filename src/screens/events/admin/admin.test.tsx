@@ -3,7 +3,8 @@ import { fireEvent, screen } from '@testing-library/react-native';
 
 import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
-import { HANA, MAYA, setShifts } from '@/testing/shifts';
+import { setShifts } from '@/testing/shifts';
+import { HANA, MAYA } from '@/testing/people';
 
 import { groupShiftsByType } from './shiftGroups';
 

@@ -4,8 +4,10 @@ import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { forgetReads } from '@/services/data/reads';
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
+import { inHours } from '@/testing/inHours';
 import { openScreen } from '@/testing/openScreen';
-import { fromNow, HANA, MAYA, setShifts } from '@/testing/shifts';
+import { setShifts } from '@/testing/shifts';
+import { HANA, MAYA } from '@/testing/people';
 
 import { humanValue } from './EventAuditSection';
 import { hourLabel, scheduleSummary } from './options/HourlyCounts';
@@ -84,7 +86,7 @@ test("reports that are switched on without recipients go to the venue's", async 
 test('a report that nobody would get says so until the event has recipients', async () => {
   await change({ use_progress_reports: true, progress_report_recipients: [] });
   const eventId = (await stored()).id;
-  const period = { period_start_at: fromNow(1), period_end_at: fromNow(2) };
+  const period = { period_start_at: inHours(1), period_end_at: inHours(2) };
   await service
     .from('event_progress_report_schedules')
     .insert({ event_id: eventId, ...period })
@@ -118,11 +120,11 @@ test('who schedules nobody can keep the shifts outside the event, but is not off
     { bubble_id: 'a', at: 30, provider: MAYA },
     { bubble_id: 'b', at: 31, provider: HANA, status: 'Cancelled' },
   );
-  await change({ start_date: fromNow(1), end_date: fromNow(60), time_zone: 'America/New_York' });
+  await change({ start_date: inHours(1), end_date: inHours(60), time_zone: 'America/New_York' });
   await openScreen('dario@sentrova.test', 'EventSettings', { eventBubbleId: 'fair' });
-  const end = fromNow(2);
+  const end = inHours(2);
   await screen.findByText('Event Name');
-  navigationRef.setParams({ _edited_end_date: fromNow(0) } as never);
+  navigationRef.setParams({ _edited_end_date: inHours(0) } as never);
   await screen.findByText('The event must end after it begins.');
   expect(screen.queryByText(/outside the event/)).toBeNull();
   navigationRef.setParams({ _edited_end_date: end } as never);

@@ -3,8 +3,10 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
+import { inHours } from '@/testing/inHours';
 import { openScreen } from '@/testing/openScreen';
-import { changeShift, fromNow, HANA, MAYA, readShift, setShifts } from '@/testing/shifts';
+import { changeShift, readShift, setShifts } from '@/testing/shifts';
+import { HANA, MAYA } from '@/testing/people';
 
 const SOFIA = 'sofia@sentrova.test';
 const service = backend.serviceClient();
@@ -107,7 +109,7 @@ test('whoever has blocked the time stands with those who said no', async () => {
     .throwOnError();
   await maya
     .from('availability_blocks')
-    .insert({ user_id: me.id, starts_at: fromNow(20), ends_at: fromNow(40), reason: 'Wedding' })
+    .insert({ user_id: me.id, starts_at: inHours(20), ends_at: inHours(40), reason: 'Wedding' })
     .throwOnError();
   await openScreen(SOFIA, 'AdminShiftDetail', { shiftId: 'a' });
   await press('DECLINED / UNAVAILABLE (1)');
@@ -149,7 +151,7 @@ test('a late provider shows, and who is checked in can be taken back, but not de
   await screen.findByText("Maya Torres hasn't checked in. Scheduled start has passed.");
   expect(screen.queryByRole('button', { name: 'Reset Check-In' })).toBeNull();
 
-  await changeShift('a', { clock_in: fromNow(-0.5), status: 'In Progress' });
+  await changeShift('a', { clock_in: inHours(-0.5), status: 'In Progress' });
   await waitFor(() => expect(screen.queryByText(/Scheduled start has passed/)).not.toBeOnTheScreen());
 
   await press('More');

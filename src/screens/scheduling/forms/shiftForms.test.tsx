@@ -6,8 +6,10 @@ import { assignmentPicker } from '@/components/scheduling/placePickers';
 import { queries } from '@/services/data/reads';
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
+import { inHours } from '@/testing/inHours';
 import { openScreen } from '@/testing/openScreen';
-import { changeShift, fromNow, HANA, MAYA, readShift, setShifts } from '@/testing/shifts';
+import { changeShift, readShift, setShifts } from '@/testing/shifts';
+import { HANA, MAYA } from '@/testing/people';
 
 const SOFIA = 'sofia@sentrova.test';
 const service = backend.serviceClient();
@@ -111,7 +113,7 @@ describe('a new shift', () => {
 describe('an existing shift', () => {
   async function edit(shift: Record<string, unknown>, event: object = {}) {
     const ids = await setShifts({ bubble_id: 'a', assigned_facility: 'tent', ...shift });
-    await setFair({ start_date: fromNow(-24), end_date: fromNow(240), ...event });
+    await setFair({ start_date: inHours(-24), end_date: inHours(240), ...event });
     await openScreen(SOFIA, 'EditShift', { shiftId: 'a' });
     await screen.findByText('North Tent');
     return ids.a!;
@@ -133,7 +135,7 @@ describe('an existing shift', () => {
   });
 
   test('taken from who had confirmed it, it is a draft again', async () => {
-    await edit({ provider: MAYA, status: 'Confirmed', confirmation: fromNow(-1) });
+    await edit({ provider: MAYA, status: 'Confirmed', confirmation: inHours(-1) });
     await press('Clear the staff member');
     await press('Save Changes');
     await screen.findByText('Shift Updated');

@@ -4,7 +4,8 @@ import { fireEvent, screen } from '@testing-library/react-native';
 import { forgetReads } from '@/services/data/reads';
 import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
-import { changeShift, MAYA, readShift, setShifts } from '@/testing/shifts';
+import { changeShift, readShift, setShifts } from '@/testing/shifts';
+import { MAYA } from '@/testing/people';
 
 const SOFIA = 'sofia@sentrova.test';
 const service = backend.serviceClient();

@@ -3,17 +3,15 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
+import { inHours } from '@/testing/inHours';
 import { openScreen } from '@/testing/openScreen';
-
-const OWEN = '1700000000000x000000000000000002';
-const HOUR = 60 * 60 * 1000;
+import { OWEN } from '@/testing/people';
 
 jest.mock('@/services/location/requiredLocation', () => ({
   getRequiredLocation: async () => ({ latitude: 40.5, longitude: -74 }),
 }));
 
 const service = backend.serviceClient();
-const inHours = (hours: number) => new Date(Date.now() + hours * HOUR).toISOString();
 const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
 
 beforeAll(() => {

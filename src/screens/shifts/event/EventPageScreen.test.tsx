@@ -5,9 +5,9 @@ import { changed } from '@/services/data/reads';
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
+import { OWEN } from '@/testing/people';
 
 const service = backend.serviceClient();
-const OWEN = '1700000000000x000000000000000002';
 const ACTIONS = /^(On My Way|Check In|Check Out|Return to Dashboard)/;
 
 async function shiftAtWork() {
