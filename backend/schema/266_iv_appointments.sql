@@ -180,34 +180,48 @@ begin
   end if;
 end $$;
 
+-- Such as: Thu, Dec 24, 15:00 · Harbor Lounge · Room 1204
+create function iv.summary_of(appointment public.hviv_appointments) returns text
+language sql stable set search_path = '' as $$
+  select concat_ws(' · ', to_char(appointment.date + make_interval(hours => appointment.time), 'Dy, Mon FMDD, HH24:MI'),
+    appointment.location_name, 'Room ' || appointment.concierge_room)
+$$;
+
+-- What runs comes first. No phone tells of this, so it needn't wait for one.
+create function iv.tell(people text[], title text, of_one text, of_many text, appointments public.hviv_appointments[])
+returns void language sql set search_path = '' as $$
+  insert into market.prepared_notices (state, notice)
+  select 'late', market.notice(people, title,
+    case cardinality(appointments) when 1 then of_one else cardinality(appointments) || of_many || ' The next' end
+      || ': ' || iv.summary_of(next),
+    jsonb_build_object('type', 'iv_provider_changed', 'appointmentId', next.id))
+  from unnest(appointments) next where people <> '{}'
+  order by next.status = 'in_progress' desc, next.date, next.time limit 1
+$$;
+
 -- Whoever may give no IV therapy any more doesn't come to what they had accepted: it is open again. A therapy that runs is
 -- left to whoever began it, unless they were deactivated.
 create function public.free_hviv() returns trigger language plpgsql security definer set search_path = '' as $$
 declare
-  left_alone public.hviv_appointments[];
-  next public.hviv_appointments;
+  is_gone constant boolean := staff.is_gone(new);
+  freed public.hviv_appointments[];
 begin
-  with freed as (
+  with open_again as (
     update public.hviv_appointments a set assigned_provider = null, left_by = new.bubble_user_id,
       status = case status when 'in_progress' then status else 'pending' end
     where assigned_provider = new.bubble_user_id and iv.is_current(a)
-      and (status in ('confirmed', 'en_route') or status = 'in_progress' and staff.is_gone(new))
+      and (status in ('confirmed', 'en_route') or status = 'in_progress' and is_gone)
     returning a
   )
-  select array_agg(a order by (a).status = 'in_progress' desc, (a).date, (a).time) into left_alone from freed;
-  next := left_alone[1];
-  if next.id is not null then
-    -- Nobody's phone tells of it, so it needn't wait for one.
-    insert into market.prepared_notices (state, notice)
-    select 'late', market.notice(array_agg(bubble_user_id),
-      new.full_name || case next.status when 'in_progress' then ' had to leave a running IV therapy'
-        else ' can''t give IV therapy any more' end,
-      case cardinality(left_alone) when 1 then 'This appointment needs somebody else: '
-        else cardinality(left_alone) || ' appointments need somebody else. The next: ' end
-        || concat_ws(' · ', to_char(next.date + make_interval(hours => next.time), 'Dy, Mon FMDD, HH24:MI'),
-          next.location_name, 'Room ' || next.concierge_room),
-      jsonb_build_object('type', 'iv_provider_left', 'appointmentId', next.id))
-    from staff.people p where staff.finds_iv_providers(p) and bubble_user_id is not null having count(*) > 0;
+  select array_agg(a) into freed from open_again;
+  perform iv.tell(
+    array(select bubble_user_id from staff.people p where staff.finds_iv_providers(p) and bubble_user_id is not null),
+    new.full_name || case when exists (select from unnest(freed) where status = 'in_progress')
+      then ' had to leave a running IV therapy' else ' can''t give IV therapy any more' end,
+    'This appointment needs somebody else', ' appointments need somebody else.', freed);
+  if not is_gone then
+    perform iv.tell(array[new.bubble_user_id], 'You can''t give IV therapy any more', 'Somebody else will come',
+      ' appointments go to others.', freed);
   end if;
   return null;
 end $$;
@@ -216,15 +230,22 @@ create trigger free_hviv after update of disabled, user_level, p_hydration on st
   execute function public.free_hviv();
 
 create function public.give_hviv_back() returns trigger language plpgsql security definer set search_path = '' as $$
+declare own_again public.hviv_appointments[];
 begin
-  update public.hviv_appointments a set assigned_provider = left_by, left_by = null,
-    status = case status when 'pending' then 'confirmed' else status end
-  where left_by = new.bubble_user_id and iv.is_open(a) and iv.is_current(a);
+  with taken_back as (
+    update public.hviv_appointments a set assigned_provider = left_by, left_by = null,
+      status = case status when 'pending' then 'confirmed' else status end
+    where left_by = new.bubble_user_id and iv.is_open(a) and iv.is_current(a)
+    returning a
+  )
+  select array_agg(a) into own_again from taken_back;
+  perform iv.tell(array[new.bubble_user_id], 'You can give IV therapy again', 'This appointment is yours again',
+    ' appointments are yours again.', own_again);
   return null;
 end $$;
 create trigger give_hviv_back after update of disabled, user_level, p_hydration on staff.people for each row
   when (staff.gives_iv(new) and not staff.gives_iv(old)) execute function public.give_hviv_back();
-revoke execute on function public.free_hviv, public.give_hviv_back from public;
+revoke execute on function public.free_hviv, public.give_hviv_back, iv.tell from public;
 
 -- Whoever may no longer see an appointment isn't told of its change, and must learn that it is taken.
 create table public.hviv_withdrawals (

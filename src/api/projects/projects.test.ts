@@ -210,6 +210,30 @@ test('whoever may give no IV therapy any more leaves what they had accepted to o
   expect(await openIds()).toEqual([open!.appointmentId]);
   await updateHvivStatus(open!.appointmentId, 'completed');
   await users.update({ p_hydration: true }).eq('email', 'elena@sentrova.test').throwOnError();
+
+  // Who stays must hear that they needn't come, and that they must again.
+  await backend
+    .serviceClient()
+    .from('hviv_appointments')
+    .insert({ date: '2099-01-01', time: 9 })
+    .throwOnError();
+  const [next] = (await appointments()).filter(({ assignedProvider }) => !assignedProvider);
+  await claimHvivAppointment(next!.appointmentId);
+  for (const p_hydration of [false, true]) {
+    await users.update({ p_hydration }).eq('email', 'elena@sentrova.test').throwOnError();
+    await backend.serviceClient().functions.invoke('late-notices');
+  }
+  expect(await openIds()).toContain(next!.appointmentId);
+  const { data: told } = await getDataClient()
+    .from('app_notifications')
+    .select('title')
+    .like('title', 'You can%')
+    .order('created_at')
+    .throwOnError();
+  expect(told.map(({ title }) => title)).toEqual([
+    "You can't give IV therapy any more",
+    'You can give IV therapy again',
+  ]);
 });
 
 test('the customer of a running therapy whose provider is deactivated waits for another, and people hear of it', async () => {
@@ -245,7 +269,7 @@ test('the customer of a running therapy whose provider is deactivated waits for 
     body: expect.stringMatching(
       /^2 appointments need somebody else. The next: .* · Harbor Lounge · Room 1204$/,
     ),
-    data: { type: 'iv_provider_left', appointmentId: running!.id },
+    data: { type: 'iv_provider_changed', appointmentId: running!.id },
   });
   expect(await appointment()).toMatchObject(left);
   expect(await isOffered()).toBe(false);

@@ -44,8 +44,7 @@ export const shiftKinds = kinds({
     open: ({ shiftId }) =>
       shiftId ? { screen: 'AdminShiftDetail', params: { shiftId } } : { screen: 'PendingApprovals' },
   },
-  // For them and for who may take it over.
-  iv_provider_left: {
+  iv_provider_changed: {
     ...shift,
     fields: ['appointmentId'],
     open: ({ appointmentId }) =>
