@@ -6,17 +6,26 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorState } from '@/components/states/ErrorState';
 import { LoadingState } from '@/components/states/LoadingState';
 import { Notice } from '@/components/states/Notice';
-import { useChart } from '@/contexts/charts/ChartProvider';
+import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
 
 interface LoadedChartProps {
+  chartId: string;
   /** Of the form, while its chart isn't there. */
   title: string;
   onBack: () => void;
   children: (chart: NativeChart) => ReactElement;
 }
 
-/** For forms over a chart: they begin once it is known. */
-export function LoadedChart({ title, onBack, children }: LoadedChartProps) {
+/** A screen with a form over a chart, which begins once that is known. */
+export function LoadedChart({ chartId, ...form }: LoadedChartProps) {
+  return (
+    <ChartProvider chartId={chartId}>
+      <OnceLoaded {...form} />
+    </ChartProvider>
+  );
+}
+
+function OnceLoaded({ title, onBack, children }: Omit<LoadedChartProps, 'chartId'>) {
   const { chart, isLoading, failed, isRefreshing, refresh } = useChart();
   if (chart) return children(chart);
   return (

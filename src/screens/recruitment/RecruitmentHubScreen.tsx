@@ -1,7 +1,6 @@
 import { pipelineStats, type PipelineStats } from '@/api/recruitment/pipeline';
 import { Column } from '@/components/basics/Box';
-import { Card } from '@/components/basics/Card';
-import { Text } from '@/components/basics/Text';
+import { FigureCard } from '@/components/basics/FigureCard';
 import { ChoiceRow, type Choice } from '@/components/lists/ChoiceRow';
 import { Columns } from '@/components/screen/Columns';
 import { Screen } from '@/components/screen/Screen';
@@ -22,6 +21,8 @@ const FIGURES: readonly [key: keyof PipelineStats, label: string][] = [
   ['activeCampaigns', 'Active campaigns'],
   ['duplicateGroups', 'Repeat applicants'],
 ];
+
+const URGENT = { color: 'alert', border: 'alert' } as const;
 
 type Part =
   'RecruitmentCandidates' | 'RecruitmentCampaigns' | 'RecruitmentInterviews' | 'RecruitmentDuplicates';
@@ -68,7 +69,12 @@ function RecruitmentHubContent({ navigation }: ScreenProps<RecruitmentRoutes, 'R
       {stats ? (
         <Columns least={120}>
           {FIGURES.map(([key, label]) => (
-            <Figure key={key} label={label} value={stats[key]} isUrgent={key === 'needsAttention'} />
+            <FigureCard
+              key={key}
+              label={label}
+              value={stats[key]}
+              {...(key === 'needsAttention' && stats[key] > 0 && URGENT)}
+            />
           ))}
         </Columns>
       ) : failed ? (
@@ -82,19 +88,5 @@ function RecruitmentHubContent({ navigation }: ScreenProps<RecruitmentRoutes, 'R
         ))}
       </Column>
     </Screen>
-  );
-}
-
-function Figure({ label, value, isUrgent }: { label: string; value: number; isUrgent: boolean }) {
-  const color = isUrgent && value > 0 ? 'alert' : undefined;
-  return (
-    <Card accessible gap={2} border={color ?? true} style={{ flexGrow: 1 }}>
-      <Text size="hero" weight="bold" color={color}>
-        {value}
-      </Text>
-      <Text size="label" color="textSecondary" numberOfLines={2}>
-        {label}
-      </Text>
-    </Card>
   );
 }

@@ -1,6 +1,7 @@
 import type { AdminGroupFlags, AdminGroupRole } from '@/api/adminGroups';
 import type { IconName } from '@/components/basics/Icon';
 import type { ColorValue } from '@/components/basics/useColor';
+import { countOf } from '@/lib/text/countOf';
 
 interface GroupSwitch {
   flag: keyof AdminGroupFlags;
@@ -53,4 +54,4 @@ export const ROLE_OPTIONS: readonly {
   { value: 'member', label: 'Member', icon: 'person', color: 'textMuted' },
 ];
 
-export const membersText = (count: number): string => `${count} member${count === 1 ? '' : 's'}`;
+export const membersText = (count: number): string => countOf(count, 'member');

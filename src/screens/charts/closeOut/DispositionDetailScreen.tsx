@@ -20,7 +20,7 @@ import { FormFields } from '@/components/forms/FormFields';
 import { useForm } from '@/components/forms/useForm';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
+import { useChart } from '@/contexts/charts/ChartProvider';
 import { useServerNow } from '@/contexts/data/useServerNow';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -54,11 +54,9 @@ export function DispositionDetailScreen({
 }: ScreenProps<ChartRoutes, 'DispositionDetail'>) {
   const { chartId, key } = route.params;
   return (
-    <ChartProvider chartId={chartId}>
-      <LoadedChart title={DISPOSITION_PICKER_LABELS[key]} onBack={navigation.goBack}>
-        {(chart) => <DispositionDetailInner chart={chart} choice={key} />}
-      </LoadedChart>
-    </ChartProvider>
+    <LoadedChart chartId={chartId} title={DISPOSITION_PICKER_LABELS[key]} onBack={navigation.goBack}>
+      {(chart) => <DispositionDetailInner chart={chart} choice={key} />}
+    </LoadedChart>
   );
 }
 

@@ -12,7 +12,7 @@ import { useColor } from '@/components/basics/useColor';
 import { useSending } from '@/components/forms/useSending';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
+import { useChart } from '@/contexts/charts/ChartProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { askFirst } from '@/services/ask';
 import { tint } from '@/theme/tint';
@@ -30,11 +30,9 @@ export function DispositionPickerScreen({
   navigation,
 }: ScreenProps<ChartRoutes, 'DispositionPicker'>) {
   return (
-    <ChartProvider chartId={route.params.chartId}>
-      <LoadedChart title={TITLE} onBack={navigation.goBack}>
-        {(chart) => <DispositionPickerInner chart={chart} />}
-      </LoadedChart>
-    </ChartProvider>
+    <LoadedChart chartId={route.params.chartId} title={TITLE} onBack={navigation.goBack}>
+      {(chart) => <DispositionPickerInner chart={chart} />}
+    </LoadedChart>
   );
 }
 

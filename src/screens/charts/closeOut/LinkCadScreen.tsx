@@ -10,7 +10,7 @@ import { Text } from '@/components/basics/Text';
 import { useSending } from '@/components/forms/useSending';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
+import { useChart } from '@/contexts/charts/ChartProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import { LoadedChart } from '../LoadedChart';
@@ -23,11 +23,9 @@ const TITLE = 'Link CAD Incident';
 /** Ties a chart to the call that led to the patient. */
 export function LinkCadScreen({ route, navigation }: ScreenProps<ChartRoutes, 'LinkCad'>) {
   return (
-    <ChartProvider chartId={route.params.chartId}>
-      <LoadedChart title={TITLE} onBack={navigation.goBack}>
-        {(chart) => <LinkCadInner chart={chart} />}
-      </LoadedChart>
-    </ChartProvider>
+    <LoadedChart chartId={route.params.chartId} title={TITLE} onBack={navigation.goBack}>
+      {(chart) => <LinkCadInner chart={chart} />}
+    </LoadedChart>
   );
 }
 

@@ -16,7 +16,7 @@ import { useForm } from '@/components/forms/useForm';
 import { TimePickerModal } from '@/components/overlays/TimePickerModal';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
+import { useChart } from '@/contexts/charts/ChartProvider';
 import { useServerNow } from '@/contexts/data/useServerNow';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -39,11 +39,9 @@ export function PendingTransportDetailScreen({
   navigation,
 }: ScreenProps<ChartRoutes, 'PendingTransportDetail'>) {
   return (
-    <ChartProvider chartId={route.params.chartId}>
-      <LoadedChart title={TITLE} onBack={navigation.goBack}>
-        {(chart) => <PendingTransportDetailInner chart={chart} />}
-      </LoadedChart>
-    </ChartProvider>
+    <LoadedChart chartId={route.params.chartId} title={TITLE} onBack={navigation.goBack}>
+      {(chart) => <PendingTransportDetailInner chart={chart} />}
+    </LoadedChart>
   );
 }
 

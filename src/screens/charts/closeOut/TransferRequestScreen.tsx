@@ -11,7 +11,7 @@ import { useForm } from '@/components/forms/useForm';
 import { useSending } from '@/components/forms/useSending';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
+import { useChart } from '@/contexts/charts/ChartProvider';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { serverNow } from '@/services/serverClock';
@@ -30,11 +30,9 @@ const ACTIVE_TITLE = 'Transfer Request Active';
 export function TransferRequestScreen({ route, navigation }: ScreenProps<ChartRoutes, 'TransferRequest'>) {
   const { chartId, isActive } = route.params;
   return (
-    <ChartProvider chartId={chartId}>
-      <LoadedChart title={isActive ? ACTIVE_TITLE : TITLE} onBack={navigation.goBack}>
-        {(chart) => (isActive ? <ActiveRequest chart={chart} /> : <TransferRequestForm chart={chart} />)}
-      </LoadedChart>
-    </ChartProvider>
+    <LoadedChart chartId={chartId} title={isActive ? ACTIVE_TITLE : TITLE} onBack={navigation.goBack}>
+      {(chart) => (isActive ? <ActiveRequest chart={chart} /> : <TransferRequestForm chart={chart} />)}
+    </LoadedChart>
   );
 }
 

@@ -23,7 +23,7 @@ import { FormColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
+import { useChart } from '@/contexts/charts/ChartProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -43,11 +43,9 @@ const PATIENT_TYPE_LABELS = ['Guest', 'Talent', 'Staff', 'Public'];
 /** Corrects who the patient is. */
 export function EditDemographicsScreen({ route, navigation }: ScreenProps<ChartRoutes, 'EditDemographics'>) {
   return (
-    <ChartProvider chartId={route.params.chartId}>
-      <LoadedChart title="Edit Demographics" onBack={navigation.goBack}>
-        {(chart) => <EditDemographicsForm chart={chart} />}
-      </LoadedChart>
-    </ChartProvider>
+    <LoadedChart chartId={route.params.chartId} title="Edit Demographics" onBack={navigation.goBack}>
+      {(chart) => <EditDemographicsForm chart={chart} />}
+    </LoadedChart>
   );
 }
 

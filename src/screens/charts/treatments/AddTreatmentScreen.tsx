@@ -4,7 +4,6 @@ import type { Treatment } from '@/api/charts/treatments';
 import { Text } from '@/components/basics/Text';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { ChartProvider } from '@/contexts/charts/ChartProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
@@ -19,11 +18,13 @@ export function AddTreatmentScreen({ route, navigation }: ScreenProps<ChartRoute
   const [existing] = useState(() => parse(existingTreatment));
   if (existing === 'unreadable') return <Unreadable onLeave={navigation.goBack} />;
   return (
-    <ChartProvider chartId={chartId}>
-      <LoadedChart title={existing ? 'Edit Treatment' : 'Add Treatment'} onBack={navigation.goBack}>
-        {(chart) => <AddTreatmentForm chart={chart} existing={existing} preselectedType={preselectedType} />}
-      </LoadedChart>
-    </ChartProvider>
+    <LoadedChart
+      chartId={chartId}
+      title={existing ? 'Edit Treatment' : 'Add Treatment'}
+      onBack={navigation.goBack}
+    >
+      {(chart) => <AddTreatmentForm chart={chart} existing={existing} preselectedType={preselectedType} />}
+    </LoadedChart>
   );
 }
 

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 
 import type { Vital } from '@/api/charts/vitals';
-import { ChartProvider } from '@/contexts/charts/ChartProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import { LoadedChart } from '../LoadedChart';
@@ -13,10 +12,8 @@ export function VitalsEntryScreen({ route, navigation }: ScreenProps<VitalRoutes
   const { chartId, existingVital } = route.params;
   const [existing] = useState(() => (existingVital ? (JSON.parse(existingVital) as Vital) : undefined));
   return (
-    <ChartProvider chartId={chartId}>
-      <LoadedChart title={existing ? 'Edit Vitals' : 'Add Vitals'} onBack={navigation.goBack}>
-        {(chart) => <VitalsEntryForm chart={chart} existing={existing} />}
-      </LoadedChart>
-    </ChartProvider>
+    <LoadedChart chartId={chartId} title={existing ? 'Edit Vitals' : 'Add Vitals'} onBack={navigation.goBack}>
+      {(chart) => <VitalsEntryForm chart={chart} existing={existing} />}
+    </LoadedChart>
   );
 }

@@ -21,6 +21,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { toggled } from '@/lib/toggled';
+import { countOf } from '@/lib/text/countOf';
 
 import type { FieldOpsRoutes } from '../routes';
 import { forCrewTurnout } from './access';
@@ -85,7 +86,7 @@ function ReturnForm({ route, navigation }: Props) {
       }
       footer={
         <Button
-          label={`Return ${chosen.length} Item${chosen.length === 1 ? '' : 's'}`}
+          label={`Return ${countOf(chosen.length, 'Item')}`}
           busy={isSending}
           disabled={chosen.length === 0 || (hasKit && missingOf(entry.witness) !== false)}
           missing={hasKit && missingOf(entry.witness)}

@@ -1,10 +1,9 @@
 import { useState } from 'react';
-import { View } from 'react-native';
 
-import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { guardedFor } from '@/components/states/Guarded';
+import { StepButtons } from '@/components/steps/StepButtons';
 import { StepsScreen } from '@/components/steps/StepsScreen';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
@@ -44,14 +43,9 @@ function Wizard({ navigation }: Props) {
       marksCurrentOnly
       maxWidth={FRAME_WIDTHS.wide}
       footer={(goBack) => (
-        <Row gap="sm" align="stretch">
-          <View style={{ flex: 1 }}>
-            <Button kind="secondary" label="Back" disabled={isCreating} onPress={goBack} />
-          </View>
-          <View style={{ flex: 1 }}>
-            {step < LAST_STEP && <Button label="Next" onPress={() => setStep(step + 1)} />}
-          </View>
-        </Row>
+        <StepButtons goBack={goBack} isBusy={isCreating}>
+          {step < LAST_STEP && <Button label="Next" onPress={() => setStep(step + 1)} />}
+        </StepButtons>
       )}
     >
       <ProjectLinkStep

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { View } from 'react-native';
 
 import {
   findScreenshot,
@@ -13,12 +12,12 @@ import {
   type ReportForm,
 } from '@/api/support/reports';
 import { canAdvance, stepTitles } from '@/api/support/reportSteps';
-import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { useDraft } from '@/components/forms/useDraft';
 import { useSave } from '@/components/forms/useSave';
 import { Screen } from '@/components/screen/Screen';
 import { Notice } from '@/components/states/Notice';
+import { StepButtons } from '@/components/steps/StepButtons';
 import { StepsScreen } from '@/components/steps/StepsScreen';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -68,16 +67,11 @@ export function ReportScreen({ route, navigation }: Props) {
         setStep(next);
       }}
       footer={(goBack) => (
-        <Row gap="sm" align="stretch">
-          <View style={{ flex: 1 }}>
-            <Button kind="secondary" label="Back" disabled={isSending} onPress={goBack} />
-          </View>
-          <View style={{ flex: 1 }}>
-            {!isLast && (
-              <Button label="Next" disabled={!canAdvance(step, form)} onPress={() => setStep(step + 1)} />
-            )}
-          </View>
-        </Row>
+        <StepButtons goBack={goBack} isBusy={isSending}>
+          {!isLast && (
+            <Button label="Next" disabled={!canAdvance(step, form)} onPress={() => setStep(step + 1)} />
+          )}
+        </StepButtons>
       )}
     >
       <StepReportType {...panel} userLevel={reporter.levelNumber} />

@@ -6,6 +6,7 @@ import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
 import { formatDateTime24WithTz } from '@/lib/time/time24';
+import { countOf } from '@/lib/text/countOf';
 import { colors } from '@/theme/tokens';
 
 import { StatusBadge } from '../StatusBadge';
@@ -48,7 +49,7 @@ export function OrderSummary({ order }: { order: UniformOrderSummary }) {
       </Row>
       <Text weight="medium">{customerName || 'Unknown'}</Text>
       <Text size="label" color="textSecondary">
-        {lineCount === 1 ? '1 Item' : `${lineCount} Items`}
+        {countOf(lineCount, 'Item')}
       </Text>
       {handoff !== '' && (
         <IconText icon="calendar-outline" size="label" color="alert">

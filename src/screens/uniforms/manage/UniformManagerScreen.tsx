@@ -4,10 +4,9 @@ import { View } from 'react-native';
 
 import { ordersLike, uniformPipeline, type OrderSection, type PipelineCounts } from '@/api/uniforms/orders';
 import { Column, Row } from '@/components/basics/Box';
-import { Card } from '@/components/basics/Card';
 import type { IconName } from '@/components/basics/Icon';
-import { Text } from '@/components/basics/Text';
 import { useColor, type ColorValue } from '@/components/basics/useColor';
+import { FigureCard } from '@/components/basics/FigureCard';
 import { SearchField } from '@/components/fields/SearchField';
 import { ListRow } from '@/components/lists/ListRow';
 import { LoadedList } from '@/components/lists/LoadedList';
@@ -27,7 +26,6 @@ import { forUniformManagers } from '../access';
 import { OrderListCard } from './OrderListCard';
 
 const MAX_WIDTH = 900;
-const SEARCH_PAUSE_MS = 300;
 
 /** Where all orders of uniforms wait for their next step. */
 export const UniformManagerScreen = forUniformManagers(UniformManager);
@@ -36,7 +34,7 @@ function UniformManager() {
   useHideSharedHeader();
   const { goBack } = useNavigation();
   const [text, setText] = useState('');
-  const search = useSearchPause(text, SEARCH_PAUSE_MS).trim();
+  const search = useSearchPause(text);
   const isSearching = text.trim() !== '';
   const pipeline = useLoaded(uniformPipeline);
   return (
@@ -105,10 +103,10 @@ function Pipeline({ counts }: { counts: PipelineCounts }) {
   return (
     <>
       <Columns least={125} most={4}>
-        <MetricTile label="New" count={counts.new} color="alert" />
-        <MetricTile label="Pending" count={counts.pending} color="textSecondary" />
-        <MetricTile label="Shipments" count={counts.shipments} color="success" />
-        <MetricTile label="Deliveries" count={counts.deliveries} color="iconSecondary" />
+        <FigureCard label="New" value={counts.new} color="alert" />
+        <FigureCard label="Pending" value={counts.pending} color="textSecondary" />
+        <FigureCard label="Shipments" value={counts.shipments} color="success" />
+        <FigureCard label="Deliveries" value={counts.deliveries} color="iconSecondary" />
       </Columns>
       <PipelineBar counts={counts} />
       <RowGroup>
@@ -133,19 +131,6 @@ function Pipeline({ counts }: { counts: PipelineCounts }) {
         />
       </RowGroup>
     </>
-  );
-}
-
-function MetricTile({ label, count, color }: { label: string; count: number; color: ColorValue }) {
-  return (
-    <Card accessible gap={2} accessibilityLabel={`${label}: ${count}`}>
-      <Text size="hero" weight="bold" color={color}>
-        {count}
-      </Text>
-      <Text size="label" color="textSecondary">
-        {label}
-      </Text>
-    </Card>
   );
 }
 

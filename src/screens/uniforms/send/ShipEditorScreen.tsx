@@ -28,6 +28,7 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatDateTime24WithTz } from '@/lib/time/time24';
 import { toggled } from '@/lib/toggled';
+import { countOf } from '@/lib/text/countOf';
 import { spacing } from '@/theme/tokens';
 
 import { ManagedOrder } from '../OrderFrame';
@@ -95,7 +96,7 @@ function ShipEditor({ order, onBack }: { order: UniformOrder; onBack: () => void
   const pickShift = usePicker(shiftPicker, 'uniformShift', (chosen) => change({ shift: chosen }));
   const toggle = ({ id }: UniformOrderItem) => change({ items: toggled(items, id) });
 
-  const count = `${items.length} ${items.length === 1 ? 'Item' : 'Items'}`;
+  const count = countOf(items.length, 'Item');
   const isReady = items.length > 0 && method !== null;
   return (
     <Screen

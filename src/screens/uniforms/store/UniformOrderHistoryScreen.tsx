@@ -14,6 +14,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatDayLocally } from '@/lib/time/days';
+import { countOf } from '@/lib/text/countOf';
 import type { ThemeColor } from '@/theme/tokens';
 
 import type { UniformRoutes } from '../routes';
@@ -72,7 +73,7 @@ function OrderRow({ order, onPress }: OrderRowProps) {
           <TextRoom gap={2}>
             <Text weight="semiBold">{`Order #${orderId || '—'}`}</Text>
             <Text size="label" color="textSecondary">
-              {`${formatDayLocally(createdAt, '1/5/2026')} · ${pieces} item${pieces === 1 ? '' : 's'}`}
+              {`${formatDayLocally(createdAt, '1/5/2026')} · ${countOf(pieces, 'item')}`}
             </Text>
             <Text weight="medium">{formatPrice(orderTotal)}</Text>
           </TextRoom>

@@ -1,13 +1,12 @@
 import { useState, type ReactElement } from 'react';
-import { View } from 'react-native';
 
 import { reviewOf } from '@/api/turnout/equipment';
-import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
 import { NotLoaded } from '@/components/states/NotLoaded';
 import { Guarded } from '@/components/states/Guarded';
 import { StepPanel } from '@/components/steps/StepPanel';
+import { StepButtons } from '@/components/steps/StepButtons';
 import { StepsScreen } from '@/components/steps/StepsScreen';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -132,18 +131,13 @@ function Wizard({ route: { params }, navigation, onNextPerson }: Props & { onNex
             onPress={() => void form.save()}
           />
         ) : (
-          <Row gap="sm" align="stretch">
-            <View style={{ flex: 1 }}>
-              <Button kind="secondary" icon="arrow-back" label="Back" onPress={goBack} />
-            </View>
-            <View style={{ flex: 1 }}>
-              <Button
-                label={steps[step]!.isSkipped ? 'Skip' : 'Next'}
-                disabled={held.data === undefined}
-                onPress={() => setStep(step + 1)}
-              />
-            </View>
-          </Row>
+          <StepButtons goBack={goBack}>
+            <Button
+              label={steps[step]!.isSkipped ? 'Skip' : 'Next'}
+              disabled={held.data === undefined}
+              onPress={() => setStep(step + 1)}
+            />
+          </StepButtons>
         )
       }
     >
