@@ -2,6 +2,7 @@ import { notificationAsync, NotificationFeedbackType } from 'expo-haptics';
 import { AppState } from 'react-native';
 
 import { appendMdtStatusLog, fetchActiveIncident } from '@/api/crew/incident';
+import { loadChartingAhead } from '@/api/charts/loadAhead';
 import { fetchPostLocation, type PostLocation } from '@/api/crew/post';
 import { fetchFacilityLocation, seedTentGhostUnits, type FacilityAssignment } from '@/api/crew/tent';
 import {
@@ -15,6 +16,7 @@ import { isUnitOOS } from '@/api/dispatch/vocabulary';
 import { eventOf } from '@/api/events/facts';
 import type { LegacyUserId } from '@/lib/ids';
 import { shareNextRun } from '@/lib/state/shareNextRun';
+import { afterStart } from '@/lib/state/afterStart';
 import { createStore } from '@/lib/state/store';
 import { messageOf } from '@/lib/text/errorText';
 import { keep, loadAhead, readKept, type ReadName } from '@/services/data/reads';
@@ -112,6 +114,8 @@ export function createCrewTerminal() {
       if (next) void showKept(next);
       // What the crew is offered depends on whether their event is dispatched.
       if (next?.eventId) loadAhead(eventOf(next.eventId));
+      // The first patient may come where there is no signal.
+      if (next) afterStart(() => loadChartingAhead(next.userId));
     }
     if (next) void refresh();
   }

@@ -27,21 +27,23 @@ import {
   withTypedDob,
   type CreatePatientForm,
 } from './patientForm';
-import { patientDraftOf, type OfCall } from './patientOfCall';
+import { patientDraftOf, type Begun, type OfCall } from './patientOfCall';
 
 interface CreatePatientModalProps {
   /** What is typed stays with it on the phone, until there is a chart. */
   call: OfCall;
   onClose: () => void;
-  /** Whether there is a chart now. The opener then takes the form away. */
-  onSubmit: (form: CreatePatientForm) => Promise<boolean>;
+  findBegun: () => Promise<Begun | null>;
+  /** There is a chart then, and the opener takes the form away. */
+  onSubmit: (form: CreatePatientForm, begun: Begun) => Promise<void>;
 }
 
 /** A first look at the patient of a call, and who it is. Nothing has to be answered. */
-export function CreatePatientModal({ call, onClose, onSubmit }: CreatePatientModalProps) {
+export function CreatePatientModal({ call, onClose, findBegun, onSubmit }: CreatePatientModalProps) {
   const [form, setForm] = useState(EMPTY_PATIENT);
   const [isScanning, setScanning] = useState(false);
-  const { save, isSending, finish } = useSave(() => onSubmit(form), {
+  const { save, isSending, finish } = useSave((_id, begun: Begun) => onSubmit(form, begun), {
+    check: findBegun,
     entry: [{ ...call, form }, (kept) => setForm(kept.form)],
     // It lies over the screens: closing it asks by itself.
     hasChanges: false,

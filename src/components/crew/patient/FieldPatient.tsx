@@ -4,7 +4,13 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { Layer } from '@/components/overlays/Layer';
 
 import { CreatePatientModal } from './CreatePatientModal';
-import { closeFieldPatient, useCreatePatient, useFieldPatientView, useOpenFieldChart } from './patientOfCall';
+import {
+  closeFieldPatient,
+  findBegun,
+  useCreatePatient,
+  useFieldPatientView,
+  useOpenFieldChart,
+} from './patientOfCall';
 import { useKeptPatients } from './keptPatients';
 import { toFieldPatient } from './patientForm';
 import { PatientTransferScreen } from './PatientTransferScreen';
@@ -27,13 +33,12 @@ export function FieldPatient() {
         key={view.ids.chart}
         call={{ incident, unitIdSearchable }}
         onClose={closeFieldPatient}
-        onSubmit={async (form) => {
-          const chart = await createPatient(view, toFieldPatient(form), view.ids);
-          if (!chart) return false;
+        findBegun={() => findBegun(view, view.ids)}
+        onSubmit={async (form, begun) => {
+          const chart = await createPatient(view, toFieldPatient(form), view.ids, begun);
           closeFieldPatient();
-          // A colleague had begun it: what both know of the patient stands there.
-          if (chart.id !== view.ids.chart) openFieldChart(view, chart);
-          return true;
+          // What both know of the patient stands there.
+          if (begun.chart) openFieldChart(view, chart);
         }}
       />
     );

@@ -54,40 +54,42 @@ export const patientDraftOf = (incidentId: string) => `field-patient:${incidentI
 
 type NewPatient = Omit<FieldChartInput, keyof FieldCall>;
 
+/** The patient's chart that a colleague of the unit has begun meanwhile, if there is one. */
+export interface Begun {
+  chart: FieldChartRecord | null;
+}
+
+/** Null when there is one, and nobody says whether it is of the same patient. */
+export async function findBegun(call: OfCall, ids: FieldChartIds): Promise<Begun | null> {
+  const chart = await fetchFieldChart(callOf(call));
+  if (!chart || chart.id === ids.chart) return { chart: null };
+  const answer = await askWhose(chart);
+  return answer && { chart: answer === 'same' ? chart : null };
+}
+
 /**
- * Begins the patient's chart. Where a colleague of the unit has begun it meanwhile, what is known here goes into theirs, under
- * the user's name where theirs tells something else. Null when nothing was sent.
+ * Begins the patient's chart. What is known of them here goes into one that was begun already, under the user's name where
+ * that tells something else.
  */
 export function useCreatePatient() {
   const { user, userProfile } = useAuth();
-  return async (call: OfCall, patient: Omit<NewPatient, 'userId'>, ids: FieldChartIds) =>
-    user &&
-    createPatientOfCall(
-      call,
-      { userId: user.userId, ...patient },
-      ids,
-      userProfile?.fullName || user.firstName,
-    );
-}
-
-async function createPatientOfCall(
-  call: OfCall,
-  patient: NewPatient,
-  ids: FieldChartIds,
-  writer: string,
-): Promise<FieldChartRecord | null> {
-  const known = await fetchFieldChart(callOf(call));
-  const choice = known && known.id !== ids.chart ? await askWhose(known) : 'new';
-  if (choice === 'cancel') return null;
-
-  const isJoined = known !== null && choice === 'same';
-  const chart = isJoined ? await join(known.id, patient, writer) : await create(call, patient, ids);
-  // Also without a network from now on.
-  const { name } = fieldChart(callOf(call));
-  queries.setQueryData(name, chart);
-  keep(name, chart);
-  changed('charts');
-  return chart;
+  return async (
+    call: OfCall,
+    entered: Omit<NewPatient, 'userId'>,
+    ids: FieldChartIds,
+    begun: Begun,
+  ): Promise<FieldChartRecord> => {
+    const patient = { userId: user!.userId, ...entered };
+    const chart = begun.chart
+      ? await join(begun.chart.id, patient, userProfile?.fullName || user!.firstName)
+      : await create(call, patient, ids);
+    // Also without a network from now on.
+    const { name } = fieldChart(callOf(call));
+    queries.setQueryData(name, chart);
+    keep(name, chart);
+    changed('charts');
+    return chart;
+  };
 }
 
 function create(call: OfCall, patient: NewPatient, ids: FieldChartIds): Promise<FieldChartRecord> {
@@ -114,14 +116,14 @@ export const knownFieldChart = (call: OfCall) =>
   queries.getQueryData<FieldChartRecord | null>(fieldChart(callOf(call)).name) ?? null;
 
 /** Whoever closes the question has told nothing: two patients must not become one by that. */
-function askWhose({ patientRecord }: FieldChartRecord): Promise<'same' | 'new' | 'cancel'> {
+function askWhose({ patientRecord }: FieldChartRecord): Promise<'same' | 'another' | null> {
   return new Promise((resolve) =>
     showAlert(
       'Chart already started',
       `Your unit has a chart for this call: ${patientRecord}. Is this the same patient? What you have entered is then added to it.`,
       [
-        { text: 'Cancel', style: 'cancel', onPress: () => resolve('cancel') },
-        { text: 'Another patient', onPress: () => resolve('new') },
+        { text: 'Cancel', style: 'cancel', onPress: () => resolve(null) },
+        { text: 'Another patient', onPress: () => resolve('another') },
         { text: 'Same patient', onPress: () => resolve('same') },
       ],
     ),

@@ -9,6 +9,7 @@ import { drafts } from '@/services/drafts';
 
 import {
   callOf,
+  findBegun,
   knownFieldChart,
   patientDraftOf,
   showTransferCode,
@@ -53,14 +54,12 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
     if (!call || step === 'busy') return;
     setStep('busy');
     try {
-      const patient = {
-        patientName: 'Unknown Unknown',
-        patientSex,
-      };
-      const chart = await createPatient(call, patient, ids);
+      const begun = await findBegun(call, ids);
+      if (!begun) return setStep('asksSex');
+      const patient = { patientName: 'Unknown Unknown', patientSex };
+      const chart = await createPatient(call, patient, ids, begun);
       void notificationAsync(NotificationFeedbackType.Success).catch(() => {});
-      if (chart) show(chart);
-      else setStep('idle');
+      show(chart);
     } catch (error) {
       setStep('asksSex');
       showAlert('No transfer code yet', explainError(error, 'Please try again.'));
