@@ -17,7 +17,6 @@ interface PictureViewerProps {
   /** Null while none is looked at. */
   source: PictureSource | null;
   label: string;
-  mimeType?: string;
   /** Of a patient: nobody takes a copy along. */
   isConfidential?: boolean;
   onClose: () => void;
@@ -36,7 +35,6 @@ export function PictureViewer({ source, onClose, ...picture }: PictureViewerProp
 function OpenPicture({
   source,
   label,
-  mimeType,
   isConfidential = false,
   onClose,
 }: PictureViewerProps & { source: PictureSource }) {
@@ -69,7 +67,7 @@ function OpenPicture({
             label="Save or share"
             color="#FFFFFF"
             background="#FFFFFF33"
-            onPress={() => void saveImageToDevice(address, level, { mimeType })}
+            onPress={() => void saveImageToDevice(address, level)}
           />
         ) : (
           <View />

@@ -8,7 +8,6 @@ interface RemoteImageProps {
   cacheKey?: string;
   fit?: ImageContentFit;
   style?: StyleProp<ImageStyle>;
-  onLoad?: () => void;
   onError?: () => void;
   accessibilityLabel?: string;
 }

@@ -10,20 +10,12 @@ interface MoneyRowProps {
   title: string;
   fieldKey: string;
   cents: number;
-  placeholder?: string;
   /** Only for what can be read as an amount. */
   onChange: (cents: number) => void;
 }
 
 /** Shows an amount; a tap opens it in dollars. */
-export function MoneyRow({
-  label,
-  title,
-  fieldKey,
-  cents,
-  placeholder = 'Tap to enter',
-  onChange,
-}: MoneyRowProps) {
+export function MoneyRow({ label, title, fieldKey, cents, onChange }: MoneyRowProps) {
   const edit = usePicker(textEditor, fieldKey, (text) => {
     const dollars = readDecimal(text.trim().replace(/^\$\s*/, ''));
     if (dollars !== null) onChange(Math.round(dollars * 100));
@@ -32,7 +24,7 @@ export function MoneyRow({
     <EditableRow
       label={label}
       value={cents > 0 ? formatPrice(cents) : ''}
-      placeholder={placeholder}
+      placeholder="Tap to enter"
       onPress={() =>
         edit({
           title,
