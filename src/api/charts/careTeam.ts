@@ -1,4 +1,5 @@
 import type { LegacyUserId } from '@/lib/ids';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -13,9 +14,9 @@ export interface CareTeamMember {
 
 /** Puts somebody on the care team, and into its chat. The server logs it. */
 export async function addToCareTeam(chartId: string, userId: LegacyUserId): Promise<true> {
-  await getDataClient()
-    .rpc('join_care_team', { p_chart_id: chartId, p_bubble_user_id: userId })
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient().rpc('join_care_team', { p_chart_id: chartId, p_bubble_user_id: userId }).throwOnError(),
+  );
   void addMemberToChartThread(chartId, userId);
   return true;
 }

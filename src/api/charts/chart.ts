@@ -2,6 +2,7 @@ import type { Database } from '@sentrova/api';
 
 import type { AccountId, LegacyUserId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { getCurrentAuthUserId, getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
 import { fillLegacyPatients } from './legacyPatients';
@@ -256,12 +257,9 @@ const BLOCKED =
 
 /** Only columns that changed: whoever else writes in the chart keeps theirs. */
 export async function updateChart(chartId: string, patch: ChartPatch): Promise<true> {
-  const { data } = await getDataClient()
-    .from('charts')
-    .update(patch)
-    .eq('id', chartId)
-    .select('id')
-    .throwOnError();
+  const { data } = await sendAgainIfLost(() =>
+    getDataClient().from('charts').update(patch).eq('id', chartId).select('id').throwOnError(),
+  );
   if (data.length > 0) return true;
   console.warn('[supabaseCharts] updateChart: 0 rows updated — likely RLS denial or wrong chart id', chartId);
   throw new Error(BLOCKED);

@@ -3,6 +3,7 @@ import type { Database } from '@sentrova/api';
 import { randomUuid } from '@/lib/randomUuid';
 import { messageOf } from '@/lib/text/errorText';
 import { followLive } from '@/services/data/live';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, queries, type Read } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
@@ -89,11 +90,13 @@ function toGuardianAuthorization(row: GuardianRow): GuardianAuthorization {
 const authorizations = () => getDataClient().from('guardian_authorizations');
 
 async function add(row: GuardianTable['Insert'], id = randomUuid()): Promise<GuardianAuthorization> {
-  const { data: added } = await authorizations()
-    .upsert({ ...row, id }, { onConflict: 'id', ignoreDuplicates: true })
-    .select(COLUMNS)
-    .maybeSingle()
-    .throwOnError();
+  const { data: added } = await sendAgainIfLost(() =>
+    authorizations()
+      .upsert({ ...row, id }, { onConflict: 'id', ignoreDuplicates: true })
+      .select(COLUMNS)
+      .maybeSingle()
+      .throwOnError(),
+  );
   // The answer to an earlier try got lost.
   const data = added ?? (await authorizations().select(COLUMNS).eq('id', id).single().throwOnError()).data;
   return nowNewest(toGuardianAuthorization(data));
@@ -128,12 +131,21 @@ export async function requestGuardianAuth(
     ...toRequest(chartId, guardianName, relationship),
     guardian_phone: phoneDigits,
   });
-  const { error } = await invokeEdgeFunction('send-guardian-auth-sms', { body: { authId: request.id } });
-  if (!error) return nowNewest({ ...request, smsSentAt: new Date().toISOString() });
-  console.warn('[supabaseCharts] requestGuardianAuth sms error:', messageOf(error));
-  await authorizations().update({ status: 'sms_failed' }).eq('id', request.id);
-  nowNewest({ ...request, status: 'sms_failed' });
-  throw new Error('Failed to send guardian authorization SMS. Please check the phone number and try again.');
+  try {
+    // The guardian gets one text, however often it is asked for.
+    await sendAgainIfLost(async () => {
+      const { error } = await invokeEdgeFunction('send-guardian-auth-sms', { body: { authId: request.id } });
+      if (error) throw error as Error;
+    });
+  } catch (error) {
+    console.warn('[supabaseCharts] requestGuardianAuth sms error:', messageOf(error));
+    await authorizations().update({ status: 'sms_failed' }).eq('id', request.id);
+    nowNewest({ ...request, status: 'sms_failed' });
+    throw new Error(
+      'Failed to send guardian authorization SMS. Please check the phone number and try again.',
+    );
+  }
+  return nowNewest({ ...request, smsSentAt: new Date().toISOString() });
 }
 
 /** For a guardian who scans the link from the screen. */
