@@ -162,6 +162,14 @@ language sql set search_path = '' as $$
   select notices
 $$;
 
+-- What was taken back before anybody has heard of it. Whether there was such a thing.
+create function market.unsay(said jsonb) returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  delete from market.prepared_notices where state <> 'sent' and notice @> said;
+  return found;
+end $$;
+
 create function market.prepare_notices(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
 begin
@@ -246,13 +254,11 @@ declare
 begin
   perform market.ask_for_others(new.full_name || case when is_gone then ' can''t come any more'
     else ' is no longer approved as ' || missing[1].type end, missing);
-  -- What was taken back before schedulers have heard of it.
-  delete from market.prepared_notices
-  where state <> 'sent' and notice #>> '{data,type}' = 'shift_provider_left' and notice ->> 'title' in (
-    select new.full_name || ' can''t come any more' where staff.is_gone(old) and not is_gone
+  perform market.unsay(jsonb_build_object('title', new.full_name || taken_back)) from (
+    select ' can''t come any more' where staff.is_gone(old) and not is_gone
     union all
-    select new.full_name || ' is no longer approved as ' || role from unnest(new.approved_roles || new.primary_role) role
-  );
+    select ' is no longer approved as ' || role from unnest(new.approved_roles || new.primary_role) role
+  ) news (taken_back);
   -- Schedulers' phones follow the answers: what waits no longer, or again, changes their lists at once.
   update public.shift_interest set updated_at = updated_at
   where user_id = new.id and state = 'interested' and admin_outcome is null;

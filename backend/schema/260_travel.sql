@@ -276,7 +276,7 @@ create function public.get_my_assigned_pickups() returns table (
 $$;
 
 create function travel.is_ahead(run public.travel_pickups) returns boolean
-language sql stable set search_path = '' as $$
+language sql stable as $$
   select coalesce(run.pickup_time > now() - interval '6 hours', true)
 $$;
 
@@ -312,9 +312,7 @@ $$;
 create function travel.tell(people uuid[], title text, body text, type text, takes_back text default null) returns void
 language plpgsql set search_path = '' as $$
 begin
-  delete from market.prepared_notices
-  where state <> 'sent' and notice @> jsonb_build_object('category', 'travel', 'title', takes_back, 'body', body);
-  if not found then
+  if not market.unsay(jsonb_build_object('title', takes_back, 'body', body)) then
     perform market.hand_over(jsonb_build_array(
       market.notice(array_agg(person.auth_user_id::text), title, body, jsonb_build_object('type', type))
         || '{"category": "travel"}'

@@ -5,12 +5,6 @@ language sql immutable set search_path = '' as $$
   select coalesce(person.p_hydration and not staff.is_gone(person), false)
 $$;
 
--- They take open appointments, or find somebody who does.
-create function staff.finds_iv_providers(person staff.people) returns boolean
-language sql immutable set search_path = '' as $$
-  select coalesce((person.p_hydration or person.p_scheduling) and not staff.is_gone(person), false)
-$$;
-
 create table public.hviv_customers (
   id uuid primary key default gen_random_uuid(),
   bubble_id text not null unique,
@@ -46,19 +40,22 @@ create table public.hviv_appointments (
   created_at timestamptz not null default now()
 );
 create index on public.hviv_appointments (assigned_provider, date);
+create index on public.hviv_appointments (customer);
+create index on public.hviv_appointments (date) where status not in ('completed', 'cancelled');
 
 create schema iv;
 grant usage on schema iv to authenticated, service_role;
 
--- Also a therapy whose provider had to leave in the middle of it: its customer waits for another.
+-- Also a therapy whose provider had to leave in the middle of it: its customer waits for another. Postgres can use its
+-- indexes for this and the next only as long as they set nothing.
 create function iv.is_open(appointment public.hviv_appointments) returns boolean
-language sql immutable set search_path = '' as $$
+language sql immutable as $$
   select appointment.assigned_provider is null and appointment.status in ('pending', 'in_progress')
 $$;
 
 -- Until its day is over everywhere in the country. What runs may go on past midnight.
 create function iv.is_current(appointment public.hviv_appointments) returns boolean
-language sql stable set search_path = '' as $$
+language sql stable as $$
   select appointment.date >= (now() at time zone 'Pacific/Honolulu')::date - (appointment.status = 'in_progress')::integer
 $$;
 
@@ -77,7 +74,7 @@ create index on public.hviv_line_items (appointment);
 alter table public.hviv_appointments enable row level security;
 create policy "open ones and one's own" on public.hviv_appointments for select to authenticated using (
   assigned_provider = (select (caller.person()).bubble_user_id)
-  or iv.is_open(hviv_appointments) and (select staff.finds_iv_providers(caller.person()))
+  or iv.is_open(hviv_appointments) and iv.is_current(hviv_appointments) and (select staff.gives_iv(caller.person()))
 );
 -- Also whoever may begin no other any more brings the therapy that runs to its end.
 create policy "one's own" on public.hviv_appointments for update to authenticated
@@ -158,9 +155,7 @@ language sql stable set search_path = '' as $$
       'qty', coalesce(i.qty, 1), 'lineTotal', coalesce(i.line_total, 0)) order by i.item_name), '[]')
     from public.hviv_line_items i where i.appointment = a.bubble_id)
   from public.hviv_appointments a left join public.hviv_customers c on c.bubble_id = a.customer
-  where case when p_id is not null then a.id = p_id
-    when a.assigned_provider is null then iv.is_current(a) and (select staff.gives_iv(caller.person()))
-    else a.status not in ('completed', 'cancelled') end
+  where case when p_id is null then a.status not in ('completed', 'cancelled') else a.id = p_id end
   order by a.date, a.time, a.id
 $$;
 
@@ -187,16 +182,29 @@ language sql stable set search_path = '' as $$
     appointment.location_name, 'Room ' || appointment.concierge_room)
 $$;
 
--- What runs comes first. No phone tells of this, so it needn't wait for one.
-create function iv.tell(people text[], title text, of_one text, of_many text, appointments public.hviv_appointments[])
-returns void language sql set search_path = '' as $$
+-- What runs comes first. Only who gives IV therapy can open it. No phone tells of this, so it needn't wait for one.
+create function iv.tell(people staff.people[], title text, of_one text, of_many text,
+  appointments public.hviv_appointments[], left_by text default null
+) returns void language sql set search_path = '' as $$
   insert into market.prepared_notices (state, notice)
-  select 'late', market.notice(people, title,
+  select 'late', market.notice(array_agg(person.bubble_user_id), title,
     case cardinality(appointments) when 1 then of_one else cardinality(appointments) || of_many || ' The next' end
       || ': ' || iv.summary_of(next),
-    jsonb_build_object('type', 'iv_provider_changed', 'appointmentId', next.id))
-  from unnest(appointments) next where people <> '{}'
-  order by next.status = 'in_progress' desc, next.date, next.time limit 1
+    jsonb_build_object('type', 'iv_provider_changed', 'leftBy', left_by,
+      'appointmentId', case when staff.gives_iv(person) then (next).id end))
+  from unnest(people) person, (
+    select a as next from unnest(appointments) a order by status = 'in_progress' desc, date, time limit 1
+  ) first
+  group by staff.gives_iv(person), next
+$$;
+
+-- They take open appointments, or find somebody who does.
+create function iv.colleagues_of(person staff.people) returns staff.people[]
+language sql stable set search_path = '' as $$
+  select array(
+    select p from staff.people p
+    where (p_hydration or p_scheduling) and not staff.is_gone(p) and bubble_user_id <> person.bubble_user_id
+  )
 $$;
 
 -- Whoever may give no IV therapy any more doesn't come to what they had accepted: it is open again. A therapy that runs is
@@ -214,14 +222,13 @@ begin
     returning a
   )
   select array_agg(a) into freed from open_again;
-  perform iv.tell(
-    array(select bubble_user_id from staff.people p where staff.finds_iv_providers(p) and bubble_user_id is not null),
+  perform iv.tell(iv.colleagues_of(new),
     new.full_name || case when exists (select from unnest(freed) where status = 'in_progress')
       then ' had to leave a running IV therapy' else ' can''t give IV therapy any more' end,
-    'This appointment needs somebody else', ' appointments need somebody else.', freed);
+    'This appointment needs somebody else', ' appointments need somebody else.', freed, new.bubble_user_id);
   if not is_gone then
-    perform iv.tell(array[new.bubble_user_id], 'You can''t give IV therapy any more', 'Somebody else will come',
-      ' appointments go to others.', freed);
+    perform iv.tell(array[new], 'You can''t give IV therapy any more', 'Somebody else will come',
+      ' appointments go to others.', freed, new.bubble_user_id);
   end if;
   return null;
 end $$;
@@ -236,16 +243,22 @@ begin
     update public.hviv_appointments a set assigned_provider = left_by, left_by = null,
       status = case status when 'pending' then 'confirmed' else status end
     where left_by = new.bubble_user_id and iv.is_open(a) and iv.is_current(a)
+      and (status = 'in_progress' or staff.gives_iv(new))
     returning a
   )
   select array_agg(a) into own_again from taken_back;
-  perform iv.tell(array[new.bubble_user_id], 'You can give IV therapy again', 'This appointment is yours again',
-    ' appointments are yours again.', own_again);
+  if not market.unsay(jsonb_build_object('data', jsonb_build_object('leftBy', new.bubble_user_id))) then
+    perform iv.tell(iv.colleagues_of(new), new.full_name || ' can give IV therapy again',
+      'This appointment is theirs again', ' appointments are theirs again.', own_again);
+    perform iv.tell(array[new], 'You can give IV therapy again', 'This appointment is yours again',
+      ' appointments are yours again.', own_again);
+  end if;
   return null;
 end $$;
 create trigger give_hviv_back after update of disabled, user_level, p_hydration on staff.people for each row
-  when (staff.gives_iv(new) and not staff.gives_iv(old)) execute function public.give_hviv_back();
-revoke execute on function public.free_hviv, public.give_hviv_back, iv.tell from public;
+  when (staff.gives_iv(new) and not staff.gives_iv(old) or staff.is_gone(old) and not staff.is_gone(new))
+  execute function public.give_hviv_back();
+revoke execute on function public.free_hviv, public.give_hviv_back, iv.tell, iv.colleagues_of from public;
 
 -- Whoever may no longer see an appointment isn't told of its change, and must learn that it is taken.
 create table public.hviv_withdrawals (
@@ -254,7 +267,7 @@ create table public.hviv_withdrawals (
 );
 alter table public.hviv_withdrawals enable row level security;
 create policy "whoever sees open ones" on public.hviv_withdrawals for select to authenticated
-  using ((select staff.finds_iv_providers(caller.person())));
+  using ((select staff.gives_iv(caller.person())));
 revoke insert, update, delete, truncate on public.hviv_withdrawals from anon, authenticated;
 
 create function public.withdraw_hviv() returns trigger language plpgsql security definer set search_path = '' as $$

@@ -365,7 +365,7 @@ begin
   -- Nothing changes in them but whose they are: this tells the phones that follow them.
   update public.uniform_shipments set fulfiller = fulfiller where id = any (promised);
   if uniforms.may_run(new) then
-    delete from market.prepared_notices where state <> 'sent' and notice ->> 'title' = title;
+    perform market.unsay(jsonb_build_object('title', title));
     return null;
   end if;
   perform market.hand_over(jsonb_build_array(market.notice(

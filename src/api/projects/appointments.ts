@@ -29,11 +29,14 @@ export interface HvivAppointment {
 export const isDone = ({ status }: Pick<HvivAppointment, 'status'>) =>
   status === 'completed' || status === 'cancelled';
 
-/** What a provider holds until it is done, and what is open. */
-export const hvivAppointments = (userId: string): Read<HvivAppointment[]> => ({
-  name: ['hviv-appointments', userId],
+/**
+ * What a provider holds until it is done, and what is open. Who may begin none any more still brings what runs to its end:
+ * no change by others concerns them.
+ */
+export const hvivAppointments = (userId: string, mayAccept: boolean): Read<HvivAppointment[]> => ({
+  name: ['hviv-appointments', userId, mayAccept],
   load: () => load(),
-  follows: [{ table: 'hviv_appointments' }, { table: 'hviv_withdrawals' }],
+  follows: mayAccept ? [{ table: 'hviv_appointments' }, { table: 'hviv_withdrawals' }] : undefined,
   isKept: true,
 });
 

@@ -105,10 +105,13 @@ test('a request is filed once with all its days, and the office finds and works 
     ['System', 'Project created from Sentrova'],
   ]);
 
-  // Two of the office choose at once, and the first one's phone sends its note last.
+  // Two of the office choose at once, and a phone with another version writes the note itself.
   await updateProject(id, { project_status: 'Covered', payment_status: 'Paid' });
   await updateProject(id, { project_status: 'New' });
-  await addProjectNote(id, 'Project status changed to "Covered"', crypto.randomUUID(), 'status_change');
+  await getDataClient()
+    .from('project_notes')
+    .insert({ project_id: id, note_text: 'Project status changed to "Covered"', note_type: 'status_change' })
+    .throwOnError();
   const after = await projectNotes(id).load();
   expect(after.map(({ noteText }) => noteText).slice(0, 4)).toEqual([
     'Project status changed to "New"',
@@ -163,7 +166,7 @@ test('who has no right to the hub learns of no client and changes nothing', asyn
 });
 
 test('one provider has an appointment, and keeps it until it is done', async () => {
-  const appointments = hvivAppointments('anybody').load;
+  const appointments = hvivAppointments('anybody', true).load;
   await signIn('maya@sentrova.test');
   expect(await appointments()).toEqual([]);
 
@@ -191,7 +194,7 @@ test('one provider has an appointment, and keeps it until it is done', async () 
 });
 
 test('whoever may give no IV therapy any more leaves what they had accepted to others', async () => {
-  const appointments = hvivAppointments('anybody').load;
+  const appointments = hvivAppointments('anybody', true).load;
   await signIn('grace@sentrova.test');
   const [open] = (await appointments()).filter(({ assignedProvider }) => !assignedProvider);
   await claimHvivAppointment(open!.appointmentId);
@@ -250,35 +253,51 @@ test('the customer of a running therapy whose provider is deactivated waits for 
   const appointment = hvivAppointment(running!.id).load;
   const left = { status: 'in_progress', customerName: 'Clara Voss', assignedProvider: undefined };
   const isOffered = async () =>
-    (await hvivAppointments('anybody').load()).some(({ appointmentId }) => appointmentId === running!.id);
+    (await hvivAppointments('anybody', true).load()).some(
+      ({ appointmentId }) => appointmentId === running!.id,
+    );
 
-  await signIn('sofia@sentrova.test');
-  expect(await appointment()).toBeNull();
+  const told = async () => {
+    // The first minute is enough.
+    await service.functions.invoke('late-notices');
+    const { data } = await service
+      .from('app_notifications')
+      .delete()
+      .like('title', 'Marcus Hale%IV%')
+      .select('title, body, data')
+      .throwOnError();
+    return data;
+  };
+
+  // Done by mistake, and undone before anybody has heard of it.
+  for (const disabled of [true, false]) await disable(disabled);
+  expect(await told()).toEqual([]);
+
   await disable(true);
-  // The first minute is enough.
-  await service.functions.invoke('late-notices');
-  const { data: told } = await service
-    .from('app_notifications')
-    .select('user_id, title, body, data')
-    .like('title', 'Marcus Hale had to leave%')
-    .throwOnError();
+  const news = await told();
   // Sofia schedules; Grace, Elena and Ada may take it over.
-  expect(told).toHaveLength(4);
-  expect(told![0]).toMatchObject({
+  expect(news.map(({ data }) => data.appointmentId).toSorted()).toEqual([
+    ...Array(3).fill(running!.id),
+    undefined,
+  ]);
+  expect(news[0]).toMatchObject({
     title: 'Marcus Hale had to leave a running IV therapy',
     body: expect.stringMatching(
       /^2 appointments need somebody else. The next: .* · Harbor Lounge · Room 1204$/,
     ),
-    data: { type: 'iv_provider_changed', appointmentId: running!.id },
   });
-  expect(await appointment()).toMatchObject(left);
-  expect(await isOffered()).toBe(false);
+  await signIn('sofia@sentrova.test');
+  expect(await appointment()).toBeNull();
   await signIn('grace@sentrova.test');
+  expect(await appointment()).toMatchObject(left);
   expect(await isOffered()).toBe(true);
 
   // Taken back, all of it is Marcus's again; what somebody has taken over meanwhile isn't.
   await disable(false);
   expect(await isOffered()).toBe(false);
+  expect((await told()).map(({ title }) => title)).toEqual(
+    Array(4).fill('Marcus Hale can give IV therapy again'),
+  );
   await disable(true);
   await claimHvivAppointment(running!.id);
   await disable(false);

@@ -243,6 +243,7 @@ export interface ProjectChanges {
   include_hydration?: boolean;
 }
 
+/** The server notes each new status among what was done about the project. */
 export async function updateProject(projectId: string, changes: ProjectChanges): Promise<void> {
   await getDataClient()
     .from('projects')
@@ -252,6 +253,7 @@ export async function updateProject(projectId: string, changes: ProjectChanges):
     .single()
     .throwOnError();
   changed('project', projectId);
+  changed('project-notes', projectId);
   changed('projects');
 }
 
@@ -288,15 +290,10 @@ export const projectNotes = (projectId: string): Read<ProjectNote[]> => ({
 });
 
 /** The server signs it with its writer's name. Sent again with the same id it is there once. */
-export async function addProjectNote(
-  projectId: string,
-  text: string,
-  id: string,
-  type: 'manual' | 'status_change' = 'manual',
-): Promise<void> {
+export async function addProjectNote(projectId: string, text: string, id: string): Promise<void> {
   const { error } = await getDataClient()
     .from('project_notes')
-    .insert({ id, project_id: projectId, note_text: text, note_type: type });
+    .insert({ id, project_id: projectId, note_text: text, note_type: 'manual' });
   if (error && error.code !== '23505') throw error;
   changed('project-notes', projectId);
 }

@@ -12,15 +12,14 @@ export interface Appointments {
   oldSince: Date | null;
 }
 
-/** IV therapy. Who may begin none any more still brings what runs to its end; no change by others concerns them. */
+/** IV therapy. */
 export function useAppointments(): Appointments {
   const { user, userProfile } = useAuth();
-  const read = user && userProfile ? hvivAppointments(user.userId) : null;
   const {
     data = [],
     failed,
     oldSince,
-  } = useLoaded(read && !userProfile?.hydration ? { ...read, follows: undefined } : read);
+  } = useLoaded(user && userProfile && hvivAppointments(user.userId, userProfile.hydration));
   return {
     own: data.filter((appointment) => appointment.assignedProvider && !isDone(appointment)),
     open: data.filter((appointment) => !appointment.assignedProvider),

@@ -32,7 +32,6 @@ import {
 } from '@/contexts/projects/clinicalNotes';
 import { useAcceptAppointment } from '@/contexts/projects/useAcceptAppointment';
 import { useAppointments } from '@/contexts/projects/useAppointments';
-import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 import { formatCalendarDay } from '@/lib/time/days';
@@ -78,10 +77,11 @@ function Gone({ appointmentId }: { appointmentId: string }) {
         icon="water-outline"
         title="Appointment not found."
         message={
-          notes &&
-          (notes.status === 'saved'
-            ? 'Whoever has it now can read your notes.'
-            : 'Your notes are on their way to whoever has it now.')
+          !notes
+            ? 'Somebody else may have it now.'
+            : notes.status === 'saved'
+              ? 'Whoever has it now can read your notes.'
+              : 'Your notes are on their way to whoever has it now.'
         }
       />
     );
@@ -198,9 +198,6 @@ function Line({ label, value }: { label: string; value: string }) {
 
 function Offer({ appointment }: { appointment: HvivAppointment }) {
   const { accept, accepting } = useAcceptAppointment();
-  const { userProfile } = useAuth();
-  // Schedulers look for somebody who may.
-  if (!userProfile?.hydration) return <Text color="textSecondary">Nobody has this appointment now.</Text>;
   return (
     <Button
       icon="checkmark-circle-outline"

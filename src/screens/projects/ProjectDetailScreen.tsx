@@ -1,5 +1,4 @@
 import {
-  addProjectNote,
   numberLabel,
   projectDetail,
   updateProject,
@@ -25,7 +24,6 @@ import { useSending } from '@/components/forms/useSending';
 import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { randomUuid } from '@/lib/randomUuid';
 import { showAlert } from '@/services/alert';
 import { radii, spacing } from '@/theme/tokens';
 
@@ -126,28 +124,19 @@ function Statuses({ project }: { project: ProjectDetail }) {
       { failureTitle: 'Error', failureMessage },
     );
 
-  /** Each change of a status stands in the project's notes. */
-  async function setStatus({ name, key, column }: (typeof STATUSES)[number], value: string) {
-    if (!(await change({ [key]: value }, { [column]: value }, 'Failed to update status.'))) return;
-    await addProjectNote(
-      project.id,
-      `${name} status changed to "${value}"`,
-      randomUuid(),
-      'status_change',
-    ).catch((error) => console.warn('[ProjectDetail] status note:', error));
-  }
-
   return (
     <Columns least={130} most={2}>
-      {STATUSES.map((status) => (
+      {STATUSES.map(({ name, key, column, options }) => (
         <DropdownField
-          key={status.key}
-          label={`${status.name} Status`}
+          key={key}
+          label={`${name} Status`}
           placeholder="—"
-          options={status.options}
-          value={project[status.key]}
+          options={options}
+          value={project[key]}
           disabled={isSending}
-          onValueChange={(value) => void setStatus(status, value)}
+          onValueChange={(value) =>
+            void change({ [key]: value }, { [column]: value }, 'Failed to update status.')
+          }
         />
       ))}
       {FLAGS.map(({ key, column, ...looks }) => (

@@ -47,10 +47,9 @@ export const shiftKinds = kinds({
   iv_provider_changed: {
     ...shift,
     fields: ['appointmentId'],
+    // Schedulers only find somebody for it.
     open: ({ appointmentId }) =>
-      appointmentId
-        ? { screen: 'HVIVAppointmentDetail', params: { appointmentId } }
-        : { screen: 'ShiftsTab', params: { initialCategory: 'open_shifts' } },
+      appointmentId ? { screen: 'HVIVAppointmentDetail', params: { appointmentId } } : 'stay',
   },
   bid_declined: { ...lostBid, choice: 'declined' },
   bid_not_selected: { ...lostBid, choice: 'not_selected' },
