@@ -23,8 +23,8 @@ test('a blister is charted with a few taps and stands under “Completed”', as
   await button(page, /^Ibuprofen/).click();
   await picture('fast-track-filled');
 
-  // The answer gets lost on the way: the second try mustn't make a second patient.
-  await loseAnswer(page, '**/rpc/create_fast_track_chart');
+  // The answers get lost on the way: another try mustn't make a second patient.
+  await loseAnswer(page, '**/rpc/create_fast_track_chart', 2);
   await button(page, 'Create Chart').click();
   await answer(page, 'Create');
   await expect(page.getByRole('alertdialog')).toContainText('Could not create chart');

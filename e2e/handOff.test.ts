@@ -10,7 +10,7 @@ import { chromiumPath } from '../scripts/chromium.mjs';
 import { putMayaToWork, runningShiftOf } from './atWork';
 import { fakeCamera, filmCode } from './fakeCamera';
 import { BACK_END, expect, test } from './journey';
-import { answer, button, legacyIdOf, shown } from './person';
+import { answer, button, legacyIdOf, loseAnswer, shown } from './person';
 
 const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-transfer-'));
 const film = path.join(folder, 'code.y4m');
@@ -220,6 +220,8 @@ test('two of a crew begin the same chart, one of them without a signal: it holds
   await button(grace, 'Update status').click();
   await button(grace, 'Edit Chart').click();
   await expect(grace.getByRole('textbox', { name: 'Last Name' })).toHaveValue('Quist');
+  // Its answer gets lost: she isn't asked again.
+  await loseAnswer(grace, '**/rest/v1/charts?*');
   await button(grace, 'Create Patient').click();
   await expect(grace.getByRole('alertdialog')).toContainText('Your unit has a chart for this call: Milo.');
   await answer(grace, 'Same patient');

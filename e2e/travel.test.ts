@@ -91,7 +91,7 @@ test('a load is signed once: who offers it still on another phone is told', asyn
   const tablet = await openBeside(UMA, { viewport: { width: 820, height: 1180 } });
   await openLoads(tablet);
   await button(tablet, 'Sign and depart').click();
-  await tablet.route('**/rpc/sign_my_bol', (route) => route.abort(), { times: 1 });
+  await tablet.route('**/rpc/sign_my_bol', (route) => route.abort(), { times: 2 });
   await drawSignature(tablet);
   await answer(tablet, 'OK');
   await expect(button(tablet, 'Send signature')).toBeVisible();
@@ -100,10 +100,8 @@ test('a load is signed once: who offers it still on another phone is told', asyn
   await tablet.reload();
   await unlock(tablet);
   await openLoads(tablet);
-  // On its way the answer gets lost: the list then tells that it has arrived.
   await loseAnswer(tablet, '**/rpc/sign_my_bol');
   await button(tablet, 'Send signature').click();
-  await answer(tablet, 'OK');
   await expect(button(tablet, 'Sign and depart')).toBeHidden();
   await expect(tablet.getByText(/^Signed /)).toHaveCount(2);
 

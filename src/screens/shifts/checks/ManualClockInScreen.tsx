@@ -50,7 +50,7 @@ export function ManualClockInScreen({
         note: note.trim() || null,
         timeZone: params.timeZone,
       });
-      if (!result.success) throw new Error(explainFailure(result));
+      if (!result.success) throw new Error(explainFailure(result), { cause: result });
       changed('shifts');
       changed('timesheets');
     },

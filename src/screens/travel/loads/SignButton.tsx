@@ -11,6 +11,7 @@ import { useSending } from '@/components/forms/useSending';
 import { SignatureDisplay } from '@/components/signature/SignatureDisplay';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { showAlert } from '@/services/alert';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { ownedKey } from '@/services/drafts';
 
 /**
@@ -35,7 +36,7 @@ export function SignButton({ bol: { id, status } }: { bol: BillOfLading }) {
     setUnsent(signature);
     const isDone = await run(
       async () => {
-        if (await signBol(id, signature)) return;
+        if (await sendAgainIfLost(() => signBol(id, signature))) return;
         showAlert('Already signed', 'This load has been signed before. The first signature stands.');
       },
       {

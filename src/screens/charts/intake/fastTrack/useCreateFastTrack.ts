@@ -6,6 +6,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { showAlert } from '@/services/alert';
 import { askFirst } from '@/services/ask';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
 
@@ -44,7 +45,7 @@ export function useCreateFastTrack(
           const now = form.seenAt || triedAt;
           const creation = { providerId, eventId, treatmentFacility, now };
           const { chartData, treatments } = buildFastTrackChartPayload(form, creation);
-          await createFastTrackChart(chartData, treatments, chartId);
+          await sendAgainIfLost(() => createFastTrackChart(chartData, treatments, chartId));
         }
         changed('charts');
       },

@@ -11,6 +11,7 @@ import { useSending } from '@/components/forms/useSending';
 import { sendUnknownPhoto } from '@/contexts/charts/photos';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { askFirst } from '@/services/ask';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
 
@@ -34,7 +35,7 @@ export function useCreateChart(
         const now = sent?.intake_time ?? serverNow();
         const intake = await makeIntake({ userId: user.userId, now });
         form.markSent(intake);
-        await createChartOnce(intake, chartId, sent);
+        await sendAgainIfLost(() => createChartOnce(intake, chartId, sent));
         changed('charts');
         if (form.photoFile && 'unknown_pseudonym' in intake) sendUnknownPhoto(chartId, form.photoFile);
       },
