@@ -17,7 +17,6 @@ create table public.cad_units (
   crew_2 text,
   crew_names text,
   crew_data jsonb,
-  crew_changed_at timestamptz,
   shift_end timestamptz,
   next_shift_start timestamptz,
   active_incident_id uuid,

@@ -312,11 +312,11 @@ test('every change of a shift brings with it all that hangs on it', async () => 
 describe('a shift ends, and its person’s other bid stands again', () => {
   const cancel = () => change('side', { status: 'Cancelled' });
   it.each([
-    ['as a draft that is called off', cancel, []],
-    ['as a draft that is deleted', () => remove('side'), []],
-    ['called off', cancel, ['You have a new shift', 'Your shift was cancelled']],
-    ['deleted', () => remove('side'), ['You have a new shift', 'Your shift was cancelled']],
-  ])('%s', async (_, end, hears) => {
+    ['as a draft that is called off', cancel, false],
+    ['as a draft that is deleted', () => remove('side'), false],
+    ['called off', cancel, true],
+    ['deleted', () => remove('side'), true],
+  ])('%s', async (_, end, isHers) => {
     await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
     await service.from('shift_interest').delete().neq('shift_bubble_id', '').throwOnError();
     await noticesOf('maya', maya);
@@ -325,10 +325,13 @@ describe('a shift ends, and its person’s other bid stands again', () => {
     await publish('side', 'other');
     await bid(maya, 'side', 'other');
     await change('side', { provider: MAYA, status: 'Unpublished' });
-    if (hears.length > 0) await publish('side');
+    if (isHers) await publish('side');
     await end();
     expect(await bidsOf(maya)).toEqual({ side: 'canceled', other: 'pending' });
-    expect(await noticesOf('maya', maya)).toEqual(hears);
+    // That she was meant for it, a draft doesn't tell.
+    expect(await noticesOf('maya', maya)).toEqual(
+      isHers ? ['You have a new shift', 'Your shift was cancelled'] : ['A shift you bid on was cancelled'],
+    );
   });
 });
 

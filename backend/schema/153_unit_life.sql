@@ -11,9 +11,6 @@ begin
     new := dispatch.settle_rest(before, new);
     new := dispatch.settle_status(before, new);
   end if;
-  if new.crew_data is distinct from before.crew_data then
-    new.crew_changed_at := clock_timestamp();
-  end if;
   if new.last_gps_update is distinct from before.last_gps_update then
     new.last_gps_update := dispatch.taken_at(new.last_gps_update);
   end if;

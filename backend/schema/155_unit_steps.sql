@@ -16,6 +16,8 @@ begin
   if dispatch.is_on_call(unit.status) and p_new_status = 'Start of Shift'
     or unit.status = 'Assigned' and p_new_status <> 'En Route' then
     raise exception 'Unit % has just been sent to a call', unit.unit_id_searchable;
+  elsif p_new_status = 'Start of Shift' then
+    perform turnout.must_be_equipped(unit);
   end if;
   update public.cad_units
   set status = p_new_status, oos_reason = coalesce(p_oos_reason, oos_reason), sync_source = 'local'

@@ -112,7 +112,8 @@ grant insert (bubble_id, shift, requesting_provider, original_provider, request_
   modified_date, sync_source) on public.shift_trade_requests to authenticated;
 grant update (status, modified_date, sync_source) on public.shift_trade_requests to authenticated;
 
--- Whoever may no longer see an opening isn't told of its change, and must learn that it is gone.
+-- Whoever may no longer see a shift isn't told of its change, and must learn that it is gone. A shift whose provider is
+-- deactivated doesn't change at all, but nobody comes to it.
 create table public.shift_withdrawals (
   shift_id uuid primary key references public.shifts on delete cascade,
   withdrawn_at timestamptz not null default now()
@@ -124,7 +125,7 @@ revoke insert, update, delete, truncate on public.shift_withdrawals from anon, a
 create function market.follow_offer(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
 begin
-  if before.status = 'Open' and shift_life.is_draft(after.status) then
+  if shift_life.is_on(before.status) and shift_life.is_draft(after.status) then
     insert into public.shift_withdrawals (shift_id) values (after.id)
     on conflict (shift_id) do update set withdrawn_at = excluded.withdrawn_at;
   end if;

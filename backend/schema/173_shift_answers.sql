@@ -11,6 +11,20 @@ language sql set search_path = '' as $$
   )
 $$;
 
+-- The shift as whoever answered it knows it: what a draft has become since is nobody's business.
+create function market.as_answered(shift public.shifts, answer public.shift_interest) returns public.shifts
+language plpgsql immutable set search_path = '' as $$
+begin
+  if shift_life.is_draft(shift.status) then
+    shift.status := 'Open';
+    shift.provider := null;
+    shift.shift_start_date := answer.answered_start;
+    shift.shift_end_date := answer.answered_end;
+    shift.type := answer.answered_type;
+  end if;
+  return shift;
+end $$;
+
 -- Whoever fills one of these shifts at this moment, or schedules the person, goes first or waits.
 create function market.lock_shifts_for(person uuid, p_shift_ids uuid[]) returns void
 language plpgsql set search_path = '' as $$
@@ -58,11 +72,7 @@ begin
     order by id
   loop
     select * into before from public.shift_interest i where i.user_id = me.id and i.shift_id = shift.id for update;
-    if shift_life.is_draft(shift.status) then
-      shift.shift_start_date := before.answered_start;
-      shift.shift_end_date := before.answered_end;
-      shift.type := before.answered_type;
-    end if;
+    shift := market.as_answered(shift, before);
     own := market.shift_across(me, shift.shift_start_date, shift.shift_end_date);
     if answer = 'interested' and own.id is not null then
       raise exception 'This shift overlaps with your shift at %. You can''t be in the pool for overlapping shifts.',

@@ -68,33 +68,44 @@ language sql stable set search_path = '' as $$
     and market.kept_out(p, s.event, s.type) is null
 $$;
 
--- For those who have asked for an opening that is called off before anybody got it, unless they still wait for one like it.
+-- For those who have asked for an opening that is called off before anybody got it, also as a draft again, unless they
+-- still wait for one like it.
 create function market.called_off_notices(before public.shifts, after public.shifts) returns jsonb
 language sql stable set search_path = '' as $$
   select coalesce(jsonb_agg(market.notice(array[p.bubble_user_id], 'A shift you bid on was cancelled',
-    market.summary_of(before), '{"type": "bid_not_selected"}')), '[]')
+    market.summary_of(opening), '{"type": "bid_not_selected"}')), '[]')
   -- Of a deleted shift only this id is left in the bids.
-  from public.shift_interest i join staff.people p on p.id = i.user_id and i.shift_bubble_id = before.bubble_id
-  where before.status = 'Open' and before.shift_start_date > now() and coalesce(after.status, 'Cancelled') = 'Cancelled'
-    and i.state = 'interested' and i.admin_outcome is null and market.kept_out(p, before.event, before.type) is null
-    and not exists (select from market.blocks_across(p.id, before.shift_start_date, before.shift_end_date))
+  from public.shift_interest i join staff.people p on p.id = i.user_id and i.shift_bubble_id = before.bubble_id,
+  lateral market.as_answered(before, i) opening
+  where opening.status = 'Open' and opening.shift_start_date > now() and coalesce(after.status, 'Cancelled') = 'Cancelled'
+    and i.state = 'interested' and i.admin_outcome is null and market.kept_out(p, opening.event, opening.type) is null
+    and not exists (select from market.blocks_across(p.id, opening.shift_start_date, opening.shift_end_date))
     and not exists (
-      select from market.pool_without(before, after) alike join public.shift_interest other on other.shift_id = alike.id
+      select from market.pool_without(opening, after) alike join public.shift_interest other on other.shift_id = alike.id
       where other.user_id = p.id and other.state = 'interested' and other.admin_outcome is null
     )
+$$;
+
+-- For whoever has asked for a shift that they may not work any more.
+create function market.refusal_notice(person staff.people, shift public.shifts, request uuid) returns jsonb
+language sql stable set search_path = '' as $$
+  select market.notice(array[person.bubble_user_id], 'Request declined',
+    concat_ws(E'\n', market.summary_of(shift), market.kept_out(person, shift.event, shift.type)),
+    jsonb_build_object('type', 'shift_request_rejected', 'requestId', request))
 $$;
 
 -- For those who would have covered a shift, and whose requests have just ended with this change of it.
 create function market.ended_coverage_notices(before public.shifts, after public.shifts) returns jsonb
 language sql stable set search_path = '' as $$
   select coalesce(jsonb_agg(case
-    when after.trade_requested and shift_life.holder(after) = before.provider and market.has_role(p, after.type)
-      then market.notice(array[requesting_provider], 'A shift you offered to cover was rescheduled',
-        market.summary_of(after) || '. Offer again if the new time works for you.', '{"type": "shift_request_rejected"}')
-    else market.notice(array[requesting_provider], 'Your cover is no longer needed', market.summary_of(before),
-      '{"type": "shift_request_rejected"}')
+    when (after.trade_requested and shift_life.holder(after) = before.provider) is not true
+      then market.notice(array[requesting_provider], 'Your cover is no longer needed', market.summary_of(before),
+        '{"type": "shift_request_rejected"}')
+    when not market.has_role(p, after.type) then market.refusal_notice(p, after, r.id)
+    else market.notice(array[requesting_provider], 'A shift you offered to cover was rescheduled',
+      market.summary_of(after) || '. Offer again if the new time works for you.', '{"type": "shift_request_rejected"}')
   end), '[]')
-  from public.shift_trade_requests join staff.people p on p.bubble_user_id = requesting_provider
+  from public.shift_trade_requests r join staff.people p on p.bubble_user_id = requesting_provider
   where shift = before.bubble_id and request_type = 'coverage' and requesting_provider is distinct from after.provider
     and status = 'cancelled' and modified_date = now()
 $$;
@@ -252,8 +263,12 @@ declare
     order by shift_start_date
   );
 begin
-  perform market.ask_for_others(new.full_name || case when is_gone then ' can''t come any more'
-    else ' is no longer approved as ' || missing[1].type end, missing);
+  if is_gone then
+    perform market.ask_for_others(new.full_name || ' can''t come any more', missing);
+  else
+    perform market.ask_for_others(new.full_name || ' is no longer approved as ' || s.type, array_agg(s order by s.shift_start_date))
+    from unnest(missing) s group by s.type;
+  end if;
   perform market.unsay(jsonb_build_object('title', new.full_name || taken_back)) from (
     select ' can''t come any more' where staff.is_gone(old) and not is_gone
     union all
@@ -262,7 +277,13 @@ begin
   -- Schedulers' phones follow the answers: what waits no longer, or again, changes their lists at once.
   update public.shift_interest set updated_at = updated_at
   where user_id = new.id and state = 'interested' and admin_outcome is null;
-  perform market.end_requests_of(new);
+  perform market.settle_requests_of(new);
+  if is_gone <> staff.is_gone(old) then
+    insert into public.shift_withdrawals (shift_id)
+    select id from public.shifts
+    where provider = new.bubble_user_id and shift_end_date > now() and shift_life.is_on(status) order by id
+    on conflict (shift_id) do update set withdrawn_at = excluded.withdrawn_at;
+  end if;
   return null;
 end $$;
 create trigger follow_provider after update of disabled, user_level, primary_role, approved_roles on staff.people
@@ -270,23 +291,30 @@ create trigger follow_provider after update of disabled, user_level, primary_rol
     is distinct from (staff.is_gone(new), new.primary_role, new.approved_roles))
   execute function market.follow_provider();
 
--- Nor can they cover a colleague there.
-create function market.end_requests_of(person staff.people) returns void
+-- Nor can they cover a colleague there. What was taken back before they have heard of it is as it was.
+create function market.settle_requests_of(person staff.people) returns void
 language plpgsql set search_path = '' as $$
-declare shift public.shifts;
+declare refusals jsonb;
 begin
-  for shift in
+  with may_again as materialized (
+    select r.id from public.shift_trade_requests r join public.shifts s on s.bubble_id = r.shift
+    where r.requesting_provider = person.bubble_user_id and r.status = 'cancelled' and s.shift_start_date > now()
+      and (s.modified_date > r.modified_date) is not true and not staff.is_gone(person) and market.has_role(person, s.type)
+  )
+  update public.shift_trade_requests set status = 'pending', modified_date = now()
+  where id in (
+    select id from may_again where market.unsay(jsonb_build_object('data', jsonb_build_object('requestId', id)))
+  );
+
+  with ended as (
     update public.shift_trade_requests r set status = 'cancelled', modified_date = now()
     from public.shifts s
     where r.requesting_provider = person.bubble_user_id and r.status = 'pending' and s.bubble_id = r.shift
       and (staff.is_gone(person) or not market.has_role(person, s.type))
-    returning s.*
-  loop
-    if not staff.is_gone(person) then
-      perform market.hand_over(jsonb_build_array(market.notice(array[person.bubble_user_id], 'Request declined',
-        market.summary_of(shift) || E'\nNo longer approved as ' || shift.type, '{"type": "shift_request_rejected"}')));
-    end if;
-  end loop;
+    returning r.id, s as shift
+  )
+  select coalesce(jsonb_agg(market.refusal_notice(person, shift, id)), '[]') into refusals from ended;
+  perform market.hand_over(refusals);
 end $$;
 
 -- Whoever is meant for a draft doesn't know it, and may take back their bid or block the time.

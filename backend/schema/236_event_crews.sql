@@ -29,18 +29,15 @@ end $$;
 
 -- A tour of a unit is a row of shifts on it that overlap. Those of yesterday, today and tomorrow, since phones may be in
 -- another zone. Whoever has gone home is no longer in its crew.
-create function public.get_event_unit_tours(p_event_id text) returns table (
+create function turnout.tours(of_event text) returns table (
   unit_bubble_id text, unit_id_searchable text, unit_type text, unit_status text, tour_start timestamptz,
   tour_end timestamptz, crew jsonb
 )
-language plpgsql stable security definer set search_path = '' as $$
-begin
-  perform caller.must(caller.runs_units());
-  return query
+language sql stable security definer set search_path = '' as $$
   with worked as (
     select s.*, s.shift_start_date >= max(s.shift_end_date) over before as is_next
     from public.shifts s
-    where s.event = p_event_id and s.assigned_unit <> '' and shift_life.holder(s) is not null
+    where s.event = of_event and s.assigned_unit <> '' and shift_life.holder(s) is not null
     window before as (partition by s.assigned_unit order by s.shift_start_date, s.shift_end_date, s.id
       rows between unbounded preceding and 1 preceding)
   ), numbered as (
@@ -62,7 +59,38 @@ begin
   having max(s.shift_end_date) > now() - interval '24 hours' and min(s.shift_start_date) < now() + interval '24 hours'
   -- CART 9 stands before CART 10.
   order by regexp_replace(unit.unit_id_searchable, '\d+.*', ''),
-    substring(unit.unit_id_searchable from '\d{1,9}')::integer, unit.unit_id_searchable, min(s.shift_start_date);
+    substring(unit.unit_id_searchable from '\d{1,9}')::integer, unit.unit_id_searchable, min(s.shift_start_date)
+$$;
+
+create function public.get_event_unit_tours(p_event_id text) returns table (
+  unit_bubble_id text, unit_id_searchable text, unit_type text, unit_status text, tour_start timestamptz,
+  tour_end timestamptz, crew jsonb
+)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform caller.must(caller.runs_units());
+  return query select * from turnout.tours(p_event_id);
+end $$;
+
+-- A supervisor puts a unit into service once all of a crew have their equipment. They may have asked too late: somebody has
+-- returned theirs since, or doesn't come any more.
+create function turnout.must_be_equipped(unit public.cad_units) returns void
+language plpgsql stable security definer set search_path = '' as $$
+declare without text;
+begin
+  select coalesce(names, '') into without from turnout.tours(unit.event_id) tour, lateral (
+    select string_agg(member ->> 'name', ', ') as names, count(*) as number from jsonb_array_elements(tour.crew) member
+    where not exists (
+      select from public.crew_turnouts t
+      where t.event_id = unit.event_id and t.provider_id = member ->> 'provider_id' and t.status = 'active'
+    )
+  ) missing
+  where tour.unit_bubble_id = unit.bubble_id and tour.crew <> '[]' order by missing.number limit 1;
+  if without is null then
+    raise exception 'Nobody works on % any more.', unit.unit_id_searchable;
+  elsif without <> '' then
+    raise exception 'No equipment yet: %.', without;
+  end if;
 end $$;
 
 create function public.refresh_unit_crew_data(p_unit_bubble_id text) returns void

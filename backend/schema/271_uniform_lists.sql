@@ -97,7 +97,7 @@ begin
   select s.id, s.shift_start_date, s.shift_end_date, case when e.bubble_id is not null then coalesce(e.event_name, 'Event') end,
     v.name, public.event_zone(s.event)
   from public.shifts s
-  join staff.people recipient on recipient.bubble_user_id = s.provider and not recipient.disabled
+  join staff.people recipient on recipient.bubble_user_id = s.provider and not staff.is_gone(recipient)
   left join public.events e on e.bubble_id = s.event
   left join public.venues v on v.bubble_id = e.venue
   where s.provider = p_recipient and s.shift_start_date > now() and shift_life.is_on(s.status)

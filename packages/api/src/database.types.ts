@@ -902,7 +902,6 @@ export type Database = {
           created_at: string;
           crew_1: string | null;
           crew_2: string | null;
-          crew_changed_at: string | null;
           crew_data: Json | null;
           crew_names: string | null;
           current_latitude: number | null;
@@ -934,7 +933,6 @@ export type Database = {
           created_at?: string;
           crew_1?: string | null;
           crew_2?: string | null;
-          crew_changed_at?: string | null;
           crew_data?: Json | null;
           crew_names?: string | null;
           current_latitude?: number | null;
@@ -966,7 +964,6 @@ export type Database = {
           created_at?: string;
           crew_1?: string | null;
           crew_2?: string | null;
-          crew_changed_at?: string | null;
           crew_data?: Json | null;
           crew_names?: string | null;
           current_latitude?: number | null;
@@ -8195,7 +8192,6 @@ export type Database = {
           created_at: string;
           crew_1: string | null;
           crew_2: string | null;
-          crew_changed_at: string | null;
           crew_data: Json | null;
           crew_names: string | null;
           current_latitude: number | null;

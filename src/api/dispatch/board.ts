@@ -101,13 +101,11 @@ export const boardFeeds = (eventKey: string): Feed[] => [
   { table: 'incident_locations', filter: `event=eq.${eventKey}` },
 ];
 
-/** Forty units tell their position all the time. When one does something else, or has another crew, that is as new. */
+/** Forty units tell their position all the time. When one does something else, that is as new as the change. */
 export function onlyTellsWhereItIs({ table, row }: LiveChange): boolean {
   if (table !== 'cad_units' || !row) return false;
-  const { updated_at, status_changed_at, crew_changed_at } = row as Partial<Record<string, string | null>>;
-  const isNew = (moment: string | null | undefined) =>
-    Date.parse(updated_at ?? '') - Date.parse(moment ?? '') < 2_000;
-  return !isNew(status_changed_at) && !isNew(crew_changed_at);
+  const { updated_at, status_changed_at } = row as Partial<Record<string, string>>;
+  return Date.parse(updated_at ?? '') - Date.parse(status_changed_at ?? '') > 2_000;
 }
 
 /** The newest first. */

@@ -23,7 +23,9 @@ export interface ShiftTeamMember {
 export const shiftTeam = (shiftId: string, eventId: string | undefined): Read<ShiftTeamMember[]> => ({
   name: ['shifts', 'team', shiftId],
   load: () => getShiftTeam(shiftId),
-  follows: eventId ? [{ table: 'shifts', filter: `event=eq.${eventId}` }] : [],
+  follows: eventId
+    ? [{ table: 'shifts', filter: `event=eq.${eventId}` }, { table: 'shift_withdrawals' }]
+    : [],
   isKept: true,
 });
 

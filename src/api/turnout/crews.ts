@@ -49,8 +49,12 @@ export const eventCrews = (eventId: string): Read<EventCrews> => ({
     const [roster, tours] = await Promise.all([fetchEventCrewRoster(eventId), fetchEventUnitTours(eventId)]);
     return { roster, tours };
   },
-  // Dispatch and the crews change what their units do.
-  follows: [{ table: 'cad_units', event: 'UPDATE', filter: `event_id=eq.${eventId}` }],
+  // Dispatch and the crews change what their units do, and shifts who is on them.
+  follows: [
+    { table: 'cad_units', event: 'UPDATE', filter: `event_id=eq.${eventId}` },
+    { table: 'shifts', filter: `event=eq.${eventId}` },
+    { table: 'shift_withdrawals' },
+  ],
   take: onlyTellsWhereItIs,
   isKept: true,
 });

@@ -1,5 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '@/testing/backend';
+import { hear } from '@/testing/hear';
+import { inHours } from '@/testing/inHours';
 
 import { handOverBlocks } from '../../../backend/papers/narcoticsLog';
 
@@ -141,7 +143,7 @@ test('what was returned stays returned until something goes out again', async ()
   expect(await held('Milo')).toMatchObject({ status: 'active', radioNumber: null });
 });
 
-test('the roster names today’s crews, and a readied unit is in service', async () => {
+test('the roster names today’s crews, and a unit whose crew has its equipment goes into service', async () => {
   await signIn('dario@sentrova.test');
   const { roster, tours } = await eventCrews(eventId).load();
   const field = tours.find(({ unitIdSearchable }) => unitIdSearchable === 'FIELD 7')!;
@@ -153,30 +155,56 @@ test('the roster names today’s crews, and a readied unit is in service', async
     assignedUnit: field.unitBubbleId,
     unitIdSearchable: 'FIELD 7',
   });
-  await activateUnitStartOfShift(eventId, field.unitBubbleId);
+  const activate = () => activateUnitStartOfShift(eventId, field.unitBubbleId);
+  const ofHana = (status: string) =>
+    backend
+      .serviceClient()
+      .from('crew_turnouts')
+      .update({ status })
+      .match({ event_id: eventId, provider_id: people.Hana })
+      .throwOnError();
+  // It was offered before she gave it back.
+  await ofHana('returned');
+  await expect(activate()).rejects.toThrow('No equipment yet: Hana Wells.');
+  await ofHana('active');
+  await activate();
   const again = await eventCrews(eventId).load();
   expect(again.tours.find(({ unitIdSearchable }) => unitIdSearchable === 'FIELD 7')).toMatchObject({
     unitStatus: 'Start of Shift',
   });
 });
 
-test('a roster that is open learns of a new crew, but not of every step that a unit goes', async () => {
+test('a roster that is open learns who comes and who doesn’t, but not of every step that a unit goes', async () => {
+  await signIn('dario@sentrova.test');
   const service = backend.serviceClient();
-  const isOnlyPlace = async (change: PromiseLike<unknown>) => {
-    await change;
-    const { data: row } = await service
-      .from('cad_units')
-      .select()
-      .eq('unit_id_searchable', 'MEDIC 2')
-      .single()
-      .throwOnError();
-    return eventCrews(eventId).take!({ table: 'cad_units', event: 'UPDATE', row, old: {} });
+  const tonight = {
+    bubble_id: 'tonight',
+    event: eventId,
+    provider: people.Grace,
+    status: 'Assigned',
+    shift_start_date: inHours(12),
+    shift_end_date: inHours(20),
   };
-  const move = (latitude: number) =>
-    service.from('cad_units').update({ current_latitude: latitude }).eq('unit_id_searchable', 'MEDIC 2');
-  expect(await isOnlyPlace(move(40.5))).toBe(true);
-  const ofOwen = service.from('shifts').update({ shift_end_date: new Date(Date.now() + 9e6).toISOString() });
-  expect(await isOnlyPlace(ofOwen.eq('provider', people.Owen!).not('clock_in', 'is', null))).toBe(false);
+  const setDisabled = (disabled: boolean) =>
+    service.from('users').update({ disabled }).eq('bubble_user_id', people.Grace).throwOnError();
+  const { follows, take } = eventCrews(eventId);
+  const heard = await hear(follows!);
+  await heard.after(() => service.from('shifts').insert(tonight).throwOnError());
+  await heard.after(() => setDisabled(true));
+  await heard.after(() => setDisabled(false));
+  await heard.after(() =>
+    service.from('shifts').update({ status: 'Unpublished' }).eq('bubble_id', 'tonight').throwOnError(),
+  );
+  heard.stop();
+
+  const { data: row } = await service
+    .from('cad_units')
+    .update({ current_latitude: 40.5 })
+    .eq('unit_id_searchable', 'MEDIC 2')
+    .select()
+    .single()
+    .throwOnError();
+  expect(take!({ table: 'cad_units', event: 'UPDATE', row, old: {} })).toBe(true);
 });
 
 test('whoever doesn’t run units learns nothing of it', async () => {

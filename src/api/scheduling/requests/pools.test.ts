@@ -337,6 +337,7 @@ test('nobody is asked for a colleague who has come or left, nor for a shift that
     service.from('users').update({ disabled }).eq('bubble_user_id', HANA).throwOnError();
   await ask('left');
   await setDisabled(true);
+  await tellLate();
   await setDisabled(false);
   expect(await fetchAllPendingRequests()).toEqual([]);
 
@@ -358,6 +359,10 @@ test('nobody is asked for a colleague who has come or left, nor for a shift that
   expect(await fetchAllPendingRequests()).toEqual([]);
 });
 
+async function tellLate() {
+  for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
+}
+
 const setRoles = (bubbleId: string, role: string) =>
   service
     .from('users')
@@ -366,24 +371,26 @@ const setRoles = (bubbleId: string, role: string) =>
     .throwOnError();
 
 test.each([
-  ['loses the role', () => setRoles(HANA, 'RN'), 'Request declined'],
+  ['loses the role', () => setRoles(HANA, 'RN'), ['Request declined'], 0],
+  ['loses it by mistake', () => setRoles(HANA, 'RN').then(() => setRoles(HANA, 'EMT')), [], 1],
   [
     'doesn’t have the role that it asks for now',
     () => updateShift('a', { shiftType: 'RN' }),
-    'Your cover is no longer needed',
+    ['Request declined'],
+    0,
   ],
-])('whoever %s covers nobody, and hears it', async (_, change, told) => {
+])('whoever would cover a shift and %s', async (how, change, told, waiting) => {
   await setShifts({ bubble_id: 'a', provider: MAYA, trade_requested: true });
   const hana = await backend.signedIn('hana@sentrova.test');
   await hana
     .from('shift_trade_requests')
-    .insert({ bubble_id: `before ${told}`, shift: 'a', requesting_provider: HANA, request_type: 'coverage' })
+    .insert({ bubble_id: how, shift: 'a', requesting_provider: HANA, request_type: 'coverage' })
     .throwOnError();
   await change();
-  for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
+  await tellLate();
   await setRoles(HANA, 'EMT');
-  expect(await fetchAllPendingRequests()).toEqual([]);
-  expect(await noticesOf(hana)).toEqual([told]);
+  expect(await fetchAllPendingRequests()).toHaveLength(waiting);
+  expect(await noticesOf(hana)).toEqual(told);
 });
 
 test('who waits for a scheduler changes at once with the person', async () => {
