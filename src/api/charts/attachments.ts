@@ -1,6 +1,7 @@
 import type { AccountId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
 import { messageOf } from '@/lib/text/errorText';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { getDataClient } from '@/services/supabaseData';
 
 /** A photo or file of a chart. */
@@ -64,9 +65,11 @@ export async function addAttachment(
     file_label: label,
     uploaded_by: uploadedBy,
   };
-  await getDataClient()
-    .from('chart_native_attachments')
-    .upsert(row, { onConflict: 'id', ignoreDuplicates: true })
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .from('chart_native_attachments')
+      .upsert(row, { onConflict: 'id', ignoreDuplicates: true })
+      .throwOnError(),
+  );
   return { id };
 }

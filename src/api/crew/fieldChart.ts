@@ -162,12 +162,15 @@ const chartsOf = (call: FieldCall) =>
     .not('wristband_id', 'is', null)
     .order('created_at', { ascending: false });
 
-/** The unit's newest chart of the call whose patient hasn't been discharged. */
-export async function fetchFieldChart(call: FieldCall): Promise<FieldChartRecord | null> {
-  const open = chartsOf(call).is('discharge_time', null);
-  const { data } = await open.limit(1).maybeSingle().throwOnError();
-  return data && toFieldChart(data);
+/** The unit's charts of the call whose patients haven't been discharged, the newest first. */
+export async function fetchFieldCharts(call: FieldCall): Promise<FieldChartRecord[]> {
+  const { data } = await chartsOf(call).is('discharge_time', null).throwOnError();
+  return data.map(toFieldChart);
 }
+
+/** The newest of them. */
+export const fetchFieldChart = async (call: FieldCall): Promise<FieldChartRecord | null> =>
+  (await fetchFieldCharts(call))[0] ?? null;
 
 /** Of patients who have been discharged. Only who cared for them still reads them. */
 export const finishedFieldCharts = (call: FieldCall): Read<FieldChartRecord[]> => ({

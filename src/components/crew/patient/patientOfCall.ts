@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 
 import {
   createFieldChart,
-  fetchFieldChart,
+  fetchFieldCharts,
   fieldChart,
   joinFieldChart,
   newFieldChartIds,
@@ -57,14 +57,18 @@ type NewPatient = Omit<FieldChartInput, keyof FieldCall>;
 /** The patient's chart that a colleague of the unit has begun meanwhile, if there is one. */
 export interface Begun {
   chart: FieldChartRecord | null;
+  /** The call's charts, of whichever patients. */
+  known: string[];
 }
 
 /** Null when there is one, and nobody says whether it is of the same patient. */
 export async function findBegun(call: OfCall, ids: FieldChartIds): Promise<Begun | null> {
-  const chart = await fetchFieldChart(callOf(call));
-  if (!chart || chart.id === ids.chart) return { chart: null };
+  const charts = await fetchFieldCharts(callOf(call));
+  const known = charts.map(({ id }) => id);
+  const [chart] = charts;
+  if (!chart || chart.id === ids.chart) return { chart: null, known };
   const answer = await askWhose(chart);
-  return answer && { chart: answer === 'same' ? chart : null };
+  return answer && { chart: answer === 'same' ? chart : null, known };
 }
 
 /**
@@ -88,8 +92,21 @@ export function useCreatePatient() {
     queries.setQueryData(name, chart);
     keep(name, chart);
     changed('charts');
+    if (!begun.chart) void tellOfTwin(call, [chart.id, ...begun.known]);
     return chart;
   };
+}
+
+/** With a bad signal two of a crew may begin a chart before either is known to the other. */
+async function tellOfTwin(call: OfCall, known: string[]): Promise<void> {
+  const charts = await fetchFieldCharts(callOf(call)).catch(() => []);
+  const twin = charts.find(({ id }) => !known.includes(id));
+  if (!twin) return;
+  const advice = 'If it is the same patient, go on in one of the two, and have the other deleted.';
+  showAlert(
+    'Two charts for this call',
+    `A colleague started one at the same moment: ${twin.patientRecord}. ${advice}`,
+  );
 }
 
 function create(call: OfCall, patient: NewPatient, ids: FieldChartIds): Promise<FieldChartRecord> {
