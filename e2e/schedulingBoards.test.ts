@@ -196,6 +196,28 @@ test('a state is closed once; who comes second keeps the rest of what they chose
   await expect(sofia.getByText(/Two marathons/)).toBeVisible();
 });
 
+test('the keyboard keeps its place on a sheet, also when somebody else closes the state that has the focus', async ({
+  backend,
+  openAppAs,
+}) => {
+  const sofia = await openAppAs(SOFIA);
+  await openTool(sofia, /^Events Calendar/);
+  await button(sofia, /^Manage capacity/).click();
+  const block = button(sofia, 'Select states to block');
+  await sofia.getByRole('checkbox', { name: 'AL', exact: true }).click({ trial: true });
+  const place = await block.boundingBox();
+  await sofia.getByRole('checkbox', { name: 'WY', exact: true }).focus();
+  expect(await block.boundingBox()).toEqual(place);
+
+  const texas = sofia.getByRole('checkbox', { name: 'TX', exact: true });
+  await texas.focus();
+  const date = await sofia.evaluate(() => new Date().toLocaleDateString('en-CA'));
+  const marcus = await backend.signedIn(MARCUS);
+  await marcus.from('blocked_dates').insert({ date, state: 'TX' }).throwOnError();
+  await expect(texas).toBeHidden();
+  await expect(sofia.locator(':focus')).toContainText('UT');
+});
+
 test('without a network nothing reads as "all clear", and who schedules nobody gets in nowhere', async ({
   openAppAs,
   openBeside,

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
 
+import { keepFocus } from '../services/device/keepFocus';
 import { AppContent } from './AppContent';
 import { AppProviders } from './AppProviders';
 import { hideSystemSplash, SYSTEM_SPLASH_LIMIT_MS } from './systemSplash';
@@ -12,6 +13,8 @@ export function App() {
     const limit = setTimeout(hideSystemSplash, SYSTEM_SPLASH_LIMIT_MS);
     return () => clearTimeout(limit);
   }, []);
+
+  useEffect(keepFocus, []);
 
   if (!fontsReady) return null;
   return (

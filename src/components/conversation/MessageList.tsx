@@ -2,6 +2,7 @@ import { FlashList, type FlashListRef, type ListRenderItem } from '@shopify/flas
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState, type ReactElement } from 'react';
 import { View, type NativeScrollEvent, type NativeSyntheticEvent } from 'react-native';
 
+import { sayAloud } from '@/services/device/sayAloud';
 import { spacing } from '@/theme/tokens';
 
 import { DateDivider } from './DateDivider';
@@ -53,6 +54,7 @@ export function MessageList<Message extends ListedMessage>({
     if (isAtEnd.current) showNewest(false);
   }, [showNewest]);
   useOwnNewest(items, currentUserId, () => showNewest(true));
+  useNewestAloud(items, currentUserId);
   useJump(items, initialMessageId, (item) => {
     isAtEnd.current = false;
     void list.current?.scrollToItem({ item, animated: true, viewPosition: 0.5 });
@@ -113,6 +115,26 @@ function useOwnNewest(items: ConversationListItem[], currentUserId: string | und
     if (ownNewest && !isFirst.current) tell();
     isFirst.current = false;
   }, [ownNewest]);
+}
+
+/** Whoever hears the conversation is told what the others write while it is open. */
+function useNewestAloud(items: ConversationListItem[], currentUserId: string | undefined) {
+  const last = items.at(-1);
+  const newest = last?.kind === 'message' ? last.message : null;
+  const heard = useRef<ListedMessage>(null);
+  const follow = useEffectEvent(() => {
+    const last = heard.current;
+    heard.current = newest;
+    if (!last || !newest || Date.parse(newest.createdDate) <= Date.parse(last.createdDate)) return;
+    // One's own has another sender once the server has it.
+    const isOwn =
+      [last, newest].some(({ senderId }) => senderId === currentUserId) && last.text === newest.text;
+    if (!isOwn && newest.senderId !== currentUserId) sayAloud(newest.text);
+  });
+  const id = newest?.id;
+  useEffect(() => {
+    if (id) follow();
+  }, [id]);
 }
 
 function useJump<Item extends ConversationListItem>(

@@ -1,6 +1,7 @@
 import BottomSheet, {
   BottomSheetFooter,
   BottomSheetScrollView,
+  useBottomSheetInternal,
   type BottomSheetBackgroundProps,
   type BottomSheetFooterProps,
 } from '@gorhom/bottom-sheet';
@@ -15,6 +16,7 @@ import {
 } from 'react';
 import { KeyboardAvoidingView, type ViewStyle } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
+import Animated, { useAnimatedStyle } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { radii, spacing } from '@/theme/tokens';
@@ -24,6 +26,7 @@ import { Layer, WithinEdges } from './Layer';
 import { SheetBackdrop } from './SheetBackdrop';
 import { SheetHandle } from './SheetHandle';
 import { useSheetColumnInset } from './sheetColumn';
+import { CloseAtEnd } from './sheetExits';
 
 type Stop = `${number}%`;
 
@@ -111,7 +114,8 @@ function OpenSheet({ wantedKey, stops, onClose, scroll = true, footer, children 
     <Layer transparent animationType="none" onRequestClose={close}>
       {/* A layer is a window of its own on Android, so gestures need a root in it. */}
       <GestureHandlerRootView style={FILL}>
-        <KeyboardAvoidingView behavior="padding" style={FILL}>
+        {/* Gets a browser's focus first: what the sheet holds is still below the screen, and would be scrolled there. */}
+        <KeyboardAvoidingView behavior="padding" tabIndex={-1} style={[FILL, { outlineWidth: 0 }]}>
           <FooterContent value={footer}>
             <BottomSheet
               ref={sheet}
@@ -132,13 +136,17 @@ function OpenSheet({ wantedKey, stops, onClose, scroll = true, footer, children 
               onClose={onClose}
               style={{ marginHorizontal: margin }}
             >
-              {scroll ? (
-                <ScrollingContent>{children}</ScrollingContent>
-              ) : (
-                <WithinEdges>{children}</WithinEdges>
-              )}
+              <VisiblePart>
+                {scroll ? (
+                  <ScrollingContent>{children}</ScrollingContent>
+                ) : (
+                  <WithinEdges>{children}</WithinEdges>
+                )}
+              </VisiblePart>
             </BottomSheet>
           </FooterContent>
+          {/* Its content often has a "Close" of its own. */}
+          <CloseAtEnd label="Close sheet" onClose={close} />
         </KeyboardAvoidingView>
       </GestureHandlerRootView>
     </Layer>
@@ -163,11 +171,25 @@ function PinnedFooter({ animatedFooterPosition }: BottomSheetFooterProps) {
   );
 }
 
+/**
+ * Below its last stop a sheet reaches under the screen's edge, and its end under the footer. Content that ends where one
+ * sees it can be scrolled to its last line, and the keyboard's focus stays in sight. On its way it fills the sheet.
+ */
+function VisiblePart({ children }: { children: ReactNode }) {
+  const { animatedPosition, animatedDetentsState, animatedLayoutState } = useBottomSheetInternal();
+  const style = useAnimatedStyle(() => {
+    const position = animatedPosition.get();
+    const { detents, highestDetentPosition = position } = animatedDetentsState.get();
+    const hidden = detents?.includes(position) ? position - highestDetentPosition : 0;
+    return { marginBottom: hidden + Math.max(0, animatedLayoutState.get().footerHeight) };
+  });
+  return <Animated.View style={[FILL, style]}>{children}</Animated.View>;
+}
+
 function ScrollingContent({ children }: { children: ReactNode }) {
   const insets = useSafeAreaInsets();
   return (
     <BottomSheetScrollView
-      enableFooterMarginAdjustment
       keyboardShouldPersistTaps="handled"
       contentContainerStyle={{
         padding: spacing.md,

@@ -1,11 +1,12 @@
 import { useEffect, useState, type ReactNode } from 'react';
-import { Animated, Pressable, StyleSheet, View } from 'react-native';
+import { Animated, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Column } from '../basics/Box';
 import { Layer } from './Layer';
 import { SheetHandle } from './SheetHandle';
 import { useSheetColumnStyle } from './sheetColumn';
+import { CloseAtEnd, TapBeside } from './sheetExits';
 
 interface RisingSheetProps extends PanelProps {
   visible: boolean;
@@ -54,7 +55,7 @@ function RisingPanel({ onClose, mostHeight = '85%', children }: PanelProps) {
   return (
     <View style={{ flex: 1, justifyContent: 'flex-end' }}>
       <Animated.View style={[StyleSheet.absoluteFill, { backgroundColor: '#0000008C', opacity: dim }]}>
-        <Pressable aria-hidden tabIndex={-1} onPress={onClose} style={{ flex: 1 }} />
+        <TapBeside onClose={onClose} />
       </Animated.View>
       <Animated.View style={[column, { maxHeight: mostHeight, transform: [{ translateY: below }] }]}>
         <Column
@@ -69,13 +70,7 @@ function RisingPanel({ onClose, mostHeight = '85%', children }: PanelProps) {
         >
           <SheetHandle />
           {children}
-          {/* For who can't tap beside the sheet. At its end, so that the content comes first. */}
-          <Pressable
-            accessibilityRole="button"
-            accessibilityLabel="Close"
-            onPress={onClose}
-            style={{ height: 1 }}
-          />
+          <CloseAtEnd onClose={onClose} />
         </Column>
       </Animated.View>
     </View>

@@ -1,6 +1,8 @@
 import { useBottomSheet, type BottomSheetBackdropProps } from '@gorhom/bottom-sheet';
-import { Pressable, StyleSheet, useWindowDimensions } from 'react-native';
+import { StyleSheet, useWindowDimensions } from 'react-native';
 import Animated, { interpolate, useAnimatedStyle } from 'react-native-reanimated';
+
+import { TapBeside } from './sheetExits';
 
 interface SheetBackdropProps extends BottomSheetBackdropProps {
   /** When it is darkest. */
@@ -27,13 +29,7 @@ export function SheetBackdrop({
   }));
   return (
     <Animated.View style={[StyleSheet.absoluteFill, { backgroundColor: '#000000' }, style, look]}>
-      <Pressable
-        accessibilityRole="button"
-        accessibilityLabel="Close sheet"
-        accessibilityHint="Tap to close the bottom sheet"
-        onPress={() => close()}
-        style={{ flex: 1 }}
-      />
+      <TapBeside onClose={() => close()} />
     </Animated.View>
   );
 }

@@ -2,6 +2,8 @@ import { useIsFocused } from '@react-navigation/native';
 import { useEffect, useRef } from 'react';
 import { View } from 'react-native';
 
+import { isSeen } from '@/services/device/isSeen';
+
 import type { FocusFollowsProps } from './FocusFollows';
 
 /**
@@ -55,9 +57,4 @@ function focusStart(frame: HTMLElement): HTMLElement {
   start.style.outline = 'none';
   start.focus({ preventScroll: true });
   return start;
-}
-
-function isSeen(element: Element | null): element is HTMLElement {
-  if (!element || element === document.body || element.closest('[inert]')) return false;
-  return element.getClientRects().length > 0;
 }

@@ -30,6 +30,7 @@ import { Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';
 import { useColor } from '../basics/useColor';
+import { followArrowKeys } from './arrowKeys';
 import { SignatureStroke } from './SignatureDisplay';
 import { drawSignature } from './signatureImage';
 
@@ -48,6 +49,9 @@ interface SignaturePadProps {
 /** What signatures are shown in: whatever lies beyond it would be cut off there. */
 const LARGEST = { maxWidth: 800, maxHeight: 400 };
 
+/** How far one press of an arrow key draws. */
+const KEY_STEP = 8;
+
 export function SignaturePad({ ref, strokes, onChange, locate }: SignaturePadProps) {
   const ink = useColor('textPrimary');
   const paper = useColor('inputBackground');
@@ -60,11 +64,23 @@ export function SignaturePad({ ref, strokes, onChange, locate }: SignaturePadPro
     toPng: () => drawSignature(svg.current!, { ...frame!, paths: strokes.map(pathOf), ink, paper }),
   }));
 
+  function drawStep(right: number, down: number) {
+    if (!frame) return;
+    const begin = startStroke({ x: frame.width * 0.2, y: frame.height * 0.6 });
+    onChange((strokes) => {
+      const stroke = strokes.at(-1) ?? begin;
+      const { x, y } = stroke.at(-1)!;
+      const to = (from: number, by: number, end: number) => Math.min(end, Math.max(0, from + by * KEY_STEP));
+      const point = { x: to(x, right, frame.width), y: to(y, down, frame.height) };
+      return [...strokes.slice(0, -1), extendStroke(stroke, point)];
+    });
+  }
+
   return (
     <View
       accessible
       accessibilityLabel="Signature pad"
-      accessibilityHint="Sign with a finger"
+      accessibilityHint="Sign with a finger, or draw with the arrow keys"
       onLayout={({ nativeEvent }) => setFrame(nativeEvent.layout)}
       style={[
         {
@@ -83,6 +99,7 @@ export function SignaturePad({ ref, strokes, onChange, locate }: SignaturePadPro
         LARGEST,
       ]}
       {...pen}
+      {...followArrowKeys(drawStep)}
     >
       <View style={[StyleSheet.absoluteFill, { pointerEvents: 'none' }]}>
         <Svg ref={svg} width="100%" height="100%">

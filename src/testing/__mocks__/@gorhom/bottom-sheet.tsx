@@ -27,3 +27,10 @@ export default class BottomSheet extends Component<SheetProps> {
 export { FlatList as BottomSheetFlatList, ScrollView as BottomSheetScrollView };
 export const BottomSheetFooter = ({ children }: { children: ReactNode }) => children;
 export const useBottomSheet = () => ({ close: () => {} });
+
+const at = <Value,>(value: Value) => ({ get: () => value });
+export const useBottomSheetInternal = () => ({
+  animatedPosition: at(0),
+  animatedDetentsState: at({ detents: [0] }),
+  animatedLayoutState: at({ footerHeight: 0 }),
+});
