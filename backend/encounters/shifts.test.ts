@@ -175,3 +175,18 @@ test('two schedulers each call off one of two identical openings, and who asked 
     { recipients: [MAYA], title: 'A shift you bid on was cancelled' },
   ]);
 });
+
+test.each([
+  ['takes them off it', { provider: null }],
+  ['makes it longer', { shift_end_date: new Date(Date.now() + 40 * 3_600_000).toISOString() }],
+])('whoever is deactivated while a scheduler %s', async (_, p_changes) => {
+  const shift = await addShift('a', MAYA);
+  const setDisabled = (disabled: boolean) =>
+    firm.serviceClient().from('users').update({ disabled }).eq('bubble_user_id', MAYA);
+  const [deactivated, changed] = await firm.meet<{ data: unknown; error: unknown }>(
+    'lock table public.shift_withdrawals in share mode',
+    [() => setDisabled(true), () => as.sofia.rpc('rpc_shift_update_with_audit', { p_id: shift, p_changes })],
+  );
+  await setDisabled(false).throwOnError();
+  expect([deactivated!.error, changed!.error]).toEqual([null, null]);
+});

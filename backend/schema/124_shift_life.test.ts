@@ -524,6 +524,18 @@ describe('a bid meets a change', () => {
           [],
         ],
         [
+          `both that she asked for are drafts again, and ${how}`,
+          async () => {
+            await bid(maya, 'alike');
+            for (const shift of ['wanted', 'alike']) await change(shift, { status: 'Unpublished' });
+            await move('wanted', 60);
+            await endBoth();
+          },
+          { alike: 'canceled', wanted: 'canceled' },
+          ['A shift you bid on was cancelled'],
+          [],
+        ],
+        [
           `she withdraws, and it is ${how}`,
           async () => {
             await withdraw();

@@ -263,7 +263,8 @@ create function market.lock_pool(p_shift_bubble_ids text[]) returns uuid[]
 language plpgsql set search_path = '' as $$
 declare pool constant uuid[] := array(select id from market.pool_of(p_shift_bubble_ids));
 begin
-  perform from public.shifts where id = any (pool) order by id for no key update;
+  -- Some of those that are named may be drafts.
+  perform from public.shifts where id = any (pool) or bubble_id = any (p_shift_bubble_ids) order by id for no key update;
   -- Some may have been moved until now.
   return array(select id from market.pool_of(p_shift_bubble_ids) where id = any (pool) order by id);
 end $$;

@@ -81,8 +81,10 @@ language sql stable set search_path = '' as $$
     and i.state = 'interested' and i.admin_outcome is null and market.kept_out(p, opening.event, opening.type) is null
     and not exists (select from market.blocks_across(p.id, opening.shift_start_date, opening.shift_end_date))
     and not exists (
-      select from market.pool_without(opening, after) alike join public.shift_interest other on other.shift_id = alike.id
+      select from public.shift_interest other join public.shifts alike on alike.id = other.shift_id
       where other.user_id = p.id and other.state = 'interested' and other.admin_outcome is null
+        and alike.status <> 'Cancelled' and alike.shift_end_date > now()
+        and market.pool_key(market.as_answered(alike, other)) = market.pool_key(opening)
     )
 $$;
 
