@@ -160,9 +160,17 @@ export function filterVisibleManual(
 /** Long articles are made small once, not at each key. */
 const searched = new WeakMap<SupportItem, string[]>();
 
+/** Before somebody types, so that their first letter doesn't wait for it. */
+export function prepareSearch(articles: readonly SupportItem[]): void {
+  articles.forEach(searchedTexts);
+}
+
 export function articleMatchesSearch(article: SupportItem, query: string): boolean {
   const needle = query.trim().toLowerCase();
-  if (!needle) return true;
+  return !needle || searchedTexts(article).some((text) => text.includes(needle));
+}
+
+function searchedTexts(article: SupportItem): string[] {
   let texts = searched.get(article);
   if (!texts) {
     const tags = Array.isArray(article.metadata?.tags) ? article.metadata.tags : [];
@@ -171,5 +179,5 @@ export function articleMatchesSearch(article: SupportItem, query: string): boole
     );
     searched.set(article, texts);
   }
-  return texts.some((text) => text.includes(needle));
+  return texts;
 }

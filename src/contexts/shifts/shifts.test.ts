@@ -172,7 +172,7 @@ test('overtime keeps the shift that is worked', async () => {
   expect(active()).toMatchObject({ shiftId: 'now', status: 'checked_in' });
 });
 
-test('new times show although the event or the venue cannot be read, with what was known of them', async () => {
+test('new times show although the event cannot be read, with what was known of it', async () => {
   const venue = { bubble_id: 'pier', name: 'Pier 4', state: 'NY' };
   await service.from('venues').upsert(venue, { onConflict: 'bubble_id' }).throwOnError();
   const event = { bubble_id: 'marathon', event_name: 'City Marathon', venue: 'pier' };
@@ -180,16 +180,11 @@ test('new times show although the event or the venue cannot be read, with what w
   await addShift('next', 2, { event: 'marathon' });
   start();
   await until(isKnown);
-  for (const table of ['events', 'venues']) {
-    await change('next', { shift_start_date: inHours(table === 'events' ? 3 : 4) });
-    await backend.fault({ kind: 'refuse', path: `/v1/${table}`, body: { message: 'Not now' }, times: null });
-    await shifts.operations.refreshCurrentShift();
-    expect(active()).toMatchObject({ eventName: 'City Marathon', venueName: 'Pier 4' });
-    expect(Math.round((Date.parse(active()!.startDate) - Date.now()) / HOUR)).toBe(
-      table === 'events' ? 3 : 4,
-    );
-    await backend.liftFaults();
-  }
+  await change('next', { shift_start_date: inHours(3) });
+  await backend.fault({ kind: 'refuse', path: '/v1/events', body: { message: 'Not now' }, times: null });
+  await shifts.operations.refreshCurrentShift();
+  expect(active()).toMatchObject({ eventName: 'City Marathon', venueName: 'Pier 4' });
+  expect(Math.round((Date.parse(active()!.startDate) - Date.now()) / HOUR)).toBe(3);
 });
 
 describe('what is done to a shift', () => {

@@ -1,4 +1,4 @@
-import { memo } from 'react';
+import { memo, useDeferredValue } from 'react';
 import { View } from 'react-native';
 
 import type { AdminShift } from '@/api/scheduling/shifts/adminShifts';
@@ -10,6 +10,8 @@ import { ShiftCard } from '@/components/shifts/cards/ShiftCard';
 import { EmptyState } from '@/components/states/EmptyState';
 import type { Zone } from '@/lib/time/zoneTime';
 import { spacing } from '@/theme/tokens';
+
+import type { ShiftsOfLine } from './dayLines';
 
 export function GroupHeading({ label, count }: { label: string; count: number }) {
   return (
@@ -27,9 +29,9 @@ export function GroupHeading({ label, count }: { label: string; count: number })
 }
 
 interface ShiftsLineProps {
-  shifts: readonly AdminShift[];
-  isFirst: boolean;
-  isLast: boolean;
+  line: ShiftsOfLine;
+  /** Nobody waits for the others. */
+  isInSight: boolean;
   /** Side by side, also where the last line has fewer. */
   columns: number;
   timeZone: Zone;
@@ -38,7 +40,19 @@ interface ShiftsLineProps {
   onPress: (shift: AdminShift) => void;
 }
 
-export function ShiftsLine({ shifts, isFirst, isLast, columns, isSelected, ...row }: ShiftsLineProps) {
+export function ShiftsLine({ line, isInSight, ...props }: ShiftsLineProps) {
+  const later = useDeferredValue(line);
+  return <DrawnLine {...(isInSight ? line : later)} {...props} />;
+}
+
+const DrawnLine = memo(function DrawnLine({
+  shifts,
+  isFirst,
+  isLast,
+  columns,
+  isSelected,
+  ...row
+}: ShiftsOfLine & Omit<ShiftsLineProps, 'line' | 'isInSight'>) {
   return (
     <CardLine isFirst={isFirst} isLast={isLast}>
       <Row align="stretch">
@@ -50,7 +64,7 @@ export function ShiftsLine({ shifts, isFirst, isLast, columns, isSelected, ...ro
       </Row>
     </CardLine>
   );
-}
+});
 
 interface ShiftRowProps extends Pick<ShiftsLineProps, 'timeZone' | 'isSelecting' | 'onPress'> {
   shift: AdminShift;

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { memo, useEffect, useRef, useState } from 'react';
 import { ScrollView, View } from 'react-native';
 
 import { dateForKey } from '@/api/events/days';
@@ -52,10 +52,11 @@ export function EventDateScroller({ days, selected, today, onSelect }: EventDate
         {days.map((day) => (
           <Pill
             key={day.date}
-            {...buildPillData(day, showsMonths)}
+            of={day}
+            showsMonth={showsMonths}
             isSelected={day.date === selected}
             isToday={day.date === today}
-            onPress={() => onSelect(day.date)}
+            onSelect={onSelect}
           />
         ))}
       </ScrollView>
@@ -92,13 +93,15 @@ export function buildPillData(day: StaffedDay, showsMonth: boolean) {
   };
 }
 
-interface PillProps extends ReturnType<typeof buildPillData> {
+interface PillProps extends Pick<EventDateScrollerProps, 'onSelect'> {
+  of: StaffedDay;
+  showsMonth: boolean;
   isSelected: boolean;
   isToday: boolean;
-  onPress: () => void;
 }
 
-function Pill({ isSelected, isToday, onPress, ...day }: PillProps) {
+const Pill = memo(function Pill({ of, showsMonth, isSelected, isToday, onSelect }: PillProps) {
+  const day = buildPillData(of, showsMonth);
   const isDark = useAppSettings().themeMode === 'dark';
   const ground = useColor(isSelected ? colors.hvRed : isDark ? 'card' : 'background');
   const line = useColor(day.isOutsideRange ? 'alert' : isSelected || isToday ? colors.hvRed : 'cardBorder');
@@ -108,7 +111,7 @@ function Pill({ isSelected, isToday, onPress, ...day }: PillProps) {
     <Touchable
       aria-selected={isSelected}
       accessibilityLabel={spokenDay(day)}
-      onPress={onPress}
+      onPress={() => onSelect(day.date)}
       style={{
         width: WIDTH,
         borderRadius: radii.md,
@@ -150,7 +153,7 @@ function Pill({ isSelected, isToday, onPress, ...day }: PillProps) {
       )}
     </Touchable>
   );
-}
+});
 
 function spokenDay({
   weekday,

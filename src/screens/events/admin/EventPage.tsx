@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
-import { useCallback, useMemo, useState } from 'react';
-import { Animated, FlatList, RefreshControl } from 'react-native';
+import { useCallback, useDeferredValue, useMemo, useRef, useState } from 'react';
+import { Animated, FlatList, RefreshControl, type ViewToken } from 'react-native';
 
 import { formatDayHeaderLabel, pickInitialDate, todayKeyInTz } from '@/api/events/days';
 import type { EventFacts } from '@/api/events/facts';
@@ -47,16 +47,23 @@ export function EventPage({ event, staffed, defaultDate, haveBidsFailed, ...load
 
   const today = todayKeyInTz(timeZone);
   const dates = staffed.days.map(({ date }) => date);
-  const [chosen, choose] = useState<string | null>(null);
+  const { inSight, watching } = useLinesInSight();
+  const [{ chosen, urgent }, choose] = useState<Choice>({ chosen: null, urgent: new Set() });
   // A day whose last shift has gone gives way to another.
   const day = chosen && dates.includes(chosen) ? chosen : pickInitialDate(defaultDate, today, dates);
   const shifts = useMemo(() => staffed.shiftsOf(day), [staffed, day]);
+  const dayLater = useDeferredValue(day);
+  const dayOfBids = urgent.has('day') ? day : dayLater;
 
   const selection = useShiftSelection(shifts);
   const bulk = useBulkActions(selection);
-  const { isSelecting, isSelected, toggle } = selection;
+  const { isSelecting, isSelected, toggle, clear } = selection;
   const lines = useMemo(() => dayLines(shifts, columns), [shifts, columns]);
 
+  function selectDay(date: string) {
+    choose({ chosen: date, urgent: inSight.current });
+    clear();
+  }
   const openShift = useCallback(
     ({ shiftId, providerName, providerPhotoUrl }: AdminShift) =>
       navigate('AdminShiftDetail', { shiftId, providerName, providerPhotoUrl }),
@@ -69,17 +76,7 @@ export function EventPage({ event, staffed, defaultDate, haveBidsFailed, ...load
   function draw(line: DayLine) {
     switch (line.kind) {
       case 'days':
-        return (
-          <EventDateScroller
-            days={staffed.days}
-            selected={day}
-            today={today}
-            onSelect={(date) => {
-              choose(date);
-              selection.clear();
-            }}
-          />
-        );
+        return <EventDateScroller days={staffed.days} selected={day} today={today} onSelect={selectDay} />;
       case 'day':
         return (
           <Column gap="md">
@@ -91,8 +88,8 @@ export function EventPage({ event, staffed, defaultDate, haveBidsFailed, ...load
             />
             {!isSelecting && (
               <EventPendingBidsSection
-                key={day}
-                groups={staffed.poolsOf(day)}
+                key={dayOfBids}
+                groups={staffed.poolsOf(dayOfBids)}
                 timeZone={timeZone}
                 failed={haveBidsFailed}
                 onRetry={loading.refresh}
@@ -105,7 +102,8 @@ export function EventPage({ event, staffed, defaultDate, haveBidsFailed, ...load
       case 'shifts':
         return (
           <ShiftsLine
-            {...line}
+            line={line}
+            isInSight={urgent.has(line.key)}
             columns={columns}
             timeZone={timeZone}
             isSelecting={isSelecting}
@@ -128,24 +126,26 @@ export function EventPage({ event, staffed, defaultDate, haveBidsFailed, ...load
       <FlatList
         data={lines}
         keyExtractor={({ key }) => key}
-        renderItem={({ item }) => <Column padX="md">{draw(item)}</Column>}
+        renderItem={({ item }) => draw(item)}
         stickyHeaderIndices={DAYS_LINE}
+        {...watching}
         initialNumToRender={8}
         maxToRenderPerBatch={8}
         windowSize={3}
         onScroll={({ nativeEvent }) => scrolled.setValue(nativeEvent.contentOffset.y)}
         scrollEventThrottle={16}
+        contentContainerStyle={{ paddingHorizontal: spacing.md }}
         refreshControl={
           <RefreshControl refreshing={loading.isRefreshing} onRefresh={loading.refresh} tintColor={spinner} />
         }
         ListHeaderComponent={
-          <Column padX="md" gap="md" style={{ paddingBottom: spacing.md }}>
+          <Column gap="md" style={{ paddingBottom: spacing.md }}>
             <OldDataLine since={loading.oldSince} />
             <EventHead event={event} counts={staffed.counts} day={day} onTitleHeight={setTitleHeight} />
           </Column>
         }
         ListFooterComponent={
-          <Column pad="md">
+          <Column padY="md">
             <EventChats event={event} />
           </Column>
         }
@@ -153,6 +153,25 @@ export function EventPage({ event, staffed, defaultDate, haveBidsFailed, ...load
     </Screen>
   );
 }
+
+interface Choice {
+  /** The day. */
+  chosen: string | null;
+  /** The lines that were in sight then: they show it first. */
+  urgent: ReadonlySet<string>;
+}
+
+function useLinesInSight() {
+  const inSight = useRef<ReadonlySet<string>>(new Set());
+  const onViewableItemsChanged = useCallback(
+    ({ viewableItems }: { viewableItems: ViewToken[] }) =>
+      void (inSight.current = new Set(viewableItems.map(({ key }) => key))),
+    [],
+  );
+  return { inSight, watching: { onViewableItemsChanged, viewabilityConfig: ANY_PART } };
+}
+
+const ANY_PART = { viewAreaCoveragePercentThreshold: 0, minimumViewTime: 0 };
 
 /** After what stands above the list. */
 const DAYS_LINE = [1];

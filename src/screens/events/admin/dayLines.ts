@@ -6,8 +6,14 @@ import { groupShiftsByType } from './shiftGroups';
 export type DayLine = { key: string } & (
   | { kind: 'days' | 'day' | 'none' }
   | { kind: 'heading'; label: string; count: number }
-  | { kind: 'shifts'; shifts: readonly AdminShift[]; isFirst: boolean; isLast: boolean }
+  | ({ kind: 'shifts' } & ShiftsOfLine)
 );
+
+export interface ShiftsOfLine {
+  shifts: readonly AdminShift[];
+  isFirst: boolean;
+  isLast: boolean;
+}
 
 /**
  * A day's shifts in lines of so many. Lines go by their place and not by what they hold: another day then only fills them

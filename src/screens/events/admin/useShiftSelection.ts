@@ -6,11 +6,13 @@ import { toggledIn } from '@/lib/toggled';
 
 export type ShiftSelection = ReturnType<typeof useShiftSelection>;
 
+const NONE: ReadonlySet<string> = new Set();
+
 /** Which of a day's shifts are to be changed together. */
 export function useShiftSelection(shifts: readonly AdminShift[]) {
   const [isSelecting, setSelecting] = useState(false);
-  const [picked, setPicked] = useState<ReadonlySet<string>>(new Set());
-  const clear = () => setPicked(new Set());
+  const [picked, setPicked] = useState(NONE);
+  const clear = useCallback(() => setPicked(NONE), []);
 
   const toggle = useCallback(
     ({ shiftId }: AdminShift) => setPicked((before) => toggledIn(before, shiftId)),

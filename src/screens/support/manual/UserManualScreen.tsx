@@ -1,10 +1,11 @@
-import { useDeferredValue, useState } from 'react';
+import { useDeferredValue, useEffect, useState } from 'react';
 
 import type { SupportItem } from '@/api/support/items';
 import {
   articleMatchesSearch,
   filterVisibleManual,
   MANUAL_CHAPTERS,
+  prepareSearch,
   type ManualChapterGroup,
 } from '@/api/support/manual';
 import { Text } from '@/components/basics/Text';
@@ -31,6 +32,10 @@ function ManualHome({ navigation }: ScreenProps<SupportRoutes, 'UserManual'>) {
   // A letter doesn't wait for what it finds.
   const sought = useDeferredValue(text);
   const isSearching = sought.trim() !== '';
+  const { data } = manual;
+  useEffect(() => {
+    if (data) prepareSearch(data);
+  }, [data]);
   return (
     <Screen scroll={false} header={<ScreenHeader title="User Manual" onBack={navigation.goBack} />}>
       <ChoiceSearch text={text} onChangeText={setText} placeholder="Search the manual…" />
@@ -83,7 +88,8 @@ function Hits({ manual, text, navigation }: ListProps & { text: string }) {
       )}
       failedTitle="Could not load the manual."
       isCard
-      linesAtOnce={8}
+      // As many as stand above a phone's keyboard.
+      linesAtOnce={6}
       keyOf={({ id }) => id}
       renderItem={(article) => (
         <ArticleListItem
