@@ -6,6 +6,7 @@ import { appointmentTime } from '@/components/projects/appointmentLooks';
 import { HVIVAppointmentCard } from '@/components/projects/HVIVAppointmentCard';
 import { ListRow } from '@/components/lists/ListRow';
 import { CurrentShiftCard } from '@/components/shifts/CurrentShiftCard';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useRefusedNotes } from '@/contexts/projects/clinicalNotes';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 
@@ -41,8 +42,8 @@ export function UpcomingCategory({
     <DayList
       isRefreshing={isRefreshing}
       refresh={refresh}
-      failed={couldNotLoadShifts || appointments.failed}
-      oldSince={oldSince}
+      failed={couldNotLoadShifts}
+      oldSince={oldSince ?? appointments.oldSince}
       shifts={isLoadingShift && entries.length === 0 ? undefined : entries}
       emptyTitle="No upcoming shifts scheduled."
       renderShift={(entry) =>
@@ -56,8 +57,9 @@ export function UpcomingCategory({
         )
       }
     >
-      {pinned || refusedNotes.length > 0 ? (
+      {pinned || appointments.failed || refusedNotes.length > 0 ? (
         <>
+          {appointments.failed && <NotLoaded {...appointments} failedTitle="IV appointments didn't load" />}
           {refusedNotes.map((appointmentId) => (
             <ListRow
               key={appointmentId}

@@ -11,6 +11,7 @@ import { useColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { ShiftCard } from '@/components/shifts/cards/ShiftCard';
 import { EmptyState } from '@/components/states/EmptyState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useAcceptAppointment } from '@/contexts/projects/useAcceptAppointment';
 import { dayHeading } from '@/lib/time/dayHeading';
 import { explainError } from '@/lib/text/errorText';
@@ -51,7 +52,13 @@ export function OpenShiftsCategory({ trading, appointments }: CategoryProps) {
           </SlideAway>
         )}
         empty={<EmptyState icon="briefcase-outline" title="No open shifts available at this time." />}
-        footer={appointments.open.length > 0 ? <OpenAppointments open={appointments.open} /> : undefined}
+        footer={
+          appointments.failed ? (
+            <NotLoaded {...appointments} failedTitle="IV appointments didn't load" />
+          ) : appointments.open.length > 0 ? (
+            <OpenAppointments open={appointments.open} />
+          ) : undefined
+        }
       />
       <InterestConfirmationSheet source={confirmed} onClose={() => setConfirmed(null)} />
       <InterestDeclineSheet
