@@ -19,7 +19,7 @@ export interface TextProps extends PlainTextProps {
   fill?: boolean;
   /** Wraps where there is too little room beside it. */
   shrink?: boolean;
-  /** At the usual size. Large text gets twice as many: too little of a name would be left. */
+  /** At the usual size. Large text gets as many as the same words then need: too little of a name would be left. */
   numberOfLines?: number;
 }
 
@@ -45,10 +45,13 @@ export function Text({
     lineHeight: lineHeight(fontSize),
     textAlign: align,
   };
-  const growth = Math.min(Dimensions.get('window').fontScale, rest.maxFontSizeMultiplier ?? Infinity);
+  const { fontScale, width } = Dimensions.get('window');
+  const growth = Math.min(fontScale, rest.maxFontSizeMultiplier ?? Infinity);
   return (
     <PlainText
-      numberOfLines={numberOfLines && isLarge(growth) ? 2 * numberOfLines : numberOfLines}
+      numberOfLines={
+        numberOfLines && isLarge(growth) ? linesFor(numberOfLines, growth, width) : numberOfLines
+      }
       accessibilityRole={heading && 'header'}
       aria-level={heading}
       // On phones a text doesn't know the other name.
@@ -65,3 +68,9 @@ export function Text({
     />
   );
 }
+
+/** For which the numbers of lines were chosen. */
+const USUAL_WIDTH = 390;
+
+const linesFor = (lines: number, growth: number, width: number) =>
+  Math.ceil(lines * Math.max(2, (growth * USUAL_WIDTH) / width));
