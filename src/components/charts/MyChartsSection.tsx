@@ -2,10 +2,13 @@ import { useEffect, useEffectEvent } from 'react';
 
 import type { ChartCard } from '@/api/charts/eventCharts';
 import { myActiveCharts, treatmentsNeedingNotes, type TreatmentNeedingNotes } from '@/api/charts/myCharts';
+import { chartRecord } from '@/api/charts/reads';
 import { NOTES_NEEDED, openStatus } from '@/api/charts/rules/cardStatus';
 import { unreadByChart } from '@/api/chat/chartThreads';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
+import { afterStart } from '@/lib/state/afterStart';
+import { loadAhead } from '@/services/data/reads';
 import { spacing } from '@/theme/tokens';
 
 import { Column } from '../basics/Box';
@@ -54,6 +57,8 @@ export function MyChartsSection({
 
 function MyChart({ card, lacksNotes, unread }: { card: ChartCard; lacksNotes?: boolean; unread?: number }) {
   const openChart = useOpenChart();
+  // The patient is cared for also where there is no signal.
+  useEffect(() => afterStart(() => loadAhead(chartRecord(card.id))), [card.id]);
   return (
     <Column background="surface" border radius="md" style={{ overflow: 'hidden' }}>
       <PatientSummary

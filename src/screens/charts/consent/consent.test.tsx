@@ -52,9 +52,10 @@ test('a wrong number gets nothing to answer, and the next text goes to the right
   await press('OK');
   fireEvent.press(screen.getByRole('radio', { name: 'Parent' }));
 
-  await backend.fault({ kind: 'fail', path: 'send-guardian-auth-sms' });
+  // Asked for a second time by itself, it fails again.
+  await backend.fault({ kind: 'fail', path: 'send-guardian-auth-sms', times: 2 });
   await press('Send Authorization Request');
-  await screen.findByText('Failed to send authorization request. Please try again.');
+  await screen.findByText('Failed to send authorization request. Please try again.', {}, { timeout: 5_000 });
   await press('OK');
   await press('Send Authorization Request');
   await screen.findByText('(212) 555-0199');
