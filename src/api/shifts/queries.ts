@@ -221,8 +221,9 @@ export async function enrichShiftRows(
         eventContact: contacts?.get(event?.ops_poc),
       });
     });
-  onNearlyKnown?.(shiftsWith());
-  return shiftsWith(await orNone(resolveOpsPocs([...events.values()].map(({ ops_poc }) => ops_poc))));
+  const contactIds = [...events.values()].map(({ ops_poc }) => ops_poc);
+  if (contactIds.some(Boolean)) onNearlyKnown?.(shiftsWith());
+  return shiftsWith(await orNone(resolveOpsPocs(contactIds)));
 }
 
 /** The shift at the same event: what is known of it still holds. */
