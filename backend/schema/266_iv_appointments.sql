@@ -182,7 +182,7 @@ language sql stable set search_path = '' as $$
     appointment.location_name, 'Room ' || appointment.concierge_room)
 $$;
 
--- What runs comes first. Only who gives IV therapy can open it. No phone tells of this, so it needn't wait for one.
+-- What runs comes first, and opens for whoever may see it. No phone tells of this, so it needn't wait for one.
 create function iv.tell(people staff.people[], title text, of_one text, of_many text,
   appointments public.hviv_appointments[], left_by text default null
 ) returns void language sql set search_path = '' as $$
@@ -191,11 +191,13 @@ create function iv.tell(people staff.people[], title text, of_one text, of_many 
     case cardinality(appointments) when 1 then of_one else cardinality(appointments) || of_many || ' The next' end
       || ': ' || iv.summary_of(next),
     jsonb_build_object('type', 'iv_provider_changed', 'leftBy', left_by,
-      'appointmentId', case when staff.gives_iv(person) then (next).id end))
+      'appointmentId', case when may_see then (next).id end))
   from unnest(people) person, (
     select a as next from unnest(appointments) a order by status = 'in_progress' desc, date, time limit 1
-  ) first
-  group by staff.gives_iv(person), next
+  ) first,
+  lateral (select case when (next).assigned_provider is null then staff.gives_iv(person)
+    else (next).assigned_provider = person.bubble_user_id end as may_see) rights
+  group by may_see, next
 $$;
 
 -- They take open appointments, or find somebody who does.
@@ -248,9 +250,9 @@ begin
   )
   select array_agg(a) into own_again from taken_back;
   if not market.unsay(jsonb_build_object('data', jsonb_build_object('leftBy', new.bubble_user_id))) then
-    perform iv.tell(iv.colleagues_of(new), new.full_name || ' can give IV therapy again',
+    perform iv.tell(iv.colleagues_of(new), new.full_name || ' has IV appointments again',
       'This appointment is theirs again', ' appointments are theirs again.', own_again);
-    perform iv.tell(array[new], 'You can give IV therapy again', 'This appointment is yours again',
+    perform iv.tell(array[new], 'You have IV appointments again', 'This appointment is yours again',
       ' appointments are yours again.', own_again);
   end if;
   return null;

@@ -230,12 +230,12 @@ test('whoever may give no IV therapy any more leaves what they had accepted to o
   const { data: told } = await getDataClient()
     .from('app_notifications')
     .select('title')
-    .like('title', 'You can%')
+    .like('title', 'You % IV %')
     .order('created_at')
     .throwOnError();
   expect(told.map(({ title }) => title)).toEqual([
     "You can't give IV therapy any more",
-    'You can give IV therapy again',
+    'You have IV appointments again',
   ]);
 });
 
@@ -296,7 +296,7 @@ test('the customer of a running therapy whose provider is deactivated waits for 
   await disable(false);
   expect(await isOffered()).toBe(false);
   expect((await told()).map(({ title }) => title)).toEqual(
-    Array(4).fill('Marcus Hale can give IV therapy again'),
+    Array(4).fill('Marcus Hale has IV appointments again'),
   );
   await disable(true);
   await claimHvivAppointment(running!.id);
