@@ -10,6 +10,7 @@ import { pastShifts } from './reads';
 import { shiftTeam } from './team';
 
 const UMA = '1700000000000x000000000000000007';
+const NICO = '1700000000000x000000000000000014';
 
 const service = backend.serviceClient();
 
@@ -34,6 +35,7 @@ test('the team of a shift is who works at its event meanwhile, each person once'
   await addShift('hers, after mine', 8, { provider: GRACE });
   await addShift('hers, elsewhere', 0, { provider: GRACE, event: null });
   await addShift('hers, called off', 0, { provider: GRACE, status: 'Cancelled' });
+  await addShift('of somebody deactivated', 0, { provider: NICO });
   expect(await shiftTeam('mine', undefined).load()).toEqual([
     expect.objectContaining({ id: MAYA, fullName: 'Maya Torres', checkInStatus: 'not_checked_in' }),
     expect.objectContaining({ id: OWEN, lastName: 'Reid', role: 'Paramedic', checkInStatus: 'checked_in' }),
