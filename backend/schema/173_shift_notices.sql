@@ -1,8 +1,8 @@
 -- What people are told when a shift changes.
 
-create function market.notice(recipients text[], title text, body text, data jsonb) returns jsonb
-language sql immutable as $$
-  select jsonb_build_object('recipients', recipients, 'recipient_type', 'bubble', 'category', 'shift', 'title', title,
+create function market.notice(recipients text[], title text, body text, data jsonb, category text default 'shift')
+returns jsonb language sql immutable as $$
+  select jsonb_build_object('recipients', recipients, 'recipient_type', 'bubble', 'category', category, 'title', title,
     'body', body, 'data', jsonb_strip_nulls(data))
 $$;
 
@@ -183,6 +183,19 @@ begin
   return found;
 end $$;
 
+-- One notice for all of these people who are still staff. If nobody has heard yet what this takes back, nobody hears of
+-- either.
+create function market.tell(
+  people staff.people[], title text, body text, data jsonb, category text default 'shift', takes_back text default null
+) returns void language plpgsql set search_path = '' as $$
+begin
+  if not market.unsay(jsonb_build_object('title', takes_back, 'body', body)) then
+    perform market.hand_over(jsonb_build_array(market.notice(
+      array_agg(coalesce(person.bubble_user_id, person.auth_user_id::text)), title, body, data, category)))
+    from unnest(people) person where not staff.is_gone(person) having count(*) > 0;
+  end if;
+end $$;
+
 create function market.prepare_notices(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
 begin
@@ -236,19 +249,13 @@ end $$;
 
 -- Tells schedulers of shifts to which their provider won't come: only they can send somebody else.
 create function market.ask_for_others(title text, missing public.shifts[]) returns void
-language plpgsql set search_path = '' as $$
-declare
-  schedulers constant text[] := array(
-    select bubble_user_id from staff.people where p_scheduling and not disabled and bubble_user_id is not null
-  );
-begin
-  if cardinality(missing) > 0 then
-    perform market.hand_over(jsonb_build_array(market.notice(schedulers, title,
-      case cardinality(missing) when 1 then 'This shift needs somebody else: '
-        else cardinality(missing) || ' shifts need somebody else. The next: ' end || market.summary_of(missing[1]),
-      jsonb_build_object('type', 'shift_provider_left', 'shiftId', missing[1].bubble_id))));
-  end if;
-end $$;
+language sql set search_path = '' as $$
+  select market.tell(array(select p from staff.people p where p_scheduling), title,
+    case cardinality(missing) when 1 then 'This shift needs somebody else: '
+      else cardinality(missing) || ' shifts need somebody else. The next: ' end || market.summary_of(missing[1]),
+    jsonb_build_object('type', 'shift_provider_left', 'shiftId', missing[1].bubble_id))
+  where cardinality(missing) > 0
+$$;
 
 -- Whoever is deactivated, or no longer staff, comes to none of their shifts and works on in none, and without a role to
 -- none that asks for it.

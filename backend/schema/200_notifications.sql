@@ -94,7 +94,7 @@ $$;
 create function public.get_shift_request_recipient_bubble_ids(p_shift_bubble_id text) returns setof text
 language sql stable security definer set search_path = '' as $$
   select person.bubble_user_id from staff.people person
-  where person.p_scheduling and not person.disabled and person.bubble_user_id is not null
+  where person.p_scheduling and not staff.is_gone(person) and person.bubble_user_id is not null
     and exists (select from public.shifts where bubble_id = p_shift_bubble_id) and (select caller.is_staff())
 $$;
 

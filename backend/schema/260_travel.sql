@@ -308,22 +308,16 @@ language sql stable set search_path = '' as $$
     to_char(trip.window_start, 'Mon FMDD') || coalesce(' – ' || to_char(trip.window_end, 'Mon FMDD'), ''))
 $$;
 
--- Whoever is deactivated neither travels nor drives. If nobody has heard yet what this takes back, nobody hears of either.
-create function travel.tell(people uuid[], title text, body text, type text, takes_back text default null) returns void
-language plpgsql set search_path = '' as $$
-begin
-  if not market.unsay(jsonb_build_object('title', takes_back, 'body', body)) then
-    perform market.hand_over(jsonb_build_array(
-      market.notice(array_agg(person.auth_user_id::text), title, body, jsonb_build_object('type', type))
-        || '{"category": "travel"}'
-    )) from staff.people person where auth_user_id = any (people) and not staff.is_gone(person) having count(*) > 0;
-  end if;
-end $$;
+create function travel.tell(account uuid, title text, body text, type text, takes_back text default null) returns void
+language sql set search_path = '' as $$
+  select market.tell(array[person], title, body, jsonb_build_object('type', type), 'travel', takes_back)
+  from staff.people person where auth_user_id = account
+$$;
 
 create function travel.tell_coordinators(title text, body text, takes_back text default null) returns void
 language sql set search_path = '' as $$
-  select travel.tell(array(select auth_user_id from staff.people where p_travel_coordination), title, body,
-    'travel_to_replan', takes_back)
+  select market.tell(array(select p from staff.people p where p_travel_coordination), title, body,
+    '{"type": "travel_to_replan"}', 'travel', takes_back)
 $$;
 
 -- Coordinators tell of a new run themselves. Whoever is on the way already must hear what becomes of it.
@@ -337,16 +331,16 @@ begin
   if activity.actor() is null or trip.id is null or not travel.is_ahead(old) then
     return null;
   elsif is_off or new.driver_user_id is distinct from old.driver_user_id then
-    perform travel.tell(array[old.driver_user_id], 'You no longer drive this airport run', travel.summary_of(old),
+    perform travel.tell(old.driver_user_id, 'You no longer drive this airport run', travel.summary_of(old),
       'travel_pickup_driver_changed');
   else
-    perform travel.tell(array[new.driver_user_id], 'Your airport run has changed', travel.summary_of(new),
+    perform travel.tell(new.driver_user_id, 'Your airport run has changed', travel.summary_of(new),
       'travel_pickup_driver_changed');
   end if;
   if is_off then
-    perform travel.tell(array[trip.user_id], 'Your airport ride is cancelled', travel.summary_of(old), 'travel');
+    perform travel.tell(trip.user_id, 'Your airport ride is cancelled', travel.summary_of(old), 'travel');
   elsif (new.pickup_time, new.location) is distinct from (old.pickup_time, old.location) then
-    perform travel.tell(array[trip.user_id], 'Your airport ride has changed', travel.summary_of(new), 'travel');
+    perform travel.tell(trip.user_id, 'Your airport ride has changed', travel.summary_of(new), 'travel');
   end if;
   return null;
 end $$;
@@ -369,10 +363,10 @@ begin
   if travel.is_over(trip) or activity.actor() is null and not is_traveller_away then
     return old;
   elsif not is_traveller_away then
-    perform travel.tell(array[trip.user_id], 'Your trip is ' || becomes, travel.summary_of(trip), 'travel',
+    perform travel.tell(trip.user_id, 'Your trip is ' || becomes, travel.summary_of(trip), 'travel',
       case when not is_off then 'Your trip is cancelled' end);
   end if;
-  perform travel.tell(array[run.driver_user_id], 'Your airport run is ' || becomes, travel.summary_of(run),
+  perform travel.tell(run.driver_user_id, 'Your airport run is ' || becomes, travel.summary_of(run),
     'travel_pickup_driver_changed', case when not is_off then 'Your airport run is cancelled' end)
   from public.travel_pickups run where travel_request_id = trip.id and travel.is_ahead(run);
   return old;

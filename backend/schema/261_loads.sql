@@ -118,9 +118,9 @@ create function loads.follow_person() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare left_title constant text := new.full_name || ' can''t drive this load any more';
 begin
-  perform travel.tell(array(select auth_user_id from staff.people where p_fleet),
+  perform market.tell(array(select p from staff.people p where p_fleet),
     case when staff.is_gone(new) then left_title else new.full_name || ' can drive this load again' end,
-    concat_ws(' · ', 'BOL #' || bol.bol_number, trip.event_name), 'travel_to_replan',
+    concat_ws(' · ', 'BOL #' || bol.bol_number, trip.event_name), '{"type": "travel_to_replan"}', 'travel',
     case when not staff.is_gone(new) then left_title end)
   from public.fleet_bols bol join public.fleet_trips trip on trip.id = bol.trip_id
   where trip.driver_user_id = new.auth_user_id and bol.status = 'ready';

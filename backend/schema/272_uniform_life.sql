@@ -368,13 +368,11 @@ begin
     perform market.unsay(jsonb_build_object('title', title));
     return null;
   end if;
-  perform market.hand_over(jsonb_build_array(market.notice(
-    array(select bubble_user_id from staff.people p where uniforms.may_run(p) and bubble_user_id is not null), title,
+  perform market.tell(array(select p from staff.people p where uniforms.may_run(p)), title,
     case cardinality(promised) when 1 then 'This hand-off needs somebody else: '
       else cardinality(promised) || ' hand-offs need somebody else. The next: ' end
       || concat_ws(' · ', 'Order #' || next.order_id, nullif(market.summary_of(shift), '')),
-    jsonb_build_object('type', 'new_uniform_order', 'orderId', next.parent_order)
-  ) || '{"category": "uniform"}'))
+    jsonb_build_object('type', 'new_uniform_order', 'orderId', next.parent_order), 'uniform')
   from uniforms.open_handoffs next
   left join public.shifts shift on shift.id = next.shift_id and next.scheduled_date is not null
   where next.id = promised[1];

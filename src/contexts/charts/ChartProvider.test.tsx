@@ -51,7 +51,7 @@ afterEach(forgetReads);
 test('a chart that can’t be read again stays, as an old copy that no form trusts', async () => {
   const shown = await openChart();
   mockLoad.mockRejectedValue(new Error('Nobody answers'));
-  await act(() => expect(shown().refresh()).rejects.toThrow('Nobody answers'));
+  await act(() => shown().refresh());
   await waitFor(() => expect(shown().oldSince).not.toBeNull());
   expect(shown()).toMatchObject({ chart: { triageLevel: 'green' }, isFresh: false, failed: false });
 });

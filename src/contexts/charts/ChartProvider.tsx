@@ -28,7 +28,7 @@ export interface ChartContextValue extends Omit<ChartRecord, 'chart'> {
   oldSince: Date | null;
   /** What shows is the server's. Forms and the completion wait for it: the last copy only informs. */
   isFresh: boolean;
-  /** Reads all anew. Fails when it can't. */
+  /** Reads all anew. If it can't, what shows is old. */
   refresh: () => Promise<void>;
   /** Writes columns of the chart. Fails with a message for people, and then nothing has changed. */
   patchChart: (patch: ChartPatch) => Promise<void>;
@@ -76,11 +76,8 @@ export function ChartProvider({ chartId, children }: { chartId: string; children
 
   async function refresh() {
     setRefreshing(true);
-    try {
-      await queries.refetchQueries({ queryKey: read.name, exact: true }, { throwOnError: true });
-    } finally {
-      setRefreshing(false);
-    }
+    await queries.refetchQueries({ queryKey: read.name, exact: true });
+    setRefreshing(false);
   }
 
   const { data } = query;

@@ -33,7 +33,7 @@ function OnceLoaded({ title, onBack, children }: Omit<LoadedChartProps, 'chartId
       {isLoading ? (
         <LoadingState label="Loading chart" />
       ) : failed ? (
-        <ErrorState retrying={isRefreshing} onRetry={() => void refresh().catch(() => {})} />
+        <ErrorState retrying={isRefreshing} onRetry={refresh} />
       ) : (
         <Notice
           icon="lock-closed-outline"

@@ -91,7 +91,7 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
         id,
       );
       // It is stored, whether or not the chart can be read again.
-      void refresh().catch(() => {});
+      void refresh();
     },
     {
       // Nobody is asked to sign again because the phone ended the app.
@@ -146,7 +146,7 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
             }
           />
         ) : (
-          <ErrorState retrying={isRefreshing} onRetry={() => void refresh().catch(() => {})} />
+          <ErrorState retrying={isRefreshing} onRetry={refresh} />
         )}
       </Screen>
     );

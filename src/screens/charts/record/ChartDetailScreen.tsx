@@ -133,11 +133,10 @@ const unreadInChart = (chartId: string): Read<boolean> => ({
 function NoChart({ chartId }: { chartId: string }) {
   const { user, userProfile } = useAuth();
   const { failed, isRefreshing, refresh } = useChart();
-  const read = () => void refresh().catch(() => {});
-  if (failed) return <ErrorState retrying={isRefreshing} onRetry={read} />;
+  if (failed) return <ErrorState retrying={isRefreshing} onRetry={refresh} />;
 
   async function join() {
-    if (user && (await askToJoin({ chartId, userId: user.userId }))) read();
+    if (user && (await askToJoin({ chartId, userId: user.userId }))) await refresh();
   }
   return (
     <Notice

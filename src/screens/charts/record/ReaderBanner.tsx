@@ -18,7 +18,7 @@ export function ReaderBanner() {
   if (writesInEveryChart(userProfile) || chart.patientCareTeam.includes(userId)) return null;
 
   async function join(chartId: string, patientName: string) {
-    if (await askToJoin({ chartId, patientName, userId })) await refresh().catch(() => {});
+    if (await askToJoin({ chartId, patientName, userId })) await refresh();
   }
   return (
     <RecordBanner color="alert">

@@ -28,7 +28,7 @@ export function useDecision() {
         await decide();
         changed('charts');
         // The chart was changed even when it can't be read now: it says by itself that it is old.
-        if (!onDone) await refresh().catch(() => {});
+        if (!onDone) await refresh();
       },
       { failureTitle: failure, then: () => onDone?.() },
     );

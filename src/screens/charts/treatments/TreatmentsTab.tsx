@@ -46,7 +46,7 @@ export function TreatmentsTab() {
 
   return (
     <Column fill>
-      <Screen isRefreshing={isRefreshing} refresh={() => void refresh().catch(() => {})}>
+      <Screen isRefreshing={isRefreshing} refresh={refresh}>
         <KeptEntries<TreatmentEntry>
           draftsOf={entriesOf(user?.chatUserId, 'treatment', chart.id)}
           name="a treatment"

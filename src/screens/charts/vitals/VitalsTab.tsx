@@ -34,11 +34,7 @@ export function VitalsTab() {
     )();
   return (
     <Column fill>
-      <Screen
-        maxWidth={FRAME_WIDTHS.wide}
-        isRefreshing={isRefreshing}
-        refresh={() => void refresh().catch(() => {})}
-      >
+      <Screen maxWidth={FRAME_WIDTHS.wide} isRefreshing={isRefreshing} refresh={refresh}>
         <KeptEntries<VitalsDraft>
           draftsOf={entriesOf(user?.chatUserId, 'vitals', chartId)}
           name="vitals"

@@ -50,7 +50,7 @@ export function ActionsTab() {
   function reload() {
     attachments.refresh();
     event.refresh();
-    void refresh().catch(() => {});
+    void refresh();
   }
 
   return (

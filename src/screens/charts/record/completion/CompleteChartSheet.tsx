@@ -48,8 +48,7 @@ export function CompleteChartSheet({ visible, onClose }: CompleteChartSheetProps
   const advice = useCompletionAdvice(visible, chart && { chart, vitals, treatments });
   const { isBusy, take } = useDecision();
 
-  const reload = () => refresh().catch(() => {});
-  const reloadOnOpening = useEffectEvent(reload);
+  const reloadOnOpening = useEffectEvent(refresh);
   useEffect(() => {
     if (visible) void reloadOnOpening();
   }, [visible]);
@@ -114,7 +113,7 @@ export function CompleteChartSheet({ visible, onClose }: CompleteChartSheetProps
               label="Try again"
               busy={isRefreshing}
               onPress={() => {
-                void reload();
+                void refresh();
                 guardian.refresh();
               }}
             />

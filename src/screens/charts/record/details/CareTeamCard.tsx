@@ -32,7 +32,7 @@ export function CareTeamCard({ chart }: { chart: NativeChart }) {
     run(
       async () => {
         await addToCareTeam(chart.id, provider.bubbleUserId);
-        await refresh().catch(() => {});
+        await refresh();
       },
       {
         failureTitle: 'Could not add member',

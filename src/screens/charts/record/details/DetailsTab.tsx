@@ -23,7 +23,7 @@ export function DetailsTab() {
       maxWidth={FRAME_WIDTHS.wide}
       isRefreshing={isRefreshing}
       // The record itself says when it is old.
-      refresh={() => void refresh().catch(() => {})}
+      refresh={refresh}
     >
       <GuardianBanner />
       <RecheckBanner />
