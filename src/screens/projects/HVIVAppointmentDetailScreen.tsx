@@ -196,15 +196,25 @@ function Line({ label, value }: { label: string; value: string }) {
   );
 }
 
+/** Whoever takes over a therapy that runs must know what its last provider wrote. */
 function Offer({ appointment }: { appointment: HvivAppointment }) {
   const { accept, accepting } = useAcceptAppointment();
   return (
-    <Button
-      icon="checkmark-circle-outline"
-      label={accepting ? 'Accepting...' : 'Accept Appointment'}
-      busy={accepting !== null}
-      onPress={() => accept(appointment)}
-    />
+    <>
+      {appointment.notes !== '' && (
+        <Section title="Clinical Notes">
+          <Card>
+            <Text selectable>{appointment.notes}</Text>
+          </Card>
+        </Section>
+      )}
+      <Button
+        icon="checkmark-circle-outline"
+        label={accepting ? 'Accepting...' : 'Accept Appointment'}
+        busy={accepting !== null}
+        onPress={() => accept(appointment)}
+      />
+    </>
   );
 }
 
