@@ -247,47 +247,53 @@ begin
   update market.prepared_notices set state = 'late' where state = 'new';
 end $$;
 
--- Tells schedulers of shifts to which their provider won't come: only they can send somebody else.
-create function market.ask_for_others(title text, missing public.shifts[]) returns void
+-- Tells schedulers of a provider's shifts, the earliest first.
+create function market.tell_schedulers(title text, one text, several text, shifts public.shifts[]) returns void
 language sql set search_path = '' as $$
   select market.tell(array(select p from staff.people p where p_scheduling), title,
-    case cardinality(missing) when 1 then 'This shift needs somebody else: '
-      else cardinality(missing) || ' shifts need somebody else. The next: ' end || market.summary_of(missing[1]),
-    jsonb_build_object('type', 'shift_provider_left', 'shiftId', missing[1].bubble_id))
-  where cardinality(missing) > 0
+    case cardinality(shifts) when 1 then 'This shift ' || one || ': '
+      else cardinality(shifts) || ' shifts ' || several || '. The next: ' end || market.summary_of(shifts[1]),
+    jsonb_build_object('type', 'shift_provider_left', 'shiftId', shifts[1].bubble_id))
+  where cardinality(shifts) > 0
+$$;
+
+-- Of shifts to which their provider won't come: only schedulers can send somebody else.
+create function market.ask_for_others(title text, missing public.shifts[]) returns void
+language sql set search_path = '' as $$
+  select market.tell_schedulers(title, 'needs somebody else', 'need somebody else', missing)
 $$;
 
 -- Whoever is deactivated, or no longer staff, comes to none of their shifts and works on in none, and without a role to
--- none that asks for it.
+-- none that asks for it. Schedulers hear it, and when it is taken back, unless that was before they have heard of it.
 create function market.follow_provider() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
+  was_gone constant boolean := staff.is_gone(old);
   is_gone constant boolean := staff.is_gone(new);
-  missing constant public.shifts[] := array(
-    select s from public.shifts s
-    where provider = new.bubble_user_id and not staff.is_gone(old)
-      and (shift_end_date > now() and clock_in is null or is_gone and clock_in is not null and clock_out is null)
-      and status not in ('Completed', 'Cancelled', 'Empty')
-      and (is_gone or market.has_role(old, type) and not market.has_role(new, type))
-    order by shift_start_date
-  );
+  news record;
+  loss text;
 begin
-  if is_gone then
-    perform market.ask_for_others(new.full_name || ' can''t come any more', missing);
-  else
-    perform market.ask_for_others(new.full_name || ' is no longer approved as ' || s.type, array_agg(s order by s.shift_start_date))
-    from unnest(missing) s group by s.type;
-  end if;
-  perform market.unsay(jsonb_build_object('title', new.full_name || taken_back)) from (
-    select ' can''t come any more' where staff.is_gone(old) and not is_gone
-    union all
-    select ' is no longer approved as ' || role from unnest(new.approved_roles || new.primary_role) role
-  ) news (taken_back);
+  for news in
+    select can_come, case when was_gone = is_gone then type end as role, array_agg(s order by s.shift_start_date) as shifts
+    from public.shifts s, lateral (select not was_gone and market.has_role(old, type) as could_come,
+      not is_gone and market.has_role(new, type) as can_come) they
+    where provider = new.bubble_user_id and could_come <> can_come and status not in ('Completed', 'Cancelled', 'Empty')
+      and (shift_end_date > now() and clock_in is null or was_gone <> is_gone and clock_in is not null and clock_out is null)
+    group by 1, 2
+  loop
+    loss := new.full_name || coalesce(' is no longer approved as ' || news.role, ' can''t come any more');
+    if not news.can_come then
+      perform market.ask_for_others(loss, news.shifts);
+    elsif not market.unsay(jsonb_build_object('title', loss)) then
+      perform market.tell_schedulers(new.full_name || coalesce(' is approved as ' || news.role || ' again', ' can come again'),
+        'is theirs again', 'are theirs again', news.shifts);
+    end if;
+  end loop;
   -- Schedulers' phones follow the answers: what waits no longer, or again, changes their lists at once.
   update public.shift_interest set updated_at = updated_at
   where user_id = new.id and state = 'interested' and admin_outcome is null;
   perform market.settle_requests_of(new);
-  if is_gone <> staff.is_gone(old) then
+  if was_gone <> is_gone then
     insert into public.shift_withdrawals (shift_id)
     select id from public.shifts
     where provider = new.bubble_user_id and shift_end_date > now() and shift_life.is_on(status) order by id

@@ -189,17 +189,21 @@ describe('changing a shift', () => {
     ['lie ahead', [{}, { at: 40 }]],
     ['run', [{ at: -1, status: 'In Progress', clock_in: inHours(-1) }]],
   ])(
-    'schedulers hear whose shifts that %s need somebody else, once a person is deactivated',
+    'schedulers hear whose shifts that %s need somebody else, while a person is deactivated',
     async (_, shifts) => {
       await setShifts(
         ...shifts.map((shift, index) => ({ bubble_id: `gone-${index}`, provider: HANA, ...shift })),
       );
       const setDisabled = (disabled: boolean) =>
         service.from('users').update({ disabled }).eq('bubble_user_id', HANA).throwOnError();
-      await setDisabled(true);
-      for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
-      await setDisabled(false);
-      expect(await noticesOf('sofia')).toEqual(["Hana Wells can't come any more"]);
+      for (const disabled of [true, false]) {
+        await setDisabled(disabled);
+        for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
+      }
+      expect(await noticesOf('sofia')).toEqual([
+        "Hana Wells can't come any more",
+        'Hana Wells can come again',
+      ]);
       expect(await noticesOf('maya')).toEqual([]);
     },
   );

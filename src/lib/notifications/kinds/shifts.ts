@@ -38,7 +38,7 @@ export const shiftKinds = kinds({
   shift_removed: shift,
   shift_covered: shift,
   shift_request_rejected: shift,
-  // For schedulers: whose it is can't come any more.
+  // For schedulers: whose it is can't come any more, or can again.
   shift_provider_left: {
     ...shift,
     open: ({ shiftId }) =>
