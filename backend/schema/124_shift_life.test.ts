@@ -460,7 +460,7 @@ describe('a bid meets a change', () => {
       },
       { wanted: 'approved' },
       ['You have a new shift'],
-      ['Maya Torres is no longer approved as EMT', 'Maya Torres is approved as EMT again'],
+      ['Maya Torres is no longer approved as EMT'],
     ],
     [
       'she loses the role, which a draft doesn’t tell her, and gets it back',

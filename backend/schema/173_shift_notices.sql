@@ -284,9 +284,9 @@ begin
     loss := new.full_name || coalesce(' is no longer approved as ' || news.role, ' can''t come any more');
     if not news.can_come then
       perform market.ask_for_others(loss, news.shifts);
-    elsif not market.unsay(jsonb_build_object('title', loss)) then
-      perform market.tell_schedulers(new.full_name || coalesce(' is approved as ' || news.role || ' again', ' can come again'),
-        'is theirs again', 'are theirs again', news.shifts);
+    -- A role may also be new to whoever was sent there without it.
+    elsif not market.unsay(jsonb_build_object('title', loss)) and was_gone then
+      perform market.tell_schedulers(new.full_name || ' can come again', 'is theirs again', 'are theirs again', news.shifts);
     end if;
   end loop;
   -- Schedulers' phones follow the answers: what waits no longer, or again, changes their lists at once.
