@@ -1,3 +1,5 @@
+import type { ViewStyle } from 'react-native';
+
 import { radii, spacing } from '@/theme/tokens';
 
 import { Touchable, type TouchableProps } from './Touchable';
@@ -11,7 +13,9 @@ interface TouchableCardProps extends TouchableProps {
 export function TouchableCard({ background = 'surface', style, ...rest }: TouchableCardProps) {
   const backgroundColor = useColor(background);
   const borderColor = useColor('cardBorder');
-  const looks = {
+  const looks: ViewStyle = {
+    // Beside a higher card it begins at the same line.
+    justifyContent: 'flex-start',
     padding: spacing.md,
     borderWidth: 1,
     borderRadius: radii.md,

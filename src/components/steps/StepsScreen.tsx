@@ -21,7 +21,7 @@ interface StepsScreenProps {
   /** For steps that may be left unfinished: those before aren't marked as done. */
   marksCurrentOnly?: boolean;
   maxWidth?: number;
-  footer: (goBack: () => void) => ReactElement;
+  footer: (goBack: () => void) => ReactElement | null;
   /** One for each title. */
   children: ReactNode;
   /** Lies over everything. */
@@ -48,6 +48,7 @@ export function StepsScreen({
   }
   useSystemBack(step > 0 || isBusy, goBack);
   const taps = useSettledTaps(step);
+  const buttons = footer(goBack);
   return (
     <FocusFollows part={step}>
       <Screen
@@ -69,7 +70,7 @@ export function StepsScreen({
             )}
           </>
         }
-        footer={<View style={taps}>{footer(goBack)}</View>}
+        footer={buttons && <View style={taps}>{buttons}</View>}
       >
         <StepPager step={step}>{children}</StepPager>
         {overlay}

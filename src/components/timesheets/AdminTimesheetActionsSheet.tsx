@@ -63,7 +63,10 @@ function Content({ entry, onChangeCategory, ...actions }: ActionsProps) {
           </Row>
         </Column>
       </Row>
-      <ScrollView style={{ flexShrink: 1 }} contentContainerStyle={{ paddingBottom: spacing.sm }}>
+      <ScrollView
+        style={{ flexShrink: 1 }}
+        contentContainerStyle={{ paddingHorizontal: spacing.md, paddingBottom: spacing.sm }}
+      >
         {isChoosing ? (
           <Categories
             current={entry.category}

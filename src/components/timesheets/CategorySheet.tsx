@@ -33,7 +33,7 @@ export function CategorySheet({
       <Text size="title" weight="bold" heading={1} style={{ paddingHorizontal: 16, paddingBottom: 12 }}>
         {title}
       </Text>
-      <ScrollView style={{ flexShrink: 1 }}>
+      <ScrollView style={{ flexShrink: 1 }} contentContainerStyle={{ paddingHorizontal: 16 }}>
         <RowGroup>
           {ADMIN_CATEGORIES.map(({ id, icon, label }) => (
             <SheetRow

@@ -48,17 +48,22 @@ export function StartAdminTimesheetSheet({
           Pick what you&apos;ll be working on. The timer starts immediately — you can edit details after.
         </Text>
       </Column>
-      <ScrollView style={{ flexShrink: 1 }} contentContainerStyle={{ paddingBottom: spacing.sm }}>
+      <ScrollView
+        style={{ flexShrink: 1 }}
+        contentContainerStyle={{ gap: spacing.md, paddingHorizontal: spacing.md, paddingBottom: spacing.sm }}
+      >
         {onLinkEvent && (
-          <SheetRow
-            icon="calendar-outline"
-            iconColor="iconSecondary"
-            title="Link to event"
-            subtitle={linkedEventLabel || 'None'}
-            right={<Icon name="chevron-forward" color="textQuiet" />}
-            disabled={acting}
-            onPress={onLinkEvent}
-          />
+          <RowGroup>
+            <SheetRow
+              icon="calendar-outline"
+              iconColor="iconSecondary"
+              title="Link to event"
+              subtitle={linkedEventLabel || 'None'}
+              right={<Icon name="chevron-forward" color="textQuiet" />}
+              disabled={acting}
+              onPress={onLinkEvent}
+            />
+          </RowGroup>
         )}
         <RowGroup>
           {ADMIN_CATEGORIES.map((category) => (
@@ -89,16 +94,7 @@ interface MissedProps {
 function Missed({ passes, acting, onPress }: MissedProps) {
   const isOpen = passes !== null && passes.remaining > 0;
   return (
-    <Column gap="xs" style={{ paddingTop: spacing.md }}>
-      <Text
-        size="caption"
-        weight="semiBold"
-        color="textQuiet"
-        capitals
-        style={{ paddingHorizontal: spacing.md }}
-      >
-        Forgot to clock in?
-      </Text>
+    <RowGroup title="Forgot to clock in?">
       <SheetRow
         icon="pencil-outline"
         title="Submit a Missed Timesheet"
@@ -108,7 +104,7 @@ function Missed({ passes, acting, onPress }: MissedProps) {
         disabled={!isOpen || acting}
         onPress={onPress}
       />
-    </Column>
+    </RowGroup>
   );
 }
 

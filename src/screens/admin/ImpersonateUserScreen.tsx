@@ -96,6 +96,9 @@ function UserSearch({ onChoose }: { onChoose: (user: ChatUserSummary) => void })
       {isSearching && rows.length === 0 && <LoadingState label="Searching" />}
       {hasFailed && <ErrorState title="Can't reach the server" onRetry={searchAgain} />}
       {isNothingFound && <EmptyState icon="search" title="No users found" />}
+      {text.trim().length < 2 && (
+        <EmptyState icon="search-outline" title="Type at least 2 characters to search" />
+      )}
     </>
   );
 }

@@ -3,9 +3,12 @@ import { useNavigation } from '@react-navigation/native';
 import { myBols } from '@/api/loads';
 import { Avatar } from '@/components/basics/Avatar';
 import { Badge } from '@/components/basics/Badge';
+import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { ListRow } from '@/components/lists/ListRow';
 import { RowGroup } from '@/components/lists/RowGroup';
+import { Columns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { useSignOut } from '@/components/useSignOut';
 import { useLoaded } from '@/contexts/data/useLoaded';
@@ -13,7 +16,10 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { builtRoutes, navigationRef } from '@/services/navigation';
 
 import { BetaBannerCard } from './beta/BetaBannerCard';
-import { resourcesFor, type MoreMenuItem } from './resources';
+import { resourcesFor, type MoreMenuItem, type MoreMenuSection } from './resources';
+
+/** The sections that stay with the profile on a tablet, where the others stand beside them. */
+const BELOW_PROFILE = ['top', 'coordination'];
 
 /** The first screen of "Resources": every tool that the signed-in person may use. */
 export function MoreScreen() {
@@ -21,33 +27,46 @@ export function MoreScreen() {
   const { user, userProfile } = useAuth();
   const loads = useLoaded(user?.chatUserId ? myBols(user.chatUserId) : null).data ?? [];
   const signOut = useSignOut();
+  const sections = resourcesFor(userProfile, (route) => builtRoutes.has(route), loads.length > 0);
+  const beside = sections.filter(({ key }) => !BELOW_PROFILE.includes(key));
+  const isWide = beside.length > 0;
 
   return (
-    <Screen>
-      <ProfileCard />
-      <RowGroup>
-        {builtRoutes.has('SupportHub') && <SupportRow />}
-        <ListRow
-          icon="settings-outline"
-          title="App Settings"
-          subtitle="Appearance, notifications & account preferences"
-          onPress={() => navigate('AppSettings')}
-        />
-      </RowGroup>
-      {userProfile?.betaTester && <BetaBannerCard />}
-      {resourcesFor(userProfile, (route) => builtRoutes.has(route), loads.length > 0).map(
-        ({ key, headerLabel, items }) => (
-          <RowGroup key={key} title={headerLabel}>
-            {items.map(({ key: tool, ...item }) => (
-              <ToolRow key={tool} {...item} />
-            ))}
+    <Screen maxWidth={isWide ? FRAME_WIDTHS.wide : undefined}>
+      <Columns most={isWide ? 2 : 1}>
+        <Column gap="md">
+          <ProfileCard />
+          <RowGroup>
+            {builtRoutes.has('SupportHub') && <SupportRow />}
+            <ListRow
+              icon="settings-outline"
+              title="App Settings"
+              subtitle="Appearance, notifications & account preferences"
+              onPress={() => navigate('AppSettings')}
+            />
           </RowGroup>
-        ),
-      )}
+          {userProfile?.betaTester && <BetaBannerCard />}
+          <Tools sections={sections.filter((section) => !beside.includes(section))} />
+        </Column>
+        {isWide && (
+          <Column gap="md">
+            <Tools sections={beside} />
+          </Column>
+        )}
+      </Columns>
       <Button kind="destructive" icon="log-out-outline" label="Log Out" onPress={signOut} />
     </Screen>
   );
 }
+
+const Tools = ({ sections }: { sections: MoreMenuSection[] }) =>
+  sections.map(({ key, headerLabel, items }) => (
+    <RowGroup key={key} title={headerLabel}>
+      {items.map(({ key: tool, ...item }) => (
+        <ToolRow key={tool} {...item} />
+      ))}
+    </RowGroup>
+  ));
 
 function ToolRow({ icon, label, helpText, opens }: Omit<MoreMenuItem, 'key'>) {
   const row = { icon, title: label, subtitle: helpText };

@@ -119,10 +119,13 @@ function Details({ appointment }: { appointment: HvivAppointment }) {
               {customerName}
             </Text>
             {customerPhone && (
-              <Touchable accessibilityLabel={`Call ${customerName}`} onPress={() => void dial(customerPhone)}>
-                <Row style={{ minHeight: 48 }}>
-                  <Fact icon="call-outline" text={formatPhoneNumber(customerPhone)} />
-                </Row>
+              <Touchable
+                accessibilityLabel={`Call ${customerName}`}
+                onPress={() => void dial(customerPhone)}
+                // The lines are evenly spaced, and its room for a finger lies over those around it.
+                style={{ marginVertical: -12, zIndex: 1 }}
+              >
+                <Fact icon="call-outline" text={formatPhoneNumber(customerPhone)} />
               </Touchable>
             )}
             {customerEmail && <Fact icon="mail-outline" text={customerEmail} />}

@@ -1,3 +1,5 @@
+import { View } from 'react-native';
+
 import {
   numberLabel,
   projectDetail,
@@ -15,6 +17,7 @@ import { useIsTextLarge } from '@/components/basics/useTextRoom';
 import { DropdownField } from '@/components/fields/DropdownField';
 import { ListRow } from '@/components/lists/ListRow';
 import { Columns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { SectionCard } from '@/components/screen/SectionCard';
@@ -63,6 +66,7 @@ function Detail({ route, navigation }: ScreenProps<ProjectRoutes, 'ProjectDetail
   return (
     <Screen
       {...loaded}
+      maxWidth={FRAME_WIDTHS.wide}
       header={
         <ScreenHeader
           title={project.projectName ?? 'Untitled Project'}
@@ -73,12 +77,18 @@ function Detail({ route, navigation }: ScreenProps<ProjectRoutes, 'ProjectDetail
       }
     >
       {isTextLarge && badge && <Row>{badge}</Row>}
-      <Statuses project={project} />
-      <ProjectInfo project={project} />
-      <ClientDetailsCard project={project} />
-      <RequestDatesCard dates={project.dates} />
-      <ActionButtons />
-      <NotesActivity projectId={project.id} />
+      <Columns most={2}>
+        <Column gap="md">
+          <Statuses project={project} />
+          <ProjectInfo project={project} />
+          <ClientDetailsCard project={project} />
+        </Column>
+        <Column gap="md">
+          <RequestDatesCard dates={project.dates} />
+          <ActionButtons />
+          <NotesActivity projectId={project.id} />
+        </Column>
+      </Columns>
     </Screen>
   );
 }
@@ -255,10 +265,13 @@ const ACTIONS: readonly { label: string; icon: IconName; title: string; message:
 
 function ActionButtons() {
   return (
-    <SectionCard title="Actions" gap="xs">
-      {ACTIONS.map(({ label, icon, title, message }) => (
-        <ListRow key={label} title={label} icon={icon} onPress={() => showAlert(title, message)} />
-      ))}
+    <SectionCard title="Actions" gap="sm">
+      {/* Their icons stand below the title. */}
+      <View style={{ marginHorizontal: -spacing.md }}>
+        {ACTIONS.map(({ label, icon, title, message }) => (
+          <ListRow key={label} title={label} icon={icon} onPress={() => showAlert(title, message)} />
+        ))}
+      </View>
     </SectionCard>
   );
 }

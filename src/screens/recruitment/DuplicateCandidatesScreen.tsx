@@ -22,6 +22,7 @@ import { usePages } from '@/contexts/data/usePages';
 import { useSearchPause } from '@/contexts/data/useSearchPause';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { countOf } from '@/lib/text/countOf';
+import { spacing } from '@/theme/tokens';
 
 import { forRecruiters } from './access';
 import type { RecruitmentRoutes } from './routes';
@@ -103,7 +104,7 @@ function ApplicationRow({
 }) {
   const { homeState, campaignTitle, source, appliedPosition, appliedAt, status } = application;
   return (
-    <Touchable onPress={onPress} style={{ minHeight: 56 }}>
+    <Touchable onPress={onPress} style={{ minHeight: 56, paddingVertical: spacing.sm }}>
       <Row gap="sm">
         <Row fill wrap gap="sm">
           <TextRoom>

@@ -11,6 +11,8 @@ import { isOnline } from '@/components/conversation/people';
 import { useSending } from '@/components/forms/useSending';
 import { ListRow } from '@/components/lists/ListRow';
 import { RowGroup } from '@/components/lists/RowGroup';
+import { Columns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { NotLoaded } from '@/components/states/NotLoaded';
@@ -35,23 +37,31 @@ function UserDetails({ route, navigation }: ScreenProps<AdminRoutes, 'UserDetail
   const loaded = useLoaded(account(userId));
   const { data: user } = loaded;
   return (
-    <Screen {...loaded} header={<ScreenHeader title="User Details" centered onBack={navigation.goBack} />}>
+    <Screen
+      {...loaded}
+      maxWidth={FRAME_WIDTHS.wide}
+      header={<ScreenHeader title="User Details" centered onBack={navigation.goBack} />}
+    >
       {user ? (
-        <>
-          <UserInfoHeader user={user} />
-          {user.currentShift && <CurrentShiftWidget shiftId={user.currentShift} />}
-          <RowGroup>
-            <ListRow
-              icon="create-outline"
-              title="Edit User Details"
-              onPress={() => navigation.navigate('EditUser', { userId })}
-            />
-            <PasswordResetRow user={user} />
-          </RowGroup>
-          <WhatIsMissing user={user} />
-          <QuickInfo user={user} />
-          <TrainingReviews title="Training Review" userId={userId} />
-        </>
+        <Columns most={2}>
+          <Column gap="md">
+            <UserInfoHeader user={user} />
+            {user.currentShift && <CurrentShiftWidget shiftId={user.currentShift} />}
+            <RowGroup>
+              <ListRow
+                icon="create-outline"
+                title="Edit User Details"
+                onPress={() => navigation.navigate('EditUser', { userId })}
+              />
+              <PasswordResetRow user={user} />
+            </RowGroup>
+          </Column>
+          <Column gap="md">
+            <WhatIsMissing user={user} />
+            <QuickInfo user={user} />
+            <TrainingReviews title="Training Review" userId={userId} />
+          </Column>
+        </Columns>
       ) : (
         <NotLoaded {...loaded} failedTitle="Failed to load user details." />
       )}

@@ -75,7 +75,7 @@ function PendingTransportDetailInner({ chart }: { chart: NativeChart }) {
       }
     >
       <CompletedLine />
-      <Column>
+      <Column gap="lg">
         <TransportFields details={transport} change={form.change} />
         {!isTimedOtherwise(chart) && (
           <TransportTime at={transport.at} onChange={(at) => form.set('at', at)} />

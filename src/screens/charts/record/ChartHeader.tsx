@@ -20,7 +20,7 @@ import { colors } from '@/theme/tokens';
 /** Who it is and how urgent, on every tab. */
 export function ChartHeader() {
   const navigation = useNavigation();
-  const { chart, eventTimeZone } = useChart();
+  const { chart, isLoading, eventTimeZone } = useChart();
   return (
     <>
       <ScreenHeader
@@ -34,7 +34,7 @@ export function ChartHeader() {
           </Row>
         }
       />
-      {chart ? <AllergyLine stored={chart.allergies} /> : <UnknownYet />}
+      {chart ? <AllergyLine stored={chart.allergies} /> : isLoading && <UnknownYet />}
     </>
   );
 }

@@ -5,7 +5,7 @@ import { useState } from 'react';
 import { addChannelMembers, removeChannelMember, updateMemberRole } from '@/api/chat/channels';
 import type { ChannelDetails, ChannelMember, ChatUserSummary } from '@/api/chat/types';
 import { getStateNameById, isStatesCacheReady } from '@/api/usStates';
-import { Column, Row } from '@/components/basics/Box';
+import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
@@ -162,13 +162,18 @@ function MemberRow({ member, isSelf, onLeave, onRemove, onChangeRole }: MemberRo
   const state = homeStateId && isStatesCacheReady() ? getStateNameById(homeStateId) : '';
   const badge = role.toUpperCase();
   const color = role === 'admin' ? 'primary' : 'textSecondary';
+  const roleText = (
+    <Text size="caption" weight="semiBold" color={color}>
+      {badge}
+    </Text>
+  );
   return (
     <ListRow
       left={<PersonPicture name={displayName} avatarUrl={avatarUrl} size={40} />}
       title={isSelf ? `${displayName} (you)` : displayName}
       subtitle={[userRole, state].filter(Boolean).join(' • ')}
       badge={
-        onChangeRole && !isSelf ? (
+        isSelf ? undefined : onChangeRole ? (
           <TextButton
             label={`${badge} ▾`}
             accessibilityLabel={`${badge}, change the role of ${displayName}`}
@@ -179,26 +184,31 @@ function MemberRow({ member, isSelf, onLeave, onRemove, onChangeRole }: MemberRo
             style={{ marginVertical: -12 }}
           />
         ) : (
-          <Text size="caption" weight="semiBold" color={color}>
-            {badge}
-          </Text>
+          roleText
         )
       }
       right={
-        <Row>
-          {isSelf ? (
-            <TextButton label="Leave" size="label" color="destructive" onPress={onLeave} />
-          ) : (
-            onRemove && (
-              <IconButton
-                icon="remove-circle-outline"
-                label={`Remove ${displayName}`}
-                color="destructive"
-                onPress={() => onRemove(member)}
-              />
-            )
-          )}
-        </Row>
+        isSelf ? (
+          <Column align="end">
+            {roleText}
+            <TextButton
+              label="Leave"
+              size="label"
+              color="destructive"
+              onPress={onLeave}
+              style={{ marginVertical: -10 }}
+            />
+          </Column>
+        ) : (
+          onRemove && (
+            <IconButton
+              icon="remove-circle-outline"
+              label={`Remove ${displayName}`}
+              color="destructive"
+              onPress={() => onRemove(member)}
+            />
+          )
+        )
       }
     />
   );

@@ -24,7 +24,7 @@ export function SodEventCard({ excludeEventIds }: SodEventCardProps) {
   const events = data?.filter(({ bubbleId }) => !excludeEventIds.includes(bubbleId)) ?? [];
   if (events.length === 0) return null;
   return (
-    <Columns most={2}>
+    <Columns most={Math.min(events.length, 2)}>
       {events.map((event) => (
         <RunningEvent key={event.bubbleId} event={event} />
       ))}

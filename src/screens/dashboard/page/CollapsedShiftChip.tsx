@@ -28,9 +28,9 @@ export function CollapsedShiftChip({ shift }: { shift: Shift }) {
       : formatTime24((status === 'in_route' && enrouteTime) || startDate, timeZone);
   return (
     <Touchable onPress={() => navigate('EventPage', { shiftId, shift })}>
-      <Row gap="sm" padX={10} background="surface" border style={{ minHeight: 48, borderRadius: 24 }}>
+      <Row gap="xs" padX="sm" background="surface" border style={{ minHeight: 48, borderRadius: 24 }}>
         {!isTight && (
-          <Disc size={28} background={tint(fill, '33')}>
+          <Disc size={24} background={tint(fill, '33')}>
             <Icon name={icon} size={16} color={color} />
           </Disc>
         )}
@@ -38,17 +38,17 @@ export function CollapsedShiftChip({ shift }: { shift: Shift }) {
           <Text size="label" weight="bold" numberOfLines={1} maxFontSizeMultiplier={1.3}>
             {eventName}
           </Text>
-          <Text size="note" color="textSecondary" numberOfLines={1} maxFontSizeMultiplier={1.3}>
+          <Text size="caption" color="textSecondary" numberOfLines={1} maxFontSizeMultiplier={1.3}>
             <Text
-              size="note"
+              size="caption"
               color={facts.late !== null && status === 'not_checked_in' ? 'error' : 'textSecondary'}
             >
               {time}
             </Text>
             {facts.startsIn !== null ? (
-              <Text size="note" color="alert">{` • Starts in ${facts.startsIn}m`}</Text>
+              <Text size="caption" color="alert">{` • Starts in ${facts.startsIn}m`}</Text>
             ) : (
-              facts.late !== null && <Text size="note" color="error">{` • Late ${facts.late}m`}</Text>
+              facts.late !== null && <Text size="caption" color="error">{` • Late ${facts.late}m`}</Text>
             )}
           </Text>
         </Column>

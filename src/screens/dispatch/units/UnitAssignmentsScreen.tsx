@@ -109,7 +109,7 @@ function Count({ label, value, color }: { label: string; value: number; color?: 
       label={label}
       value={value}
       color={color ? ink : 'textPrimary'}
-      style={{ width: useIsTight() ? '50%' : '25%' }}
+      style={{ flexGrow: 1, flexBasis: useIsTight() ? '40%' : '20%' }}
     />
   );
 }

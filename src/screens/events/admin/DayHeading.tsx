@@ -1,3 +1,5 @@
+import { View } from 'react-native';
+
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { SectionTitle } from '@/components/basics/SectionTitle';
@@ -20,15 +22,13 @@ export function DayHeading({ label, isToday, isOutside, selection }: DayHeadingP
   return (
     <Column gap="xs" style={{ paddingTop: 8 }}>
       <Row gap="sm" justify="between" style={{ minHeight: 44 }}>
-        <Column fill gap="xs">
-          <SectionTitle title={label || 'Shifts'} />
-          {(isToday || isOutside) && (
-            <Row wrap gap="sm">
-              {isToday && <Badge label="TODAY" tone={colors.hvBlue} />}
-              {isOutside && <Badge icon="warning" label="OUTSIDE EVENT RANGE" tone="alert" />}
-            </Row>
-          )}
-        </Column>
+        <Row fill wrap gap="sm">
+          <View>
+            <SectionTitle title={label || 'Shifts'} />
+          </View>
+          {isToday && <Badge label="TODAY" tone={colors.hvBlue} />}
+          {isOutside && <Badge icon="warning" label="OUTSIDE EVENT RANGE" tone="alert" />}
+        </Row>
         {selection && (
           <TextButton
             label={isSelecting ? withCount('Cancel', selectedIds.length) : 'Select'}

@@ -13,7 +13,6 @@ import { Button } from '@/components/basics/Button';
 import { IconDisc } from '@/components/basics/IconDisc';
 import { Section } from '@/components/basics/SectionTitle';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
-import { useIsTight } from '@/components/basics/useTextRoom';
 import { WholeWords } from '@/components/basics/WholeWords';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
 import { DropdownField } from '@/components/fields/DropdownField';
@@ -22,6 +21,7 @@ import { useSave } from '@/components/forms/useSave';
 import { SwitchRow } from '@/components/lists/SwitchRow';
 import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
 import { TimePickerModal } from '@/components/overlays/TimePickerModal';
+import { Columns } from '@/components/screen/Columns';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorState } from '@/components/states/ErrorState';
@@ -178,38 +178,39 @@ interface TaskTypeSelectorProps {
 }
 
 function TaskTypeSelector({ selected, onSelect }: TaskTypeSelectorProps) {
-  const width = useIsTight() ? '47%' : '30%';
   return (
-    <Row wrap gap="sm" justify="center" align="stretch" role="radiogroup" aria-label="Task Type">
-      {TASK_TYPE_KEYS.map((key) => {
-        const { label, icon, color } = TASK_TYPES[key];
-        return (
-          <TouchableChoice
-            key={key}
-            accessibilityRole="radio"
-            isChosen={key === selected}
-            look="tinted"
-            color={color}
-            background="surface"
-            border="cardBorder"
-            onPress={() => onSelect(key)}
-            style={{ width, minWidth: 96, padding: spacing.sm, borderRadius: radii.md }}
-          >
-            <Column gap="xs" center>
-              <IconDisc icon={icon} size={44} color={color} />
-              <WholeWords
-                size="note"
-                align="center"
-                weight={key === selected ? 'bold' : 'medium'}
-                style={{ alignSelf: 'stretch' }}
-              >
-                {label}
-              </WholeWords>
-            </Column>
-          </TouchableChoice>
-        );
-      })}
-    </Row>
+    <Column role="radiogroup" aria-label="Task Type">
+      <Columns width="text" least={96} most={TASK_TYPE_KEYS.length}>
+        {TASK_TYPE_KEYS.map((key) => {
+          const { label, icon, color } = TASK_TYPES[key];
+          return (
+            <TouchableChoice
+              key={key}
+              accessibilityRole="radio"
+              isChosen={key === selected}
+              look="tinted"
+              color={color}
+              background="surface"
+              border="cardBorder"
+              onPress={() => onSelect(key)}
+              style={{ flexGrow: 1, padding: spacing.sm, borderRadius: radii.md }}
+            >
+              <Column gap="xs" center>
+                <IconDisc icon={icon} size={44} color={color} />
+                <WholeWords
+                  size="note"
+                  align="center"
+                  weight={key === selected ? 'bold' : 'medium'}
+                  style={{ alignSelf: 'stretch' }}
+                >
+                  {label}
+                </WholeWords>
+              </Column>
+            </TouchableChoice>
+          );
+        })}
+      </Columns>
+    </Column>
   );
 }
 

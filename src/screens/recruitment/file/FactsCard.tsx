@@ -7,6 +7,7 @@ import { Divider } from '@/components/basics/Divider';
 import { Card } from '@/components/basics/Card';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
+import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 import { dial, writeMail } from '@/services/dial';
 import { spacing } from '@/theme/tokens';
 
@@ -18,7 +19,7 @@ export function FactsCard({ candidate }: { candidate: CandidateDetail }) {
     ['Location', [homeCity, homeState].filter(Boolean).join(', ')],
     ['Applied', formatDateShort(candidate.appliedAt)],
     ['Source', candidate.source],
-    ['Phone', phone, () => dial(phone!)],
+    ['Phone', phone && formatPhoneNumber(phone), () => dial(phone!)],
     ['Email', email, () => writeMail(email!)],
     ['Campaign', candidate.campaignTitle],
   ];

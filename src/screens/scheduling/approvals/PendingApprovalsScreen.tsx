@@ -65,7 +65,8 @@ function OpenBids({ data, ...loaded }: LoadedPages<ApprovalGroup>) {
     <LoadedList
       {...loaded}
       data={data}
-      maxWidth={FRAME_WIDTHS.text}
+      columns={useColumns({ most: 2 })}
+      maxWidth={FRAME_WIDTHS.wide}
       keyOf={({ groupKey }) => groupKey}
       renderItem={(pool) => (
         <ApprovalGroupCard

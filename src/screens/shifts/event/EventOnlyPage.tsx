@@ -66,8 +66,11 @@ export function EventOnlyPage({ eventId, eventName }: EventOnlyPageProps) {
     longitude: event.venuePin?.lng,
   };
   return (
-    <EventPageFrame {...reading} place={place}>
-      <PatientTrackingSection shift={place} unlocked={UNLOCKED} locked={[]} />
+    <EventPageFrame
+      {...reading}
+      place={place}
+      first={<PatientTrackingSection shift={place} unlocked={UNLOCKED} locked={[]} />}
+    >
       <EventSectionList shift={place} unlocked={UNLOCKED} eventUseCad={event.usesCad} />
     </EventPageFrame>
   );

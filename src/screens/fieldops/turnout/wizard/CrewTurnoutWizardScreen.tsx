@@ -119,9 +119,7 @@ function Wizard({ route: { params }, navigation, onNextPerson }: Props & { onNex
       onStep={setStep}
       isBusy={form.isSending}
       footer={(goBack) =>
-        isChoosing ? (
-          <></>
-        ) : isLast ? (
+        isChoosing ? null : isLast ? (
           <Button
             icon={hasRecord ? 'create-outline' : 'checkmark-circle-outline'}
             label={hasRecord ? 'Update Equipment' : 'Issue Equipment'}
