@@ -6,7 +6,7 @@ import { randomUuid } from '@/lib/randomUuid';
 import { backend, signIn } from '@/testing/backend';
 import { MAYA } from '@/testing/people';
 
-import { followEntries, sendEntries, sendEntry } from './entries';
+import { entries, sendEntry } from './entries';
 import { withUnsent, type VitalsEntry } from './unsentEntry';
 
 const AT = '2026-06-06T14:05:00.000Z';
@@ -22,7 +22,7 @@ beforeAll(async () => {
 beforeEach(async () => {
   const chart = { patient_record: 'Kim Ode', patient_care_team: [MAYA], disposition: 'Treated & Released' };
   chartId = (await service.from('charts').insert(chart).select('id').single().throwOnError()).data!.id;
-  leave = followEntries(maya);
+  leave = entries.follow(maya);
 });
 afterEach(async () => {
   leave();
@@ -59,9 +59,9 @@ test('a set that was taken and corrected without a network reaches the chart aft
   await backend.liftFaults();
 
   // Somebody else uses the phone meanwhile.
-  followEntries('somebody')();
+  entries.follow('somebody')();
   expect(await stored()).toEqual([]);
-  leave = followEntries(maya);
+  leave = entries.follow(maya);
   await waitFor(async () =>
     expect(await stored()).toEqual([{ spo2: 88, heart_rate: 90, entered_by: maya, changed_by: null }]),
   );
@@ -89,7 +89,7 @@ test('what came too late for a completed chart waits until somebody opens it aga
   await sendEntry(set({ spo2: 97 }));
   await backend.liftFaults();
   await service.from('charts').update({ chart_status: 'completed' }).eq('id', chartId).throwOnError();
-  sendEntries();
+  entries.sendAll();
   await waitFor(async () => {
     const [key] = await whatWaits();
     expect(await AsyncStorage.getItem(key!)).toMatch('This chart is completed');
@@ -99,6 +99,6 @@ test('what came too late for a completed chart waits until somebody opens it aga
   expect(await whatWaits()).toHaveLength(1);
 
   await service.from('charts').update({ chart_status: 'in_progress' }).eq('id', chartId).throwOnError();
-  sendEntries();
+  entries.sendAll();
   await waitFor(async () => expect(await stored()).toMatchObject([{ spo2: 97 }]));
 });

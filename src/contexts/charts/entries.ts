@@ -9,12 +9,12 @@ import {
 } from '@/api/charts/treatments';
 import { addVital, deleteVital, updateVital, type VitalFields } from '@/api/charts/vitals';
 import { changedFields } from '@/lib/changedFields';
-import type { AccountId, LegacyUserId } from '@/lib/ids';
-import { createQueues } from '@/lib/state/createQueue';
-import { createStore, useStore } from '@/lib/state/store';
+import type { LegacyUserId } from '@/lib/ids';
+import { useStore } from '@/lib/state/store';
 import { explainError, messageOf } from '@/lib/text/errorText';
 import { isConnected } from '@/services/connection';
-import { isRefused, unsentWork } from '@/services/unsentWork';
+import { keptUntilSent } from '@/services/keptUntilSent';
+import { isRefused } from '@/services/unsentWork';
 
 import { mirrorInRecord } from './shownRecord';
 import {
@@ -26,21 +26,23 @@ import {
   type VitalsEntry,
 } from './unsentEntry';
 
-const TRIED_AGAIN_MS = 30_000;
 /** With a bad signal the next patient can't wait for the answer. */
 const PATIENCE_MS = 6_000;
 
-const entries = createStore<Record<string, UnsentEntry | undefined>>({});
-const inTurn = createQueues();
-let phone: ReturnType<typeof unsentWork<UnsentEntry>> | null = null;
-let retry: ReturnType<typeof setTimeout> | undefined;
+export const entries = keptUntilSent<UnsentEntry>({
+  kind: 'entry',
+  tag: '[Entries]',
+  deliver,
+  onRefused: (id, error) =>
+    keep({ ...find(id)!, refusal: explainError(error, 'The server does not take this.') }),
+});
 
-const find = (id: string) => entries.current()[id];
-const all = () => Object.values(entries.current()).filter((entry) => entry !== undefined);
+const { find, drop, send } = entries;
+const keep = (entry: UnsentEntry) => entries.keep(entry.id, entry);
 
 /** Of the user, the oldest first. */
 export function useUnsentEntries(chartId: string | undefined): UnsentEntry[] {
-  return Object.values(useStore(entries)).filter(
+  return Object.values(useStore(entries.items)).filter(
     (entry): entry is UnsentEntry => entry !== undefined && entry.chartId === chartId,
   );
 }
@@ -84,26 +86,6 @@ export function discardEntry(id: string): void {
   drop(id);
 }
 
-/** What was refused is tried again too: somebody may have opened the chart. */
-export function sendEntries(): void {
-  for (const { id } of all()) void send(id);
-}
-
-/** Begins with what this writer has left unsent on this phone. Call what it returns once they are gone. */
-export function followEntries(account: AccountId): () => void {
-  const own = (phone = unsentWork<UnsentEntry>(account, 'entry'));
-  void own.readAll().then((unsent) => {
-    if (phone !== own) return;
-    for (const [id, entry] of unsent) if (!find(id)) entries.change({ [id]: entry });
-    sendEntries();
-  });
-  return () => {
-    phone = null;
-    clearTimeout(retry);
-    for (const { id } of all()) entries.change({ [id]: undefined });
-  };
-}
-
 /** Before it was sent, it is still one. */
 const corrected = (before: UnsentEntry, { fields, ...entry }: UnsentEntry) =>
   ({
@@ -113,49 +95,22 @@ const corrected = (before: UnsentEntry, { fields, ...entry }: UnsentEntry) =>
     fields: { ...before.fields, ...fields },
   }) as UnsentEntry;
 
-function keep(entry: UnsentEntry): void {
-  entries.change({ [entry.id]: entry });
-  phone?.keep(entry.id, entry);
+async function deliver({ id }: UnsentEntry): Promise<void> {
+  // What has never left the phone can be taken back without a network.
+  if (!isConnected()) throw new Error('No network');
+  for (let entry = find(id); entry; entry = find(id)) await store(entry);
 }
 
-function drop(id: string): void {
-  entries.change({ [id]: undefined });
-  phone?.drop(id);
-}
-
-type Outcome = 'sent' | 'kept' | { refused: unknown };
-
-/** An older state never lands on a newer one. */
-function send(id: string): Promise<Outcome> {
-  return inTurn(id, async () => {
-    if (!isConnected()) return 'kept';
-    try {
-      for (let entry = find(id); entry; entry = find(id)) await deliver(entry);
-      return 'sent';
-    } catch (error) {
-      console.warn('[Entries] not sent yet:', messageOf(error));
-      const entry = find(id);
-      if (entry && isRefused(error)) {
-        keep({ ...entry, refusal: explainError(error, 'The server does not take this.') });
-        return { refused: error };
-      }
-      clearTimeout(retry);
-      retry = setTimeout(sendEntries, TRIED_AGAIN_MS);
-      return 'kept';
-    }
-  });
-}
-
-async function deliver(entry: UnsentEntry): Promise<void> {
+async function store(entry: UnsentEntry): Promise<void> {
   const { id, chartId, isCorrection, fields } = entry;
-  const owner = phone;
+  const writer = entries.writer();
   if (!isCorrection) keep({ ...entry, sent: fields, refusal: undefined } as UnsentEntry);
   const asSent = find(id);
   for (const userId of entry.team) await joinTeam(chartId, userId);
   // Its writer may be gone, and nobody else signs for it. It waits for them, and sent again it stays one.
-  if (phone !== owner) return;
+  if (entries.writer() !== writer) return;
   const stored = entry.kind === 'vitals' ? await storeVitals(entry) : await storeTreatment(entry);
-  if (phone !== owner) return;
+  if (entries.writer() !== writer) return;
   await mirrorInRecord(chartId, (record) => ({ ...record, ...stored(record) }));
   // Somebody may have corrected it meanwhile.
   if (find(id) === asSent) drop(id);

@@ -7,7 +7,7 @@ import { showAlert } from '@/services/alert';
 import { backend, signIn } from '@/testing/backend';
 import { MAYA } from '@/testing/people';
 
-import { addToNote, closeNote, followNotes, noteKey, openNote, sendNote, writeNote } from './notes';
+import { addToNote, closeNote, noteKey, notes, openNote, sendNote, writeNote } from './notes';
 
 jest.mock('@/services/alert', () => ({ showAlert: jest.fn() }));
 
@@ -33,7 +33,7 @@ beforeEach(async () => {
   chartId = data!.id;
   key = noteKey(chartId, 'intake_notes');
   await rewrite('Fell. Calm.');
-  leave = followNotes(maya);
+  leave = notes.follow(maya);
 });
 afterEach(async () => {
   leave();
@@ -100,9 +100,9 @@ test('what was not stored at the sign-out waits for its writer only', async () =
   leave();
   await backend.liftFaults();
 
-  followNotes('somebody else')();
+  notes.follow('somebody else')();
   expect(await stored()).toBe('Fell. Calm.');
-  leave = followNotes(maya);
+  leave = notes.follow(maya);
   await waitFor(async () => expect(await stored()).toBe('Fell. Calm. Pale.'));
 });
 

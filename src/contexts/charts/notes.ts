@@ -10,7 +10,7 @@ const SHOWN_AS_SAVED_MS = 2_000;
 export type Note = WrittenText;
 
 /** The texts that are being written, also after their editor has closed, until they are stored. */
-const notes = writtenTexts({
+export const notes = writtenTexts({
   kind: 'note',
   savedAfterMs: 2_000,
   tag: '[NarrativeEditor]',
@@ -25,7 +25,7 @@ const notes = writtenTexts({
 });
 const inEditor = new Set<string>();
 
-export const { send: sendNote, sendAll: sendNotes, write: writeNote, follow: followNotes } = notes;
+export const { send: sendNote, write: writeNote } = notes;
 
 export const noteKey = (chartId: string, column: ChartTextColumn) => `${chartId}/${column}`;
 const placeOf = (key: string) => key.split('/') as [chartId: string, column: ChartTextColumn];

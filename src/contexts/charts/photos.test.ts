@@ -5,7 +5,7 @@ import { updateChart } from '@/api/charts/chart';
 import { uploadChartPicture } from '@/api/charts/uploadPicture';
 import { ownedFiles } from '@/services/drafts';
 
-import { followPhotos, sendUnknownPhoto } from './photos';
+import { photos, sendUnknownPhoto } from './photos';
 
 jest.mock('@/api/charts/uploadPicture');
 jest.mock('@/api/charts/chart');
@@ -14,21 +14,19 @@ test('the photo of an unknown patient goes on its way again after the app has en
   jest.spyOn(console, 'warn').mockImplementation();
   jest.spyOn(ownedFiles, 'find').mockResolvedValue('file:///photo.jpg');
   const forget = jest.spyOn(ownedFiles, 'forget').mockResolvedValue();
-  const upload = jest
-    .mocked(uploadChartPicture)
-    .mockRejectedValueOnce(new TypeError('Network request failed'));
-  const leave = followPhotos('maya');
+  const upload = jest.mocked(uploadChartPicture).mockRejectedValue(new TypeError('Network request failed'));
+  const leave = photos.follow('maya');
   sendUnknownPhoto('chart', 'unknown-chart');
-  await waitFor(() => expect(upload).toHaveBeenCalledTimes(1));
+  await waitFor(() => expect(upload).toHaveBeenCalled());
   leave();
   expect(forget).not.toHaveBeenCalled();
 
-  upload.mockResolvedValueOnce('charts/chart/photo.jpg');
-  const leaveAgain = followPhotos('maya');
+  upload.mockResolvedValue('charts/chart/photo.jpg');
+  const leaveAgain = photos.follow('maya');
   await waitFor(() =>
     expect(updateChart).toHaveBeenCalledWith('chart', { unknown_photo_url: 'charts/chart/photo.jpg' }),
   );
-  expect(upload.mock.calls[1]).toEqual(upload.mock.calls[0]);
+  expect(upload.mock.lastCall).toEqual(upload.mock.calls[0]);
   await waitFor(() => expect(forget).toHaveBeenCalledWith('unknown-chart'));
   expect(await AsyncStorage.getAllKeys()).toEqual([]);
   leaveAgain();

@@ -5,7 +5,7 @@ import { waitFor } from '@testing-library/react-native';
 import { backend, signIn } from '@/testing/backend';
 import { MAYA } from '@/testing/people';
 
-import { beginProtocol, endProtocol, followProtocols, leaveProtocol, logStep } from './protocols';
+import { beginProtocol, endProtocol, leaveProtocol, logStep, recordings } from './protocols';
 
 const service = backend.serviceClient();
 
@@ -20,7 +20,7 @@ test('a protocol that ran without a network reaches the chart after a restart, w
     .limit(1)
     .single()
     .throwOnError();
-  const leave = followProtocols(maya);
+  const leave = recordings.follow(maya);
   await backend.fault({ kind: 'fail', path: '/rest/v1/', times: null });
 
   const id = beginProtocol(chart!.id, 'cardiac_arrest');
@@ -35,7 +35,7 @@ test('a protocol that ran without a network reaches the chart after a restart, w
   leave();
   await backend.liftFaults();
 
-  const leaveAgain = followProtocols(maya);
+  const leaveAgain = recordings.follow(maya);
   const read = async () => {
     const { data } = await service
       .from('protocol_sessions')

@@ -190,10 +190,13 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, onSaved, onD
         await hear(key).catch(() => {});
         if (isUnsent(find(key)) && !timers.has(key)) sendLater(key);
       }),
-    /** Begins with what this writer has left unsent on this phone. Call what it returns once they are gone. */
-    follow(writer: AccountId): () => void {
-      const own = (phone = unsentWork<UnsentText>(writer, kind));
-      void own.readAll().then((unsent) => {
+    /**
+     * Begins with what this writer has left unsent on this phone. Call what it returns once they are gone. Of whoever only
+     * looks on, which is null, nothing stays.
+     */
+    follow(writer: AccountId | null): () => void {
+      const own = (phone = writer ? unsentWork<UnsentText>(writer, kind) : null);
+      void own?.readAll().then((unsent) => {
         if (phone !== own) return;
         for (const [key, kept] of unsent) {
           const begun = find(key);

@@ -4,7 +4,7 @@ import { waitFor } from '@testing-library/react-native';
 
 import { backend, signIn } from '@/testing/backend';
 
-import { followClinicalNotes, sendClinicalNotes, writeClinicalNotes } from './clinicalNotes';
+import { clinicalNotes, writeClinicalNotes } from './clinicalNotes';
 
 test('notes whose answer got lost are stored as they were changed since, and leave the phone', async () => {
   jest.spyOn(console, 'warn').mockImplementation();
@@ -18,7 +18,7 @@ test('notes whose answer got lost are stored as they were changed since, and lea
       .single();
   const { id } = (await running().throwOnError()).data!;
   const unsent = async () => (await AsyncStorage.getAllKeys()).filter((key) => key.includes('iv-notes'));
-  const leave = followClinicalNotes(marcus);
+  const leave = clinicalNotes.follow(marcus);
 
   const answered = global.fetch;
   const lost = jest.spyOn(global, 'fetch').mockImplementation(async (...request) => {
@@ -26,20 +26,20 @@ test('notes whose answer got lost are stored as they were changed since, and lea
     throw new TypeError('Network request failed');
   });
   writeClinicalNotes(id, '500 ml given.', '');
-  sendClinicalNotes();
+  clinicalNotes.sendAll();
   await waitFor(() => expect(console.warn).toHaveBeenCalled());
   lost.mockRestore();
   expect((await running()).data!.notes).toBe('500 ml given.');
 
   writeClinicalNotes(id, '250 ml given.', '');
   await waitFor(async () => expect(await unsent()).toHaveLength(1));
-  sendClinicalNotes();
+  clinicalNotes.sendAll();
   await waitFor(async () => expect((await running()).data!.notes).toBe('250 ml given.'));
   await waitFor(async () => expect(await unsent()).toEqual([]));
 
   // Their writer is deactivated while more is on its way.
   writeClinicalNotes(id, '250 ml given. Calm.', '250 ml given.');
-  sendClinicalNotes();
+  clinicalNotes.sendAll();
   await null;
   leave();
   await waitFor(async () => expect((await running()).data!.notes).toBe('250 ml given. Calm.'));

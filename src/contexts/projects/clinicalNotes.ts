@@ -6,7 +6,7 @@ import { writtenTexts, type WrittenText } from '../data/writtenTexts';
 export type ClinicalNotes = WrittenText;
 
 /** By their appointments: what was written since the app began, and what an earlier time left unsent. */
-const notes = writtenTexts({
+export const clinicalNotes = writtenTexts({
   kind: 'iv-notes',
   savedAfterMs: 1_500,
   tag: '[HVIVDetail] Notes save failed:',
@@ -20,24 +20,20 @@ const notes = writtenTexts({
   },
 });
 
-export const {
-  sendAll: sendClinicalNotes,
-  discard: discardClinicalNotes,
-  follow: followClinicalNotes,
-} = notes;
+export const { discard: discardClinicalNotes } = clinicalNotes;
 
 /** Undefined while nobody has written here. */
 export function useClinicalNotes(appointmentId: string): ClinicalNotes | undefined {
-  return notes.useAll()[appointmentId];
+  return clinicalNotes.useAll()[appointmentId];
 }
 
 /** The appointments whose notes the server doesn't take. */
 export function useRefusedNotes(): string[] {
-  return Object.entries(notes.useAll()).flatMap(([id, written]) => (written?.refusal ? [id] : []));
+  return Object.entries(clinicalNotes.useAll()).flatMap(([id, written]) => (written?.refusal ? [id] : []));
 }
 
 /** `stored` is what the appointment says. */
 export function writeClinicalNotes(appointmentId: string, text: string, stored: string): void {
-  notes.open(appointmentId, stored);
-  notes.write(appointmentId, text);
+  clinicalNotes.open(appointmentId, stored);
+  clinicalNotes.write(appointmentId, text);
 }

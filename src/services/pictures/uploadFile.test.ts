@@ -2,7 +2,9 @@ import { sendFile } from './sendFile';
 import { uploadFile } from './uploadFile';
 
 jest.mock('./sendFile');
+let mockAsker = 'maya';
 jest.mock('../supabaseData', () => ({
+  whoAsks: () => mockAsker,
   getOwnClient: () => ({
     auth: { getSession: async () => ({ data: { session: { access_token: 'maya' } } }) },
   }),
@@ -30,4 +32,12 @@ test('an upload may take long, but is given up when nothing moves any more', asy
   expect(ended).not.toHaveBeenCalled();
   await jest.advanceTimersByTimeAsync(61 * SECOND);
   expect(ended).toHaveBeenCalledWith(new TypeError('Network request failed'));
+});
+
+test('what was uploaded for somebody who has signed out since goes no further in another name', async () => {
+  jest.mocked(sendFile).mockImplementation(async () => {
+    mockAsker = 'grace';
+    return { status: 200, body: '' };
+  });
+  await expect(uploadFile(film)).rejects.toThrow('Signed out meanwhile');
 });

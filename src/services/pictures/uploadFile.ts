@@ -1,5 +1,5 @@
 import { SUPABASE_ANON_KEY, SUPABASE_URL } from '../config';
-import { getOwnClient } from '../supabaseData';
+import { getOwnClient, whoAsks } from '../supabaseData';
 import { mustBeOneself } from '../viewedPerson';
 
 import { sendFile } from './sendFile';
@@ -49,6 +49,7 @@ export async function uploadFile({
   const { data } = await getOwnClient().auth.getSession();
   const token = data.session?.access_token;
   if (!token) throw new Error('Not signed in to complete this action — please log out and back in.');
+  const asker = whoAsks();
   const place = [bucket, ...path.split('/')].map(encodeURIComponent).join('/');
   const answer = await unlessItStops(onProgress, {
     url: `${SUPABASE_URL}/storage/v1/object/${place}`,
@@ -61,6 +62,8 @@ export async function uploadFile({
       'x-upsert': 'false',
     },
   });
+  // What follows on it would happen in the name of whoever signs in next.
+  if (whoAsks() !== asker) throw new DOMException('Signed out meanwhile', 'AbortError');
   if (answer.status < 300) {
     // Other files are too large to stay on the device.
     if (mimeType.startsWith('image/')) rememberSent(bucket, path, uri);

@@ -6,8 +6,8 @@ import { Button } from '@/components/basics/Button';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { useChart } from '@/contexts/charts/ChartProvider';
-import { sendEntries } from '@/contexts/charts/entries';
-import { sendNotes } from '@/contexts/charts/notes';
+import { entries } from '@/contexts/charts/entries';
+import { notes } from '@/contexts/charts/notes';
 import { formatTime24 } from '@/lib/time/time24';
 
 import { RecordBanner } from './RecordBanner';
@@ -20,8 +20,8 @@ export function CompletedBanner() {
   // What was written while the chart was closed can be stored once somebody has opened it.
   useEffect(() => {
     if (isCompleted) return;
-    sendEntries();
-    sendNotes();
+    entries.sendAll();
+    notes.sendAll();
   }, [isCompleted]);
   if (!chart || !isCompleted) return null;
 

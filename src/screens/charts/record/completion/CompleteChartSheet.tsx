@@ -20,7 +20,7 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { useChart } from '@/contexts/charts/ChartProvider';
-import { sendEntries } from '@/contexts/charts/entries';
+import { entries } from '@/contexts/charts/entries';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { formatTime24 } from '@/lib/time/time24';
@@ -126,7 +126,7 @@ export function CompleteChartSheet({ visible, onClose }: CompleteChartSheetProps
                 kind="secondary"
                 icon="cloud-upload-outline"
                 label="Send it now"
-                onPress={sendEntries}
+                onPress={entries.sendAll}
               />
             )}
           </ErrorBanner>

@@ -1,0 +1,63 @@
+import { waitFor } from '@testing-library/react-native';
+
+import { keptUntilSent } from './keptUntilSent';
+
+interface Pulse {
+  rate: number;
+}
+
+/** A server that can be reached or not, and whose names stand under what it has. */
+function openPhone() {
+  const server = { isReached: false, has: [] as [writer: string | null, rate: number][] };
+  const pulses = keptUntilSent<Pulse>({
+    kind: 'pulse',
+    tag: '[Test]',
+    async deliver({ rate }, id) {
+      if (!server.isReached) throw new TypeError('Network request failed');
+      server.has.push([pulses.writer(), rate]);
+      pulses.drop(id);
+    },
+  });
+  return { server, pulses };
+}
+
+beforeAll(() => void jest.spyOn(console, 'warn').mockImplementation());
+
+test('each finds their own again on a phone that two share, and it arrives once', async () => {
+  const { server, pulses } = openPhone();
+  for (const [writer, rate] of [
+    ['maya', 131],
+    ['grace', 97],
+  ] as const) {
+    const leave = pulses.follow(writer);
+    pulses.keep(writer, { rate });
+    expect(await pulses.send(writer)).toBe('kept');
+    leave();
+    expect(pulses.find(writer)).toBeUndefined();
+  }
+  server.isReached = true;
+  for (const writer of ['grace', 'maya', 'grace']) {
+    const before = server.has.length;
+    const leave = pulses.follow(writer);
+    if (before < 2) await waitFor(() => expect(server.has).toHaveLength(before + 1));
+    leave();
+  }
+  expect(server.has).toEqual([
+    ['grace', 97],
+    ['maya', 131],
+  ]);
+});
+
+test('what an administrator tries while they look on is not sent in their own name later', async () => {
+  const { server, pulses } = openPhone();
+  const stopLooking = pulses.follow(null);
+  pulses.keep('tried', { rate: 80 });
+  expect(await pulses.send('tried')).toBe('kept');
+  stopLooking();
+  server.isReached = true;
+  const leave = pulses.follow('ada');
+  pulses.keep('own', { rate: 60 });
+  pulses.sendAll();
+  await waitFor(() => expect(server.has).toEqual([['ada', 60]]));
+  leave();
+});
