@@ -1,16 +1,22 @@
+import type { Page } from '@playwright/test';
+
 import { expect, test } from './journey';
 import { answer, button, shown } from './person';
+
+async function lookAs(page: Page, name: string): Promise<void> {
+  await button(page, 'Resources').click();
+  await button(page, /^Impersonate User/).click();
+  await page.getByPlaceholder('Search users...').fill(name);
+  await button(page, new RegExp(`^${name}`)).click();
+  await answer(page, 'Impersonate');
+}
 
 test('an administrator looks at the approvals as a scheduler, is told so there, and decides nothing for her', async ({
   openAppAs,
   picture,
 }) => {
   const page = await openAppAs('ada@sentrova.test');
-  await button(page, 'Resources').click();
-  await button(page, /^Impersonate User/).click();
-  await page.getByPlaceholder('Search users...').fill('Sofia');
-  await button(page, /^Sofia Marsh/).click();
-  await answer(page, 'Impersonate');
+  await lookAs(page, 'Sofia Marsh');
   await button(page, 'Resources').click();
   await button(page, /^Scheduling/).click();
   await button(page, /Approvals/).click();
@@ -25,4 +31,24 @@ test('an administrator looks at the approvals as a scheduler, is told so there, 
   await button(page, 'Exit impersonation').click();
   await expect(page.getByText(/^Hi Ada/)).toBeVisible();
   await expect(page.getByText(/^Viewing as/)).toBeHidden();
+});
+
+test('what an administrator types into a chart while they look on never gets there, also not in their own name', async ({
+  backend,
+  openAppAs,
+}) => {
+  const page = await openAppAs('ada@sentrova.test');
+  await lookAs(page, 'Maya Torres');
+  await button(page, /Heat exhaustion/).click();
+  await button(page, /^Intake Notes/).click();
+  await page.getByRole('textbox', { name: 'Intake Notes' }).pressSequentially('Only tried.');
+  await expect(page.getByText(/You see the app as somebody else/).first()).toBeVisible();
+  await button(page, 'Back').last().click();
+  await button(page, 'Exit impersonation').click();
+  await expect(page.getByText(/^Hi Ada/)).toBeVisible();
+  // Time to send what had waited.
+  await page.waitForTimeout(3_000);
+  const charts = backend.serviceClient().from('charts');
+  const { data: written } = await charts.select('id').ilike('intake_notes', '%Only tried%').throwOnError();
+  expect(written).toEqual([]);
 });
