@@ -1,7 +1,7 @@
 import { formatTime24 } from '../src/lib/time/time24';
 
 import { expect, test } from './journey';
-import { answer, button, shown } from './person';
+import { answer, button, shown, unlock } from './person';
 
 test.use({ timezoneId: 'America/Los_Angeles' });
 
@@ -11,9 +11,12 @@ test('Sofia creates an event in two minutes from Resources, in the venue’s zon
   picture,
 }) => {
   const page = await openAppAs('sofia@sentrova.test');
-  await button(page, 'Resources').click();
-  await button(page, /^Scheduling/).click();
-  await button(page, 'Create event').click();
+  async function open() {
+    await button(page, 'Resources').click();
+    await button(page, /^Scheduling/).click();
+    await button(page, 'Create event').click();
+  }
+  await open();
 
   await button(page, /^Name/).click();
   await page.getByRole('textbox', { name: 'Event Name' }).fill('Harbor Lights');
@@ -24,6 +27,15 @@ test('Sofia creates an event in two minutes from Resources, in the venue’s zon
   await button(page, /^NJ \/ Palisade/).click();
   await expect(shown(page, 'NJ')).toBeVisible();
   await expect(page.getByText(/^By the clocks of the venue \(E[SD]T\)$/)).toBeVisible();
+
+  // What was entered outlives the app.
+  await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).toContain('Harbor Lights');
+  await page.reload();
+  await unlock(page);
+  await open();
+  await expect(shown(page, 'Harbor Lights')).toBeVisible();
+  await expect(shown(page, 'NJ')).toBeVisible();
+
   const start = (await button(page, /^At/).first().innerText()).match(/\d\d:\d\d/)![0];
   await picture('quick-event');
   await button(page, 'Create Event').filter({ visible: true }).last().click();

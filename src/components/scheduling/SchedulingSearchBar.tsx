@@ -1,5 +1,7 @@
 import { useState } from 'react';
 
+import { DayRow } from '@/components/editors/PickedRows';
+
 import { sortStatesPopularFirst, usStates, type UsState } from '@/api/usStates';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatDay } from '@/lib/time/days';
@@ -7,10 +9,8 @@ import { formatDay } from '@/lib/time/days';
 import { Column, Row } from '../basics/Box';
 import { Button } from '../basics/Button';
 import { Chip } from '../basics/Chip';
-import { EditableRow } from '../fields/EditableRow';
 import { SearchField } from '../fields/SearchField';
 import { ChoiceList } from '../lists/ChoiceList';
-import { CalendarPickerModal } from '../overlays/CalendarPickerModal';
 import { SheetModal } from '../overlays/SheetModal';
 import { ScreenHeader } from '../screen/ScreenHeader';
 import { EmptyState } from '../states/EmptyState';
@@ -141,26 +141,28 @@ function DateRangePicker({
   onApply: (from: Date, to: Date) => void;
 }) {
   const [[from, to], setRange] = useState(() => [new Date(), new Date()] as const);
-  const [picker, setPicker] = useState<'from' | 'to' | null>(null);
   return (
     <Column fill>
       <ScreenHeader title="Select Date Range" onClose={onClose} />
       <Column pad="md" gap="md">
-        <EditableRow label="From" value={formatDay(from, 'Jan 5, 2026')} onPress={() => setPicker('from')} />
-        <EditableRow label="To" value={formatDay(to, 'Jan 5, 2026')} onPress={() => setPicker('to')} />
+        <DayRow
+          label="From"
+          value={formatDay(from, 'Jan 5, 2026')}
+          at={from}
+          onPick={(day) => setRange([day, to])}
+        />
+        <DayRow
+          label="To"
+          value={formatDay(to, 'Jan 5, 2026')}
+          at={to}
+          onPick={(day) => setRange([from, day])}
+        />
         <Button
           label="Apply Date Range"
           missing={to < from && 'The range ends before it begins.'}
           onPress={() => onApply(from, to)}
         />
       </Column>
-      <CalendarPickerModal
-        visible={picker !== null}
-        title={picker === 'to' ? 'To' : 'From'}
-        selectedDate={picker === 'to' ? to : from}
-        onSelect={(date) => setRange(picker === 'to' ? [from, date] : [date, to])}
-        onClose={() => setPicker(null)}
-      />
     </Column>
   );
 }

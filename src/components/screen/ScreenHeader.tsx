@@ -7,6 +7,7 @@ import { lineHeight, textSizes } from '@/theme/typography';
 
 import { Column, Row } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
+import { Spinner } from '../basics/Spinner';
 import { Text } from '../basics/Text';
 import { MIN_TOUCH_SIZE, Touchable } from '../basics/Touchable';
 import { useColor, type ColorValue } from '../basics/useColor';
@@ -29,6 +30,8 @@ interface ScreenHeaderProps {
   rightIcon?: IconName;
   onRightPress?: () => void;
   rightDisabled?: boolean;
+  /** What the action saves is on its way. */
+  rightBusy?: boolean;
   /** In place of the one action: several IconButtons. */
   actions?: ReactNode;
 }
@@ -132,7 +135,9 @@ function RightAction({
   rightIcon,
   onRightPress,
   rightDisabled = false,
-}: Pick<ScreenHeaderProps, 'rightLabel' | 'rightIcon' | 'onRightPress' | 'rightDisabled'>) {
+  rightBusy = false,
+}: Pick<ScreenHeaderProps, 'rightLabel' | 'rightIcon' | 'onRightPress' | 'rightDisabled' | 'rightBusy'>) {
+  if (rightBusy) return <Spinner label="Saving" color="primary" style={{ width: MIN_TOUCH_SIZE }} />;
   if (!onRightPress || !(rightIcon || rightLabel)) return <EmptySlot />;
   return (
     <Touchable

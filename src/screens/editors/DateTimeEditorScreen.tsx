@@ -1,19 +1,17 @@
 import { useState } from 'react';
 
+import { DayRow, TimeRow } from '@/components/editors/PickedRows';
 import { Column } from '@/components/basics/Box';
 import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 import { navigateBackWithParams } from '@/components/editors/editorHandBack';
-import { EditableRow } from '@/components/fields/EditableRow';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
-import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
-import { TimePickerModal } from '@/components/overlays/TimePickerModal';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatDay } from '@/lib/time/days';
-import { formatDateTime24WithTz, formatLogTimestamp24, formatTime24 } from '@/lib/time/time24';
+import { formatDateTime24WithTz, formatLogTimestamp24 } from '@/lib/time/time24';
 import { shortTzLabel, utcToZonedWallTime, zonedWallTimeToUtc } from '@/lib/time/zoneTime';
 
 import type { EditorRoutes } from './routes';
@@ -26,14 +24,12 @@ export function DateTimeEditorScreen({ route, navigation }: ScreenProps<EditorRo
   const [initial] = useState(() => toMinute(utcToZonedWallTime(new Date(initialValue), timeZone)));
   const [date, setDate] = useState(initial);
   const [time, setTime] = useState(initial);
-  const [open, setOpen] = useState<'date' | 'time' | null>(null);
   const [problem, setProblem] = useState<string | null>(null);
 
   const shown = new Date(date);
   shown.setHours(time.getHours(), time.getMinutes());
   const isChanged = shown.getTime() !== initial.getTime();
   const leave = useLeaveGuard(isChanged);
-  const close = () => setOpen(null);
 
   function save() {
     // An hour that comes twice as the clocks go back stays the one that it was.
@@ -64,31 +60,18 @@ export function DateTimeEditorScreen({ route, navigation }: ScreenProps<EditorRo
       )}
       {problem && <ErrorBanner message={problem} />}
       <Column gap="sm">
-        <EditableRow
+        <DayRow
           label="Date"
           value={formatDay(shown, 'Mon, Jan 5, 2026')}
-          onPress={() => setOpen('date')}
+          title="Select Date"
+          at={shown}
+          onPick={setDate}
         />
-        <EditableRow label="Time" value={formatTime24(shown)} onPress={() => setOpen('time')} />
+        <TimeRow label="Time" title="Select Time" at={shown} onPick={setTime} />
       </Column>
       <Text align="center" color="textQuiet">
         {formatLogTimestamp24(shown)}
       </Text>
-
-      <CalendarPickerModal
-        title="Select Date"
-        visible={open === 'date'}
-        selectedDate={shown}
-        onSelect={setDate}
-        onClose={close}
-      />
-      <TimePickerModal
-        title="Select Time"
-        visible={open === 'time'}
-        selectedTime={shown}
-        onSelect={setTime}
-        onClose={close}
-      />
     </Screen>
   );
 }

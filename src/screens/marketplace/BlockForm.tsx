@@ -1,16 +1,14 @@
 import { useState } from 'react';
 
 import { createAvailabilityBlock } from '@/api/marketplace/availability';
+import { DayRow, TimeRow } from '@/components/editors/PickedRows';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
-import { EditableRow } from '@/components/fields/EditableRow';
 import { useSave } from '@/components/forms/useSave';
-import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
-import { TimePickerModal } from '@/components/overlays/TimePickerModal';
 import { Columns } from '@/components/screen/Columns';
-import { formatDateShort, formatTime24 } from '@/lib/time/time24';
+import { formatDateShort } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
 
 import { defaultWindow, onDay, windowProblem, withTimeOf, type BlockWindow } from './blockWindow';
@@ -52,7 +50,7 @@ export function BlockForm() {
       <SectionTitle title="Block off time" />
       <WindowRows block={block} onChange={change} />
       <Columns most={2}>
-        <Button label={isSending ? 'Saving…' : 'Save block'} disabled={isSending} onPress={check} />
+        <Button label="Save block" busy={isSending} onPress={check} />
         <Button kind="plain" label="Cancel" disabled={isSending} onPress={() => setOpen(false)} />
       </Columns>
     </Card>
@@ -60,49 +58,27 @@ export function BlockForm() {
 }
 
 function WindowRows({ block, onChange }: { block: BlockWindow; onChange: (block: BlockWindow) => void }) {
-  const [picker, setPicker] = useState<'date' | 'start' | 'end' | null>(null);
   const { start, end } = block;
-  const close = () => setPicker(null);
   return (
     <Column gap="sm">
-      <EditableRow
+      <DayRow
         icon="calendar-outline"
         label="Date"
         value={formatDateShort(start)}
-        onPress={() => setPicker('date')}
+        at={start}
+        onPick={(day) => onChange(onDay(block, day))}
       />
-      <EditableRow
+      <TimeRow
         icon="time-outline"
         label="From"
-        value={formatTime24(start)}
-        onPress={() => setPicker('start')}
+        at={start}
+        onPick={(time) => onChange({ start: withTimeOf(time, start), end })}
       />
-      <EditableRow
+      <TimeRow
         icon="time-outline"
         label="Until"
-        value={formatTime24(end)}
-        onPress={() => setPicker('end')}
-      />
-      <CalendarPickerModal
-        visible={picker === 'date'}
-        title="Date"
-        selectedDate={start}
-        onSelect={(day) => onChange(onDay(block, day))}
-        onClose={close}
-      />
-      <TimePickerModal
-        visible={picker === 'start'}
-        title="From"
-        selectedTime={start}
-        onSelect={(time) => onChange({ start: withTimeOf(time, start), end })}
-        onClose={close}
-      />
-      <TimePickerModal
-        visible={picker === 'end'}
-        title="Until"
-        selectedTime={end}
-        onSelect={(time) => onChange({ start, end: withTimeOf(time, end) })}
-        onClose={close}
+        at={end}
+        onPick={(time) => onChange({ start, end: withTimeOf(time, end) })}
       />
     </Column>
   );

@@ -2,6 +2,7 @@ import { useState } from 'react';
 
 import { createRequest, type NewRequestInput, type RequestedDay } from '@/api/projects/request';
 import { usStates } from '@/api/usStates';
+import { DayRow } from '@/components/editors/PickedRows';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { IconButton } from '@/components/basics/IconButton';
@@ -9,12 +10,10 @@ import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { DropdownField } from '@/components/fields/DropdownField';
-import { EditableRow } from '@/components/fields/EditableRow';
 import { FormField } from '@/components/fields/FormField';
 import { Stepper } from '@/components/fields/Stepper';
 import { FormFields } from '@/components/forms/FormFields';
 import { useForm } from '@/components/forms/useForm';
-import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
 import { Columns } from '@/components/screen/Columns';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
@@ -236,7 +235,6 @@ interface DayCardProps {
 }
 
 function DayCard({ title, day, onChange, onRemove }: DayCardProps) {
-  const [isChoosing, setChoosing] = useState(false);
   const setService = (index: number, service: RequestedDay['services'][number] | null) =>
     onChange({ ...day, services: replaced(day.services, index, service) });
   return (
@@ -249,18 +247,13 @@ function DayCard({ title, day, onChange, onRemove }: DayCardProps) {
           <IconButton icon="trash-outline" color="destructive" label={`Remove ${title}`} onPress={onRemove} />
         )}
       </Row>
-      <EditableRow
+      <DayRow
         label="Date"
         icon="calendar-outline"
         value={formatCalendarDay(day.date, 'Jan 5, 2026')}
-        onPress={() => setChoosing(true)}
-      />
-      <CalendarPickerModal
-        visible={isChoosing}
         title={title}
-        selectedDate={new Date(`${day.date}T12:00`)}
-        onSelect={(date) => onChange({ ...day, date: dateKeyInTz(date) })}
-        onClose={() => setChoosing(false)}
+        at={new Date(`${day.date}T12:00`)}
+        onPick={(date) => onChange({ ...day, date: dateKeyInTz(date) })}
       />
       <Columns least={FIELD_WIDTH} most={2}>
         <DropdownField

@@ -8,6 +8,7 @@ import {
   type TravelRequest,
 } from '@/api/travel/travel';
 import { formatEarliest } from '@/api/travel/words';
+import { Button } from '@/components/basics/Button';
 import { Column } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
 import { IconButton } from '@/components/basics/IconButton';
@@ -31,7 +32,6 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 import { shortTzLabel } from '@/lib/time/zoneTime';
 
 import type { TravelTools } from './routes';
-import { SaveButton } from './SaveButton';
 
 /** From where and how early somebody can leave for an event, for whoever books the flight. */
 export function TravelPreferencesScreen(props: ScreenProps<TravelTools, 'TravelPreferences'>) {
@@ -50,7 +50,7 @@ export function TravelPreferencesScreen(props: ScreenProps<TravelTools, 'TravelP
   return (
     <Screen
       header={<ScreenHeader title="Flight preferences" onBack={navigation.goBack} />}
-      footer={form.values && <SaveButton form={form} />}
+      footer={form.values && <Button label="Save" busy={form.isSaving} onPress={() => void form.save()} />}
     >
       {request ? (
         <FormFields isSaving={form.isSaving}>

@@ -27,7 +27,6 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 import { isViewing } from '@/services/viewedPerson';
 
 import type { TravelTools } from './routes';
-import { SaveButton } from './SaveButton';
 
 /** The numbers by which airlines and the security check know somebody. */
 export function TravelProfileScreen({ navigation }: ScreenProps<TravelTools, 'TravelProfile'>) {
@@ -45,7 +44,7 @@ export function TravelProfileScreen({ navigation }: ScreenProps<TravelTools, 'Tr
   return (
     <Screen
       header={<ScreenHeader title="Traveler profile" onBack={navigation.goBack} />}
-      footer={form.values && <SaveButton form={form} />}
+      footer={form.values && <Button label="Save" busy={form.isSaving} onPress={() => void form.save()} />}
     >
       {isOthers ? (
         <EmptyState icon="lock-closed-outline" title="Only they can see their traveler numbers." />

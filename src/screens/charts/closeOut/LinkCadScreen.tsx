@@ -5,7 +5,6 @@ import type { NativeChart } from '@/api/charts/chart';
 import type { CadIncident } from '@/api/dispatch/incidents';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
-import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { useSending } from '@/components/forms/useSending';
 import { Screen } from '@/components/screen/Screen';
@@ -49,12 +48,7 @@ function LinkCadInner({ chart }: { chart: NativeChart }) {
     <Screen
       scroll={false}
       header={
-        <ScreenHeader
-          title={TITLE}
-          subtitle={chart.patientRecord}
-          onBack={goBack}
-          actions={isSending && <Spinner label="Saving" />}
-        />
+        <ScreenHeader title={TITLE} subtitle={chart.patientRecord} onBack={goBack} rightBusy={isSending} />
       }
       footer={
         linkedIncident &&

@@ -1,8 +1,5 @@
-import { useState } from 'react';
-
+import { TimeRow } from '@/components/editors/PickedRows';
 import { momentDone } from '@/api/charts/rules/momentOfCare';
-import { EditableRow } from '@/components/fields/EditableRow';
-import { TimePickerModal } from '@/components/overlays/TimePickerModal';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { serverNow } from '@/services/serverClock';
 
@@ -21,7 +18,6 @@ interface MomentRowProps {
 export function MomentRow({ label, title, value, onPicked }: MomentRowProps) {
   const momentOf = useMomentOf();
   const { chart } = useChart();
-  const [isOpen, setOpen] = useState(false);
   const time = new Date(value);
   function pick(picked: Date) {
     const isConfirmed = picked.getTime() === time.getTime();
@@ -30,16 +26,14 @@ export function MomentRow({ label, title, value, onPicked }: MomentRowProps) {
     onPicked(isConfirmed ? value : momentDone(picked, null, intakeTime, Date.parse(serverNow())));
   }
   return (
-    <>
-      <EditableRow label={label} icon="time-outline" value={momentOf(value)} onPress={() => setOpen(true)} />
-      <TimePickerModal
-        visible={isOpen}
-        selectedTime={time}
-        minuteStep={1}
-        title={title}
-        onSelect={pick}
-        onClose={() => setOpen(false)}
-      />
-    </>
+    <TimeRow
+      label={label}
+      icon="time-outline"
+      value={momentOf(value)}
+      title={title}
+      at={time}
+      minuteStep={1}
+      onPick={pick}
+    />
   );
 }

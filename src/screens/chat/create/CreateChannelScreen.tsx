@@ -3,7 +3,6 @@ import { usStates } from '@/api/usStates';
 import { Column, Row } from '@/components/basics/Box';
 import { Chip } from '@/components/basics/Chip';
 import type { IconName } from '@/components/basics/Icon';
-import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { ChoiceCard } from '@/components/fields/ChoiceCard';
 import { FormField } from '@/components/fields/FormField';
@@ -45,6 +44,7 @@ export function CreateChannelScreen({ navigation }: ScreenProps<ChatRoutes, 'Cre
       return { threadId: id, threadName: name.trim() };
     },
     {
+      draftKey: 'new channel',
       failureTitle: 'Error',
       failureMessage: 'Failed to create channel. Please try again.',
       then: (channel) => navigation.replace('Conversation', { ...channel, threadType: 'channel' }),
@@ -74,7 +74,7 @@ export function CreateChannelScreen({ navigation }: ScreenProps<ChatRoutes, 'Cre
           rightLabel="Create"
           onRightPress={create}
           rightDisabled={!name}
-          actions={form.isSaving ? <Busy /> : undefined}
+          rightBusy={form.isSaving}
         />
       }
     >
@@ -139,8 +139,4 @@ function Regions({ chosen, onChange }: { chosen: string[]; onChange: (regions: s
       </Row>
     </Column>
   );
-}
-
-function Busy() {
-  return <Spinner label="Creating" color="primary" style={{ width: 44 }} />;
 }

@@ -4,7 +4,6 @@ import { useState } from 'react';
 import { updateChannel } from '@/api/chat/channels';
 import { channelDetails } from '@/api/chat/reads';
 import type { ChannelDetails } from '@/api/chat/types';
-import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { FormField } from '@/components/fields/FormField';
 import { useForm } from '@/components/forms/useForm';
@@ -71,7 +70,7 @@ function Settings({ channel, ...loaded }: SettingsProps) {
           onClose={() => navigation.goBack()}
           rightLabel={isEditing ? 'Save' : 'Edit'}
           onRightPress={isAdmin ? () => (isEditing ? void save() : setEditing(true)) : undefined}
-          actions={form.isSaving ? <Saving /> : undefined}
+          rightBusy={form.isSaving}
         />
       }
     >
@@ -120,8 +119,4 @@ function Settings({ channel, ...loaded }: SettingsProps) {
 
 function trimmed(changes: { name?: string; description?: string }) {
   return { name: changes.name?.trim(), description: changes.description?.trim() };
-}
-
-function Saving() {
-  return <Spinner label="Saving" color="primary" style={{ width: 44 }} />;
 }

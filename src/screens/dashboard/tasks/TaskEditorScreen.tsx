@@ -1,14 +1,12 @@
-import { useState } from 'react';
-
 import { createTask, deleteTask, manualTask, updateTask, type TaskFields } from '@/api/home/tasks';
 import { noonOf } from '@/api/home/taskGroups';
+import { DayRow } from '@/components/editors/PickedRows';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { TextRow } from '@/components/forms/TextRow';
 import { useForm } from '@/components/forms/useForm';
 import { useSending } from '@/components/forms/useSending';
-import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
@@ -69,7 +67,8 @@ export function TaskEditorScreen({ route, navigation }: ScreenProps<DashboardToo
           onBack={navigation.goBack}
           rightLabel="Save"
           onRightPress={() => void form.save()}
-          rightDisabled={form.isSaving || isDeleting || !form.values || (Boolean(taskId) && !form.hasChanges)}
+          rightBusy={form.isSaving}
+          rightDisabled={isDeleting || !form.values || (Boolean(taskId) && !form.hasChanges)}
         />
       }
     >
@@ -114,15 +113,15 @@ export function TaskEditorScreen({ route, navigation }: ScreenProps<DashboardToo
 }
 
 function DueDate({ value, onChange }: { value: string | null; onChange: (value: string | null) => void }) {
-  const [isOpen, setOpen] = useState(false);
   return (
     <>
-      <EditableRow
+      <DayRow
         label="Due date"
         placeholder="No date"
         icon="calendar-outline"
         value={value && formatDateShort(value)}
-        onPress={() => setOpen(true)}
+        at={value ? new Date(value) : new Date()}
+        onPick={(day) => onChange(noonOf(day))}
       />
       {value && (
         <EditableRow
@@ -132,13 +131,6 @@ function DueDate({ value, onChange }: { value: string | null; onChange: (value: 
           onPress={() => onChange(null)}
         />
       )}
-      <CalendarPickerModal
-        visible={isOpen}
-        title="Due date"
-        selectedDate={value ? new Date(value) : new Date()}
-        onSelect={(day) => onChange(noonOf(day))}
-        onClose={() => setOpen(false)}
-      />
     </>
   );
 }

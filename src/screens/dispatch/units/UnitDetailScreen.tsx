@@ -81,8 +81,9 @@ export function UnitDetailScreen() {
           title={isNew ? 'Add Unit' : 'Unit Detail'}
           subtitle={eventName}
           onBack={() => navigation.goBack()}
-          rightLabel={form.isSaving ? 'Saving...' : 'Save'}
-          rightDisabled={isNew ? form.isSaving : !form.canSave}
+          rightLabel="Save"
+          rightDisabled={!isNew && !form.canSave}
+          rightBusy={form.isSaving}
           onRightPress={save}
         />
       }

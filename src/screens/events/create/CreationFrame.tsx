@@ -32,7 +32,8 @@ export function CreationFrame({ title, form, canSave, savingText, children }: Cr
           onBack={goBack}
           rightLabel="Save"
           rightDisabled={!canSave}
-          onRightPress={form.isSaving ? undefined : save}
+          rightBusy={form.isSaving}
+          onRightPress={save}
         />
       }
     >

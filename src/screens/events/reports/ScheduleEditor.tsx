@@ -6,19 +6,17 @@ import {
   type ProgressReportSchedule,
   type ReportedEvent,
 } from '@/api/events/reportSchedules';
+import { DayRow, TimeRow } from '@/components/editors/PickedRows';
 import { Row, Column } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { TextRoom } from '@/components/basics/TextRoom';
-import { EditableRow } from '@/components/fields/EditableRow';
 import { FormField } from '@/components/fields/FormField';
 import { FormFields } from '@/components/forms/FormFields';
 import { useForm } from '@/components/forms/useForm';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { SwitchRow } from '@/components/lists/SwitchRow';
-import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
 import { SheetModal } from '@/components/overlays/SheetModal';
-import { TimePickerModal } from '@/components/overlays/TimePickerModal';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
@@ -146,14 +144,10 @@ interface MomentProps {
   onChange: (time: string) => void;
 }
 
-const MINUTE_STEP = 5;
-
 /** A day and a time, each with a picker of its own. */
 function Moment({ label, value, onChange }: MomentProps) {
-  const [open, setOpen] = useState<'date' | 'time' | null>(null);
   const moment = new Date(value);
-  const close = () => setOpen(null);
-  const change = (time: Date) => onChange(time.toISOString());
+  const picker = { at: moment, title: label, onPick: (time: Date) => onChange(time.toISOString()) };
   return (
     <Column gap="sm">
       <Text size="label" weight="semiBold">
@@ -161,27 +155,12 @@ function Moment({ label, value, onChange }: MomentProps) {
       </Text>
       <Row wrap align="stretch" gap="sm">
         <TextRoom least={170} style={{ flexGrow: 3 }}>
-          <EditableRow label="Date" value={formatDate(moment)} onPress={() => setOpen('date')} />
+          <DayRow label="Date" value={formatDate(moment)} {...picker} />
         </TextRoom>
         <TextRoom least={110} style={{ flexGrow: 2 }}>
-          <EditableRow label="Time" value={formatTime12(moment)} onPress={() => setOpen('time')} />
+          <TimeRow label="Time" value={formatTime12(moment)} minuteStep={5} {...picker} />
         </TextRoom>
       </Row>
-      <CalendarPickerModal
-        title={label}
-        visible={open === 'date'}
-        selectedDate={moment}
-        onSelect={change}
-        onClose={close}
-      />
-      <TimePickerModal
-        title={label}
-        visible={open === 'time'}
-        selectedTime={moment}
-        minuteStep={MINUTE_STEP}
-        onSelect={change}
-        onClose={close}
-      />
     </Column>
   );
 }

@@ -2,7 +2,6 @@ import { useState, type ReactElement } from 'react';
 
 import type { EventSettings } from '@/api/events/settings';
 import { mayAdministerEvents } from '@/api/scheduling/rights';
-import { Spinner } from '@/components/basics/Spinner';
 import { TextButton } from '@/components/basics/TextButton';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
@@ -78,7 +77,7 @@ export function EventSettingsScreen({ route, navigation }: ScreenProps<EventRout
             title="Event Settings"
             subtitle={event.event_name || 'Untitled event'}
             onBack={navigation.goBack}
-            actions={settings.isSaving ? <Spinner label="Saving" /> : undefined}
+            rightBusy={settings.isSaving}
           />
           <TabSelector tabs={TABS} activeTab={tab} onTabPress={(key) => setTab(key as Tab)} />
         </>

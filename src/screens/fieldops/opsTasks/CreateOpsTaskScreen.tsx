@@ -8,6 +8,7 @@ import {
   titleFor,
   type TaskTypeKey,
 } from '@/api/opsTasks/vocabulary';
+import { DayRow, TimeRow } from '@/components/editors/PickedRows';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { IconDisc } from '@/components/basics/IconDisc';
@@ -16,18 +17,15 @@ import { TouchableChoice } from '@/components/basics/TouchableChoice';
 import { WholeWords } from '@/components/basics/WholeWords';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
 import { DropdownField } from '@/components/fields/DropdownField';
-import { EditableRow } from '@/components/fields/EditableRow';
 import { useSave } from '@/components/forms/useSave';
 import { SwitchRow } from '@/components/lists/SwitchRow';
-import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
-import { TimePickerModal } from '@/components/overlays/TimePickerModal';
 import { Columns } from '@/components/screen/Columns';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorState } from '@/components/states/ErrorState';
 import { useOpsStaff, useOpsTasks } from '@/contexts/fieldops/OpsTaskProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { formatDateShort, formatTime24 } from '@/lib/time/time24';
+import { formatDateShort } from '@/lib/time/time24';
 import { serverNow } from '@/services/serverClock';
 import { radii, spacing } from '@/theme/tokens';
 
@@ -242,10 +240,12 @@ interface DraftFieldsProps {
 }
 
 function DeadlineFields({ draft, onChange }: DraftFieldsProps) {
-  const [picker, setPicker] = useState<'date' | 'time' | null>(null);
   const deadline = new Date(draft.deadline);
-  const close = () => setPicker(null);
-  const choose = (date: Date) => onChange({ deadline: date.toISOString() });
+  const picker = {
+    at: deadline,
+    title: 'Deadline',
+    onPick: (date: Date) => onChange({ deadline: date.toISOString() }),
+  };
   return (
     <Column gap="sm">
       <SwitchRow
@@ -260,28 +260,13 @@ function DeadlineFields({ draft, onChange }: DraftFieldsProps) {
       {draft.hasDeadline && (
         <Row gap="sm" align="stretch">
           <Column fill>
-            <EditableRow label="Date" value={formatDateShort(deadline)} onPress={() => setPicker('date')} />
+            <DayRow label="Date" value={formatDateShort(deadline)} {...picker} />
           </Column>
           <Column fill>
-            <EditableRow label="Time" value={formatTime24(deadline)} onPress={() => setPicker('time')} />
+            <TimeRow label="Time" minuteStep={5} {...picker} />
           </Column>
         </Row>
       )}
-      <CalendarPickerModal
-        visible={picker === 'date'}
-        title="Deadline"
-        selectedDate={deadline}
-        onSelect={choose}
-        onClose={close}
-      />
-      <TimePickerModal
-        visible={picker === 'time'}
-        title="Deadline"
-        selectedTime={deadline}
-        minuteStep={5}
-        onSelect={choose}
-        onClose={close}
-      />
     </Column>
   );
 }

@@ -74,8 +74,8 @@ export function CampaignEditScreen({
         <ScreenHeader
           title={opened ? 'Edit Campaign' : 'New Campaign'}
           onBack={navigation.goBack}
-          rightLabel={form.isSaving ? 'Saving…' : 'Save'}
-          rightDisabled={form.isSaving}
+          rightLabel="Save"
+          rightBusy={form.isSaving}
           onRightPress={save}
         />
       }

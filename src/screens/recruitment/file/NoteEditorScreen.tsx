@@ -28,8 +28,9 @@ export function NoteEditorScreen({
         <ScreenHeader
           title="Add Note"
           onBack={navigation.goBack}
-          rightLabel={isSending ? 'Saving…' : 'Save'}
-          rightDisabled={isSending || !text.trim()}
+          rightLabel="Save"
+          rightDisabled={!text.trim()}
+          rightBusy={isSending}
           onRightPress={() => void save()}
         />
       }

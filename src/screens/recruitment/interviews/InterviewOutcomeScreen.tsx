@@ -84,8 +84,9 @@ export function InterviewOutcomeScreen({
         <ScreenHeader
           title="Complete Interview"
           onBack={navigation.goBack}
-          rightLabel={isSending ? 'Saving…' : 'Save'}
-          rightDisabled={isSending || !outcome}
+          rightLabel="Save"
+          rightDisabled={!outcome}
+          rightBusy={isSending}
           onRightPress={() => void save()}
         />
       }

@@ -1,18 +1,13 @@
-import { useState } from 'react';
-
 import { deviceTzAbbr } from '@/api/recruitment/formats';
 import { createInterviewSlot } from '@/api/recruitment/interviews';
+import { DayRow, TimeRow } from '@/components/editors/PickedRows';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
-import { EditableRow } from '@/components/fields/EditableRow';
 import { useSave } from '@/components/forms/useSave';
-import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
-import { TimePickerModal } from '@/components/overlays/TimePickerModal';
 import { useServerNow } from '@/contexts/data/useServerNow';
 import { formatDay } from '@/lib/time/days';
-import { formatTime24 } from '@/lib/time/time24';
 import { serverNow } from '@/services/serverClock';
 
 export interface SlotTimes {
@@ -31,8 +26,6 @@ interface NewSlotFormProps {
 /** Another free time for interviews, by the phone's clocks. It ends on the day on which it begins. */
 export function NewSlotForm({ times, onChange, onAdded, onCancel }: NewSlotFormProps) {
   const { start, end } = times;
-  const [picker, setPicker] = useState<'date' | 'start' | 'end' | null>(null);
-  const close = () => setPicker(null);
   const slot = { startTime: start.toISOString(), endTime: end.toISOString() };
   const { save, isSending } = useSave((id) => createInterviewSlot(slot, id), {
     identity: slot,
@@ -48,44 +41,27 @@ export function NewSlotForm({ times, onChange, onAdded, onCancel }: NewSlotFormP
   return (
     <Card>
       <SectionTitle title={`New slot · times in ${deviceTzAbbr(new Date().toISOString()) || 'local time'}`} />
-      <EditableRow
+      <DayRow
         label="Date"
         value={formatDay(start, 'Mon, Jan 5, 2026')}
-        onPress={() => setPicker('date')}
+        at={start}
+        onPick={(day) => onChange({ start: onDay(start, day), end: onDay(end, day) })}
       />
       <Row gap="sm" align="stretch">
         <Column fill>
-          <EditableRow label="Start" value={formatTime24(start)} onPress={() => setPicker('start')} />
+          <TimeRow
+            label="Start"
+            at={start}
+            minuteStep={5}
+            onPick={(time) => onChange({ start: time, end })}
+          />
         </Column>
         <Column fill>
-          <EditableRow label="End" value={formatTime24(end)} onPress={() => setPicker('end')} />
+          <TimeRow label="End" at={end} minuteStep={5} onPick={(time) => onChange({ start, end: time })} />
         </Column>
       </Row>
       <Button label="Add slot" missing={problem} busy={isSending} onPress={() => void save()} />
       <Button kind="plain" label="Cancel" disabled={isSending} onPress={onCancel} />
-      <CalendarPickerModal
-        visible={picker === 'date'}
-        title="Date"
-        selectedDate={start}
-        onSelect={(day) => onChange({ start: onDay(start, day), end: onDay(end, day) })}
-        onClose={close}
-      />
-      <TimePickerModal
-        visible={picker === 'start'}
-        title="Start"
-        selectedTime={start}
-        minuteStep={5}
-        onSelect={(time) => onChange({ start: time, end })}
-        onClose={close}
-      />
-      <TimePickerModal
-        visible={picker === 'end'}
-        title="End"
-        selectedTime={end}
-        minuteStep={5}
-        onSelect={(time) => onChange({ start, end: time })}
-        onClose={close}
-      />
     </Card>
   );
 }

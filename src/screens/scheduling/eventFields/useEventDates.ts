@@ -17,13 +17,22 @@ export function useEventDates(first: () => EventDates) {
   const [dates, setDates] = useState(initial);
   return {
     dates,
-    isChanged: dates !== initial,
+    /** For a draft. The times with which a form begins aren't part of it: they may have passed when somebody goes on. */
+    chosen: dates === initial ? undefined : dates,
     /** For what somebody has picked. */
     pick: (name: keyof EventDates, picked: Date) => setDates((before) => afterPick(before, name, picked)),
     /** For what is known from elsewhere: it stays as it is given. */
     lay: (known: Partial<EventDates>) => setDates((before) => ({ ...before, ...known })),
   };
 }
+
+/** What a draft on the phone tells as texts. */
+export function revived<Values extends Partial<EventDates>>(kept: Values): Values {
+  const dates = DATES.flatMap((name) => (kept[name] ? [[name, new Date(kept[name])]] : []));
+  return { ...kept, ...Object.fromEntries(dates) };
+}
+
+const DATES = ['startDate', 'startTime', 'endDate', 'endTime'] as const;
 
 export function afterPick(before: EventDates, name: keyof EventDates, picked: Date): EventDates {
   const dates = { ...before, [name]: picked };

@@ -1,5 +1,3 @@
-import { useState } from 'react';
-
 import { createEvent } from '@/api/scheduling/events/eventWrites';
 import { newLocalId } from '@/api/scheduling/newId';
 import { Column, Row } from '@/components/basics/Box';
@@ -20,7 +18,8 @@ import { ClocksNote } from '../eventFields/ClocksNote';
 import { NO_PLACE } from '../eventFields/eventPlace';
 import { EventTimeTiles } from '../eventFields/EventTimeTiles';
 import { VenueRow } from '../eventFields/PlaceRows';
-import { instantsOf, useEventDates, type EventDates } from '../eventFields/useEventDates';
+import { instantsOf, type EventDates } from '../eventFields/useEventDates';
+import { useEventEntry } from '../eventFields/useEventEntry';
 import { ChosenRow } from '../forms/ChosenRow';
 import { FormSection } from '../forms/FormSection';
 import type { SchedulingTools } from '../routes';
@@ -28,15 +27,13 @@ import type { SchedulingTools } from '../routes';
 const MAX_NAME_LENGTH = 200;
 const MAX_NOTES_LENGTH = 500;
 const DIVISION = 'Halvoric';
+const EMPTY = { name: '', place: NO_PLACE, division: DIVISION, notes: '' };
 
 /** Makes an event on one page, with or without a venue and for any division. */
 export function CreateEventScreen({ navigation }: ScreenProps<SchedulingTools, 'CreateEventSimple'>) {
   useHideSharedHeader();
-  const [name, setName] = useState('');
-  const [place, setPlace] = useState(NO_PLACE);
-  const [division, setDivision] = useState(DIVISION);
-  const [notes, setNotes] = useState('');
-  const { dates, isChanged, lay } = useEventDates(today);
+  const { entered, change, dates, lay, entry } = useEventEntry(EMPTY, today);
+  const { name, place, division, notes } = entered;
   const window = instantsOf(dates, place.timeZone);
   const endsTooEarly = window.endDate <= window.startDate;
   const { save, isSending } = useSave(
@@ -51,8 +48,8 @@ export function CreateEventScreen({ navigation }: ScreenProps<SchedulingTools, '
         notes: notes.trim(),
       }),
     {
-      entry: [{ name, place, division, notes, dates }],
-      hasChanges: Boolean(name || notes) || place !== NO_PLACE || division !== DIVISION || isChanged,
+      entry,
+      draftKey: 'event on one page',
       makeId: () => newLocalId('event'),
       failureTitle: 'Error',
       failureMessage: 'Failed to create event. Please try again.',
@@ -89,7 +86,7 @@ export function CreateEventScreen({ navigation }: ScreenProps<SchedulingTools, '
             editorPlaceholder="e.g. Summer Festival"
             fieldKey="eventName"
             maxLength={MAX_NAME_LENGTH}
-            onEdited={setName}
+            onEdited={(text) => change({ name: text })}
           />
         </FormSection>
         <Column gap="sm">
@@ -124,12 +121,12 @@ export function CreateEventScreen({ navigation }: ScreenProps<SchedulingTools, '
                 subtitle={place.venueAddress}
                 actionIcon="close-circle"
                 actionLabel="Clear the venue"
-                onAction={() => setPlace(NO_PLACE)}
+                onAction={() => change({ place: NO_PLACE })}
               />
             ) : (
               <VenueRow
                 place={place}
-                onChange={setPlace}
+                onChange={(chosen) => change({ place: chosen })}
                 icon="location-outline"
                 placeholder="Search venues..."
                 fieldKey="venueSelection"
@@ -145,7 +142,7 @@ export function CreateEventScreen({ navigation }: ScreenProps<SchedulingTools, '
               placeholder={DIVISION}
               editorPlaceholder={DIVISION}
               fieldKey="division"
-              onEdited={setDivision}
+              onEdited={(text) => change({ division: text })}
             />
           </FormSection>
         </Columns>
@@ -159,7 +156,7 @@ export function CreateEventScreen({ navigation }: ScreenProps<SchedulingTools, '
             editorPlaceholder="Additional event details..."
             fieldKey="notes"
             maxLength={MAX_NOTES_LENGTH}
-            onEdited={setNotes}
+            onEdited={(text) => change({ notes: text })}
           />
         </FormSection>
         <Button

@@ -1,5 +1,3 @@
-import { useState } from 'react';
-
 import { createEvent } from '@/api/scheduling/events/eventWrites';
 import { newLocalId } from '@/api/scheduling/newId';
 import { Column } from '@/components/basics/Box';
@@ -18,26 +16,26 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 
 import { canSaveEvent } from '../eventFields/canSaveEvent';
 import { ClocksNote } from '../eventFields/ClocksNote';
-import { NO_PLACE } from '../eventFields/eventPlace';
+import { NO_PLACE, type EventPlace } from '../eventFields/eventPlace';
 import { EventTimeTiles } from '../eventFields/EventTimeTiles';
 import { StateRow, VenueRow } from '../eventFields/PlaceRows';
-import { instantsOf, useEventDates, type EventDates } from '../eventFields/useEventDates';
+import { instantsOf, type EventDates } from '../eventFields/useEventDates';
+import { useEventEntry } from '../eventFields/useEventEntry';
 import { FormSection } from '../forms/FormSection';
 import type { SchedulingTools } from '../routes';
 
 import { endDayFrom, formatDay, nextHour } from './quickTimes';
 
 const MAX_NOTES_LENGTH = 1000;
+const EMPTY = { name: '', notes: '', place: NO_PLACE };
 
 /** Makes an event in a minute: the scheduler's own division sees it, and its times are those of the venue. */
 export function QuickCreateEventScreen({ navigation }: ScreenProps<SchedulingTools, 'QuickCreateEvent'>) {
   useAppHeader({ title: 'New Event', back: navigation.goBack });
   const { userProfile } = useAuth();
   const division = userProfile?.homeDivision || 'Halvoric';
-  const [name, setName] = useState('');
-  const [notes, setNotes] = useState('');
-  const [place, setPlace] = useState(NO_PLACE);
-  const { dates, isChanged, pick, lay } = useEventDates(nextHour);
+  const { entered, change, dates, pick, lay, entry } = useEventEntry(EMPTY, nextHour);
+  const { name, notes, place } = entered;
   const eventName = name.trim();
   const { venueId, timeZone, state } = place;
   const window = instantsOf(dates, timeZone);
@@ -53,8 +51,8 @@ export function QuickCreateEventScreen({ navigation }: ScreenProps<SchedulingToo
         notes: notes.trim(),
       }),
     {
-      entry: [{ name, notes, place, dates }],
-      hasChanges: Boolean(name || notes) || place !== NO_PLACE || isChanged,
+      entry,
+      draftKey: 'quick event',
       makeId: () => newLocalId('event'),
       failureTitle: 'Error',
       failureMessage: 'Failed to create event',
@@ -73,7 +71,7 @@ export function QuickCreateEventScreen({ navigation }: ScreenProps<SchedulingToo
   }
 
   const times = { dates, onPick: pickTime, formatDay };
-  const placeRow = { place, onChange: setPlace };
+  const placeRow = { place, onChange: (chosen: EventPlace) => change({ place: chosen }) };
   return (
     <Screen>
       <FormFields isSaving={isSending}>
@@ -89,7 +87,7 @@ export function QuickCreateEventScreen({ navigation }: ScreenProps<SchedulingToo
               editorPlaceholder="Enter event name…"
               fieldKey="qceEventName"
               multiline={false}
-              onEdited={setName}
+              onEdited={(text) => change({ name: text })}
             />
           </FormSection>
           <FormSection title="WHEN">
@@ -136,7 +134,7 @@ export function QuickCreateEventScreen({ navigation }: ScreenProps<SchedulingToo
               editorPlaceholder="Optional details…"
               fieldKey="qceNotes"
               maxLength={MAX_NOTES_LENGTH}
-              onEdited={setNotes}
+              onEdited={(text) => change({ notes: text })}
             />
             <IconText
               icon="git-branch-outline"

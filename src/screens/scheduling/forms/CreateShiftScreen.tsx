@@ -37,7 +37,7 @@ import { useNewShift } from './useNewShift';
 
 /** Adds a draft to an event. */
 export function CreateShiftScreen({ route, navigation }: ScreenProps<SchedulingRoutes, 'CreateShift'>) {
-  const { values, change, isTouched, event } = useNewShift(route.params);
+  const { values, change, entry, event } = useNewShift(route.params);
   const { event: chosen, staff, shiftType } = values;
   const problem = problemOf(values);
 
@@ -50,8 +50,8 @@ export function CreateShiftScreen({ route, navigation }: ScreenProps<SchedulingR
     },
     {
       check: async () => event.data && fitToEvent(values, event.data),
-      entry: [values],
-      hasChanges: isTouched,
+      entry,
+      draftKey: ['new shift', ...Object.values(route.params ?? {})].join(' '),
       makeId: () => newLocalId('shift'),
       identity: chosen?.id,
       failureTitle: 'Error',

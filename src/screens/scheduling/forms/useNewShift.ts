@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { shiftEvent } from '@/api/scheduling/shifts/editableShift';
 import { useLoaded } from '@/contexts/data/useLoaded';
 
+import { revived } from '../eventFields/useEventDates';
 import type { SchedulingRoutes } from '../routes';
 
 import { newShiftValues, type ShiftFormState } from './shiftForm';
@@ -14,17 +15,12 @@ export function useNewShift({
   defaultDate,
 }: NonNullable<SchedulingRoutes['CreateShift']> = {}) {
   const [chosen, setChosen] = useState<Partial<ShiftFormState>>(id && name ? { event: { id, name } } : {});
-  const [isTouched, setTouched] = useState(false);
   const event = useLoaded(chosen.event ? shiftEvent(chosen.event.id) : null);
 
-  function change(changes: Partial<ShiftFormState>) {
-    setChosen((before) => ({ ...before, ...changes }));
-    setTouched(true);
-  }
   return {
     values: { ...newShiftValues(event.data, defaultDate), ...chosen },
-    change,
-    isTouched,
+    change: (changes: Partial<ShiftFormState>) => setChosen((before) => ({ ...before, ...changes })),
+    entry: [chosen, (kept: Partial<ShiftFormState>) => setChosen(revived(kept))] as const,
     event,
   };
 }

@@ -12,7 +12,7 @@ import { instantsOf } from '../eventFields/useEventDates';
 
 import type { useEventDraft } from './useEventDraft';
 
-type Form = Pick<ReturnType<typeof useEventDraft>, 'entry' | 'draft' | 'division' | 'dates' | 'hasWork'>;
+type Form = Pick<ReturnType<typeof useEventDraft>, 'entry' | 'draft' | 'division' | 'dates'>;
 
 /** Of an event or a shift. */
 type Window = Pick<FirstShift, 'startDate' | 'endDate'>;
@@ -23,7 +23,7 @@ interface Plan {
 }
 
 /** Checks what was entered, and saves the event with its chosen shifts. */
-export function useCreateEvent({ entry, draft, division, dates, hasWork }: Form, onDone: () => void) {
+export function useCreateEvent({ entry, draft, division, dates }: Form, onDone: () => void) {
   const { place, linkedProject } = draft;
   const { timeZone } = place;
   const eventName = draft.eventName.trim();
@@ -45,7 +45,6 @@ export function useCreateEvent({ entry, draft, division, dates, hasWork }: Form,
       },
       entry,
       draftKey: 'new event',
-      hasChanges: hasWork,
       makeId: () => newLocalId('event'),
       failureTitle: 'Error',
       failureMessage: 'Failed to create event',

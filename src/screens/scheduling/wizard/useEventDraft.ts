@@ -1,5 +1,3 @@
-import { useState } from 'react';
-
 import {
   generateShiftSuggestions,
   type BookedDay,
@@ -18,7 +16,8 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { serverNow } from '@/services/serverClock';
 
 import { NO_PLACE, type EventPlace } from '../eventFields/eventPlace';
-import { useEventDates, type EventDates } from '../eventFields/useEventDates';
+import type { EventDates } from '../eventFields/useEventDates';
+import { useEventEntry } from '../eventFields/useEventEntry';
 
 /** An event that is being put together. */
 export interface EventDraft {
@@ -40,16 +39,10 @@ const EMPTY: EventDraft = {
   shiftSuggestions: [],
 };
 
-/** What was entered, as it waits on the phone when the app ends. */
-interface Kept {
-  entered: EventDraft;
-  dates: EventDates;
-}
-
 /** What nobody has filled in is taken from the linked project, and follows it when another one is linked. */
 export function useEventDraft(onRestored: () => void) {
-  const [entered, setEntered] = useState(EMPTY);
-  const { dates, isChanged, pick, lay } = useEventDates(now);
+  const { entered, change, dates, pick, lay, entry } = useEventEntry(EMPTY, now);
+  const [written, restore] = entry;
   const { userProfile } = useAuth();
   const { linkedProject: project, place } = entered;
   const zone = useLoaded(place.venueId ? venueTimeZone(place.venueId) : null);
@@ -65,29 +58,21 @@ export function useEventDraft(onRestored: () => void) {
     },
   };
 
-  function restore(kept: Kept) {
-    const { startDate, startTime, endDate, endTime } = kept.dates;
-    setEntered(kept.entered);
-    lay({
-      startDate: new Date(startDate),
-      startTime: new Date(startTime),
-      endDate: new Date(endDate),
-      endTime: new Date(endTime),
-    });
-    onRestored();
-  }
-
   return {
-    entry: [{ entered, dates }, restore] as const,
+    entry: [
+      written,
+      (kept: typeof written) => {
+        restore(kept);
+        onRestored();
+      },
+    ] as const,
     draft,
     division: userProfile?.homeDivision || 'Halvoric',
     dates,
     pickDate: pick,
-    hasWork: entered !== EMPTY || isChanged,
-    update: (changes: Partial<EventDraft>) => setEntered((before) => ({ ...before, ...changes })),
+    update: change,
     linkProject(linkedProject: ProjectSummary | null, projectDates: BookedDay[] = []) {
-      const shiftSuggestions = generateShiftSuggestions(projectDates);
-      setEntered((before) => ({ ...before, linkedProject, projectDates, shiftSuggestions }));
+      change({ linkedProject, projectDates, shiftSuggestions: generateShiftSuggestions(projectDates) });
       lay(bookedWindow(projectDates));
     },
   };

@@ -162,7 +162,6 @@ test('while the wizard asks whether the event shall grow for its last shift, it 
     draft,
     division: 'Halvoric',
     dates,
-    hasWork: true,
   } satisfies Parameters<typeof useCreateEvent>[0];
   const { result } = renderHook(() => useCreateEvent(form, jest.fn()), { wrapper: OneScreen });
   await act(async () => result.current.create());

@@ -82,7 +82,8 @@ export function ManualClockInScreen({
           title="Manual Clock-In"
           onBack={navigation.goBack}
           rightLabel="Save"
-          onRightPress={isSending ? undefined : handleSave}
+          rightBusy={isSending}
+          onRightPress={handleSave}
         />
       }
       footer={<Button icon="log-in" label="Clock In Provider" busy={isSending} onPress={handleSave} />}

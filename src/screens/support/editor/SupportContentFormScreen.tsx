@@ -51,7 +51,8 @@ function ItemForm({ route, navigation }: Props) {
           title={item ? 'Edit Item' : 'Add Item'}
           onBack={navigation.goBack}
           rightLabel="Save"
-          onRightPress={isSaving ? undefined : save}
+          rightBusy={isSaving}
+          onRightPress={save}
         />
       }
     >

@@ -51,7 +51,7 @@ export function AdminNotesScreen({
           title="Notes"
           onBack={navigation.goBack}
           rightLabel="Save"
-          rightDisabled={form.isSaving}
+          rightBusy={form.isSaving}
           onRightPress={save}
         />
       }

@@ -39,7 +39,7 @@ export function ResubmitNoteScreen({
           title="Resubmit Timesheet"
           onBack={navigation.goBack}
           rightLabel="Submit"
-          rightDisabled={isSending}
+          rightBusy={isSending}
           onRightPress={() => void save()}
         />
       }

@@ -77,7 +77,8 @@ function NewTimesheetForm() {
           title="Create Timesheet"
           onBack={navigation.goBack}
           rightLabel="Save"
-          onRightPress={form.isSaving ? undefined : save}
+          rightBusy={form.isSaving}
+          onRightPress={save}
         />
       }
     >

@@ -105,8 +105,9 @@ function ProductEditor({ product, onBack }: ProductEditorProps) {
         <ScreenHeader
           title={product ? 'Edit Product' : 'New Product'}
           onClose={onBack}
-          rightLabel={form.isSaving ? 'Saving…' : 'Save'}
+          rightLabel="Save"
           rightDisabled={!form.canSave}
+          rightBusy={form.isSaving}
           onRightPress={() => void form.save()}
         />
       }

@@ -86,7 +86,8 @@ function ShipEditor({ order, onBack }: { order: UniformOrder; onBack: () => void
         id,
       ),
     {
-      entry: [entry],
+      entry: [entry, setEntry],
+      draftKey: `shipment of ${order.bubbleId}`,
       identity: entry,
       failureTitle: 'Error',
       failureMessage: 'Failed to process shipment.',

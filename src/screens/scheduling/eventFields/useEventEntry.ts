@@ -1,0 +1,24 @@
+import { useState } from 'react';
+
+import { revived, useEventDates, type EventDates } from './useEventDates';
+
+/** What somebody enters for a new event, in a form that goes on where it was when the app ends. */
+export function useEventEntry<Entered>(empty: Entered, firstDates: () => EventDates) {
+  const [entered, setEntered] = useState(empty);
+  const { dates, chosen, pick, lay } = useEventDates(firstDates);
+
+  function restore(kept: { entered: Entered; dates?: EventDates }) {
+    setEntered(kept.entered);
+    lay(revived(kept.dates ?? {}));
+  }
+
+  return {
+    entered,
+    change: (changes: Partial<Entered>) => setEntered((before) => ({ ...before, ...changes })),
+    dates,
+    pick,
+    lay,
+    /** For `useSave`. */
+    entry: [{ entered, dates: chosen }, restore] as const,
+  };
+}
