@@ -14,7 +14,7 @@ import { FormField } from '@/components/fields/FormField';
 import { Stepper } from '@/components/fields/Stepper';
 import { FormFields } from '@/components/forms/FormFields';
 import { useForm } from '@/components/forms/useForm';
-import { Columns } from '@/components/screen/Columns';
+import { Columns, FormColumns } from '@/components/screen/Columns';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { SectionCard } from '@/components/screen/SectionCard';
@@ -134,12 +134,18 @@ function RequestForm({ navigation }: ScreenProps<ProjectRoutes, 'NewRequest'>) {
     >
       <FormFields isSaving={form.isSaving}>
         <SectionCard title="Project Details">
-          <FormField
-            label="Project / Event Name *"
-            placeholder="e.g., Summer Music Festival"
-            {...form.field('projectName')}
-          />
-          <FormField label="Company / Client" placeholder="Client company name" {...form.field('company')} />
+          <FormColumns>
+            <FormField
+              label="Project / Event Name *"
+              placeholder="e.g., Summer Music Festival"
+              {...form.field('projectName')}
+            />
+            <FormField
+              label="Company / Client"
+              placeholder="Client company name"
+              {...form.field('company')}
+            />
+          </FormColumns>
           <Columns least={FIELD_WIDTH} most={2}>
             <DropdownField
               label="State"
@@ -159,8 +165,10 @@ function RequestForm({ navigation }: ScreenProps<ProjectRoutes, 'NewRequest'>) {
               onValueChange={(type) => form.set('projectType', type)}
             />
           </Columns>
-          <FormField label="Venue Name" placeholder="Venue name" {...form.field('venueName')} />
-          <FormField label="Venue Address" placeholder="Full address" {...form.field('venueAddress')} />
+          <FormColumns>
+            <FormField label="Venue Name" placeholder="Venue name" {...form.field('venueName')} />
+            <FormField label="Venue Address" placeholder="Full address" {...form.field('venueAddress')} />
+          </FormColumns>
           <FormField
             label="Expected Attendance"
             placeholder="e.g., 5000"

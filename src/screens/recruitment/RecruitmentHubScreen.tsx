@@ -1,14 +1,15 @@
 import { pipelineStats, type PipelineStats } from '@/api/recruitment/pipeline';
-import { Column } from '@/components/basics/Box';
 import { FigureCard } from '@/components/basics/FigureCard';
 import { ChoiceRow, type Choice } from '@/components/lists/ChoiceRow';
 import { Columns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { spacing } from '@/theme/tokens';
 
 import { forRecruiters } from './access';
 import type { RecruitmentRoutes } from './routes';
@@ -65,7 +66,11 @@ function RecruitmentHubContent({ navigation }: ScreenProps<RecruitmentRoutes, 'R
   const loaded = useLoaded(pipelineStats);
   const { data: stats, failed } = loaded;
   return (
-    <Screen {...loaded} header={<ScreenHeader title="Recruitment" onBack={navigation.goBack} />}>
+    <Screen
+      {...loaded}
+      maxWidth={FRAME_WIDTHS.wide}
+      header={<ScreenHeader title="Recruitment" onBack={navigation.goBack} />}
+    >
       {stats ? (
         <Columns least={120}>
           {FIGURES.map(([key, label]) => (
@@ -82,11 +87,11 @@ function RecruitmentHubContent({ navigation }: ScreenProps<RecruitmentRoutes, 'R
       ) : (
         <LoadingState />
       )}
-      <Column gap="sm">
+      <Columns most={2} gapY={spacing.sm}>
         {PARTS.map(({ route, ...part }) => (
           <ChoiceRow key={route} {...part} onPress={() => navigation.navigate(route)} />
         ))}
-      </Column>
+      </Columns>
     </Screen>
   );
 }
