@@ -9,7 +9,7 @@ import { chromiumPath } from '../scripts/chromium.mjs';
 
 import { putMayaToWork, runningShiftOf } from './atWork';
 import { fakeCamera, filmCode } from './fakeCamera';
-import { BACK_END, expect, test } from './journey';
+import { BACK_END, expect, test, type Journey } from './journey';
 import { answer, button, legacyIdOf, loseAnswer, shown } from './person';
 
 const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-transfer-'));
@@ -180,15 +180,14 @@ test('a code that leads to nobody changes nothing, and the list of units shows t
   await expect(shown(page, 'Ana Field')).toBeVisible();
 });
 
-test('two of a crew begin the same chart, one of them without a signal: it holds what both entered', async ({
+/** Maya and Grace are both about to enter the patient of their call. */
+async function openBothForms({
   backend,
   openAppAs,
   openBeside,
-  picture,
-}) => {
-  const service = backend.serviceClient();
+}: Pick<Journey, 'backend' | 'openAppAs' | 'openBeside'>) {
   const callId = await sendMaya(backend);
-  await service.from('charts').delete().eq('incident_record', callId).throwOnError();
+  await backend.serviceClient().from('charts').delete().eq('incident_record', callId).throwOnError();
   await letGraceWork(backend);
   await sendGraceAlong(backend);
   const grace = await openAppAs('grace@sentrova.test');
@@ -197,8 +196,19 @@ test('two of a crew begin the same chart, one of them without a signal: it holds
     await button(page, 'Update status').click();
     await button(page, 'Start Chart').click();
   }
-  const enter = (page: Page, name: string, text: string) =>
-    page.getByRole('textbox', { name, exact: true }).fill(text);
+  return { callId, grace, maya };
+}
+
+const enter = (page: Page, name: string, text: string) =>
+  page.getByRole('textbox', { name, exact: true }).fill(text);
+
+test('two of a crew begin the same chart, one of them without a signal: it holds what both entered', async ({
+  backend,
+  openAppAs,
+  openBeside,
+  picture,
+}) => {
+  const { callId, grace, maya } = await openBothForms({ backend, openAppAs, openBeside });
 
   // Behind the stage Grace can only write it down.
   await enter(grace, 'First Name', 'Milo');
@@ -231,10 +241,50 @@ test('two of a crew begin the same chart, one of them without a signal: it holds
   ).toBeVisible();
   await picture('chart-of-both');
 
-  const { data: charts } = await service
+  const { data: charts } = await backend
+    .serviceClient()
     .from('charts')
     .select('patient_record, patient_age, chief_complaint')
     .eq('incident_record', callId)
     .throwOnError();
   expect(charts).toEqual([{ patient_record: 'Milo Quist', patient_age: '15', chief_complaint: 'ALLERGY' }]);
+});
+
+test('two of a crew who press at the same moment go on in one chart', async ({
+  backend,
+  openAppAs,
+  openBeside,
+}) => {
+  const { callId, grace, maya } = await openBothForms({ backend, openAppAs, openBeside });
+  await enter(maya, 'First Name', 'Milo');
+  await enter(grace, 'First Name', 'Milo');
+  await enter(grace, 'Age', '16');
+  // Grace has asked for charts already when Maya's comes.
+  let send = () => {};
+  const isReady = new Promise<void>((ready) => {
+    void grace.route('**/rest/v1/patients*', (route) => {
+      send = () => void route.continue();
+      ready();
+    });
+  });
+  await button(grace, 'Create Patient').click();
+  await isReady;
+  await button(maya, 'Create Patient').click();
+  await expect(button(maya, 'Create Patient')).toBeHidden();
+  send();
+  await answer(grace, 'Same patient');
+
+  const charts = () =>
+    backend
+      .serviceClient()
+      .from('charts')
+      .select('patient_age, deletion_status')
+      .eq('incident_record', callId)
+      .order('created_at');
+  await expect
+    .poll(async () => (await charts()).data)
+    .toEqual([
+      { patient_age: '16', deletion_status: null },
+      { patient_age: '16', deletion_status: 'pending' },
+    ]);
 });

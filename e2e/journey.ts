@@ -20,7 +20,7 @@ export const BACK_END = '**/{rest,auth,storage,functions,realtime}/**';
 
 const SIZES = { phone: { width: 390, height: 844 }, tablet: { width: 820, height: 1180 } };
 
-interface Journey {
+export interface Journey {
   /** The back end of this journey's file, with the demo firm. */
   backend: TestBackend;
   /** Opens the app at phone size and waits until it shows something. */

@@ -152,7 +152,7 @@ export const fieldChart = (call: FieldCall): Read<FieldChartRecord | null> => ({
   isKept: true,
 });
 
-/** Of the unit's patients, the newest first. */
+/** Of the unit's patients, the newest first. One that somebody wants deleted isn't gone on with. */
 const chartsOf = (call: FieldCall) =>
   charts()
     .select(COLUMNS)
@@ -160,6 +160,7 @@ const chartsOf = (call: FieldCall) =>
     .eq('met_by_unit', call.unitIdSearchable)
     .eq('incident_record', call.incidentId)
     .not('wristband_id', 'is', null)
+    .or('deletion_status.is.null,deletion_status.eq.rejected')
     .order('created_at', { ascending: false });
 
 /** The unit's charts of the call whose patients haven't been discharged, the newest first. */

@@ -47,22 +47,23 @@ function AlertCard({ alert }: { alert: QueuedAlert }) {
           background="card"
           border
           radius="lg"
-          pad="lg"
-          gap="lg"
           style={styles.card}
           {...keepsTaps}
         >
-          <ScrollView style={styles.words} contentContainerStyle={{ gap: spacing.sm }}>
-            <Text nativeID={`alert-${id}-title`} heading={1} size="heading" weight="semiBold">
-              {title}
-            </Text>
-            {message && (
-              <Text nativeID={`alert-${id}-message`} color="textSecondary" style={styles.message}>
-                {message}
+          {/* In large text the answers alone may fill a small phone: nobody gives one to a question that they can't read. */}
+          <ScrollView style={styles.content} contentContainerStyle={{ padding: spacing.lg, gap: spacing.lg }}>
+            <Column gap="sm">
+              <Text nativeID={`alert-${id}-title`} heading={1} size="heading" weight="semiBold">
+                {title}
               </Text>
-            )}
+              {message && (
+                <Text nativeID={`alert-${id}-message`} color="textSecondary" style={styles.message}>
+                  {message}
+                </Text>
+              )}
+            </Column>
+            <AlertButtons buttons={buttons} onAnswer={answer} />
           </ScrollView>
-          <AlertButtons buttons={buttons} onAnswer={answer} />
         </Column>
       </DimmedLayer>
     </Modal>
@@ -100,7 +101,7 @@ function kindOf({ style }: AlertButton, defaultKind: ButtonKind): ButtonKind {
 
 const styles = StyleSheet.create({
   card: { width: '100%', maxWidth: 400, maxHeight: '100%' },
-  words: { flexGrow: 0, flexShrink: 1 },
+  content: { flexGrow: 0, flexShrink: 1 },
   message: { lineHeight: 22 },
   // Where two don't fit beside each other, the way out comes last.
   pair: { flexWrap: 'wrap-reverse' },

@@ -1,5 +1,6 @@
 import type { Database } from '@sentrova/api';
 
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 import type { UserProfile } from '@/api/userProfile';
@@ -106,20 +107,24 @@ export async function blockDateStates({
   stateAbbrs: readonly string[];
   reason: string | null;
 }): Promise<void> {
-  await getDataClient()
-    .from('blocked_dates')
-    .insert(stateAbbrs.map((state) => ({ date, state, closure_type: 'hard', reason })))
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .from('blocked_dates')
+      .insert(stateAbbrs.map((state) => ({ date, state, closure_type: 'hard', reason })))
+      .throwOnError(),
+  );
   changed('date-blocks');
 }
 
 /** Opens the day again. The block stays in the history. */
 export async function unblockDateById(id: string): Promise<void> {
-  await getDataClient()
-    .from('blocked_dates')
-    .update({ removed_at: new Date().toISOString() })
-    .eq('id', id)
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .from('blocked_dates')
+      .update({ removed_at: new Date().toISOString() })
+      .eq('id', id)
+      .throwOnError(),
+  );
   changed('date-blocks');
 }
 

@@ -5,13 +5,20 @@ import {
   type Json,
 } from '@sentrova/api';
 
+import { randomUuid } from '@/lib/randomUuid';
+import { UNREACHABLE_SENTENCE } from '@/lib/text/errorText';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
 /** Changes columns of an event, by their names. */
 export async function changeEventSettings(eventId: string, patch: Record<string, Json>): Promise<void> {
-  const { ok, error } = await updateEventSettings(getDataClient(), { event_bubble_id: eventId, patch });
-  if (!ok) throw new Error(error?.message || 'Save failed');
+  const update = { event_bubble_id: eventId, patch, idempotency_key: randomUuid() };
+  await sendAgainIfLost(async () => {
+    const { ok, error } = await updateEventSettings(getDataClient(), update);
+    if (ok) return;
+    throw new Error(error?.code === 'network_error' ? UNREACHABLE_SENTENCE : error?.message || 'Save failed');
+  });
   changed('marketplace');
   changed('events', eventId);
 }

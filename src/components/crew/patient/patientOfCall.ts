@@ -1,5 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 
+import { requestChartDeletion } from '@/api/charts/chart';
 import {
   createFieldChart,
   fetchFieldCharts,
@@ -16,6 +17,8 @@ import { createStore, useStore } from '@/lib/state/store';
 import { addToNote } from '@/contexts/charts/notes';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { showAlert } from '@/services/alert';
+import { attempt } from '@/services/attempt';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, keep, queries } from '@/services/data/reads';
 import { endsWithSession } from '@/services/waitingQuestions';
 
@@ -84,29 +87,53 @@ export function useCreatePatient() {
     begun: Begun,
   ): Promise<FieldChartRecord> => {
     const patient = { userId: user!.userId, ...entered };
+    const writer = userProfile?.fullName || user!.firstName;
     const chart = begun.chart
-      ? await join(begun.chart.id, patient, userProfile?.fullName || user!.firstName)
+      ? await join(begun.chart.id, patient, writer)
       : await create(call, patient, ids);
-    // Also without a network from now on.
-    const { name } = fieldChart(callOf(call));
-    queries.setQueryData(name, chart);
-    keep(name, chart);
-    changed('charts');
-    if (!begun.chart) void tellOfTwin(call, [chart.id, ...begun.known]);
+    takeOver(call, chart);
+    const moveTo = async (twin: FieldChartRecord) => {
+      const joined = await sendAgainIfLost(() => join(twin.id, patient, writer));
+      await sendAgainIfLost(() =>
+        requestChartDeletion({ ...chart, referenceEvent: call.incident.eventId }, writer),
+      );
+      return joined;
+    };
+    if (!begun.chart) void askOfTwin(call, chart, begun.known, moveTo);
     return chart;
   };
 }
 
-/** With a bad signal two of a crew may begin a chart before either is known to the other. */
-async function tellOfTwin(call: OfCall, known: string[]): Promise<void> {
-  const charts = await fetchFieldCharts(callOf(call)).catch(() => []);
-  const twin = charts.find(({ id }) => !known.includes(id));
-  if (!twin) return;
-  const advice = 'If it is the same patient, go on in one of the two, and have the other deleted.';
-  showAlert(
-    'Two charts for this call',
-    `A colleague started one at the same moment: ${twin.patientRecord}. ${advice}`,
-  );
+/** Known also without a network from now on. */
+function takeOver(call: OfCall, chart: FieldChartRecord): void {
+  const { name } = fieldChart(callOf(call));
+  queries.setQueryData(name, chart);
+  keep(name, chart);
+  changed('charts');
+}
+
+/**
+ * With a bad signal two of a crew may begin a chart before either is known to the other. Whoever came second is asked, and
+ * what they have entered goes into the first one.
+ */
+async function askOfTwin(
+  call: OfCall,
+  own: FieldChartRecord,
+  known: string[],
+  moveTo: (twin: FieldChartRecord) => Promise<FieldChartRecord>,
+): Promise<void> {
+  const charts = await sendAgainIfLost(() => fetchFieldCharts(callOf(call))).catch(() => []);
+  const earlier = charts.slice(charts.findIndex(({ id }) => id === own.id) + 1);
+  const twin = earlier.find(({ id }) => !known.includes(id));
+  if (!twin || (await askWhose(twin)) !== 'same') return;
+  await attempt(() => moveTo(twin), {
+    failureTitle: 'Still two charts',
+    failureAdvice: `Add what you know to the chart of ${twin.patientRecord}, and have yours deleted.`,
+    then(chart) {
+      takeOver(call, chart);
+      if (shown.current().view?.kind === 'transfer') showTransferCode(call, chart);
+    },
+  });
 }
 
 function create(call: OfCall, patient: NewPatient, ids: FieldChartIds): Promise<FieldChartRecord> {

@@ -8,7 +8,7 @@ import { Text } from '@/components/basics/Text';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { entries } from '@/contexts/charts/entries';
 import { notes } from '@/contexts/charts/notes';
-import { formatTime24 } from '@/lib/time/time24';
+import { formatMoment24 } from '@/lib/time/time24';
 
 import { RecordBanner } from './RecordBanner';
 import { useDecision } from './useDecision';
@@ -41,7 +41,7 @@ export function CompletedBanner() {
         <Column fill>
           <Text weight="semiBold">Chart completed</Text>
           <Text size="note" color="textSecondary">
-            {`Closed${closedAt ? ` ${formatTime24(closedAt, eventTimeZone)}` : ''} · Read-only`}
+            {`Closed${closedAt ? ` ${formatMoment24(closedAt, eventTimeZone)}` : ''} · Read-only`}
           </Text>
         </Column>
       </Row>
