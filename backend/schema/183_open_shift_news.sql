@@ -35,6 +35,11 @@ begin
     where p.user_level > 1 and not p.disabled and p.bubble_user_id is not null
       and s.id = any (case coalesce(p.notification_prefs ->> 'open_shift_alerts', 'instant')
         when 'instant' then at_once when 'hourly_digest' then hourly else '{}' end)
+      -- Who found it sooner and answered knows it.
+      and not exists (
+        select from public.shift_interest mine
+        where mine.shift_id = s.id and mine.user_id = p.id and market.still_counts(mine, s)
+      )
       and not exists (select from market.blocks_across(p.id, s.shift_start_date, s.shift_end_date))
       and not exists (select from market.shifts_across(p, s.shift_start_date, s.shift_end_date))
     group by p.bubble_user_id;

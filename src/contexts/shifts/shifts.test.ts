@@ -4,6 +4,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 import { getDataClient } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
+import { loseAnswer } from '@/testing/lostAnswer';
 import { MAYA, OWEN } from '@/testing/people';
 
 import { createShifts } from './shifts';
@@ -135,6 +136,12 @@ describe('a confirmation', () => {
     expect(await answer).toBe(true);
     start();
     await until(isKnown);
+    expect(isConfirmed('next')).toBe(true);
+  });
+
+  test('stays when only its answer got lost', async () => {
+    loseAnswer('shift-confirm');
+    expect(await shifts.operations.confirmShift('next')).toBe(true);
     expect(isConfirmed('next')).toBe(true);
   });
 

@@ -24,6 +24,7 @@ import { mapSupabaseShift, renewShift, type Shift } from '@/api/shifts/shift';
 import type { LegacyUserId } from '@/lib/ids';
 import { messageOf } from '@/lib/text/errorText';
 import { createStore } from '@/lib/state/store';
+import { isUnanswered, lookBeforeTelling } from '@/services/data/lostAnswer';
 import { liveActivity } from '@/services/device/liveActivity';
 import { ensureDataAuthReady } from '@/services/supabaseData';
 
@@ -227,11 +228,15 @@ export function createShifts() {
     if (!userId) return false;
     change({ confirming: { ...current().confirming, [shiftId]: new Date().toISOString() } });
     const answer = await confirmShiftAttendance(shiftId);
-    if (providerId !== userId) return answer.success;
-    if (answer.success) updateShift(shiftId, { confirmed: true, confirmedAt: answer.confirmedAt });
+    const confirmedAt = answer.success
+      ? answer.confirmedAt
+      : isUnanswered(answer) && (await lookBeforeTelling(answer, () => confirmedSince(shiftId, userId)));
+    const isTaken = Boolean(confirmedAt);
+    if (providerId !== userId) return isTaken;
+    if (confirmedAt) updateShift(shiftId, { confirmed: true, confirmedAt });
     const { [shiftId]: _, ...confirming } = current().confirming;
     change({ confirming });
-    return answer.success;
+    return isTaken;
   }
 
   function checkIn(shift: Shift): void {
@@ -253,6 +258,11 @@ export function createShifts() {
     follow,
     operations: { checkIn, checkOut, updateShift, refreshCurrentShift, readShift, confirmShift },
   };
+}
+
+async function confirmedSince(shiftId: string, userId: LegacyUserId): Promise<string | null> {
+  const shift = await getShiftById(shiftId, userId);
+  return (shift?.confirmed && shift.confirmedAt) || null;
 }
 
 /** A read from before the last action neither takes back what was done since nor brings back what was undone. */

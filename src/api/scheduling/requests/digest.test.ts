@@ -21,6 +21,7 @@ test('whoever may work a published shift hears of it once, as they have chosen',
     { bubble_id: 'a', status: 'Unpublished' },
     { bubble_id: 'b', status: 'Unpublished', at: 48 },
     { bubble_id: 'silent', status: 'Unpublished', at: 72 },
+    { bubble_id: 'found', status: 'Unpublished', at: 96 },
   );
   const hana = await backend.signedIn('hana@sentrova.test');
   await hana.rpc('update_my_notification_prefs', { p_prefs: { open_shift_alerts: 'off' } }).throwOnError();
@@ -34,7 +35,18 @@ test('whoever may work a published shift hears of it once, as they have chosen',
   await service.from('availability_blocks').insert(busy).throwOnError();
 
   await signIn('sofia@sentrova.test');
-  expect(await publishShifts(['a', 'b'])).toMatchObject({ success: true, openIds: ['a', 'b'] });
+  expect(await publishShifts(['a', 'b', 'found'])).toMatchObject({
+    success: true,
+    openIds: ['a', 'b', 'found'],
+  });
+  const { data: found } = await service
+    .from('shifts')
+    .select('id')
+    .eq('bubble_id', 'found')
+    .single()
+    .throwOnError();
+  const maya = await backend.signedIn('maya@sentrova.test');
+  await maya.rpc('express_interest_group', { p_shift_ids: [found.id] }).throwOnError();
   await publishShifts(['silent'], { notify: false });
   await digest();
   await digest();
