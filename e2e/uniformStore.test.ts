@@ -43,6 +43,7 @@ test('what Maya pays for is among her orders and no longer in her cart, and Uma 
   await maya.getByLabel('Where should we ship it?').fill('12 Harbor Street');
   await button(maya, /^Pay/).click();
   await unlock(maya);
+  await expect(maya.getByRole('heading', { name: 'My Orders' })).toBeFocused();
   const newest = button(maya, /^Order #/)
     .filter({ visible: true })
     .first();

@@ -32,8 +32,9 @@ export function keepFocus(): () => void {
   function giveFocus(wanted: HTMLElement | undefined) {
     clearTimeout(wait);
     wait = setTimeout(() => {
-      const place = wanted ?? titleShown();
-      if (place && isSeen(place) && isFree(place)) takeFocus(place);
+      // Another screen may have come below the layer.
+      const place = wanted && isSeen(wanted) ? wanted : titleShown();
+      if (place && isFree(place)) takeFocus(place);
     }, UNLESS_TAKEN_MS);
   }
 

@@ -31,7 +31,8 @@ export function ThreadHeader({
   onBack,
   onName,
   onActions,
-  ...marks
+  isResolved,
+  isSnoozed,
 }: ThreadHeaderProps) {
   const name = nameOfPhone(phone, contact);
   const title = (
@@ -50,8 +51,6 @@ export function ThreadHeader({
             {name}
           </Text>
           {onName && <Icon name="pencil" size={14} color="textQuiet" />}
-          {marks.isResolved && <Mark icon="checkmark-circle" color="success" says="Resolved" />}
-          {marks.isSnoozed && <Mark icon="time" color="alert" says="Snoozed" />}
         </Row>
         <Row wrap gap={6}>
           {contact?.displayName && (
@@ -77,6 +76,11 @@ export function ThreadHeader({
       ) : (
         <Column fill>{title}</Column>
       )}
+      {/* A colleague may set them while one reads. */}
+      <Row gap={6} aria-live="polite">
+        {isResolved && <Mark icon="checkmark-circle" color="success" says="Resolved" />}
+        {isSnoozed && <Mark icon="time" color="alert" says="Snoozed" />}
+      </Row>
       <IconButton icon="ellipsis-vertical" label="Conversation actions" onPress={onActions} />
     </ConversationBar>
   );

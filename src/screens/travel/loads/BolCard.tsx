@@ -4,6 +4,7 @@ import { Column, Row } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
+import { TextRoom } from '@/components/basics/TextRoom';
 import { formatInTz } from '@/lib/time/zoneTime';
 
 import { Fact } from '../facts';
@@ -13,13 +14,13 @@ import { SignButton } from './SignButton';
 export function BolCard({ bol }: { bol: BillOfLading }) {
   return (
     <Card gap="md">
-      <Row gap="sm" align="start">
-        <Column fill gap={2}>
+      <Row wrap gap="sm" align="start">
+        <TextRoom gap={2}>
           <Text size="heading" weight="bold" heading={2}>
             {bol.tripCode || 'BOL'}
           </Text>
           {bol.eventName && <Text color="textSecondary">{bol.eventName}</Text>}
-        </Column>
+        </TextRoom>
         <Column gap="xs" align="end">
           {bol.direction === 'outbound' ? (
             <Badge isFilled capitals tone="primary" label="Outbound" />
@@ -31,7 +32,7 @@ export function BolCard({ bol }: { bol: BillOfLading }) {
       </Row>
       <Text weight="semiBold">{`BOL #${bol.bolNumber}`}</Text>
       <Fact label="Vehicle" value={bol.vehicleName} />
-      <Row gap="sm">
+      <Row wrap gap="sm">
         <Place label="From" text={bol.originText} />
         <Icon name="arrow-forward" color="iconSecondary" />
         <Place label="To" text={bol.destinationText} />
@@ -50,12 +51,12 @@ const STATUS_TONES: Partial<Record<string, 'warning' | 'success'>> = { ready: 'w
 
 function Place({ label, text }: { label: string; text: string }) {
   return (
-    <Column fill gap={2} style={{ alignSelf: 'flex-start' }}>
+    <TextRoom least={100} gap={2} style={{ alignSelf: 'flex-start' }}>
       <Text capitals size="caption" weight="semiBold" color="textSecondary">
         {label}
       </Text>
       <Text>{text || '—'}</Text>
-    </Column>
+    </TextRoom>
   );
 }
 
