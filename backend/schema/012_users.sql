@@ -128,9 +128,9 @@ create policy "own" on public.access_changes for select to authenticated using (
 revoke insert, update, delete, truncate on public.access_changes from anon, authenticated;
 alter publication supabase_realtime add table public.access_changes;
 
--- Deactivated, or no longer staff.
+-- Deactivated, or not of the staff (any more): clients of venues have accounts too.
 create function staff.is_gone(person staff.people) returns boolean language sql immutable as $$
-  select person.disabled or coalesce(person.user_level < 2, false)
+  select person.disabled or coalesce(person.user_level, 1) < 2
 $$;
 
 -- Whoever was given none belongs to the firm's first.

@@ -39,7 +39,7 @@ create table legacy.password_resets (
 -- Deactivated people keep their sign-in there, and clients of venues have one.
 create function legacy.is_staff() returns boolean
 language sql stable security definer set search_path = '' as $$
-  select exists (select from staff.people where bubble_user_id = legacy.caller() and not disabled and user_level > 1)
+  select exists (select from staff.people p where bubble_user_id = legacy.caller() and not staff.is_gone(p))
 $$;
 
 create view legacy."user" with (security_barrier) as

@@ -49,7 +49,7 @@ language sql set search_path = '' as $$
     or t.visibility_type = 'regional' and (t.visible_regions = '{}' or p.home_state_id = any (t.visible_regions))
   where t.type = 'channel' and not t.is_archived
     and (coalesce(t.division_visibility, '{}') = '{}' or staff.division_of(p) = any (t.division_visibility))
-    and p.auth_user_id is not null and not p.disabled and p.user_level > 1
+    and p.auth_user_id is not null and not staff.is_gone(p)
     and (person is null or p.auth_user_id = person) and (channel is null or t.id = channel)
     and not exists (select from chat.departures gone where gone.thread_id = t.id and gone.user_id = p.auth_user_id)
   on conflict do nothing

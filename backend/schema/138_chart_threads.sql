@@ -36,7 +36,7 @@ begin
   select t.id, p.auth_user_id
   from public.threads t
   join public.charts c on t.chart_id in (c.id::text, c.bubble_id)
-  join staff.people p on p.auth_user_id = p_user_id and p.user_level > 1 and not p.disabled
+  join staff.people p on p.auth_user_id = p_user_id and not staff.is_gone(p)
     and p.bubble_user_id = any (c.patient_care_team)
   where t.id = entered
   on conflict do nothing;
@@ -48,8 +48,8 @@ language sql security definer set search_path = '' as $$
   insert into public.thread_members (thread_id, user_id)
   select t.id, p.auth_user_id
   from public.threads t join staff.people p on p.bubble_user_id = any (team)
-  where t.type = 'chart' and t.chart_id = any (chart) and p.auth_user_id is not null and p.user_level > 1
-    and not p.disabled
+  where t.type = 'chart' and t.chart_id = any (chart) and p.auth_user_id is not null
+    and not staff.is_gone(p)
   on conflict do nothing
 $$;
 

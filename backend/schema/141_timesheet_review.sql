@@ -172,8 +172,8 @@ begin
   perform hours.must_review();
   perform from public.shifts where id = covered for no key update;
   -- The same request may come twice: the second waits here for the first.
-  select * into person from staff.people
-  where p_contractor_user_id in (id, auth_user_id) and not disabled and user_level > 1 for no key update;
+  select * into person from staff.people p
+  where p_contractor_user_id in (id, auth_user_id) and not staff.is_gone(p) for no key update;
   if not found then
     raise exception 'This provider no longer exists';
   elsif person.id = (caller.person()).id then

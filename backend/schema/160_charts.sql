@@ -243,7 +243,7 @@ begin
   -- Whoever is on the team is told of the patient.
   new.patient_care_team := array(
     select p.bubble_user_id from staff.people p
-    where p.bubble_user_id = any (new.patient_care_team) and p.user_level > 1 and not p.disabled
+    where p.bubble_user_id = any (new.patient_care_team) and not staff.is_gone(p)
   );
   return new;
 end $$;

@@ -174,7 +174,7 @@ begin
     then me.user_level > 1 and me.p_charting and caller.meets_patient(chart) and charting.can_be_joined(chart)
       or caller.reads_all_charts()
     else caller.treats(chart) and exists (
-      select from staff.people where bubble_user_id = p_bubble_user_id and user_level > 1 and not disabled
+      select from staff.people p where bubble_user_id = p_bubble_user_id and not staff.is_gone(p)
     ) end);
   if p_bubble_user_id <> all (chart.patient_care_team) then
     update public.charts set patient_care_team = patient_care_team || p_bubble_user_id where id = p_chart_id;
@@ -188,7 +188,7 @@ returns table (bubble_user_id text, supabase_uuid uuid, full_name text, primary_
 language sql stable security definer set search_path = '' as $$
   select p.bubble_user_id, p.auth_user_id, p.full_name, p.primary_role
   from staff.people p
-  where (select caller.is_staff()) and p.p_charting and p.user_level > 1 and not p.disabled and p.bubble_user_id in (
+  where (select caller.is_staff()) and p.p_charting and not staff.is_gone(p) and p.bubble_user_id in (
     select provider from public.shifts
     where event = p_event_id and shift_life.is_on(status)
   )

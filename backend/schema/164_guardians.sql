@@ -174,8 +174,8 @@ begin
     return false;
   end if;
   perform public.add_app_notifications(array(
-      select bubble_user_id from staff.people
-      where bubble_user_id = any (patient_care_team) and user_level > 1 and not disabled
+      select bubble_user_id from staff.people p
+      where bubble_user_id = any (patient_care_team) and not staff.is_gone(p)
     ), 'guardian_auth_completed', 'Guardian responded',
     'The guardian of ' || coalesce(patient_first_name, 'your patient') || ' has answered.',
     jsonb_build_object('chartId', id, 'initialTab', 'actions'))

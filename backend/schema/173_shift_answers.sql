@@ -250,8 +250,8 @@ declare
   shift public.shifts;
   own public.shifts;
 begin
-  select * into person from staff.people
-  where bubble_user_id = new.requesting_provider and user_level > 1 and not disabled;
+  select * into person from staff.people p
+  where bubble_user_id = new.requesting_provider and not staff.is_gone(p);
   perform caller.must(person.id is not null);
   perform market.lock_shifts_for(person.id, array(select id from public.shifts where bubble_id = new.shift));
   select s.* into shift from market.shifts_for(person) s

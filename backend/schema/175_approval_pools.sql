@@ -26,7 +26,7 @@ language sql stable as $$
       and not exists (select from market.venue_closed_to(i.user_id, pool.event))
   from market.pools_to_fill(during) pool cross join lateral unnest(pool.shift_ids) shift (id)
   join public.shift_interest i on i.shift_id = shift.id
-  join staff.people p on p.id = i.user_id and not p.disabled and p.user_level > 1
+  join staff.people p on p.id = i.user_id and not staff.is_gone(p)
     and p.bubble_user_id = any (pool.holders) is not true
   where i.state <> 'not_available' or (i.answered_start, i.answered_end) = (pool.starts, pool.ends)
   order by pool.key, i.user_id, i.updated_at desc, i.id

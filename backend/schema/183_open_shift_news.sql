@@ -32,7 +32,7 @@ begin
     )
     select p.bubble_user_id, count(distinct pool)::integer, (array_agg(summary order by s.shift_start_date))[1]
     from staff.people p, lateral market.shifts_for(p, at_once || hourly) s join fresh on shift_id = s.id
-    where p.user_level > 1 and not p.disabled and p.bubble_user_id is not null
+    where not staff.is_gone(p) and p.bubble_user_id is not null
       and s.id = any (case coalesce(p.notification_prefs ->> 'open_shift_alerts', 'instant')
         when 'instant' then at_once when 'hourly_digest' then hourly else '{}' end)
       -- Who found it sooner and answered knows it.

@@ -12,7 +12,7 @@ begin
   elsif witness_id in (me.bubble_user_id, holder) then
     raise exception 'The witness must be a different person from the issuing supervisor and the receiving crew member.';
   end if;
-  select * into witness from staff.people where bubble_user_id = witness_id and user_level > 1 and not disabled;
+  select * into witness from staff.people p where bubble_user_id = witness_id and not staff.is_gone(p);
   if witness.id is null then
     raise exception 'Only active staff can witness this.';
   -- As the signature screen draws it. It is drawn again in the event's log.
@@ -66,7 +66,7 @@ declare
   is_new boolean;
 begin
   perform caller.must(caller.runs_units());
-  select * into provider from staff.people where bubble_user_id = p_provider_id and user_level > 1 and not disabled;
+  select * into provider from staff.people p where bubble_user_id = p_provider_id and not staff.is_gone(p);
   if provider.id is null then
     raise exception 'Only active staff can be given equipment.';
   end if;

@@ -44,7 +44,7 @@ export async function fetchScannedPerson(userId: LegacyUserId): Promise<ScannedP
 }
 
 /** The server's own words for why a request was refused. */
-export class RequestRefusal extends Error {
+class RequestRefusal extends Error {
   readonly title = 'Request Failed';
 }
 

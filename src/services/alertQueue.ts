@@ -41,7 +41,7 @@ export function muteAlerts(): void {
   mutedUntil = performance.now() + MUTED_MS;
 }
 
-export const areAlertsMuted = () => performance.now() < mutedUntil;
+const areAlertsMuted = () => performance.now() < mutedUntil;
 
 export function queueAlert(title: string, message?: string, buttons: AlertButton[] = []): void {
   if (areAlertsMuted()) return;

@@ -23,7 +23,7 @@ export async function findMeeting(sql: Sql, interviewId: string): Promise<Meetin
 }
 
 /** In words: Tuesday, March 4, 9:00 – 9:30 AM, Eastern Standard Time. */
-export function timeInWords({ start, end, zone }: Pick<Meeting, 'start' | 'end' | 'zone'>): string {
+function timeInWords({ start, end, zone }: Pick<Meeting, 'start' | 'end' | 'zone'>): string {
   const format = new Intl.DateTimeFormat('en-US', {
     timeZone: zone,
     weekday: 'long',

@@ -42,7 +42,7 @@ function embeddedQuery(query: Query, name: string): Query {
   return embed.query;
 }
 
-export function findEmbed(query: Query, name: string): EmbedItem | undefined {
+function findEmbed(query: Query, name: string): EmbedItem | undefined {
   const embeds = query.select.filter((item) => item.kind === 'embed');
   return embeds.find(({ alias }) => alias === name) ?? embeds.find(({ target }) => target === name);
 }

@@ -8,7 +8,7 @@ export function parseSelect(text: string): Query {
   return query;
 }
 
-export function emptyQuery(select: Query['select']): Query {
+function emptyQuery(select: Query['select']): Query {
   return { select, conditions: [], order: [], limit: null, offset: 0 };
 }
 

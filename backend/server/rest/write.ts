@@ -113,6 +113,6 @@ export function parseBody(body: string): unknown {
   }
 }
 
-export function invalidBody(message: string) {
+function invalidBody(message: string) {
   return refusal(400, 'PGRST102', message);
 }

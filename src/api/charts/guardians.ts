@@ -236,10 +236,7 @@ export interface GuardianConsent extends GuardianAuthorization {
  * Of a chart's records, the newest first: the newest answer, override or open request. One that was withdrawn, that failed
  * or that ran out hides none of these.
  */
-export function consentThatCounts(
-  records: GuardianAuthorization[],
-  now = Date.now(),
-): GuardianConsent | null {
+function consentThatCounts(records: GuardianAuthorization[], now = Date.now()): GuardianConsent | null {
   const counts = ({ status, tokenExpiresAt }: GuardianAuthorization) =>
     status === 'completed' ||
     status === 'waived' ||

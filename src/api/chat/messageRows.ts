@@ -69,7 +69,7 @@ function groupReactions(rows: { emoji: string; user_id: AccountId }[]): MessageR
   return [...usersOf].map(([emoji, userIds]) => ({ emoji, userIds }));
 }
 
-export function mapAttachment(row: MessageRow['attachments'][number]): ChatAttachment {
+function mapAttachment(row: MessageRow['attachments'][number]): ChatAttachment {
   return {
     id: row.id,
     url: row.url,

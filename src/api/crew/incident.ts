@@ -39,7 +39,7 @@ type LogRow = {
 };
 
 /** Also for a row that comes live. */
-export function toIncidentLogEntry(row: LogRow): IncidentLogEntry {
+function toIncidentLogEntry(row: LogRow): IncidentLogEntry {
   return {
     id: row.id,
     action: row.action,

@@ -1,5 +1,5 @@
 /** So much has to be said where a reason is asked for. */
-export const MIN_REASON_LENGTH = 10;
+const MIN_REASON_LENGTH = 10;
 
 /** "6 min late", "1h early", "2h 10m late" */
 export function formatOffSchedule(minutes: number, word: 'late' | 'early'): string {

@@ -40,7 +40,7 @@ const LABELS: Record<string, string> = {
   general: 'General',
 };
 
-export function channelLabel(tag: string): string {
+function channelLabel(tag: string): string {
   return LABELS[tag] ?? tag.charAt(0).toUpperCase() + tag.slice(1);
 }
 

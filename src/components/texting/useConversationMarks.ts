@@ -18,7 +18,7 @@ import { attempt } from '@/services/attempt';
 import { nameOfPhone } from './texts';
 
 /** Null when nothing was chosen. */
-export function askForSnooze(title: string, message: string): Promise<number | null> {
+function askForSnooze(title: string, message: string): Promise<number | null> {
   return new Promise((choose) =>
     showAlert(title, message, [
       ...SNOOZES.map(({ label, hours }) => ({ text: label, onPress: () => choose(hours) })),

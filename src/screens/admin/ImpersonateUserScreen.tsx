@@ -14,7 +14,7 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import { ErrorState } from '@/components/states/ErrorState';
-import { Guarded } from '@/components/states/Guarded';
+import { guardedFor } from '@/components/states/Guarded';
 import { LoadingState } from '@/components/states/LoadingState';
 import { Text } from '@/components/basics/Text';
 import { useImpersonation } from '@/contexts/session/ImpersonationProvider';
@@ -23,20 +23,16 @@ import { showAlert } from '@/services/alert';
 import { askFirst } from '@/services/ask';
 import { colors } from '@/theme/tokens';
 
-const ADMINISTRATOR_LEVEL = 10;
 const MAX_RESULTS = 30;
 
 /** Lets an administrator choose as whom to see the app. */
-export function ImpersonateUserScreen() {
-  useHideSharedHeader();
-  return (
-    <Guarded feature="user impersonation" test={(_profile, level) => level >= ADMINISTRATOR_LEVEL}>
-      <UserChoice />
-    </Guarded>
-  );
-}
+export const ImpersonateUserScreen = guardedFor({
+  feature: 'user impersonation',
+  test: (_profile, level) => level >= 10,
+})(UserChoice);
 
 function UserChoice() {
+  useHideSharedHeader();
   const navigation = useNavigation();
   const { startImpersonation } = useImpersonation();
   const [isStarting, setStarting] = useState(false);

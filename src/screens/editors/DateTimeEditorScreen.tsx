@@ -1,9 +1,9 @@
 import { useState } from 'react';
 
-import { DayRow, TimeRow } from '@/components/editors/PickedRows';
 import { Column } from '@/components/basics/Box';
 import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
+import { DayRow, TimeRow } from '@/components/editors/PickedRows';
 import { navigateBackWithParams } from '@/components/editors/editorHandBack';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
 import { Screen } from '@/components/screen/Screen';

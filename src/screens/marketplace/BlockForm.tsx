@@ -1,11 +1,11 @@
 import { useState } from 'react';
 
 import { createAvailabilityBlock } from '@/api/marketplace/availability';
-import { DayRow, TimeRow } from '@/components/editors/PickedRows';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
+import { DayRow, TimeRow } from '@/components/editors/PickedRows';
 import { useSave } from '@/components/forms/useSave';
 import { Columns } from '@/components/screen/Columns';
 import { formatDateShort } from '@/lib/time/time24';

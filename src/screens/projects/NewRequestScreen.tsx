@@ -2,13 +2,13 @@ import { useState } from 'react';
 
 import { createRequest, type NewRequestInput, type RequestedDay } from '@/api/projects/request';
 import { usStates } from '@/api/usStates';
-import { DayRow } from '@/components/editors/PickedRows';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { IconButton } from '@/components/basics/IconButton';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
+import { DayRow } from '@/components/editors/PickedRows';
 import { DropdownField } from '@/components/fields/DropdownField';
 import { FormField } from '@/components/fields/FormField';
 import { Stepper } from '@/components/fields/Stepper';

@@ -156,7 +156,7 @@ export type TransportDetails = Pick<
   'transportLevel' | 'transportAgency' | 'transportUnit' | 'destination'
 >;
 
-export function transportColumns(details: TransportDetails): ChartPatch {
+function transportColumns(details: TransportDetails): ChartPatch {
   return {
     transport_level: details.transportLevel || null,
     offsite_transport_agency: details.transportAgency.trim() || null,

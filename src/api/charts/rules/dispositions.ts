@@ -11,7 +11,7 @@ export const DISPOSITIONS = {
 
 export type DispositionKey = keyof typeof DISPOSITIONS;
 
-export const DISPOSITION_KEYS = Object.keys(DISPOSITIONS) as DispositionKey[];
+const DISPOSITION_KEYS = Object.keys(DISPOSITIONS) as DispositionKey[];
 
 export const DISPOSITION_PICKER_LABELS: Record<DispositionKey, string> = {
   FAST_TRACK: 'Fast Track Release',

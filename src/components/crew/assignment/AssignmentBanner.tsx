@@ -5,7 +5,6 @@ import { tint } from '@/theme/tint';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
-import { Touchable } from '@/components/basics/Touchable';
 
 interface AssignmentBannerProps {
   icon: IconName;
@@ -15,9 +14,6 @@ interface AssignmentBannerProps {
   caption: string;
   detail?: string | null;
   right?: ReactNode;
-  /** Shows that a tap does something. */
-  action?: IconName;
-  onPress?: () => void;
   children?: ReactNode;
 }
 
@@ -29,12 +25,10 @@ export function AssignmentBanner({
   caption,
   detail,
   right,
-  action,
-  onPress,
   children,
 }: AssignmentBannerProps) {
   const ink = useStatusInk(color);
-  const face = (
+  return (
     <Column
       pad={12}
       gap="sm"
@@ -59,17 +53,8 @@ export function AssignmentBanner({
           )}
         </Column>
         {right}
-        {action && <Icon name={action} color="iconSecondary" />}
       </Row>
       {children}
     </Column>
-  );
-  const place = { flexGrow: 1, flexShrink: 1, flexBasis: 200 };
-  return onPress ? (
-    <Touchable onPress={onPress} style={place}>
-      {face}
-    </Touchable>
-  ) : (
-    face
   );
 }

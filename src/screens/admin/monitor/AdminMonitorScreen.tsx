@@ -23,8 +23,7 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import { LoadingState } from '@/components/states/LoadingState';
-import { Guarded } from '@/components/states/Guarded';
-import type { AccessTest } from '@/contexts/session/useAccessGuard';
+import { guardedFor } from '@/components/states/Guarded';
 import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatTimeWithSeconds24 } from '@/lib/time/time24';
@@ -34,19 +33,14 @@ import type { AdminTools } from '../routes';
 import { useAuditFeed } from './useAuditFeed';
 import { useStill } from './useStill';
 
-const followsAll: AccessTest = (_profile, level) => level >= 7;
-
-export function AdminMonitorScreen(props: ScreenProps<AdminTools, 'AdminMonitor'>) {
-  useHideSharedHeader();
-  return (
-    <Guarded feature="System Monitoring" test={followsAll}>
-      <AuditFeed {...props} />
-    </Guarded>
-  );
-}
+export const AdminMonitorScreen = guardedFor({
+  feature: 'System Monitoring',
+  test: (_profile, level) => level >= 7,
+})(AuditFeed);
 
 /** What people and the system do, as it happens. */
 function AuditFeed({ navigation }: ScreenProps<AdminTools, 'AdminMonitor'>) {
+  useHideSharedHeader();
   const feed = useAuditFeed();
   const [text, setText] = useState('');
   const [hidesOrphans, setHidesOrphans] = useState(true);

@@ -21,31 +21,24 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import { ErrorState } from '@/components/states/ErrorState';
-import { Guarded } from '@/components/states/Guarded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { usePages } from '@/contexts/data/usePages';
 import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import type { AdminTools } from '../routes';
-import { managesPeople } from './access';
+import { forPeopleManagers } from './access';
 import { UserCard } from './UserCard';
 import { UserFilterPanel } from './UserFilterPanel';
 import { UserStatsBar } from './UserStatsBar';
 
 const MOST_FOUND = 50;
 
-export function UserManagementScreen(props: ScreenProps<AdminTools, 'UserManagement'>) {
-  useHideSharedHeader();
-  return (
-    <Guarded feature="User Management" test={managesPeople}>
-      <StaffDirectory {...props} />
-    </Guarded>
-  );
-}
+export const UserManagementScreen = forPeopleManagers(StaffDirectory);
 
 /** Finds people by what is typed, or lists those of one kind. */
 function StaffDirectory({ navigation }: ScreenProps<AdminTools, 'UserManagement'>) {
+  useHideSharedHeader();
   const [query, setQuery] = useState('');
   const [category, setCategory] = useState<Category | null>(null);
   const [filters, setFilters] = useState<UserSearchFilters>({});

@@ -20,7 +20,7 @@ export interface Guardian {
 
 export type ConsentStep = 'form' | 'waiting' | 'expired' | 'completed' | 'waived';
 
-export function stepOf(latest: GuardianAuthorization | null, now: number): ConsentStep {
+function stepOf(latest: GuardianAuthorization | null, now: number): ConsentStep {
   switch (latest?.status) {
     case 'completed':
     case 'waived':

@@ -1,8 +1,8 @@
 import { createTask, deleteTask, manualTask, updateTask, type TaskFields } from '@/api/home/tasks';
 import { noonOf } from '@/api/home/taskGroups';
-import { DayRow } from '@/components/editors/PickedRows';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { DayRow } from '@/components/editors/PickedRows';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { TextRow } from '@/components/forms/TextRow';
 import { useForm } from '@/components/forms/useForm';

@@ -6,11 +6,11 @@ import {
   type ProgressReportSchedule,
   type ReportedEvent,
 } from '@/api/events/reportSchedules';
-import { DayRow, TimeRow } from '@/components/editors/PickedRows';
 import { Row, Column } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { TextRoom } from '@/components/basics/TextRoom';
+import { DayRow, TimeRow } from '@/components/editors/PickedRows';
 import { FormField } from '@/components/fields/FormField';
 import { FormFields } from '@/components/forms/FormFields';
 import { useForm } from '@/components/forms/useForm';

@@ -8,13 +8,13 @@ import {
   titleFor,
   type TaskTypeKey,
 } from '@/api/opsTasks/vocabulary';
-import { DayRow, TimeRow } from '@/components/editors/PickedRows';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { IconDisc } from '@/components/basics/IconDisc';
 import { Section } from '@/components/basics/SectionTitle';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
 import { WholeWords } from '@/components/basics/WholeWords';
+import { DayRow, TimeRow } from '@/components/editors/PickedRows';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
 import { DropdownField } from '@/components/fields/DropdownField';
 import { useSave } from '@/components/forms/useSave';

@@ -1,10 +1,10 @@
 import { deviceTzAbbr } from '@/api/recruitment/formats';
 import { createInterviewSlot } from '@/api/recruitment/interviews';
-import { DayRow, TimeRow } from '@/components/editors/PickedRows';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
+import { DayRow, TimeRow } from '@/components/editors/PickedRows';
 import { useSave } from '@/components/forms/useSave';
 import { useServerNow } from '@/contexts/data/useServerNow';
 import { formatDay } from '@/lib/time/days';

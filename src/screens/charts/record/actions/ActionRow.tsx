@@ -37,7 +37,7 @@ export function ActionRow({ isDone, isNeeded, iconColor, ...row }: ActionRowProp
   );
 }
 
-export function DoneMark() {
+function DoneMark() {
   return <Icon name="checkmark-circle" size={24} color={DONE} />;
 }
 

@@ -70,7 +70,7 @@ function ownEntry(user: AuthUser | null): CareProvider | null {
 }
 
 /** Oneself first, and only there. */
-export function offeredProviders(
+function offeredProviders(
   providers: readonly CareProvider[],
   own: CareProvider | null,
   search: string,
