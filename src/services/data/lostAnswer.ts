@@ -35,6 +35,9 @@ export async function lookBeforeTelling<Answer>(
   return look().catch(() => null);
 }
 
+/** Whoever is around another `sendAgainIfLost` doesn't try all of it twice more. */
+const triedTwice = new WeakSet<object>();
+
 /**
  * For what can be sent twice and happens once. Nobody is told that it failed when only its answer got lost, and whoever has
  * no network hears of it at once.
@@ -46,11 +49,17 @@ export async function sendAgainIfLost<Answer>(send: () => PromiseLike<Answer>): 
   try {
     return await send();
   } catch (failure) {
-    if (!wasConnected || !isUnanswered(failure) || Date.now() - begun > PATIENCE_MS) throw failure;
+    const isOver = triedTwice.has(failure as object) || Date.now() - begun > PATIENCE_MS;
+    if (!wasConnected || !isUnanswered(failure) || isOver) throw failure;
     await pause();
     // Whoever has signed in meanwhile hasn't asked for it.
     if (!isConnected() || whoAsks() !== asker) throw failure;
-    return send();
+    try {
+      return await send();
+    } catch (second) {
+      triedTwice.add(second as object);
+      throw second;
+    }
   }
 }
 
