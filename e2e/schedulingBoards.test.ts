@@ -206,8 +206,12 @@ test('the keyboard keeps its place on a sheet, also when somebody else closes th
   const block = button(sofia, 'Select states to block');
   await sofia.getByRole('checkbox', { name: 'AL', exact: true }).click({ trial: true });
   const place = await block.boundingBox();
-  await sofia.getByRole('checkbox', { name: 'WY', exact: true }).focus();
+  const wyoming = sofia.getByRole('checkbox', { name: 'WY', exact: true });
+  await wyoming.focus();
   expect(await block.boundingBox()).toEqual(place);
+  // What lies under a finger is what it presses, however far one has scrolled.
+  await wyoming.tap();
+  await expect(wyoming).toBeChecked();
 
   const texas = sofia.getByRole('checkbox', { name: 'TX', exact: true });
   await texas.focus();

@@ -22,6 +22,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { radii, spacing } from '@/theme/tokens';
 
 import { Column } from '../basics/Box';
+import { useKeptScroll } from './keptScroll';
 import { Layer, WithinEdges } from './Layer';
 import { SheetBackdrop } from './SheetBackdrop';
 import { SheetHandle } from './SheetHandle';
@@ -183,7 +184,11 @@ function VisiblePart({ children }: { children: ReactNode }) {
     const hidden = detents?.includes(position) ? position - highestDetentPosition : 0;
     return { marginBottom: hidden + Math.max(0, animatedLayoutState.get().footerHeight) };
   });
-  return <Animated.View style={[FILL, style]}>{children}</Animated.View>;
+  return (
+    <Animated.View {...useKeptScroll()} style={[FILL, style]}>
+      {children}
+    </Animated.View>
+  );
 }
 
 function ScrollingContent({ children }: { children: ReactNode }) {

@@ -1,5 +1,5 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { fireEvent, screen } from '@testing-library/react-native';
+import { act, fireEvent, screen } from '@testing-library/react-native';
 
 import { forgetReads } from '@/services/data/reads';
 import { backend } from '@/testing/backend';
@@ -95,6 +95,9 @@ test('the home is for schedulers, and leads to the drafts', async () => {
   expect(screen.queryByText('Unpublished by Venue')).toBeNull();
 
   await openScreen(SOFIA, 'Scheduling');
+  await screen.findByText('Unpublished by Venue');
+  // The second of two quick taps opens nothing.
+  await act(() => new Promise((resolve) => setTimeout(resolve, 400)));
   await press(/Unpublished by Venue/);
   await screen.findByText('No unpublished shifts');
 });
