@@ -1,6 +1,8 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
+import { hushConsole } from '@/testing/hushConsole';
+
 import { clearDataClient } from '../services/supabaseData';
 import { backend, signIn } from '../testing/backend';
 
@@ -21,7 +23,7 @@ const DAY_MS = 24 * 60 * 60 * 1000;
 const NOT_NOW = { kind: 'refuse', path: 'us_states', body: { message: 'Not now' } } as const;
 
 beforeAll(async () => {
-  for (const level of ['log', 'warn'] as const) jest.spyOn(console, level).mockImplementation();
+  hushConsole();
   await signIn('maya@sentrova.test');
 });
 beforeEach(() => clearStatesCache());

@@ -12,6 +12,7 @@ import { useAuth } from '../contexts/session/AuthProvider';
 import { dropAlerts } from '../services/alertQueue';
 import { navigationRef } from '../services/navigation';
 
+import { hushConsole } from './hushConsole';
 import { PHONE } from './render';
 
 /** Lies below the screen that is opened, so that one can leave it, and shows nothing that a test could find twice. */
@@ -31,6 +32,7 @@ export async function openScreen<Route extends keyof RootStackParamList>(
   route: Route,
   ...[params]: Params<Route>
 ): Promise<typeof screen> {
+  hushConsole();
   // The test before left somebody signed in: their app would start locked, with their unanswered alerts.
   await AsyncStorage.removeItem('sentrova_last_activity');
   dropAlerts();

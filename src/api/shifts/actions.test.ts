@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '@/testing/backend';
 import { MAYA, OWEN, SOFIA } from '@/testing/people';
+import { hushConsole } from '@/testing/hushConsole';
 
 import {
   adminClockInProvider,
@@ -49,7 +50,7 @@ async function read(shiftId: string) {
 
 let authId: string;
 beforeAll(async () => {
-  for (const level of ['log', 'warn'] as const) jest.spyOn(console, level).mockImplementation();
+  hushConsole();
   authId = await signIn('maya@sentrova.test');
 });
 

@@ -1,5 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
+import { hushConsole } from '@/testing/hushConsole';
+
 import {
   cacheActiveShift,
   clearAllShiftCache,
@@ -20,7 +22,7 @@ const shift = (shiftId: string, fields: Partial<Shift> = {}) =>
 
 beforeEach(async () => {
   jest.useFakeTimers({ now: NOW, doNotFake: ['setImmediate', 'nextTick', 'queueMicrotask'] });
-  for (const level of ['log', 'warn'] as const) jest.spyOn(console, level).mockImplementation();
+  hushConsole();
   await AsyncStorage.clear();
 });
 afterEach(() => {

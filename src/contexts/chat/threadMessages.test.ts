@@ -3,6 +3,7 @@ import { waitFor } from '@testing-library/react-native';
 
 import { getCachedMessages } from '@/api/chat/store/messages';
 import { signIn } from '@/testing/backend';
+import { hushConsole } from '@/testing/hushConsole';
 
 import { createThreadMessages, type Surroundings } from './threadMessages';
 
@@ -26,9 +27,7 @@ async function open(userId: string) {
   return conversation;
 }
 
-beforeEach(() => {
-  for (const level of ['log', 'warn'] as const) jest.spyOn(console, level).mockImplementation();
-});
+beforeEach(hushConsole);
 
 test('who is not signed in to the chat is not told that nobody has written', async () => {
   expect((await open('')).current()).toMatchObject({ isOffline: true, isLoading: false, older: 'unknown' });

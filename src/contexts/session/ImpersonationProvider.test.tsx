@@ -8,6 +8,7 @@ import { unsentWork } from '@/services/unsentWork';
 import { backend } from '@/testing/backend';
 
 import { showAlert } from '@/services/alert';
+import { hushConsole } from '@/testing/hushConsole';
 
 import { AuthProvider, useAuth } from './AuthProvider';
 import { ImpersonationProvider, useImpersonation } from './ImpersonationProvider';
@@ -16,9 +17,7 @@ jest.mock('@/services/alert', () => ({ showAlert: jest.fn() }));
 
 const alert = jest.mocked(showAlert);
 
-beforeAll(() => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
-});
+beforeAll(hushConsole);
 beforeEach(() => alert.mockClear());
 
 function Providers({ children }: { children: ReactNode }) {

@@ -3,13 +3,12 @@ import { act, renderHook, waitFor } from '@testing-library/react-native';
 
 import { loadNow } from '@/services/data/reads';
 import { backend } from '@/testing/backend';
+import { hushConsole } from '@/testing/hushConsole';
 
 import { AuthProvider, useAuth } from './AuthProvider';
 import { useAccessGuard, type AccessTest } from './useAccessGuard';
 
-beforeAll(() => {
-  for (const level of ['log', 'warn'] as const) jest.spyOn(console, level).mockImplementation();
-});
+beforeAll(hushConsole);
 
 const mayChart: AccessTest = ({ charting }, level) => charting && level >= 2;
 

@@ -6,6 +6,7 @@ import { backend, signIn } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
 import { loseAnswer } from '@/testing/lostAnswer';
 import { MAYA, OWEN } from '@/testing/people';
+import { hushConsole } from '@/testing/hushConsole';
 
 import { createShifts } from './shifts';
 
@@ -16,7 +17,7 @@ let shifts: ReturnType<typeof createShifts>;
 
 beforeAll(() => signIn('maya@sentrova.test'));
 beforeEach(async () => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
+  hushConsole();
   await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
   await AsyncStorage.clear();
 });

@@ -6,6 +6,7 @@ import type { AlertButton } from '@/services/alertQueue';
 import { backend, signIn } from '@/testing/backend';
 import { loseAnswer } from '@/testing/lostAnswer';
 import { MAYA } from '@/testing/people';
+import { hushConsole } from '@/testing/hushConsole';
 
 import { ShiftProvider, useShift } from './ShiftProvider';
 import { useShiftActions } from './useShiftActions';
@@ -37,7 +38,7 @@ const service = backend.serviceClient();
 const inMinutes = (minutes: number) => new Date(Date.now() + minutes * MINUTE).toISOString();
 
 beforeAll(() => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
+  hushConsole();
   return signIn('maya@sentrova.test');
 });
 beforeEach(async () => {

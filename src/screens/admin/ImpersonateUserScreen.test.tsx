@@ -4,10 +4,6 @@ import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
 
-beforeEach(() => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
-});
-
 test('an administrator finds a person, sees the app as them, and leaves by the banner', async () => {
   await openScreen('ada@sentrova.test', 'ImpersonateUser');
   const field = await screen.findByLabelText('Search users...');

@@ -3,10 +3,9 @@ import type { ReactElement } from 'react';
 import type { NativeChart } from '@/api/charts/chart';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
-import { Notice } from '@/components/states/Notice';
 import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
+
+import { MissingChart } from './MissingChart';
 
 interface LoadedChartProps {
   chartId: string;
@@ -26,21 +25,11 @@ export function LoadedChart({ chartId, ...form }: LoadedChartProps) {
 }
 
 function OnceLoaded({ title, onBack, children }: Omit<LoadedChartProps, 'chartId'>) {
-  const { chart, isLoading, failed, isRefreshing, refresh } = useChart();
+  const { chart } = useChart();
   if (chart) return children(chart);
   return (
     <Screen header={<ScreenHeader title={title} onBack={onBack} />}>
-      {isLoading ? (
-        <LoadingState label="Loading chart" />
-      ) : failed ? (
-        <ErrorState retrying={isRefreshing} onRetry={refresh} />
-      ) : (
-        <Notice
-          icon="lock-closed-outline"
-          title="This chart isn't open to you"
-          message="It is read by the patient's care team. It may also have been deleted."
-        />
-      )}
+      <MissingChart />
     </Screen>
   );
 }

@@ -21,9 +21,6 @@ jest.mock('@/services/pictures/sendFile', () => ({
 const TRUCK = '8f000000-0000-4000-8000-000000000002';
 const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
 
-beforeEach(() => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
-});
 afterEach(() => jest.restoreAllMocks());
 
 test('a paper whose photo is changed after a lost answer is filed with the new photo', async () => {

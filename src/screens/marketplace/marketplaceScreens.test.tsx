@@ -10,10 +10,6 @@ import { HANA, MAYA } from '@/testing/people';
 
 const MAYAS_MAIL = 'maya@sentrova.test';
 
-beforeAll(() => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
-});
-
 async function press(name: string | RegExp) {
   fireEvent.press(await screen.findByRole('button', { name }));
 }

@@ -39,7 +39,6 @@ const switchNamed = (name: string) => screen.getByRole('switch', { name });
 const isOn = (name: string) => switchNamed(name).props.accessibilityState.checked as boolean;
 
 beforeEach(async () => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
   await AsyncStorage.clear();
 });
 

@@ -4,10 +4,6 @@ import { act, fireEvent, screen } from '@testing-library/react-native';
 import { navigationRef } from '@/services/navigation';
 import { openScreen } from '@/testing/openScreen';
 
-beforeAll(() => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
-});
-
 test('a notice leads straight to a part of the tab, and again after it was closed; to the first page if there is none', async () => {
   await openScreen('maya@sentrova.test', 'ShiftsTab', { initialCategory: 'previous_shifts' });
   await screen.findAllByText(/^Scheduled/);

@@ -28,10 +28,6 @@ async function openActions(patient: string): Promise<string> {
   return chartId;
 }
 
-beforeEach(() => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
-});
-
 test('each way to leave asks for its own details, and writes them', async () => {
   const chartId = await openActions('Marcus Feld');
 

@@ -14,14 +14,13 @@ import { useSave } from '@/components/forms/useSave';
 import { SheetButtons } from '@/components/overlays/ReviewSheet';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
 import { Notice } from '@/components/states/Notice';
 import { SignatureBox } from '@/components/signature/SignatureBox';
 import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
+import { MissingChart } from '../MissingChart';
 import { entryKey } from '../entry/draftKeys';
 import type { ChartRoutes } from '../routes';
 
@@ -67,7 +66,7 @@ interface SignatureEntry {
 function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
   const navigation = useNavigation();
   const { user } = useAuth();
-  const { chart, isLoading, isCompleted, isRefreshing, refresh } = useChart();
+  const { chart, isCompleted, refresh } = useChart();
   const statement = statementFor(sigType, chart?.disposition ?? null);
   const onFile = useSignatureOnFile(existing.existingSignatureData, statement);
 
@@ -133,9 +132,7 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
   if (!chart || isCompleted) {
     return (
       <Screen header={header}>
-        {isLoading ? (
-          <LoadingState />
-        ) : isCompleted ? (
+        {isCompleted ? (
           <Notice
             icon="lock-closed-outline"
             title="This chart is completed"
@@ -146,7 +143,7 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
             }
           />
         ) : (
-          <ErrorState retrying={isRefreshing} onRetry={refresh} />
+          <MissingChart />
         )}
       </Screen>
     );

@@ -35,9 +35,6 @@ async function sign(box: RegExp, path: string): Promise<void> {
   await screen.findByRole('button', { name: /: sign again$/ });
 }
 
-beforeEach(() => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
-});
 afterEach(() => backend.liftFaults());
 
 test('a wrong number gets nothing to answer, and the next text goes to the right one', async () => {

@@ -24,9 +24,6 @@ const chart = (name: string) =>
 const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
 const openTab = (name: string) => fireEvent.press(screen.getByRole('tab', { name }));
 
-beforeEach(() => {
-  for (const kind of ['log', 'warn', 'error'] as const) jest.spyOn(console, kind).mockImplementation();
-});
 afterEach(() => backend.liftFaults());
 
 test('a chart opens only once one has joined its care team', async () => {

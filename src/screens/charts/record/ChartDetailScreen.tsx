@@ -12,8 +12,6 @@ import { DeviceInsets } from '@/components/overlays/Layer';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { TabSelector } from '@/components/screen/TabSelector';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
 import { Notice } from '@/components/states/Notice';
 import { OldDataLine } from '@/components/states/OldDataLine';
 import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
@@ -25,6 +23,7 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 import type { Read } from '@/services/data/reads';
 
 import type { ChartRoutes } from '../routes';
+import { MissingChart } from '../MissingChart';
 import { TreatmentsTab } from '../treatments/TreatmentsTab';
 import { VitalsTab } from '../vitals/VitalsTab';
 import { ActionsTab } from './actions/ActionsTab';
@@ -57,7 +56,7 @@ export function ChartDetailScreen({ route: { params } }: ScreenProps<ChartRoutes
 }
 
 function ChartRecord({ chartId, initialTab }: { chartId: string; initialTab?: TabKey }) {
-  const { chart, vitals, isLoading, oldSince } = useChart();
+  const { chart, vitals, oldSince } = useChart();
   const [active, setActive] = useState<TabKey>(initialTab ?? 'details');
   const [wasChatSeen, setChatSeen] = useState(initialTab === 'chat');
   const { shouldRemind } = useVitalReminder(vitals);
@@ -79,10 +78,10 @@ function ChartRecord({ chartId, initialTab }: { chartId: string; initialTab?: Ta
 
   return (
     <Screen scroll={false} maxWidth={Infinity} header={<ChartHeader />}>
-      {isLoading ? (
-        <LoadingState label="Loading chart" />
-      ) : !chart ? (
-        <NoChart chartId={chartId} />
+      {!chart ? (
+        <MissingChart>
+          <JoinButton chartId={chartId} />
+        </MissingChart>
       ) : chart.isDeleted ? (
         <Notice icon="trash-outline" title="This chart was deleted" message="It takes no more changes." />
       ) : (
@@ -130,24 +129,16 @@ const unreadInChart = (chartId: string): Read<boolean> => ({
   load: async () => (await fetchChartThreadUnreadCounts([chartId])).has(chartId),
 });
 
-function NoChart({ chartId }: { chartId: string }) {
+function JoinButton({ chartId }: { chartId: string }) {
   const { user, userProfile } = useAuth();
-  const { failed, isRefreshing, refresh } = useChart();
-  if (failed) return <ErrorState retrying={isRefreshing} onRetry={refresh} />;
-
+  const { isRefreshing, refresh } = useChart();
   async function join() {
     if (user && (await askToJoin({ chartId, userId: user.userId }))) await refresh();
   }
   return (
-    <Notice
-      icon="lock-closed-outline"
-      title="This chart isn't open to you"
-      message="It is read by the patient's care team. It may also have been deleted."
-    >
-      {userProfile?.charting && (
-        <Button kind="secondary" label="Join the care team" busy={isRefreshing} onPress={() => void join()} />
-      )}
-    </Notice>
+    userProfile?.charting && (
+      <Button kind="secondary" label="Join the care team" busy={isRefreshing} onPress={() => void join()} />
+    )
   );
 }
 

@@ -29,7 +29,6 @@ const answer = async (name: string) => fireEvent.press(await screen.findByRole('
 
 beforeEach(async () => {
   await AsyncStorage.clear();
-  for (const kind of ['log', 'warn', 'error'] as const) jest.spyOn(console, kind).mockImplementation();
 });
 afterEach(() => backend.liftFaults());
 

@@ -24,9 +24,6 @@ async function givenTo(chartId: string, treatmentType: string) {
   return data;
 }
 
-beforeEach(() => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
-});
 afterEach(() => jest.restoreAllMocks());
 
 test('what was sent without an answer is there once, as it was corrected last, with nothing of another type', async () => {

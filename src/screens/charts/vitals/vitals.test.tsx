@@ -25,9 +25,6 @@ const storedWith = async (chartId: string, heartRate: number) =>
       .throwOnError()
   ).data;
 
-beforeEach(() => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
-});
 afterEach(() => jest.restoreAllMocks());
 
 test('a set goes from pad to pad, outlives the app, and is stored once though its answer was lost', async () => {

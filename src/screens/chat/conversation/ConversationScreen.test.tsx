@@ -18,9 +18,6 @@ async function unreadOf(threadId: string): Promise<number> {
   return data.find((row: { thread_id: string }) => row.thread_id === threadId)?.unread ?? 0;
 }
 
-beforeEach(() => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
-});
 afterEach(() => backend.liftFaults());
 
 test('opened by a notification it shows who is there, and counts as read', async () => {

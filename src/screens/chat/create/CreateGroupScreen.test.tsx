@@ -4,10 +4,6 @@ import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
 
-beforeEach(() => {
-  jest.spyOn(console, 'log').mockImplementation();
-});
-
 test('a private group is made of whom one has found', async () => {
   await openScreen('elena@sentrova.test', 'CreateGroup');
   fireEvent.press(await screen.findByRole('radio', { name: /^Private/ }));

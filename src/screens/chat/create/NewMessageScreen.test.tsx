@@ -4,10 +4,6 @@ import { fireEvent, screen } from '@testing-library/react-native';
 import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
 
-beforeEach(() => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
-});
-
 test('nobody is asked for a card again whom the other has met on their own phone', async () => {
   const service = backend.serviceClient();
   const { data: maya } = await service

@@ -4,11 +4,6 @@ import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
 
-beforeEach(() => {
-  jest.spyOn(console, 'log').mockImplementation();
-  jest.spyOn(console, 'warn').mockImplementation();
-});
-
 const threadNamed = async (name: string) => {
   const service = backend.serviceClient();
   const { data } = await service.from('threads').select('id, icon').eq('name', name).single().throwOnError();

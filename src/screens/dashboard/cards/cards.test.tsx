@@ -5,7 +5,6 @@ import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
 
 test('cards that could not load are named in one line, and come with another try', async () => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
   for (const path of ['report_confirmation_requests', 'tasks']) {
     await backend.fault({ kind: 'fail', path, times: null });
   }

@@ -11,9 +11,6 @@ import { groupShiftsByType } from './shiftGroups';
 const MAYAS = 'maya@sentrova.test';
 const SOFIAS = 'sofia@sentrova.test';
 
-beforeEach(() => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
-});
 afterEach(() => jest.restoreAllMocks());
 
 test('an event that is gone says so to everybody, and another only opens for those who run events', async () => {

@@ -9,9 +9,6 @@ import { setShifts } from '@/testing/shifts';
 const service = backend.serviceClient();
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 
-beforeEach(() => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
-});
 afterEach(() => jest.restoreAllMocks());
 
 test('a renamed tent keeps its older level, and stays renamed if its venue cannot keep it', async () => {

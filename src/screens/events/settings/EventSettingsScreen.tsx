@@ -70,7 +70,6 @@ export function EventSettingsScreen({ route, navigation }: ScreenProps<EventRout
     <Screen
       {...settings}
       maxWidth={tab === 'details' ? FRAME_WIDTHS.wide : FRAME_WIDTHS.text}
-
       header={
         <>
           <ScreenHeader

@@ -17,7 +17,6 @@ const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('butto
 const flip = (name: string) => fireEvent.press(screen.getByRole('switch', { name }));
 
 beforeEach(async () => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
   // The event of the test before would show first.
   await forgetReads();
   await setShifts();
@@ -55,7 +54,7 @@ test('of quick presses the last one wins, and one that is refused is taken back'
 test('a text that could not be saved stays, and is sent with another try', async () => {
   await openScreen('dario@sentrova.test', 'EventSettings', { eventBubbleId: 'fair' });
   await screen.findByText('Event Name');
-  await backend.fault({ kind: 'fail', path: 'event-settings-update' });
+  await backend.fault({ kind: 'fail', path: 'event-settings-update', times: 2 });
   navigationRef.setParams({ _edited_notes: 'Park at lot B.' } as never);
   const again = await screen.findByRole('button', { name: 'Try again' });
   screen.getByText('Park at lot B.');

@@ -22,7 +22,6 @@ const openPicker = (mode: 'facility' | 'unit' | 'operations', selectedId?: strin
   });
 
 beforeEach(async () => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
   await setShifts();
   await service.from('medical_facilities').delete().eq('event', 'fair').throwOnError();
   await service.from('cad_units').delete().eq('event_id', 'fair').throwOnError();

@@ -4,10 +4,6 @@ import { Modal } from 'react-native';
 
 import { openScreen } from '@/testing/openScreen';
 
-beforeAll(() => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
-});
-
 const press = async (role: 'button' | 'checkbox', name: string | RegExp) =>
   fireEvent.press(await screen.findByRole(role, { name }));
 

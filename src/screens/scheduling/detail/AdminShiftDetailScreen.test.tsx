@@ -11,9 +11,6 @@ import { HANA, MAYA } from '@/testing/people';
 const SOFIA = 'sofia@sentrova.test';
 const service = backend.serviceClient();
 
-beforeAll(() => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
-});
 afterEach(() => backend.liftFaults());
 
 async function bid(who: string, ...shiftIds: (string | undefined)[]) {

@@ -13,10 +13,6 @@ import { endDayFrom, roundUpTo15 } from './quickTimes';
 const SOFIA = 'sofia@sentrova.test';
 const service = backend.serviceClient();
 
-beforeAll(() => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
-});
-
 const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
 
 /** Opens a field's editor, which then hands this back. */

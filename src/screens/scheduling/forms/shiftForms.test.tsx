@@ -23,10 +23,6 @@ const EVENT = {
   auto_publish_on_assign: false,
 };
 
-beforeAll(() => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
-});
-
 beforeEach(() => queries.clear());
 afterEach(() => backend.liftFaults());
 

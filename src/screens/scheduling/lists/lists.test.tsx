@@ -10,10 +10,6 @@ import { MAYA } from '@/testing/people';
 const SOFIA = 'sofia@sentrova.test';
 const service = backend.serviceClient();
 
-beforeAll(() => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
-});
-
 afterEach(async () => {
   await backend.liftFaults();
   await forgetReads();

@@ -18,10 +18,6 @@ import { bookedWindow } from './useEventDraft';
 const SOFIA = 'sofia@sentrova.test';
 const service = backend.serviceClient();
 
-beforeAll(() => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
-});
-
 async function press(name: string | RegExp) {
   fireEvent.press(await screen.findByRole('button', { name }));
 }

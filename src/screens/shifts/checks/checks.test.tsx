@@ -14,9 +14,6 @@ jest.mock('@/services/location/requiredLocation', () => ({
 const service = backend.serviceClient();
 const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
 
-beforeAll(() => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
-});
 beforeEach(() => service.from('shifts').delete().neq('bubble_id', '').throwOnError());
 afterEach(() => backend.liftFaults());
 

@@ -7,7 +7,6 @@ import { chartIdOf } from '@/testing/charts';
 import { openScreen } from '@/testing/openScreen';
 
 test('a patient who waited at another event is received only when somebody says so, and where they were then', async () => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
   const chartId = await chartIdOf(backend, 'Priya Raman');
   const received = async () =>
     (

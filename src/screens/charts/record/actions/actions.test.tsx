@@ -29,9 +29,6 @@ async function openActions(patient: string): Promise<string> {
   return chartId;
 }
 
-beforeEach(() => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
-});
 afterEach(() => backend.liftFaults());
 
 test('a photo that didn’t arrive is sent again, and is attached once', async () => {

@@ -33,9 +33,6 @@ async function stored(text: string) {
   return data;
 }
 
-beforeEach(() => {
-  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
-});
 afterEach(() => backend.liftFaults());
 
 test('a message that failed waits for its writer, also while another tab is open', async () => {
