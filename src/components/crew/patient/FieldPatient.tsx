@@ -35,7 +35,7 @@ export function FieldPatient() {
         onClose={closeFieldPatient}
         findBegun={() => findBegun(view, view.ids)}
         onSubmit={async (form, begun) => {
-          const chart = await createPatient(view, toFieldPatient(form), view.ids, begun);
+          const { chart } = await createPatient(view, toFieldPatient(form), view.ids, begun);
           closeFieldPatient();
           // What both know of the patient stands there.
           if (begun.chart) openFieldChart(view, chart);

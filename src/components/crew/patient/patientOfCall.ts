@@ -74,6 +74,12 @@ export async function findBegun(call: OfCall, ids: FieldChartIds): Promise<Begun
   return answer && { chart: answer === 'same' ? chart : null, known };
 }
 
+interface Created {
+  chart: FieldChartRecord;
+  /** The chart in which the patient stays, once it is sure that a colleague hasn't begun theirs at the same moment. */
+  final: Promise<FieldChartRecord>;
+}
+
 /**
  * Begins the patient's chart. What is known of them here goes into one that was begun already, under the user's name where
  * that tells something else.
@@ -85,22 +91,23 @@ export function useCreatePatient() {
     entered: Omit<NewPatient, 'userId'>,
     ids: FieldChartIds,
     begun: Begun,
-  ): Promise<FieldChartRecord> => {
+  ): Promise<Created> => {
     const patient = { userId: user!.userId, ...entered };
     const writer = userProfile?.fullName || user!.firstName;
-    const chart = begun.chart
-      ? await join(begun.chart.id, patient, writer)
-      : await create(call, patient, ids);
+    if (begun.chart) {
+      const joined = await join(begun.chart.id, patient, writer);
+      takeOver(call, joined);
+      return { chart: joined, final: Promise.resolve(joined) };
+    }
+    const chart = await create(call, patient, ids);
     takeOver(call, chart);
-    const moveTo = async (twin: FieldChartRecord) => {
+    const final = joinTwin(call, chart, begun.known, async (twin) => {
       const joined = await sendAgainIfLost(() => join(twin.id, patient, writer));
-      await sendAgainIfLost(() =>
-        requestChartDeletion({ ...chart, referenceEvent: call.incident.eventId }, writer),
-      );
+      const own = { id: chart.id, referenceEvent: call.incident.eventId };
+      await sendAgainIfLost(() => requestChartDeletion(own, writer));
       return joined;
-    };
-    if (!begun.chart) void askOfTwin(call, chart, begun.known, moveTo);
-    return chart;
+    });
+    return { chart, final };
   };
 }
 
@@ -116,24 +123,22 @@ function takeOver(call: OfCall, chart: FieldChartRecord): void {
  * With a bad signal two of a crew may begin a chart before either is known to the other. Whoever came second is asked, and
  * what they have entered goes into the first one.
  */
-async function askOfTwin(
+async function joinTwin(
   call: OfCall,
   own: FieldChartRecord,
   known: string[],
   moveTo: (twin: FieldChartRecord) => Promise<FieldChartRecord>,
-): Promise<void> {
+): Promise<FieldChartRecord> {
   const charts = await sendAgainIfLost(() => fetchFieldCharts(callOf(call))).catch(() => []);
   const earlier = charts.slice(charts.findIndex(({ id }) => id === own.id) + 1);
   const twin = earlier.find(({ id }) => !known.includes(id));
-  if (!twin || (await askWhose(twin)) !== 'same') return;
-  await attempt(() => moveTo(twin), {
+  if (!twin || (await askWhose(twin)) !== 'same') return own;
+  let final = own;
+  await attempt(async () => takeOver(call, (final = await moveTo(twin))), {
     failureTitle: 'Still two charts',
     failureAdvice: `Add what you know to the chart of ${twin.patientRecord}, and have yours deleted.`,
-    then(chart) {
-      takeOver(call, chart);
-      if (shown.current().view?.kind === 'transfer') showTransferCode(call, chart);
-    },
   });
+  return final;
 }
 
 function create(call: OfCall, patient: NewPatient, ids: FieldChartIds): Promise<FieldChartRecord> {

@@ -57,7 +57,8 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
       const begun = await findBegun(call, ids);
       if (!begun) return setStep('asksSex');
       const patient = { patientName: 'Unknown Unknown', patientSex };
-      const chart = await createPatient(call, patient, ids, begun);
+      const { final } = await createPatient(call, patient, ids, begun);
+      const chart = await final;
       void notificationAsync(NotificationFeedbackType.Success).catch(() => {});
       show(chart);
     } catch (error) {
