@@ -6,14 +6,16 @@ import { postReply } from '../api/chat/store/post';
 import { CrewAlerts } from '../components/crew/alerts/CrewAlerts';
 import { NotificationToastProvider } from '../components/notifications/NotificationToastProvider';
 import { AppToastProvider } from '../components/overlays/AppToastProvider';
+import { ClearOfSides } from '../components/screen/ClearOfSides';
 import { FocusFollows } from '../components/screen/FocusFollows';
+import { ScreenHeader } from '../components/screen/ScreenHeader';
 import { ImpersonationBanner } from '../components/overlays/ImpersonationBanner';
 import type { AccountId } from '../lib/ids';
 import type { Routes } from '../lib/navigation/routes';
 import { navigationRef } from '../services/navigation';
 import { telemetry } from '../services/reports/telemetry';
 import { useAppSettings } from '../theme/AppSettings';
-import { fontFamily, type ThemeColors } from '../theme/tokens';
+import type { ThemeColors } from '../theme/tokens';
 import { browserHistory } from './browserHistory';
 import { signedInRoutes, signedOutRoutes } from './routes';
 import { SafeUpdateBanner } from './SafeUpdateBanner';
@@ -53,16 +55,18 @@ export function Screens({ isSignedIn, initialState }: ScreensProps) {
           <ImpersonationBanner>
             <Stack.Navigator
               UNSTABLE_router={openInTabs}
-              screenLayout={({ children }) => <FocusFollows>{children}</FocusFollows>}
+              screenLayout={({ options, children }) => (
+                <FocusFollows>
+                  {options.headerShown ? <ClearOfSides isUnderHeader>{children}</ClearOfSides> : children}
+                </FocusFollows>
+              )}
               screenOptions={{
                 headerShown: false,
                 animation: 'slide_from_right',
                 contentStyle: { backgroundColor: theme.background },
-                headerBackTitle: '',
-                headerTintColor: theme.textPrimary,
-                headerTitleStyle: { fontFamily: fontFamily.semiBold },
-                headerStyle: { backgroundColor: theme.background },
-                headerShadowVisible: false,
+                header: ({ options, back, navigation }) => (
+                  <ScreenHeader isPlain title={options.title} onBack={back && navigation.goBack} />
+                ),
               }}
             >
               {Object.entries(routes).map(([name, route]) => (

@@ -25,7 +25,7 @@ function Opened({ title }: { title: string }) {
   const navigation = useNavigation();
   useHideSharedHeader();
   return (
-    <Screen header={<ScreenHeader title={title} centered onBack={navigation.goBack} />}>
+    <Screen header={<ScreenHeader title={title} onBack={navigation.goBack} />}>
       <Coming title={title} />
     </Screen>
   );

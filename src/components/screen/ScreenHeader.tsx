@@ -17,8 +17,8 @@ interface ScreenHeaderProps {
   title?: string;
   titleColor?: ColorValue;
   subtitle?: string;
-  /** The texts stand in the middle of the bar, and not beside the arrow. */
-  centered?: boolean;
+  /** Stands on the page's own ground, without a line below it. */
+  isPlain?: boolean;
   /** Draws the back arrow. */
   onBack?: () => void;
   /** Beside the arrow: where it leads. */
@@ -45,21 +45,21 @@ export function ScreenHeader({
   title,
   titleColor,
   subtitle,
-  centered,
+  isPlain = false,
   onBack,
   backLabel,
   onClose,
   actions,
   ...right
 }: ScreenHeaderProps) {
-  const align = centered ? 'center' : 'left';
   const growth = Math.min(useWindowDimensions().fontScale, MAX_GROWTH);
   const insets = useScreenInsets();
-  const borderBottomColor = useColor('divider');
+  const ground = isPlain ? 'background' : 'surface';
+  const borderBottomColor = useColor(isPlain ? ground : 'divider');
   return (
     <Row
       gap="sm"
-      background="surface"
+      background={ground}
       style={{
         paddingTop: insets.top + spacing.sm,
         paddingBottom: 12,
@@ -83,7 +83,7 @@ export function ScreenHeader({
           least="label"
           weight="semiBold"
           color={titleColor}
-          align={align}
+          align="center"
           numberOfLines={2}
           maxFontSizeMultiplier={MAX_GROWTH}
           heading={1}
@@ -94,7 +94,7 @@ export function ScreenHeader({
           <Text
             size="note"
             color="textMuted"
-            align={align}
+            align="center"
             numberOfLines={1}
             maxFontSizeMultiplier={MAX_GROWTH}
           >

@@ -58,7 +58,6 @@ export function StepsScreen({
           <>
             <ScreenHeader
               title={titles[step]}
-              centered
               onBack={goBack}
               rightIcon="close"
               rightLabel="Close"

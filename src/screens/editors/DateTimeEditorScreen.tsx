@@ -45,7 +45,6 @@ export function DateTimeEditorScreen({ route, navigation }: ScreenProps<EditorRo
     <Screen
       header={
         <ScreenHeader
-          centered
           title={title}
           onBack={() => navigation.goBack()}
           rightLabel="Save"

@@ -40,7 +40,7 @@ export function ProfileScreen({ route, navigation }: ScreenProps<ProfileRoutes, 
   );
   return (
     <Screen
-      header={<ScreenHeader title="Profile" centered backLabel="Settings" onBack={navigation.goBack} />}
+      header={<ScreenHeader title="Profile" backLabel="Settings" onBack={navigation.goBack} />}
       refresh={refreshAll}
       isRefreshing={isRefreshing}
       oldSince={oldSince}

@@ -23,7 +23,7 @@ export function SettingsScreen() {
   return (
     <Screen
       maxWidth={FRAME_WIDTHS.wide}
-      header={<ScreenHeader title="App Settings" centered onBack={navigation.goBack} />}
+      header={<ScreenHeader title="App Settings" onBack={navigation.goBack} />}
     >
       <Columns most={2} gapY={spacing.lg}>
         <Column gap="lg">

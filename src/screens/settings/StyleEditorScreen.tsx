@@ -25,7 +25,7 @@ export function StyleEditorScreen() {
   }
 
   return (
-    <Screen header={<ScreenHeader title="Style Editor" centered onBack={navigation.goBack} />}>
+    <Screen header={<ScreenHeader title="Style Editor" onBack={navigation.goBack} />}>
       <StyleEditorSection variant="full" />
       <OriginalColors>
         <Column background="background" radius="md">

@@ -49,7 +49,6 @@ export function ShiftForm({ title, subtitle, submit, shift, note, children, ...s
       header={
         <ScreenHeader
           title={title}
-          centered
           actions={<IconButton icon="close" label="Close" color="destructive" onPress={state.onClose} />}
         />
       }

@@ -23,14 +23,7 @@ export function AddMemberSheet({ members, visible, onClose, onAdd }: AddMemberSh
   return (
     <SheetModal visible={visible} onRequestClose={onClose}>
       <Screen
-        header={
-          <ScreenHeader
-            title="Add Member"
-            subtitle={membersText(members.length)}
-            centered
-            onClose={onClose}
-          />
-        }
+        header={<ScreenHeader title="Add Member" subtitle={membersText(members.length)} onClose={onClose} />}
       >
         <ChipSelect
           isKept

@@ -36,6 +36,7 @@ import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { AccountId } from '@/lib/ids';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { foldable } from '@/lib/text/mailAddress';
 import { showAlert } from '@/services/alert';
 import { askFirst, offerAgain } from '@/services/ask';
 import { attempt } from '@/services/attempt';
@@ -103,7 +104,6 @@ function GroupDetails({ route, navigation }: ScreenProps<AdminRoutes, 'AdminGrou
         <ScreenHeader
           title={group?.name ?? groupName}
           subtitle={members.data && membersText(members.data.length)}
-          centered
           onBack={navigation.goBack}
           rightIcon="person-add-outline"
           rightLabel="Add member"
@@ -231,7 +231,7 @@ function MemberRow({ member, onRole, onRemove }: MemberRowProps) {
           <WholeWords weight="medium">{displayName}</WholeWords>
           {email && (
             <Text size="note" color="textQuiet">
-              {email}
+              {foldable(email)}
             </Text>
           )}
         </Column>

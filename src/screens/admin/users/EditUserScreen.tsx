@@ -71,7 +71,6 @@ function AccountEditor({ route, navigation }: ScreenProps<AdminRoutes, 'EditUser
           <ScreenHeader
             title={(user && nameOf(user)) || 'User'}
             subtitle="Editing"
-            centered
             onClose={navigation.goBack}
           />
           <TabSelector tabs={TABS} activeTab={tab} onTabPress={setTab} alertTabs={changedTabs} />

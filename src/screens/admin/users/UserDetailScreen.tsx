@@ -40,7 +40,7 @@ function UserDetails({ route, navigation }: ScreenProps<AdminRoutes, 'UserDetail
     <Screen
       {...loaded}
       maxWidth={FRAME_WIDTHS.wide}
-      header={<ScreenHeader title="User Details" centered onBack={navigation.goBack} />}
+      header={<ScreenHeader title="User Details" onBack={navigation.goBack} />}
     >
       {user ? (
         <Columns most={2}>

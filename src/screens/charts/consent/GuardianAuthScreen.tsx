@@ -120,10 +120,7 @@ function GuardianAuth({ route, navigation }: ScreenProps<ChartRoutes, 'GuardianA
   }
 
   return (
-    <Screen
-      header={<ScreenHeader centered title="Minor Authorization" onBack={close} />}
-      oldSince={request.oldSince}
-    >
+    <Screen header={<ScreenHeader title="Minor Authorization" onBack={close} />} oldSince={request.oldSince}>
       {patientName && <PatientBanner name={patientName} />}
       {content()}
     </Screen>

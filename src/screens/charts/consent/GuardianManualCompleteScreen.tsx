@@ -88,7 +88,6 @@ function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'Guard
     <Screen
       header={
         <ScreenHeader
-          centered
           title="Record Verbal Consent"
           subtitle={chart?.patientRecord}
           onBack={() => navigation.goBack()}

@@ -54,7 +54,6 @@ function GuardianOverrideForm({ route, navigation }: ScreenProps<ChartRoutes, 'G
     <Screen
       header={
         <ScreenHeader
-          centered
           title="Override Guardian Auth"
           subtitle={chart?.patientRecord}
           onBack={() => navigation.goBack()}

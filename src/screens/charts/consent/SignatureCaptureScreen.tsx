@@ -127,7 +127,7 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
   const switchSigner = () => change({ isInLieu: !isInLieu, name: '', relation: '', drawn: null });
 
   const header = (
-    <ScreenHeader centered title={title} subtitle={chart?.patientRecord} onBack={() => navigation.goBack()} />
+    <ScreenHeader title={title} subtitle={chart?.patientRecord} onBack={() => navigation.goBack()} />
   );
   if (!chart || isCompleted) {
     return (

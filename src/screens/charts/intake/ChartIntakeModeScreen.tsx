@@ -20,7 +20,7 @@ export function ChartIntakeModeScreen({ route, navigation }: ScreenProps<ChartRo
   const onFastTrack = useUnchartedCount(unchartedOf('fast-track', route.params));
   const inWizard = useUnchartedCount(unchartedOf('intake', route.params));
   return (
-    <Screen header={<ScreenHeader title="New Patient" centered onClose={navigation.goBack} />}>
+    <Screen header={<ScreenHeader title="New Patient" onClose={navigation.goBack} />}>
       <Column gap="md" justify="center" style={{ flexGrow: 1, ...taps }}>
         <ModeCard
           title="Fast Track"

@@ -37,7 +37,7 @@ export function PendingProtocol({
   const { goBack } = useNavigation();
   const ink = useStatusInk(color);
   return (
-    <Screen header={<ScreenHeader title={title} titleColor={ink} centered onBack={goBack} />}>
+    <Screen header={<ScreenHeader title={title} titleColor={ink} onBack={goBack} />}>
       {banner}
       <Column background="surface" border={tint(color, '50')} radius="lg" pad="lg" gap="md">
         <Column align="center" gap="md">

@@ -69,7 +69,6 @@ export function CreateChannelScreen({ navigation }: ScreenProps<ChatRoutes, 'Cre
       header={
         <ScreenHeader
           title="Create Channel"
-          centered
           onClose={() => navigation.goBack()}
           rightLabel="Create"
           onRightPress={create}

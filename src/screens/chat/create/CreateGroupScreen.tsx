@@ -115,7 +115,6 @@ export function CreateGroupScreen({ route, navigation }: ScreenProps<ChatRoutes,
       <>
         <ScreenHeader
           title="New Group"
-          centered
           onBack={place > 0 ? () => setStep(steps[place - 1]!) : undefined}
           onClose={() => navigation.goBack()}
         />

@@ -36,7 +36,7 @@ export function NewMessageScreen({ navigation }: ScreenProps<ChatRoutes, 'NewMes
   );
 
   return (
-    <Screen header={<ScreenHeader title="New Message" centered onClose={() => navigation.goBack()} />}>
+    <Screen header={<ScreenHeader title="New Message" onClose={() => navigation.goBack()} />}>
       <Row gap="sm">
         <Text weight="semiBold">To:</Text>
         <View style={{ flex: 1 }}>

@@ -29,7 +29,7 @@ export function ChannelSettingsScreen({ route, navigation }: ScreenProps<ChatRou
   const loaded = useLoaded(channelDetails(route.params.threadId));
   if (loaded.data) return <Settings {...loaded} channel={loaded.data} />;
   return (
-    <Screen header={<ScreenHeader title="Channel Settings" centered onClose={() => navigation.goBack()} />}>
+    <Screen header={<ScreenHeader title="Channel Settings" onClose={() => navigation.goBack()} />}>
       <NotLoaded {...loaded} empty={<EmptyState icon="megaphone-outline" title="Channel not found" />} />
     </Screen>
   );
@@ -66,7 +66,6 @@ function Settings({ channel, ...loaded }: SettingsProps) {
       header={
         <ScreenHeader
           title="Channel Settings"
-          centered
           onClose={() => navigation.goBack()}
           rightLabel={isEditing ? 'Save' : 'Edit'}
           onRightPress={isAdmin ? () => (isEditing ? void save() : setEditing(true)) : undefined}

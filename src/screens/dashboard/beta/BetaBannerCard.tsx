@@ -84,7 +84,7 @@ function ReleaseNotes({ onClose }: { onClose: () => void }) {
   const { navigate } = useNavigation();
   return (
     <>
-      <ScreenHeader title="What's New in Beta" centered onClose={onClose} />
+      <ScreenHeader title="What's New in Beta" onClose={onClose} />
       <ScrollView
         contentContainerStyle={{
           width: '100%',

@@ -51,7 +51,7 @@ export function MyTasksScreen() {
   return (
     <Screen
       scroll={false}
-      header={<ScreenHeader title="My Tasks" centered onBack={goBack} rightLabel="Add" onRightPress={add} />}
+      header={<ScreenHeader title="My Tasks" onBack={goBack} rightLabel="Add" onRightPress={add} />}
     >
       <LoadedList
         {...loading}

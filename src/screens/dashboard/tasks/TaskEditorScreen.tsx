@@ -63,7 +63,6 @@ export function TaskEditorScreen({ route, navigation }: ScreenProps<DashboardToo
       header={
         <ScreenHeader
           title={taskId ? 'Edit task' : 'New task'}
-          centered
           onBack={navigation.goBack}
           rightLabel="Save"
           onRightPress={() => void form.save()}

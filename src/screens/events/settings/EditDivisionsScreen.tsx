@@ -23,7 +23,6 @@ export function EditDivisionsScreen({ route, navigation }: ScreenProps<EventRout
     <Screen
       header={
         <ScreenHeader
-          centered
           title="Division Visibility"
           onBack={navigation.goBack}
           rightLabel="Save"

@@ -18,6 +18,7 @@ import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAppHeader } from '@/contexts/shell/useAppHeader';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { foldable } from '@/lib/text/mailAddress';
 import { attempt } from '@/services/attempt';
 
 import type { EventRoutes } from '../routes';
@@ -76,7 +77,7 @@ export const VenueAuthorizedPersonnelScreen = forSchedulers(function Personnel({
                     key={person.id}
                     left={<PersonPicture name={person.displayName} avatarUrl={person.avatarUrl} size={40} />}
                     title={person.displayName}
-                    subtitle={person.email}
+                    subtitle={person.email && foldable(person.email)}
                     right={
                       <IconButton
                         icon="close"

@@ -81,7 +81,7 @@ function NewTaskForm({ navigation }: ScreenProps<FieldOpsRoutes, 'CreateOpsTask'
 
   return (
     <Screen
-      header={<ScreenHeader title="New Ops Task" subtitle={eventName} centered onClose={navigation.goBack} />}
+      header={<ScreenHeader title="New Ops Task" subtitle={eventName} onClose={navigation.goBack} />}
       footer={
         type && (
           <Button

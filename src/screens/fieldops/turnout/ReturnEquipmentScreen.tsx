@@ -77,7 +77,6 @@ function ReturnForm({ route, navigation }: Props) {
       header={
         <ScreenHeader
           title="Return Equipment"
-          centered
           onClose={navigation.goBack}
           rightLabel="All"
           rightDisabled={items.length === 0}

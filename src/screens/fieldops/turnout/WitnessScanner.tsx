@@ -56,7 +56,7 @@ function Scan({ excludeIds, onWitnessVerified, onClose }: Omit<WitnessScannerPro
   return (
     <Screen
       maxWidth={FRAME_WIDTHS.narrow}
-      header={<ScreenHeader title="Scan Witness ID" centered onClose={onClose} />}
+      header={<ScreenHeader title="Scan Witness ID" onClose={onClose} />}
     >
       <ScannedPersonCard person={person} />
       <Button icon="checkmark-circle" label="Confirm Witness" onPress={() => onWitnessVerified(person)} />

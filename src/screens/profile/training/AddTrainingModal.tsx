@@ -85,7 +85,7 @@ export function AddTrainingModal({ visible, onClose }: AddTrainingModalProps) {
   return (
     <SheetModal visible={visible} onRequestClose={onClose}>
       <Screen
-        header={<ScreenHeader title="Add New Training" centered onClose={onClose} />}
+        header={<ScreenHeader title="Add New Training" onClose={onClose} />}
         footer={<Button label="Submit Training for Review" busy={isSending} onPress={() => void save()} />}
       >
         <FormFields isSaving={isSending}>

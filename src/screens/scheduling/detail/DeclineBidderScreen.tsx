@@ -38,9 +38,7 @@ export function DeclineBidderScreen({
 
   return (
     <Screen
-      header={
-        <ScreenHeader centered title="Decline Bidder" onClose={() => !isSending && navigation.goBack()} />
-      }
+      header={<ScreenHeader title="Decline Bidder" onClose={() => !isSending && navigation.goBack()} />}
       footer={
         <SheetButtons
           kind="stop"

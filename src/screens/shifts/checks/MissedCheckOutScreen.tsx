@@ -82,7 +82,7 @@ export function MissedCheckOutScreen({
   return (
     <Screen
       maxWidth={FRAME_WIDTHS.narrow}
-      header={<ScreenHeader title="Confirm Check-Out" centered onBack={navigation.goBack} />}
+      header={<ScreenHeader title="Confirm Check-Out" onBack={navigation.goBack} />}
       footer={
         <Button
           kind="stop"

@@ -59,7 +59,7 @@ export function ReasonScreen({
   return (
     <Screen
       maxWidth={FRAME_WIDTHS.narrow}
-      header={<ScreenHeader title={title} centered onBack={isSending ? undefined : screen.onClose} />}
+      header={<ScreenHeader title={title} onBack={isSending ? undefined : screen.onClose} />}
       footer={
         <>
           <ErrorBanner message={error} />

@@ -98,7 +98,6 @@ function Compose({ route, navigation }: SmsComposeProps) {
         <>
           <ScreenHeader
             title="New SMS"
-            centered
             {...(step === 'recipient' ? { onClose: goBack } : { onBack: goBack })}
           />
           <StepDots step={place} count={STEPS.length} />

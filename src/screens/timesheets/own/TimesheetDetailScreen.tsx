@@ -34,7 +34,6 @@ export function TimesheetDetailScreen({
       maxWidth={FRAME_WIDTHS.wide}
       header={
         <ScreenHeader
-          centered
           title="Timesheet"
           subtitle={entryIds.length > 1 ? `${queueIndex + 1} of ${entryIds.length}` : undefined}
           onBack={navigation.goBack}
@@ -53,9 +52,7 @@ export function TimesheetDetailScreen({
           <Column gap="md">
             <Facts entry={entry} viewer={viewer} />
           </Column>
-          <Column gap="md">
-            <Records entry={entry} viewer={viewer} />
-          </Column>
+          <Records entry={entry} viewer={viewer} />
         </Columns>
       ) : entryId ? (
         <NotLoaded

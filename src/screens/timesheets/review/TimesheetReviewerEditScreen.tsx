@@ -58,7 +58,7 @@ export function TimesheetReviewerEditScreen({
   return (
     <Screen
       maxWidth={FRAME_WIDTHS.wide}
-      header={<ScreenHeader centered title={entry ? titleOf(entry) : UNTITLED} onBack={navigation.goBack} />}
+      header={<ScreenHeader title={entry ? titleOf(entry) : UNTITLED} onBack={navigation.goBack} />}
       oldSince={loaded.oldSince}
       footer={
         entry && (

@@ -61,7 +61,6 @@ export function InterventionPickerScreen({
       header={
         <ScreenHeader
           title="Interventions"
-          centered
           onBack={navigation.goBack}
           rightLabel="Done"
           onRightPress={finish}

@@ -38,7 +38,6 @@ export function DrugPickerScreen({ route, navigation }: ScreenProps<ChartRoutes,
       header={
         <ScreenHeader
           title="Drugs on Board"
-          centered
           onBack={navigation.goBack}
           rightLabel="Done"
           onRightPress={finish}

@@ -43,7 +43,6 @@ export function Pad({ title, tile, age, texts, children, keypad, choices }: PadP
       maxWidth={isLow ? FRAME_WIDTHS.text : FRAME_WIDTHS.narrow}
       header={
         <ScreenHeader
-          centered
           title={title}
           subtitle={age === undefined ? undefined : getAgeGroup(age).label}
           onBack={close}

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
 
 import { Column, Row } from '@/components/basics/Box';
 import { Divider } from '@/components/basics/Divider';
@@ -6,8 +7,9 @@ import { Icon, type IconName } from '@/components/basics/Icon';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import type { ColorValue } from '@/components/basics/useColor';
+import { useColumns } from '@/components/screen/Columns';
 import { tint } from '@/theme/tint';
-import { colors } from '@/theme/tokens';
+import { colors, spacing } from '@/theme/tokens';
 
 interface BlockProps {
   label?: string;
@@ -27,6 +29,19 @@ export function Block({ label, icon, right, children }: BlockProps) {
         {children}
       </Column>
     </Column>
+  );
+}
+
+/** Below what stands before them, or beside it: then there is nothing above the first, and its line is cut off. */
+export function Blocks({ children }: { children: ReactNode }) {
+  const isBeside = useColumns({ most: 2 }) > 1;
+  const lineHeight = StyleSheet.hairlineWidth + spacing.md;
+  return (
+    <View style={isBeside && { overflow: 'hidden' }}>
+      <Column gap="md" style={isBeside && { marginTop: -lineHeight }}>
+        {children}
+      </Column>
+    </View>
   );
 }
 

@@ -11,7 +11,7 @@ import { Touchable } from '@/components/basics/Touchable';
 import { CheckInMap } from '@/components/maps/CheckInMap';
 import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 
-import { Block } from './Block';
+import { Block, Blocks } from './Block';
 import { ConfidenceBar } from './ConfidenceBar';
 import { withoutMarks } from './detailTexts';
 import { TimesheetHistorySection } from './TimesheetHistorySection';
@@ -27,14 +27,14 @@ export function Records({ entry, viewer }: RecordsProps) {
   const { id, type, notes, status, eventTimeZone } = entry;
   const isOwnShift = type === 'shift' && viewer === 'owner';
   return (
-    <>
+    <Blocks>
       <TimesheetMapBlock entry={entry} />
       {type === 'call' && viewer === 'reviewer' && isPendingStatus(status) && <Caller entry={entry} />}
       {type === 'call' && notes && <Summary text={withoutMarks(notes)} />}
       {type !== 'call' && !isOwnShift && notes && <Notes text={withoutMarks(notes)} />}
       <TimesheetHistorySection timesheetId={id} zone={eventTimeZone} />
       {isOwnShift && <OwnNotes entry={entry} />}
-    </>
+    </Blocks>
   );
 }
 
