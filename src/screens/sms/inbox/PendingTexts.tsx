@@ -6,6 +6,7 @@ import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { IconDisc } from '@/components/basics/IconDisc';
 import { Text } from '@/components/basics/Text';
+import { TextRoom } from '@/components/basics/TextRoom';
 import { Touchable } from '@/components/basics/Touchable';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { EmptyState } from '@/components/states/EmptyState';
@@ -77,10 +78,10 @@ function PendingRow({ text, contact, onPress }: PendingRowProps) {
       <Row gap={12} pad={12} align="start">
         <IconDisc icon="hourglass" color="alert" size={48} />
         <Column fill gap={2}>
-          <Row gap="sm">
-            <Text fill weight="bold">
-              {nameOfPhone(fromNumber, contact)}
-            </Text>
+          <Row wrap gap="sm">
+            <TextRoom>
+              <Text weight="bold">{nameOfPhone(fromNumber, contact)}</Text>
+            </TextRoom>
             <Text size="caption" color="textQuiet">
               {formatSmsTime(createdAt)}
             </Text>

@@ -21,14 +21,14 @@ export function BolCard({ bol }: { bol: BillOfLading }) {
           </Text>
           {bol.eventName && <Text color="textSecondary">{bol.eventName}</Text>}
         </TextRoom>
-        <Column gap="xs" align="end">
+        <Row wrap gap="xs">
           {bol.direction === 'outbound' ? (
             <Badge isFilled capitals tone="primary" label="Outbound" />
           ) : (
             <Badge capitals label="Return" />
           )}
           <Badge isFilled capitals tone={STATUS_TONES[bol.status]} label={bol.status} />
-        </Column>
+        </Row>
       </Row>
       <Text weight="semiBold">{`BOL #${bol.bolNumber}`}</Text>
       <Fact label="Vehicle" value={bol.vehicleName} />
