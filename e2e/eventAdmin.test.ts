@@ -8,7 +8,6 @@ import { answer, button, legacyIdOf, shown } from './person';
 const SOFIA = 'sofia@sentrova.test';
 const MARCUS = 'marcus@sentrova.test';
 const DARIO = 'dario@sentrova.test';
-const PHONE = { viewport: { width: 390, height: 844 } };
 const CHICAGO_NOON = 'T18:00:00Z';
 
 /** "2027-01-05", so many days from now. */
@@ -192,7 +191,7 @@ test('Marcus gives a shift to a bidder while Sofia publishes others, and both se
 
   const sofia = await openAppAs(SOFIA);
   await openEvent(sofia, event);
-  const marcus = await openBeside(MARCUS, PHONE);
+  const marcus = await openBeside(MARCUS);
   await openEvent(marcus, event);
   await marcus.getByRole('checkbox', { name: /Maya Torres/ }).click();
   await sofia.getByRole('button', { name: 'Select', exact: true }).click();

@@ -5,7 +5,6 @@ import { expect, test } from './journey';
 import { answer, button, legacyIdOf, loseAnswer, shown } from './person';
 
 const MAYA = 'maya@sentrova.test';
-const PHONE = { viewport: { width: 390, height: 844 } };
 
 async function choosePhoto(page: Page, name = 'dawn') {
   const [before] = await page
@@ -24,7 +23,7 @@ test('a photo from the field goes out once a moderator has let it through', asyn
   picture,
 }) => {
   const maya = await openAppAs(MAYA);
-  const marcus = await openBeside('marcus@sentrova.test', PHONE);
+  const marcus = await openBeside('marcus@sentrova.test');
   const badge = button(marcus, /^Dashboard/);
   await expect(badge).toContainText('2');
 
@@ -45,7 +44,7 @@ test('a photo from the field goes out once a moderator has let it through', asyn
   await approve.click();
   await expect(badge).toContainText('2');
 
-  const hana = await openBeside('hana@sentrova.test', PHONE);
+  const hana = await openBeside('hana@sentrova.test');
   await expect(hana.getByText(/Doors in ten minutes/)).toBeVisible();
   await button(hana, 'Like').first().click();
   await expect(shown(hana, '1 like')).toBeVisible();
@@ -74,7 +73,7 @@ test('who wants a photo gone finds a moderator, and then nobody sees it', async 
   await button(hana, 'Submit').click();
   await answer(hana, 'OK');
 
-  const marcus = await openBeside('marcus@sentrova.test', PHONE);
+  const marcus = await openBeside('marcus@sentrova.test');
   await button(marcus, 'Review pending posts').click();
   await expect(marcus.getByText('Removal requested: I am in the background')).toBeVisible();
   await button(marcus, 'Reject').first().click();

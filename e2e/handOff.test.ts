@@ -69,7 +69,7 @@ test('Maya brings a patient, and Grace takes him over with his chart', async ({
   const service = backend.serviceClient();
   const callId = await sendMaya(backend);
   await letGraceWork(backend);
-  const maya = await openBeside('maya@sentrova.test', { viewport: { width: 390, height: 844 } });
+  const maya = await openBeside('maya@sentrova.test');
   await button(maya, 'Update status').click();
   await button(maya, 'Start Chart').click();
   await maya.getByRole('textbox', { name: 'First Name' }).fill('Milo');
@@ -191,7 +191,7 @@ async function openBothForms({
   await letGraceWork(backend);
   await sendGraceAlong(backend);
   const grace = await openAppAs('grace@sentrova.test');
-  const maya = await openBeside('maya@sentrova.test', { viewport: { width: 390, height: 844 } });
+  const maya = await openBeside('maya@sentrova.test');
   for (const page of [maya, grace]) {
     await button(page, 'Update status').click();
     await button(page, 'Start Chart').click();

@@ -157,7 +157,7 @@ test('Marcus corrects the count of a waiting report and sends it, and Elena hear
   picture,
 }) => {
   const marcus = await openAppAs('marcus@sentrova.test');
-  const elena = await openBeside('elena@sentrova.test', { viewport: { width: 390, height: 844 } });
+  const elena = await openBeside('elena@sentrova.test');
   for (const page of [elena, marcus]) await button(page, /1 deceased/).click();
   await picture('confirm-report');
   await marcus.getByRole('textbox', { name: 'Deceased patients' }).fill('0');

@@ -6,7 +6,6 @@ import { answer, button, loseAnswer, shown } from './person';
 const DARIO = 'dario@sentrova.test';
 const SOFIA = 'sofia@sentrova.test';
 const MARCUS = 'marcus@sentrova.test';
-const PHONE = { viewport: { width: 390, height: 844 } };
 
 async function openQueue(page: Page) {
   await button(page, 'Resources').click();
@@ -39,7 +38,7 @@ test('an errand whose answer got lost is there once, and of two who claim it one
   const dario = await openAppAs(DARIO);
   await openQueue(dario);
   await picture('ops-tasks');
-  const marcus = await openBeside(MARCUS, PHONE);
+  const marcus = await openBeside(MARCUS);
   await openQueue(marcus);
 
   await post(dario, 'Gate 9');
@@ -78,7 +77,7 @@ test('what Sofia moves among the restocks stands where she put it for everybody'
   await expect.poll(() => titles(dario)).toContain('Restock: Post 1');
   const before = await titles(dario);
 
-  const sofia = await openBeside(SOFIA, PHONE);
+  const sofia = await openBeside(SOFIA);
   await openQueue(sofia);
   await button(sofia, /^Type/).click();
   await sofia.getByRole('radio', { name: 'Restock', exact: true }).click();
@@ -110,7 +109,7 @@ test('who is given a task is led to it, and still sees it once it is done', asyn
   await send(dario);
   await expect.poll(() => titles(dario)).toContain('Restock: Gate 2');
 
-  const marcus = await openBeside(MARCUS, PHONE);
+  const marcus = await openBeside(MARCUS);
   await button(marcus, /^Notifications/).click();
   await marcus.getByText('New Ops Task: Restock: Gate 2').click();
   await marcus.getByRole('tab', { name: 'Open' }).click();

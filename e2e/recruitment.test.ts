@@ -111,7 +111,7 @@ test('an interview leads to one account, with which the new colleague may chart'
   await expect(shown(ruben, 'Account created — welcome email sent.')).toBeVisible();
   await expect(shown(ruben, 'Staff account created')).toBeVisible();
 
-  const felix = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage();
+  const felix = await (await browser.newContext()).newPage();
   await felix.addInitScript(() => localStorage.setItem('sentrova_onboarding_completed', 'true'));
   await felix.goto(await linkFor(backend, 'felix.arden@applicants.test'));
   await felix.getByRole('textbox', { name: 'New Password' }).fill('first-shift');

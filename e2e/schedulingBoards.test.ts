@@ -7,7 +7,6 @@ import { answer, button, legacyIdOf, shown } from './person';
 
 const SOFIA = 'sofia@sentrova.test';
 const MARCUS = 'marcus@sentrova.test';
-const PHONE = { viewport: { width: 390, height: 844 } };
 
 async function openTool(page: Page, tile: RegExp) {
   await button(page, 'Resources').click();
@@ -56,7 +55,7 @@ test('of two who assign the last opening one wins, and one notice tells the prov
   await askForPool(backend, 1);
   const sofia = await openAppAs(SOFIA);
   await openTool(sofia, /^Pending Approvals/);
-  const marcus = await openBeside(MARCUS, PHONE);
+  const marcus = await openBeside(MARCUS);
   await openTool(marcus, /^Pending Approvals/);
 
   const hana = sofia.getByRole('checkbox', { name: /Hana Wells/ });
@@ -168,7 +167,7 @@ test('a state is closed once; who comes second keeps the rest of what they chose
   const sofia = await openAppAs(SOFIA);
   await openTool(sofia, /^Events Calendar/);
   await picture('events-calendar');
-  const marcus = await openBeside(MARCUS, PHONE);
+  const marcus = await openBeside(MARCUS);
   await openTool(marcus, /^Events Calendar/);
   for (const page of [sofia, marcus]) {
     await button(page, /^Manage capacity/).click();
@@ -240,7 +239,7 @@ test('without a network nothing reads as "all clear", and who schedules nobody g
     await goBack(sofia);
   }
 
-  const dario = await openBeside('dario@sentrova.test', PHONE);
+  const dario = await openBeside('dario@sentrova.test');
   await dario.evaluate(() => history.pushState(null, '', '/'));
   await button(dario, 'Resources').click();
   await expect(button(dario, /^Scheduling/)).toBeHidden();

@@ -107,7 +107,7 @@ test('a new contractor gets one account and one mail, chooses a password and fin
 
   const mails = await mailsTo(backend, 'tess@sentrova.test');
   expect(mails).toHaveLength(1);
-  const tess = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage();
+  const tess = await (await browser.newContext()).newPage();
   await tess.addInitScript(() => localStorage.setItem('sentrova_onboarding_completed', 'true'));
   await tess.goto(mails[0]!.link);
   await tess.getByRole('textbox', { name: 'New Password' }).fill('first-shift');

@@ -7,7 +7,6 @@ import { answer, button, loseAnswer, shown, signIn, unlock } from './person';
 
 const MARCUS = 'marcus@sentrova.test';
 const MAYA = 'maya@sentrova.test';
-const PHONE = { viewport: { width: 390, height: 844 } };
 const PHOTO = 'backend/seed/files/chat-attachments/7e000000-0000-4000-8000-000000000001/north-gate.jpg';
 
 async function openHub(page: Page) {
@@ -38,7 +37,7 @@ test('whom Marcus puts first Maya finds first, also without a network', async ({
   openBeside,
   picture,
 }) => {
-  const marcus = await openBeside(MARCUS, PHONE);
+  const marcus = await openBeside(MARCUS);
   await editSection(marcus, 'Key Contacts');
   await button(marcus, 'Add Item').click();
   await marcus.getByRole('textbox', { name: 'Title *' }).fill('Dispatcher on duty');
@@ -107,8 +106,8 @@ test('an article for auditors is found by Owen and not by Maya', async ({
   await button(marcus, 'Save').click();
   await expect.poll(async () => (await order(marcus)).at(-1)).toBe('Seal a chart');
 
-  const owen = await openBeside('owen@sentrova.test', PHONE);
-  const maya = await openBeside(MAYA, PHONE);
+  const owen = await openBeside('owen@sentrova.test');
+  const maya = await openBeside(MAYA);
   for (const reader of [owen, maya]) {
     await openHub(reader);
     await button(reader, 'Open the User Manual').click();
@@ -122,7 +121,7 @@ test('an article for auditors is found by Owen and not by Maya', async ({
 
 test('two who sort at the same time end with one order', async ({ openAppAs, openBeside }) => {
   const marcus = await openAppAs(MARCUS);
-  const elena = await openBeside('elena@sentrova.test', PHONE);
+  const elena = await openBeside('elena@sentrova.test');
   for (const page of [marcus, elena]) await editSection(page, 'New Contractor Checklist');
   const before = await order(elena);
   await Promise.all([move(marcus, before[2]!, 'To the top'), move(elena, before[3]!, 'To the top')]);

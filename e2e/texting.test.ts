@@ -12,7 +12,6 @@ const ADA = 'ada@sentrova.test';
 const MAYA_PHONE = '+12125550101';
 const HANA_PHONE = '+12125550113';
 const GRACE_PHONE = '+12125550103';
-const PHONE = { viewport: { width: 390, height: 844 } };
 const PICTURE = 'backend/seed/files/chat-attachments/7e000000-0000-4000-8000-000000000001/north-gate.jpg';
 
 interface ReceivedText {
@@ -60,7 +59,7 @@ test('who picks a team by text reaches all of it, and again after it was resolve
 }) => {
   const maya = phoneOf(backend, MAYA_PHONE);
   const dario = await openAppAs(DARIO);
-  const marcus = await openBeside(MARCUS, PHONE);
+  const marcus = await openBeside(MARCUS);
   await openChannel(dario, 'ops');
   await openChannel(marcus, 'ops');
   await picture('texts');
@@ -163,7 +162,7 @@ test('a text whose answer got lost is sent once, and a shift is confirmed by its
   await expect(shown(sofia, 'Confirmation request sent')).toBeVisible();
   const [, code] = /Reply (\d{3}) to confirm/.exec((await hana.received()).at(-1)!.text)!;
 
-  const app = await openBeside('hana@sentrova.test', PHONE);
+  const app = await openBeside('hana@sentrova.test');
   const nextShift = button(app, /^Upcoming/)
     .first()
     .locator('..');
@@ -190,7 +189,7 @@ test('what nobody has claimed is given to a team', async ({ backend, openAppAs, 
   await answer(ada, 'Operations');
   await expect(button(ada, /red jacket/)).toBeHidden();
 
-  const dario = await openBeside(DARIO, PHONE);
+  const dario = await openBeside(DARIO);
   await openChannel(dario, 'ops');
   await expect(button(dario, /^\(646\) 555-0188, 1 unread/)).toBeVisible();
 });

@@ -152,7 +152,7 @@ test('Marcus and Dario change what Owen carries at the same time, and both chang
   picture,
 }) => {
   const marcus = await openAppAs(MARCUS);
-  const dario = await openBeside(DARIO, { viewport: { width: 390, height: 844 } });
+  const dario = await openBeside(DARIO);
   for (const page of [marcus, dario]) {
     await openRoster(page);
     await button(page, /^Owen Reid/).click();

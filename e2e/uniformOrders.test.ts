@@ -17,7 +17,6 @@ test.afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
 const UMA = 'uma@sentrova.test';
 const MARCUS = 'marcus@sentrova.test';
-const PHONE = { viewport: { width: 390, height: 844 } };
 
 async function openManager(page: Page): Promise<void> {
   await button(page, 'Resources').click();
@@ -49,7 +48,7 @@ test('one shirt is handed over at a shift while the other travels by mail', asyn
   filmCode(film, JSON.stringify({ type: 'halvoric_id', version: 1, uid, ts: Date.now() }));
   await context.grantPermissions(['camera']);
 
-  const uma = await openBeside(UMA, PHONE);
+  const uma = await openBeside(UMA);
   await openManager(uma);
   await button(uma, /^New Orders/).click();
   const order = button(uma, /^#.*Maya Torres/);
@@ -101,7 +100,7 @@ test('two managers refund the same line, and its money goes back once', async ({
   openBeside,
   picture,
 }) => {
-  const [uma, marcus] = [await openAppAs(UMA), await openBeside(MARCUS, PHONE)];
+  const [uma, marcus] = [await openAppAs(UMA), await openBeside(MARCUS)];
   for (const page of [uma, marcus]) {
     await openManager(page);
     await openOrder(page, 'Owen Reid');

@@ -1,9 +1,7 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
 
+import { GRACE, MAYA } from '../../src/testing/people';
 import { Firm } from './firm';
-
-const MAYA = '1700000000000x000000000000000001';
-const GRACE = '1700000000000x000000000000000003';
 
 let firm: Firm;
 let maya: SupabaseClient;

@@ -1,8 +1,8 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
 
+import { MAYA } from '../../src/testing/people';
 import { Firm } from './firm';
 
-const MAYA = '1700000000000x000000000000000001';
 const PLACE = { latitude: 40.5, longitude: -74 };
 
 let firm: Firm;

@@ -1,10 +1,8 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
 
+import { GRACE, HANA, MAYA } from '../../src/testing/people';
 import { Firm } from './firm';
 
-const MAYA = '1700000000000x000000000000000001';
-const GRACE = '1700000000000x000000000000000003';
-const HANA = '1700000000000x000000000000000013';
 const people = ['sofia', 'marcus', 'maya', 'grace', 'hana'] as const;
 
 let firm: Firm;

@@ -1,6 +1,5 @@
+import { MILO } from '../../src/testing/people';
 import { DEMO_PASSWORD, startTestBackend, type TestBackend } from '../testing';
-
-const MILO = '1700000000000x000000000000000012';
 
 let backend: TestBackend;
 let token: string;

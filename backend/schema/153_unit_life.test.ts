@@ -1,9 +1,8 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
 
+import { MAYA, OWEN } from '../../src/testing/people';
 import { startTestBackend, type TestBackend } from '../testing';
 
-const MAYA = '1700000000000x000000000000000001';
-const OWEN = '1700000000000x000000000000000002';
 const HERE = { latitude: 40.5, longitude: -74 };
 
 let backend: TestBackend;

@@ -1,9 +1,8 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
 
+import { GRACE, OWEN } from '../../../src/testing/people';
 import { startTestBackend, type SingleBackend } from '../../testing';
 
-const GRACE = '1700000000000x000000000000000003';
-const OWEN = '1700000000000x000000000000000002';
 const HERE = { latitude: 40.5, longitude: -74 };
 
 let backend: SingleBackend;
