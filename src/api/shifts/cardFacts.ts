@@ -71,7 +71,7 @@ export function firstTimeOf(shift: CardShift): CardTime {
   const isOnTheWay = status === 'in_route';
   const note = isOnTheWay && etaMinutes ? `~${etaMinutes} min` : dayOf(startDate, timeZone);
   if (status === 'checked_in' && clockInTime) {
-    return { label: 'Clocked In', value: clockedAt(clockInTime, timeZone), note };
+    return clocked('Clocked In', clockInTime, timeZone);
   }
   if (isOnTheWay && eta) return { label: 'ETA', value: formatETA(eta, timeZone), note };
   if (isOnTheWay && enrouteTime) return { label: 'En Route At', value: timeOf(enrouteTime, timeZone), note };
@@ -79,13 +79,19 @@ export function firstTimeOf(shift: CardShift): CardTime {
 }
 
 export function lastTimeOf({ status, endDate, clockOutTime, timeZone }: CardShift): CardTime {
-  const note = dayOf(endDate, timeZone);
-  return status === 'checked_out' && clockOutTime
-    ? { label: 'Clocked Out', value: clockedAt(clockOutTime, timeZone), note }
-    : { label: 'End', value: endDate ? timeOf(endDate, timeZone) : '--:--', note };
+  if (status === 'checked_out' && clockOutTime) return clocked('Clocked Out', clockOutTime, timeZone);
+  return {
+    label: 'End',
+    value: endDate ? timeOf(endDate, timeZone) : '--:--',
+    note: dayOf(endDate, timeZone),
+  };
 }
 
-const clockedAt = (instant: string, zone: string | null) => timeOf(roundIsoToQuarterHour(instant), zone);
+/** On its own day: around midnight that may be another than the schedule's. */
+function clocked(label: string, instant: string, zone: string | null): CardTime {
+  const rounded = roundIsoToQuarterHour(instant);
+  return { label, value: timeOf(rounded, zone), note: dayOf(rounded, zone) };
+}
 
 function timeOf(instant: string, zone: string | null): string {
   return Number.isNaN(Date.parse(instant)) ? '' : formatTime24(instant, zone);

@@ -82,6 +82,12 @@ test.each<[string, Partial<Shift>, string[], string[]]>([
     ['Start', '22:00', 'Mon, Jan 5'],
     ['Clocked Out', '05:15', 'Tue, Jan 6'],
   ],
+  [
+    'left before midnight',
+    { status: 'checked_out', clockInTime: at(0), clockOutTime: at(2 * HOUR) },
+    ['Start', '22:00', 'Mon, Jan 5'],
+    ['Clocked Out', '23:00', 'Mon, Jan 5'],
+  ],
   ['without times', { startDate: '', endDate: '' }, ['Start', '--:--', ''], ['End', '--:--', '']],
 ])('the times of a shift %s', (_, fields, first, last) => {
   // Only on a phone with another clock the day is followed by the zone's name.

@@ -1,5 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '@/testing/backend';
+import { loseAnswer } from '@/testing/lostAnswer';
 import { MAYA, SOFIA } from '@/testing/people';
 
 import { checkInToShift, undoCheckIn } from '../shifts/actions';
@@ -167,6 +168,17 @@ test('a correction changes only what it names, and tells the provider', async ()
   }
   await approveTimesheet(id);
   await expect(editTimesheetByReviewer(edit)).resolves.toMatchObject({ noop: true });
+});
+
+test('a decision whose answer got lost is made once, and nobody is told that it failed', async () => {
+  await signIn('sofia@sentrova.test');
+  // A correction is a form's, which sends again by itself.
+  for (const [name, decide] of everyDecision.filter(([name]) => name !== 'correct')) {
+    const id = await addHours(name === 'reinstate' ? { status: 'Rejected' } : {});
+    loseAnswer('timesheet');
+    await decide(id);
+    expect((await fetchTimesheetHistory(id)).length).toBeLessThanOrEqual(1);
+  }
 });
 
 test('what has ended isn’t begun again by taking its end away', async () => {

@@ -1,4 +1,5 @@
 import { messageOf } from '@/lib/text/errorText';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
@@ -25,7 +26,9 @@ export async function approveTimesheet(timesheetId: string): Promise<void> {
 }
 
 async function approve(timesheetId: string): Promise<void> {
-  await callReview('timesheet-approve', { timesheet_id: timesheetId }, 'Approve failed');
+  await sendAgainIfLost(() =>
+    callReview('timesheet-approve', { timesheet_id: timesheetId }, 'Approve failed'),
+  );
 }
 
 /** Goes on past a refusal, and tells which entries were refused: none when all are approved. */
@@ -39,7 +42,9 @@ export async function rejectTimesheet(timesheetId: string, reason: string): Prom
 }
 
 async function sendRejection(timesheetId: string, reason: string): Promise<void> {
-  await getDataClient().rpc('timesheet_reject', { ts_id: timesheetId, reason }).throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient().rpc('timesheet_reject', { ts_id: timesheetId, reason }).throwOnError(),
+  );
 }
 
 type Rejected = Pick<Timesheet, 'id' | 'contractor'>;
@@ -65,14 +70,16 @@ export function rejectAll(entries: readonly Rejected[], reason = 'Bulk rejection
 export async function reinstateTimesheet(timesheetId: string): Promise<string> {
   const client = getDataClient();
   const { data } = await client.auth.getSession();
-  const answer = await client
-    .rpc('timesheet_reinstate', {
-      p_timesheet_id: timesheetId,
-      p_actor_bubble_user_id: sendNull<string>(null),
-      p_actor_auth_user_id: sendNull(data.session?.user.id),
-      p_reason: sendNull<string>(null),
-    })
-    .throwOnError();
+  const answer = await sendAgainIfLost(() =>
+    client
+      .rpc('timesheet_reinstate', {
+        p_timesheet_id: timesheetId,
+        p_actor_bubble_user_id: sendNull<string>(null),
+        p_actor_auth_user_id: sendNull(data.session?.user.id),
+        p_reason: sendNull<string>(null),
+      })
+      .throwOnError(),
+  );
   const { restored_status: status } = outcomeOf(answer.data, 'Reinstate failed');
   changed('timesheets');
   return typeof status === 'string' ? status : 'Pending';

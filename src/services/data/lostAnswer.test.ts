@@ -1,7 +1,20 @@
-import { sendAgainIfLost } from './lostAnswer';
+import * as network from 'expo-network';
+
+import { lookBeforeTelling, sendAgainIfLost } from './lostAnswer';
+
+const { setNetwork } = network as unknown as typeof import('@/testing/__mocks__/expo-network');
 
 test('what got no answer is sent twice, also where one asks around another', async () => {
   const send = jest.fn(() => Promise.reject(new TypeError('Network request failed')));
   await expect(sendAgainIfLost(() => sendAgainIfLost(send))).rejects.toThrow('Network request failed');
   expect(send).toHaveBeenCalledTimes(2);
+});
+
+test('nobody waits for a look at the server where there is no network', async () => {
+  const unanswered = { errorCode: 'unreachable' };
+  const look = jest.fn(async () => 'done');
+  expect(await lookBeforeTelling(unanswered, look)).toBe('done');
+  setNetwork(false);
+  expect(await lookBeforeTelling(unanswered, look)).toBeNull();
+  expect(look).toHaveBeenCalledTimes(1);
 });

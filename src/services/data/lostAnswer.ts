@@ -31,7 +31,11 @@ export async function lookBeforeTelling<Answer>(
   failure: unknown,
   look: () => Promise<Answer | null>,
 ): Promise<Answer | null> {
-  if (isUnanswered(failure)) await pause();
+  if (isUnanswered(failure)) {
+    await pause();
+    // To look takes several tries, and whoever has no network shouldn't wait for them.
+    if (!isConnected()) return null;
+  }
   return look().catch(() => null);
 }
 

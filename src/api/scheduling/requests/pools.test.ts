@@ -2,6 +2,7 @@
 import { backend, signIn } from '@/testing/backend';
 import { hear } from '@/testing/hear';
 import { inHours } from '@/testing/inHours';
+import { loseAnswer } from '@/testing/lostAnswer';
 import { addVenueAuthorizedUser } from '@/api/venues/restriction';
 import type { AccountId } from '@/lib/ids';
 import { publishShifts, unpublishShifts } from '@/api/shifts/publishing';
@@ -74,6 +75,7 @@ test('two bid, one is chosen: both are told, and so does the history', async () 
   ]);
   expect(await historyOf('later')).toEqual(['bid_placed', 'bid_auto_withdrawn_conflict']);
   // The answer got lost, and the scheduler tries again.
+  loseAnswer('rpc/assign_shift_group_users_tx');
   expect(await assignShiftGroupUsers(['a'], [MAYA])).toMatchObject({ assignedCount: 1 });
   await expect(assignShiftGroupUsers(['a'], [HANA])).rejects.toThrow('openings are left');
 });
@@ -267,6 +269,7 @@ test('a request to cover a shift is decided once', async () => {
   await rejectShiftRequest('first', 'Too far away');
   await ask('second');
   await approveShiftRequest('second');
+  loseAnswer('rpc/approve_shift_trade_request_tx');
   await approveShiftRequest('second');
   expect(await readShift('a')).toMatchObject({ provider: HANA, status: 'Assigned', confirmation: null });
   expect(await noticesOf(hana)).toEqual(expect.arrayContaining(['Request declined', 'You have a new shift']));

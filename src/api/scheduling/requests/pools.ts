@@ -1,3 +1,4 @@
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 import type { ResponseState } from '@/api/marketplace/responses';
@@ -182,12 +183,14 @@ export async function assignShiftGroupUsers(
   userBubbleIds: string[],
 ): Promise<{ assignedCount: number; autoRejectedCount: number; assignments: GroupAssignment[] }> {
   const client = getDataClient();
-  const { data } = await client
-    .rpc('assign_shift_group_users_tx', {
-      p_pool_shift_bubble_ids: poolShiftBubbleIds,
-      p_user_bubble_ids: userBubbleIds,
-    })
-    .throwOnError();
+  const { data } = await sendAgainIfLost(() =>
+    client
+      .rpc('assign_shift_group_users_tx', {
+        p_pool_shift_bubble_ids: poolShiftBubbleIds,
+        p_user_bubble_ids: userBubbleIds,
+      })
+      .throwOnError(),
+  );
   const { error, user_bubble_id } = data as { error?: string; user_bubble_id?: string };
   if (error === 'overlap_conflict') throw new OverlapConflict(user_bubble_id ?? '');
   const answer = decisionOf<Assigned>(data);

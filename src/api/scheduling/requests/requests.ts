@@ -1,3 +1,4 @@
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 import { placesOfEvents } from '@/api/marketplace/places';
@@ -111,16 +112,20 @@ export async function countPendingApprovals({ onlyBids = false } = {}): Promise<
 
 /** Gives the shift to whoever asked for it. */
 export async function approveShiftRequest(requestId: string, notes?: string): Promise<void> {
-  const { data } = await getDataClient()
-    .rpc('approve_shift_trade_request_tx', { p_request_bubble_id: requestId, p_notes: notes })
-    .throwOnError();
+  const { data } = await sendAgainIfLost(() =>
+    getDataClient()
+      .rpc('approve_shift_trade_request_tx', { p_request_bubble_id: requestId, p_notes: notes })
+      .throwOnError(),
+  );
   await finish(data);
 }
 
 export async function rejectShiftRequest(requestId: string, reason?: string): Promise<void> {
-  const { data } = await getDataClient()
-    .rpc('reject_shift_trade_request_tx', { p_request_bubble_id: requestId, p_notes: reason })
-    .throwOnError();
+  const { data } = await sendAgainIfLost(() =>
+    getDataClient()
+      .rpc('reject_shift_trade_request_tx', { p_request_bubble_id: requestId, p_notes: reason })
+      .throwOnError(),
+  );
   await finish(data);
 }
 

@@ -9,6 +9,7 @@ import { useShiftRoad } from '@/contexts/shifts/useShiftRoad';
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { askFirst } from '@/services/ask';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 
 import { orShowWhy } from './orShowWhy';
@@ -23,6 +24,7 @@ export function useShiftOffice(shift: ScheduledShift, responses: AdminShiftRespo
   const named = `${eventName} (${shift.shiftType || 'shift'})`;
 
   function cancel() {
+    const cancelled = () => updateShift(shiftId, { status: 'Cancelled' }, { status: bubbleStatus });
     const isToldOf = providerName && !isDraftShift({ status: bubbleStatus });
     askFirst(
       'Cancel shift?',
@@ -33,7 +35,7 @@ export function useShiftOffice(shift: ScheduledShift, responses: AdminShiftRespo
         no: 'Keep shift',
         isDestructive: true,
         then: () =>
-          run(() => orShowWhy(updateShift(shiftId, { status: 'Cancelled' }, { status: bubbleStatus })), {
+          run(() => orShowWhy(sendAgainIfLost(cancelled)), {
             failureTitle: 'Cancel failed',
             success: () => ['Cancelled', 'The shift has been cancelled.'],
           }),
