@@ -11,6 +11,7 @@ import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
 import { useSave } from '@/components/forms/useSave';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { useSettledTaps } from '@/components/steps/useSettledTaps';
 import { SheetButtons } from '@/components/overlays/ReviewSheet';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
@@ -35,18 +36,22 @@ export function DeclineBidderScreen({
     },
   );
   const field = useFocusOnOpen();
+  // A double tap on the cross that leads here is no answer.
+  const taps = useSettledTaps('question');
 
   return (
     <Screen
       header={<ScreenHeader title="Decline Bidder" onClose={() => !isSending && navigation.goBack()} />}
       footer={
-        <SheetButtons
-          kind="stop"
-          label="Decline"
-          acting={isSending}
-          onPress={() => void save()}
-          onCancel={navigation.goBack}
-        />
+        <Column style={taps}>
+          <SheetButtons
+            kind="stop"
+            label="Decline"
+            acting={isSending}
+            onPress={() => void save()}
+            onCancel={navigation.goBack}
+          />
+        </Column>
       }
     >
       <Card isRow gap={12}>
