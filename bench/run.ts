@@ -10,6 +10,15 @@ import { chromiumPath } from '../scripts/chromium.mjs';
 
 import { fillEvent, FIRST_DAY, goToEvent, goToNextDay, NEXT_DAY } from './largeEvent';
 import { measureLiveChange } from './liveChange';
+import {
+  fillManual,
+  FIRST_LETTER,
+  FOUND_FIRST,
+  FOUND_NEXT,
+  goOnSearching,
+  goToSearch,
+  NEXT_LETTER,
+} from './manual';
 import { FIRST_UNIT, fillRoster, goToRoster } from './turnoutRoster';
 import { watchStart, type Times } from './watchStart';
 
@@ -43,6 +52,8 @@ interface Start {
   prepare?(context: BrowserContext): Promise<void>;
   /** For something inside the app: goes there, and gives what is left to be tapped. */
   goTo?(page: Page): Promise<Locator>;
+  /** Pressed there instead of a tap. */
+  key?: string;
 }
 
 async function main(): Promise<void> {
@@ -61,6 +72,7 @@ async function main(): Promise<void> {
     await fillDay(backend);
     await fillEvent(backend);
     await fillRoster(backend);
+    await fillManual(backend);
     /** The first is what the others are compared with. */
     const starts: Start[] = [
       { name: 'An empty app', app: EMPTY_APP, firstText: 'Hello' },
@@ -101,6 +113,22 @@ async function main(): Promise<void> {
         firstText: NEXT_DAY,
         prepare: asScheduler,
         goTo: goToNextDay,
+      },
+      {
+        name: 'A search in the manual',
+        app: THIS_APP,
+        firstText: FOUND_FIRST,
+        prepare,
+        goTo: goToSearch,
+        key: FIRST_LETTER,
+      },
+      {
+        name: 'Its next letter',
+        app: THIS_APP,
+        firstText: FOUND_NEXT,
+        prepare,
+        goTo: goOnSearching,
+        key: NEXT_LETTER,
       },
     ];
     const times = new Map<Start, Times[]>(starts.map((start) => [start, []]));
@@ -253,7 +281,7 @@ async function measure(browser: Browser, start: Start, backend: TestBackend): Pr
       await page.goto(backend.url);
       const tapped = await start.goTo(page);
       await page.evaluate(watchStart, start.firstText);
-      await tapped.click();
+      await (start.key ? tapped.press(start.key) : tapped.click());
     } else {
       await page.addInitScript(watchStart, start.firstText);
       await page.goto(backend.url, { waitUntil: 'commit' });

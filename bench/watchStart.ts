@@ -1,4 +1,4 @@
-/** Milliseconds from opening the address, or from the tap that came since. */
+/** Milliseconds from opening the address, or from the tap or key that came since. */
 export interface Times {
   /** Until the first screen is painted and a tap would be answered. */
   openedAfter: number;
@@ -10,7 +10,9 @@ export interface Times {
 export function watchStart(firstText: string): void {
   let splashPlayedAfter: number | undefined;
   let tappedAt = 0;
-  document.addEventListener('pointerdown', () => (tappedAt = performance.now()), { capture: true });
+  for (const touch of ['pointerdown', 'keydown']) {
+    document.addEventListener(touch, () => (tappedAt = performance.now()), { capture: true });
+  }
   const observer = new MutationObserver((changes) => {
     if (changes.some(({ target }) => (target as Element).ariaLabel === 'Sentrova')) {
       splashPlayedAfter = performance.now();

@@ -1,4 +1,5 @@
 import { useNavigation } from '@react-navigation/native';
+import { memo, useDeferredValue } from 'react';
 
 import { isShiftLate, type ActiveUpcomingEvent } from '@/api/scheduling/boards/activeBoard';
 import type { AdminShift } from '@/api/scheduling/shifts/adminShifts';
@@ -23,11 +24,15 @@ interface EventBlockProps {
   onToggle: () => void;
 }
 
+/** As many as stand on a phone. The others of a large event follow a moment later, and no tap waits for them. */
+const AT_ONCE = 8;
+
 /** An event's shifts of one day, with its patients. */
 export function EventBlock({ event, now, isExpanded, onToggle }: EventBlockProps) {
   const { navigate } = useNavigation();
   const { eventId, eventName, venueName, projectLabel, filled, open, tpc, cip, htx, shifts, timeZone } =
     event;
+  const showsAll = useDeferredValue(isExpanded, false);
   return (
     <Column background="surface" border radius="md">
       <Touchable aria-expanded={isExpanded} onPress={onToggle} style={{ padding: spacing.md }}>
@@ -72,7 +77,7 @@ export function EventBlock({ event, now, isExpanded, onToggle }: EventBlockProps
         </>
       )}
       {isExpanded &&
-        shifts.map((shift) => (
+        (showsAll ? shifts : shifts.slice(0, AT_ONCE)).map((shift) => (
           <Column key={shift.shiftId}>
             <Divider inset={0} />
             <EventShiftRow shift={shift} timeZone={timeZone} isLate={isShiftLate(shift, now)} />
@@ -101,7 +106,7 @@ interface EventShiftRowProps {
   isLate: boolean;
 }
 
-function EventShiftRow({ shift, timeZone, isLate }: EventShiftRowProps) {
+const EventShiftRow = memo(function EventShiftRow({ shift, timeZone, isLate }: EventShiftRowProps) {
   const { navigate } = useNavigation();
   const { shiftId, isOpen, providerName, providerPhotoUrl, shiftType, startDate, endDate } = shift;
   const status = displayOfShiftByWords({ ...shift, timeZone });
@@ -133,4 +138,4 @@ function EventShiftRow({ shift, timeZone, isLate }: EventShiftRowProps) {
       </Row>
     </Touchable>
   );
-}
+});

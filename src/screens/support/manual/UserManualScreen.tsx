@@ -1,4 +1,5 @@
 import { useDeferredValue, useEffect, useState } from 'react';
+import type { ViewStyle } from 'react-native';
 
 import type { SupportItem } from '@/api/support/items';
 import {
@@ -8,6 +9,7 @@ import {
   prepareSearch,
   type ManualChapterGroup,
 } from '@/api/support/manual';
+import { Column } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { ChoiceSearch } from '@/components/lists/ChoiceList';
 import { LoadedList } from '@/components/lists/LoadedList';
@@ -16,6 +18,7 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { useOnceShown } from '@/lib/state/useOnceShown';
 
 import type { SupportRoutes } from '../routes';
 import { ArticleListItem } from './ArticleListItem';
@@ -28,25 +31,36 @@ export const UserManualScreen = forReaders(ManualHome);
 
 function ManualHome({ navigation }: ScreenProps<SupportRoutes, 'UserManual'>) {
   const manual = useManual();
-  const [text, setText] = useState('');
+  const [search, setSearch] = useState({ text: '', turn: 0 });
   // A letter doesn't wait for what it finds.
-  const sought = useDeferredValue(text);
-  const isSearching = sought.trim() !== '';
+  const { text, turn } = useDeferredValue(search);
+  const isSearching = text.trim() !== '';
+  const isShown = useOnceShown();
   const { data } = manual;
   useEffect(() => {
     if (data) prepareSearch(data);
   }, [data]);
   return (
     <Screen scroll={false} header={<ScreenHeader title="User Manual" onBack={navigation.goBack} />}>
-      <ChoiceSearch text={text} onChangeText={setText} placeholder="Search the manual…" />
-      {isSearching ? (
-        <Hits manual={manual} text={sought} navigation={navigation} />
-      ) : (
+      <ChoiceSearch
+        text={search.text}
+        onChangeText={(typed) => setSearch({ text: typed, turn: typed ? search.turn : search.turn + 1 })}
+        placeholder="Search the manual…"
+      />
+      <Column fill style={isSearching && HIDDEN}>
         <Chapters manual={manual} navigation={navigation} />
+      </Column>
+      {(isShown || isSearching) && (
+        // There before the first letter, which then only fills it. Each search begins at its top.
+        <Column key={turn} fill style={!isSearching && HIDDEN}>
+          <Hits manual={manual} text={text} navigation={navigation} />
+        </Column>
       )}
     </Screen>
   );
 }
+
+const HIDDEN: ViewStyle = { display: 'none' };
 
 interface ListProps {
   manual: Manual;
@@ -79,19 +93,25 @@ function Chapters({ manual, navigation }: ListProps) {
   );
 }
 
+interface Hit {
+  /** Another letter fills the same rows anew. */
+  place: number;
+  article: SupportItem;
+}
+
 function Hits({ manual, text, navigation }: ListProps & { text: string }) {
   return (
-    <LoadedList<SupportItem>
+    <LoadedList<Hit>
       {...manual}
-      data={manual.data?.filter(
-        (article) => articleMatchesSearch(article, text) && manual.isVisible(article),
-      )}
+      data={manual.data
+        ?.filter((article) => articleMatchesSearch(article, text) && manual.isVisible(article))
+        .map((article, place) => ({ place, article }))}
       failedTitle="Could not load the manual."
       isCard
       // As many as stand above a phone's keyboard.
       linesAtOnce={6}
-      keyOf={({ id }) => id}
-      renderItem={(article) => (
+      keyOf={({ place }) => String(place)}
+      renderItem={({ article }) => (
         <ArticleListItem
           article={article}
           onPress={() => navigation.navigate('ManualArticle', { articleId: article.id })}
