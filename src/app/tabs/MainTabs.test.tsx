@@ -1,11 +1,12 @@
 import { createNavigationContainerRef, NavigationContainer, useNavigation } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { act, fireEvent, screen } from '@testing-library/react-native';
+import { act, screen } from '@testing-library/react-native';
 import { useState } from 'react';
 import { Button, Text } from 'react-native';
 
 import { useAppHeader, useHideSharedHeader } from '@/contexts/shell/useAppHeader';
 import { renderInApp } from '@/testing/render';
+import { press } from '@/testing/press';
 
 import { MainTabs } from './MainTabs';
 import { openInTabs } from './openInTabs';
@@ -106,7 +107,6 @@ async function openTabs() {
   await screen.findByText('home');
 }
 
-const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const titles = () => screen.queryAllByRole('header').map((title) => title.props.children);
 const openRoute = () => navigation.getCurrentRoute()?.name;
 

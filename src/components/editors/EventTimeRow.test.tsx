@@ -1,10 +1,7 @@
-import { fireEvent, screen } from '@testing-library/react-native';
-
 import { renderInApp } from '@/testing/render';
+import { press } from '@/testing/press';
 
 import { EventTimeRow } from './EventTimeRow';
-
-const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 
 test('the time at the event is shown and picked by the clocks there, whatever the phone’s own say', async () => {
   const onChange = jest.fn();

@@ -1,7 +1,8 @@
-import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { act, render, screen } from '@testing-library/react-native';
 import { Button } from 'react-native';
 
 import { renderInApp } from '@/testing/render';
+import { press } from '@/testing/press';
 
 import { AppToastProvider, useAppToast } from './AppToastProvider';
 
@@ -15,7 +16,6 @@ function Caller() {
   );
 }
 
-const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 const pass = (milliseconds: number) => act(() => jest.advanceTimersByTime(milliseconds));
 
 describe('a toast', () => {

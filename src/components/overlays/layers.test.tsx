@@ -6,6 +6,7 @@ import { HeaderProvider } from '@/contexts/shell/HeaderProvider';
 import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
 import { endQuestions } from '@/services/waitingQuestions';
 import { renderInApp } from '@/testing/render';
+import { press } from '@/testing/press';
 
 import { AppToastProvider, useAppToast } from './AppToastProvider';
 import { askForText } from './askForText';
@@ -14,8 +15,6 @@ import { Dialog } from './Dialog';
 import { DraggableSheet } from './DraggableSheet';
 import { Layer } from './Layer';
 import { TextQuestionHost } from './TextQuestionHost';
-
-const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 
 function Insets() {
   const { top, bottom } = useScreenInsets();

@@ -2,6 +2,7 @@ import { act, fireEvent, screen } from '@testing-library/react-native';
 
 import { formatDateTime24Full, formatTimeWithSeconds24 } from '@/lib/time/time24';
 import { renderInApp } from '@/testing/render';
+import { press } from '@/testing/press';
 
 import { CalendarPickerModal } from './CalendarPickerModal';
 import { TimePickerModal } from './TimePickerModal';
@@ -9,8 +10,6 @@ import { TimePickerModal } from './TimePickerModal';
 const onSelect = jest.fn();
 const onClose = jest.fn();
 const form = { visible: true, onSelect, onClose };
-
-const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 
 beforeEach(() => jest.clearAllMocks());
 

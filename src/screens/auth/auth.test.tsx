@@ -14,6 +14,7 @@ import { getBiometricCredentials, saveBiometricCredentials } from '@/services/si
 import { getDataClient } from '@/services/supabaseData';
 import { backend } from '@/testing/backend';
 import { renderInApp } from '@/testing/render';
+import { press } from '@/testing/press';
 
 import { showAlert } from '@/services/alert';
 
@@ -65,8 +66,6 @@ async function openApp(start: keyof AuthRoutes = 'Login') {
 }
 
 const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
-const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
-
 function logIn(email: string, password = PASSWORD) {
   type('Email', email);
   type('Password', password);

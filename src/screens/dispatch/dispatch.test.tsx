@@ -4,6 +4,7 @@ import { fireEvent, screen } from '@testing-library/react-native';
 import { backend } from '@/testing/backend';
 import { loseAnswer } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
+import { pressOnceThere as press } from '@/testing/press';
 
 const service = backend.serviceClient();
 
@@ -11,8 +12,6 @@ async function runningEvent(): Promise<{ eventId: string; eventName: string }> {
   const { data } = await service.from('cad_incidents').select('event_id').limit(1).single().throwOnError();
   return { eventId: data.event_id, eventName: 'Tip-Off' };
 }
-
-const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
 
 test("an entry of the event's log that isn't stored keeps its text, and a failed withdrawal is put back", async () => {
   await openScreen('marcus@sentrova.test', 'EventActivityLog', await runningEvent());

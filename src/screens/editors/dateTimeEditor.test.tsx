@@ -6,6 +6,7 @@ import { Button, Text } from 'react-native';
 
 import { useEditedField } from '@/components/editors/useEditedField';
 import { renderInApp } from '@/testing/render';
+import { press } from '@/testing/press';
 
 import { editorRoutes, type EditorRoutes } from './routes';
 
@@ -39,8 +40,6 @@ async function openEditor(params: Partial<Params> & Pick<Params, 'initialValue'>
   fireEvent.press(screen.getByRole('button', { name: 'Edit' }));
   await screen.findByText('Start Time');
 }
-
-const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 
 test("a time is shown and chosen on the event's own clocks", async () => {
   await openEditor({

@@ -6,6 +6,7 @@ import type { FileRequest } from '@/services/pictures/uploadFile';
 import { backend } from '@/testing/backend';
 import { loseAnswer } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
+import { pressOnceThere as press } from '@/testing/press';
 
 jest.mock('@/services/pictures/pickMedia');
 jest.mock('@/services/pictures/preparePicture', () => ({
@@ -19,8 +20,6 @@ jest.mock('@/services/pictures/sendFile', () => ({
 }));
 
 const TRUCK = '8f000000-0000-4000-8000-000000000002';
-const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
-
 afterEach(() => jest.restoreAllMocks());
 
 test('a paper whose photo is changed after a lost answer is filed with the new photo', async () => {

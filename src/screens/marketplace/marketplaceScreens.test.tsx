@@ -7,12 +7,9 @@ import { inHours } from '@/testing/inHours';
 import { openScreen } from '@/testing/openScreen';
 import { changeShift, readShift, setShifts } from '@/testing/shifts';
 import { HANA, MAYA } from '@/testing/people';
+import { pressOnceThere as press } from '@/testing/press';
 
 const MAYAS_MAIL = 'maya@sentrova.test';
-
-async function press(name: string | RegExp) {
-  fireEvent.press(await screen.findByRole('button', { name }));
-}
 
 /** Maya is among the bidders for the shift "a". */
 async function bid() {

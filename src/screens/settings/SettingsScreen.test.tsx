@@ -6,6 +6,7 @@ import * as LocalAuthentication from 'expo-local-authentication';
 import * as appUpdates from '@/services/device/appUpdates';
 import { getBiometricCredentials } from '@/services/signIn/savedCredentials';
 import { openScreen } from '@/testing/openScreen';
+import { press } from '@/testing/press';
 
 jest.mock('@/services/device/appUpdates', () => ({
   canUpdateItself: true,
@@ -34,7 +35,6 @@ async function openSettings(email: string) {
   await screen.findByText('Biometric Login (Fingerprint)');
 }
 
-const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 const switchNamed = (name: string) => screen.getByRole('switch', { name });
 const isOn = (name: string) => switchNamed(name).props.accessibilityState.checked as boolean;
 

@@ -5,6 +5,7 @@ import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { StyleSheet } from 'react-native';
 
 import { renderInApp } from '@/testing/render';
+import { press } from '@/testing/press';
 import { LIGHT_THEME_COLORS } from '@/theme/tokens';
 
 import { showAlert } from '@/services/alert';
@@ -28,7 +29,6 @@ async function openEditor() {
   await screen.findByText('Colors');
 }
 
-const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 const titleColor = () => StyleSheet.flatten(screen.getByText('Colors').props.style).color;
 const storedColors = async (mode: 'dark' | 'light') =>
   JSON.parse((await AsyncStorage.getItem(`sentrova_theme_${mode}_colors`))!);

@@ -7,6 +7,7 @@ import { backend, signIn } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
 import { renderInApp } from '@/testing/render';
 import { MAYA } from '@/testing/people';
+import { press } from '@/testing/press';
 
 import { ShiftNudgeOverlay } from './ShiftNudgeOverlay';
 
@@ -59,7 +60,6 @@ const start = () =>
       <Text>Dashboard</Text>
     </ShiftNudgeProvider>,
   );
-const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const isAsked = () => screen.queryByText("You're Still Clocked In") !== null;
 const isGone = () => waitFor(() => expect(isAsked()).toBe(false));
 

@@ -5,8 +5,7 @@ import { signatureResult } from '@/components/editors/signatureResult';
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
-
-const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
+import { pressOnceThere as press } from '@/testing/press';
 
 async function chartOf(patient: string, changes: object = {}): Promise<string> {
   const { data } = await backend

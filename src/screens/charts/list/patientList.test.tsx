@@ -5,6 +5,7 @@ import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
 import { OWEN } from '@/testing/people';
+import { pressOnceThere as press } from '@/testing/press';
 
 const service = backend.serviceClient();
 
@@ -21,7 +22,6 @@ async function openList(email: string): Promise<void> {
 
 const chart = (name: string) =>
   service.from('charts').select('id, patient_care_team').eq('patient_record', name).single().throwOnError();
-const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
 const openTab = (name: string) => fireEvent.press(screen.getByRole('tab', { name }));
 
 afterEach(() => backend.liftFaults());

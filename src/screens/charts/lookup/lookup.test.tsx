@@ -1,10 +1,11 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { screen, waitFor } from '@testing-library/react-native';
 
 import { lookupQuery, type LookupForm } from '@/api/charts/chartLookup';
 import { searchSupabaseCharts, type ChartSearchResult } from '@/api/charts/chartSearch';
 import { searchSv3Charts } from '@/api/charts/legacyCharts';
 import { openScreen } from '@/testing/openScreen';
+import { press } from '@/testing/press';
 
 jest.mock('@/api/charts/chartSearch');
 jest.mock('@/api/charts/legacyCharts', () => {
@@ -15,7 +16,6 @@ const current = jest.mocked(searchSupabaseCharts);
 const archive = jest.mocked(searchSv3Charts);
 
 const OWEN = 'owen@sentrova.test';
-const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const chart = (number: number): ChartSearchResult => ({
   id: String(number),
   source: 'sv5',

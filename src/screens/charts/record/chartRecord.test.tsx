@@ -5,6 +5,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { closeNote, openNote, refusalOf, writeNote } from '@/contexts/charts/notes';
 import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
+import { press } from '@/testing/press';
 
 import { pickedDrugs } from './pickers/pickerResults';
 
@@ -23,7 +24,6 @@ async function openChart(email: string, changes: Record<string, unknown> = {}) {
     (await charts().select('*').eq('id', data.id).single().throwOnError()).data[column as 'id'];
 }
 
-const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const level = (name: string) => screen.getByRole('radio', { name });
 const answer = async (name: string) => fireEvent.press(await screen.findByRole('button', { name }));
 

@@ -5,11 +5,11 @@ import { backend } from '@/testing/backend';
 import { chartIdOf } from '@/testing/charts';
 import { loseAnswer } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
+import { press } from '@/testing/press';
 
 import { newTreatment } from './saveTreatment';
 import { newEntry, withIvLink } from './treatmentEntry';
 
-const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
 /** Longer than a double tap. */
 const pause = () => act(() => new Promise((resolve) => setTimeout(resolve, 300)));

@@ -7,10 +7,10 @@ import { backend } from '@/testing/backend';
 import { chartIdOf } from '@/testing/charts';
 import { loseAnswer } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
+import { press } from '@/testing/press';
 
 import { afterKey, pressuresAfterKey, type Key, type Pressures } from './pads/keys';
 
-const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const pressKeys = (keys: string) => [...keys].forEach((key) => press(key));
 /** Longer than a double tap, and than the pause after which the form knows what is typed. */
 const pause = () => act(() => new Promise((resolve) => setTimeout(resolve, 350)));

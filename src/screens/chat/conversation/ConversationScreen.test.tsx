@@ -4,12 +4,12 @@ import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { randomUuid } from '@/lib/randomUuid';
 import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
+import { press } from '@/testing/press';
 
 const OWEN_AND_MAYA = '7d000000-0000-4000-8000-000000000001';
 const FIELD_OPS = '7d000000-0000-4000-8000-000000000003';
 const CARPOOL = '7d000000-0000-4000-8000-000000000006';
 
-const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const hold = async (text: string) => fireEvent(await screen.findByText(text), 'longPress');
 
 async function unreadOf(threadId: string): Promise<number> {

@@ -5,6 +5,7 @@ import { backend } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
 import { openScreen } from '@/testing/openScreen';
 import { GRACE, OWEN } from '@/testing/people';
+import { pressOnceThere as press } from '@/testing/press';
 
 jest.mock('expo-location', () => ({
   ...jest.requireActual('expo-location'),
@@ -14,8 +15,6 @@ jest.mock('expo-location', () => ({
 
 const TENT = 'main-tent';
 const service = backend.serviceClient();
-
-const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
 
 test('a nurse finds her tent and its crew, and goes out to a patient with a colleague', async () => {
   await service.from('shifts').delete().neq('bubble_id', '').throwOnError();

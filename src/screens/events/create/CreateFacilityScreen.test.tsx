@@ -5,10 +5,9 @@ import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
 import { setShifts } from '@/testing/shifts';
+import { press } from '@/testing/press';
 
 const service = backend.serviceClient();
-const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
-
 afterEach(() => jest.restoreAllMocks());
 
 test('a renamed tent keeps its older level, and stays renamed if its venue cannot keep it', async () => {

@@ -8,12 +8,12 @@ import { inHours } from '@/testing/inHours';
 import { openScreen } from '@/testing/openScreen';
 import { setShifts } from '@/testing/shifts';
 import { HANA, MAYA } from '@/testing/people';
+import { press } from '@/testing/press';
 
 import { humanValue } from './EventAuditSection';
 import { hourLabel, scheduleSummary } from './options/HourlyCounts';
 
 const service = backend.serviceClient();
-const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const flip = (name: string) => fireEvent.press(screen.getByRole('switch', { name }));
 
 beforeEach(async () => {

@@ -7,9 +7,9 @@ import { backend } from '@/testing/backend';
 import { loseAnswer } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
 import { setShifts } from '@/testing/shifts';
+import { press } from '@/testing/press';
 
 const service = backend.serviceClient();
-const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const routeName = () => navigationRef.getCurrentRoute()?.name;
 const hasLeft = () => waitFor(() => expect(routeName()).toBe('Blank'));
 

@@ -7,6 +7,7 @@ import { inHours } from '@/testing/inHours';
 import { openScreen } from '@/testing/openScreen';
 import { changeShift, readShift, setShifts } from '@/testing/shifts';
 import { HANA, MAYA } from '@/testing/people';
+import { pressOnceThere as press } from '@/testing/press';
 
 const SOFIA = 'sofia@sentrova.test';
 const service = backend.serviceClient();
@@ -17,10 +18,6 @@ async function bid(who: string, ...shiftIds: (string | undefined)[]) {
   const client = await backend.signedIn(`${who}@sentrova.test`);
   await client.rpc('express_interest_group', { p_shift_ids: shiftIds }).throwOnError();
   return client;
-}
-
-async function press(name: string | RegExp) {
-  fireEvent.press(await screen.findByRole('button', { name }));
 }
 
 async function pick(name: RegExp) {

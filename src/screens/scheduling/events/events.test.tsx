@@ -1,5 +1,5 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, screen, waitFor } from '@testing-library/react-native';
 
 import { setPendingTextResult } from '@/components/editors/editorHandBack';
 import { searchResult } from '@/components/editors/searchResult';
@@ -7,13 +7,12 @@ import { formatTime24 } from '@/lib/time/time24';
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
+import { pressOnceThere as press } from '@/testing/press';
 
 import { endDayFrom, roundUpTo15 } from './quickTimes';
 
 const SOFIA = 'sofia@sentrova.test';
 const service = backend.serviceClient();
-
-const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
 
 /** Opens a field's editor, which then hands this back. */
 async function edit(row: RegExp, leaveResult: () => void) {

@@ -10,6 +10,7 @@ import { inHours } from '@/testing/inHours';
 import { openScreen } from '@/testing/openScreen';
 import { changeShift, readShift, setShifts } from '@/testing/shifts';
 import { HANA, MAYA } from '@/testing/people';
+import { pressOnceThere as press } from '@/testing/press';
 
 const SOFIA = 'sofia@sentrova.test';
 const service = backend.serviceClient();
@@ -35,8 +36,6 @@ async function setFair(fields: object = {}) {
   const tent = { bubble_id: 'tent', facility_name: 'North Tent', event: 'fair' };
   await service.from('medical_facilities').upsert(tent, { onConflict: 'bubble_id' }).throwOnError();
 }
-
-const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
 
 /** Chooses the tent as its picker hands it back. */
 async function pickTent() {

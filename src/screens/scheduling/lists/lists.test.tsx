@@ -6,6 +6,7 @@ import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
 import { changeShift, readShift, setShifts } from '@/testing/shifts';
 import { MAYA } from '@/testing/people';
+import { pressOnceThere as press } from '@/testing/press';
 
 const SOFIA = 'sofia@sentrova.test';
 const service = backend.serviceClient();
@@ -14,10 +15,6 @@ afterEach(async () => {
   await backend.liftFaults();
   await forgetReads();
 });
-
-async function press(name: string | RegExp) {
-  fireEvent.press(await screen.findByRole('button', { name }));
-}
 
 /** Two drafts at the arena, and one of an event without a venue. */
 async function setDrafts() {

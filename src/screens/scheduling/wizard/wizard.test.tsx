@@ -10,6 +10,7 @@ import { navigationRef } from '@/services/navigation';
 import { answerAlert, waitingAlerts } from '@/services/alertQueue';
 import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
+import { pressOnceThere as press } from '@/testing/press';
 
 import { formatDateRange } from './formatDateRange';
 import { useCreateEvent } from './useCreateEvent';
@@ -17,10 +18,6 @@ import { bookedWindow } from './useEventDraft';
 
 const SOFIA = 'sofia@sentrova.test';
 const service = backend.serviceClient();
-
-async function press(name: string | RegExp) {
-  fireEvent.press(await screen.findByRole('button', { name }));
-}
 
 /** Buttons at the bottom take taps only once a step has settled. */
 async function next() {

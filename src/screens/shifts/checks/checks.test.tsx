@@ -6,14 +6,13 @@ import { backend } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
 import { openScreen } from '@/testing/openScreen';
 import { OWEN } from '@/testing/people';
+import { pressOnceThere as press } from '@/testing/press';
 
 jest.mock('@/services/location/requiredLocation', () => ({
   getRequiredLocation: async () => ({ latitude: 40.5, longitude: -74 }),
 }));
 
 const service = backend.serviceClient();
-const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
-
 beforeEach(() => service.from('shifts').delete().neq('bubble_id', '').throwOnError());
 afterEach(() => backend.liftFaults());
 

@@ -5,12 +5,11 @@ import { drafts } from '@/services/drafts';
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
+import { pressOnceThere as press } from '@/testing/press';
 
 const service = backend.serviceClient();
 const SOFIA = 'sofia@sentrova.test';
 const MAYA = 'maya@sentrova.test';
-const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
-
 async function entryWith(notes: string) {
   const found = service.from('timesheets').select('*').ilike('notes', `${notes}%`);
   return (await found.single().throwOnError()).data;

@@ -3,10 +3,10 @@ import { fireEvent, screen, waitFor, within } from '@testing-library/react-nativ
 
 import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
+import { pressOnceThere as press } from '@/testing/press';
 
 const service = backend.serviceClient();
 const SOFIA = 'sofia@sentrova.test';
-const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
 const left = (title: string) => waitFor(() => expect(screen.queryByText(title)).not.toBeOnTheScreen());
 
 /** A shift of Maya's of the last days, and the hours that were logged for it. */

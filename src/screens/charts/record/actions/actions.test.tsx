@@ -7,6 +7,7 @@ import type { FileRequest } from '@/services/pictures/uploadFile';
 import { backend } from '@/testing/backend';
 import { chartIdOf } from '@/testing/charts';
 import { openScreen } from '@/testing/openScreen';
+import { press } from '@/testing/press';
 
 jest.mock('@/services/pictures/pickMedia');
 jest.mock('@/services/pictures/preparePicture', () => ({
@@ -19,7 +20,6 @@ jest.mock('@/services/pictures/sendFile', () => ({
   },
 }));
 
-const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const answer = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
 
 async function openActions(patient: string): Promise<string> {

@@ -5,8 +5,7 @@ import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
 import { chartIdOf } from '@/testing/charts';
 import { openScreen } from '@/testing/openScreen';
-
-const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
+import { press } from '@/testing/press';
 
 async function openChat(
   email: string,
