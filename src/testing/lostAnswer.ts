@@ -1,10 +1,13 @@
-/** The next row for this table is stored, but nobody hears of it: twice, if the app's own second try shall fail too. */
-export function loseAnswer(table: string, times = 1): void {
+/**
+ * The next row for this table is stored, or changed with PATCH, but nobody hears of it: twice, if the app's own second try
+ * shall fail too.
+ */
+export function loseAnswer(table: string, times = 1, method: 'POST' | 'PATCH' = 'POST'): void {
   const send = global.fetch;
   let left = times;
   const line = jest.spyOn(global, 'fetch').mockImplementation(async (input, init) => {
     const answer = await send(input, init);
-    if (left === 0 || init?.method !== 'POST' || !String(input).includes(`/${table}`)) return answer;
+    if (left === 0 || init?.method !== method || !String(input).includes(`/${table}`)) return answer;
     left--;
     if (left === 0) line.mockRestore();
     throw new TypeError('Network request failed');

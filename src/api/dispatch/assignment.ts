@@ -2,6 +2,7 @@ import { getDataClient } from '@/services/supabaseData';
 
 import type { CadIncidentRow, CadUnitRow } from './board';
 import { BoardFailure, orTell, unitMoved } from './boardFailure';
+import { unitIfAlready } from './boardWrites';
 
 /** What a unit may wait in to be sent to a call. */
 const FREE_STATUSES = ['Available', 'Start of Shift'];
@@ -92,9 +93,10 @@ export async function unassignUnit(
       .select()
       .maybeSingle()
       .throwOnError();
-    if (!cleared) throw unitMoved(callSign);
+    const now = cleared ?? (await unitIfAlready(unit.id, 'Available', null));
+    if (!now) throw unitMoved(callSign);
     return {
-      unit: cleared as CadUnitRow,
+      unit: now as CadUnitRow,
       incident:
         incident && (await changeInvolved(incident, (units) => units.filter((one) => one !== callSign))),
     };

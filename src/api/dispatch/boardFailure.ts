@@ -1,4 +1,5 @@
 import { formatErrorForUser } from '@/lib/text/errorText';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 
 /** What a dispatcher is told when something couldn't be done. */
 export class BoardFailure extends Error {
@@ -28,13 +29,13 @@ interface Failures {
   isStale?: boolean;
 }
 
-/** Does the work and turns what goes wrong into words for the dispatcher. */
+/** Does the work, which can be done twice, and turns what goes wrong into words for the dispatcher. */
 export async function orTell<Result>(
   { title, refused, isExplained, isStale }: Failures,
   work: () => Promise<Result>,
 ): Promise<Result> {
   try {
-    return await work();
+    return await sendAgainIfLost(work);
   } catch (cause) {
     if (cause instanceof BoardFailure) throw cause;
     if (refused && (cause as { code?: unknown }).code === REFUSED) {

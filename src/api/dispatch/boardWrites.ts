@@ -21,11 +21,12 @@ export async function updateUnitStatus(unit: CadUnitRow, status: string): Promis
   };
   return orTell(failures, async () => {
     const keepsCall = !endsCall(status);
+    const call = keepsCall ? seen : null;
     const update = getDataClient()
       .from('cad_units')
       .update({
         status,
-        active_incident_id: keepsCall ? seen : null,
+        active_incident_id: call,
         active_incident_bubble_id: keepsCall ? unit.active_incident_bubble_id : null,
         sync_source: 'local',
       })
@@ -36,9 +37,21 @@ export async function updateUnitStatus(unit: CadUnitRow, status: string): Promis
       .select()
       .maybeSingle()
       .throwOnError();
-    if (!data) throw unitMoved(callSign);
-    return data as CadUnitRow;
+    const now = data ?? (await unitIfAlready(unit.id, status, call));
+    if (!now) throw unitMoved(callSign);
+    return now as CadUnitRow;
   });
+}
+
+/** The unit, if it is so already: an answer was lost, or a colleague had the same idea. */
+export async function unitIfAlready(
+  unitId: string,
+  status: string,
+  call: string | null,
+): Promise<CadUnitRow | null> {
+  const unit = getDataClient().from('cad_units').select().eq('id', unitId).eq('status', status);
+  const there = call ? unit.eq('active_incident_id', call) : unit.is('active_incident_id', null);
+  return (await there.maybeSingle().throwOnError()).data as CadUnitRow | null;
 }
 
 export function updateUnitPost(unit: CadUnitRow, text: string): Promise<CadUnitRow> {

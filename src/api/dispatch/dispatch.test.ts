@@ -2,6 +2,7 @@
 import { randomUuid } from '@/lib/randomUuid';
 import { getDataClient } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
+import { loseAnswer } from '@/testing/lostAnswer';
 
 import { fetchActiveEventIncidents } from './activeIncident';
 import { assignUnit, unassignUnit } from './assignment';
@@ -93,6 +94,26 @@ test('a unit moves from the call that the board saw, or not at all', async () =>
   const cleared = await unassignUnit(onB, b);
   expect(cleared.unit).toMatchObject({ status: 'Available', active_incident_id: null });
   expect(cleared.incident).toMatchObject({ involved_units: [] });
+});
+
+test('what a dispatcher does happens once when its answer got lost, and nobody is told that it failed', async () => {
+  const [unit, call] = [await addUnit(), await addCall()];
+  const lost = <Answer>(change: () => Promise<Answer>) => {
+    loseAnswer('cad_', 1, 'PATCH');
+    return change();
+  };
+  const sent = await lost(() => assignUnit(unit, call));
+  const off = await lost(() => unassignUnit(sent.unit, sent.incident));
+  expect(off).toMatchObject({ unit: { status: 'Available' }, incident: { involved_units: [] } });
+  const again = await assignUnit(off.unit, call);
+  const resting = await lost(() => updateUnitStatus(again.unit, 'OOS - Meal Break'));
+  expect(resting).toMatchObject({ status: 'OOS - Meal Break', active_incident_id: null });
+  expect(await lost(() => closeIncident(call))).toMatchObject({ status: 'Completed' });
+  const [assigned, cleared] = ['assigned: Assigned to', 'cleared: Cleared from'].map(
+    (step) => `incident_${step} #${call.incident_num} SICK`,
+  );
+  const steps = [assigned, cleared, 'status_change: Available', assigned, cleared];
+  expect(await stepsOf(unit)).toEqual([...steps, 'meal_start: OOS - Meal Break']);
 });
 
 test('many units are sent to one call and taken off it at once, and its list is right', async () => {

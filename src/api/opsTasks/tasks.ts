@@ -1,6 +1,7 @@
 import type { Database } from '@sentrova/api';
 
 import { allRows } from '@/services/data/allRows';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -109,13 +110,9 @@ export function updateTaskStatus(taskId: string, status: TaskStatus): Promise<Op
 }
 
 async function update(taskId: string, values: Partial<OpsTask>): Promise<OpsTask> {
-  const { data } = await getDataClient()
-    .from('ops_tasks')
-    .update(values)
-    .eq('id', taskId)
-    .select()
-    .single()
-    .throwOnError();
+  const { data } = await sendAgainIfLost(() =>
+    getDataClient().from('ops_tasks').update(values).eq('id', taskId).select().single().throwOnError(),
+  );
   return tell(data as OpsTask);
 }
 

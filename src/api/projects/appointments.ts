@@ -1,3 +1,4 @@
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -91,20 +92,24 @@ function nameOf({ full_name, first_name, last_name }: Customer): string {
 /** Fails when somebody else has it, and says so. */
 export async function claimHvivAppointment(appointmentId: string): Promise<void> {
   try {
-    await getDataClient().rpc('claim_hviv_appointment', { p_id: appointmentId }).throwOnError();
+    await sendAgainIfLost(() =>
+      getDataClient().rpc('claim_hviv_appointment', { p_id: appointmentId }).throwOnError(),
+    );
   } finally {
     tell(appointmentId);
   }
 }
 
 export async function updateHvivStatus(appointmentId: string, status: HvivStatus): Promise<void> {
-  await getDataClient()
-    .from('hviv_appointments')
-    .update({ status })
-    .eq('id', appointmentId)
-    .select('id')
-    .single()
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .from('hviv_appointments')
+      .update({ status })
+      .eq('id', appointmentId)
+      .select('id')
+      .single()
+      .throwOnError(),
+  );
   tell(appointmentId);
 }
 
