@@ -1,4 +1,3 @@
-import { impactAsync, ImpactFeedbackStyle } from 'expo-haptics';
 import { useRef, useState, type ReactNode } from 'react';
 import { StyleSheet } from 'react-native';
 import ReanimatedSwipeable, {
@@ -13,6 +12,7 @@ import Animated, {
 } from 'react-native-reanimated';
 import { scheduleOnRN } from 'react-native-worklets';
 
+import { feel } from '@/services/device/feel';
 import { contrastBetween, TEXT_CONTRAST } from '@/theme/ink';
 
 import { Column } from '../basics/Box';
@@ -154,7 +154,7 @@ function Panel({ icon, label, color, side, offset, onPress }: PanelProps) {
 
 /** Felt where letting go begins to count. */
 function tick(): void {
-  void impactAsync(ImpactFeedbackStyle.Medium).catch(() => {});
+  feel('medium');
 }
 
 const styles = StyleSheet.create({

@@ -1,5 +1,4 @@
 import { useNavigation } from '@react-navigation/native';
-import { impactAsync, ImpactFeedbackStyle } from 'expo-haptics';
 import { useCallback, useState } from 'react';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 
@@ -8,6 +7,7 @@ import { useChatTab } from '@/contexts/chat/ChatTabProvider';
 import { usePages } from '@/contexts/data/usePages';
 import { useSearchPause } from '@/contexts/data/useSearchPause';
 import { toggledIn } from '@/lib/toggled';
+import { feel } from '@/services/device/feel';
 
 import { Column } from '../basics/Box';
 import { SearchField } from '../fields/SearchField';
@@ -37,7 +37,7 @@ export function ConversationList({ channelTag }: { channelTag: string }) {
   }
   const select = useCallback((phone: string) => {
     setSelected(new Set([phone]));
-    void impactAsync(ImpactFeedbackStyle.Medium).catch(() => {});
+    feel('medium');
   }, []);
   /** Whoever chooses no time for a snooze goes on selecting. */
   const doWithSelected = (act: (phones: string[]) => Promise<unknown>) =>

@@ -1,5 +1,3 @@
-import { notificationAsync, NotificationFeedbackType } from 'expo-haptics';
-
 import type { SmsConversation } from '@/api/texting/conversations';
 import {
   archiveSmsConversation,
@@ -14,6 +12,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { countOf } from '@/lib/text/countOf';
 import { showAlert } from '@/services/alert';
 import { attempt } from '@/services/attempt';
+import { feel } from '@/services/device/feel';
 
 import { nameOfPhone } from './texts';
 
@@ -41,7 +40,7 @@ export function useConversationMarks(channelTag: string) {
     attempt(task, {
       failureTitle: 'Error',
       failureMessage: `Failed to ${what} conversation. Please try again.`,
-      then: feel,
+      then: () => feel('success'),
     });
 
   const resolve = (one: Conversation) => run('resolve', () => resolveConversation(markedOf(one)));
@@ -74,7 +73,7 @@ export function useConversationMarks(channelTag: string) {
   ): Promise<void> {
     const ends = await Promise.allSettled(phones.map((phoneNumber) => mark(markedOf({ phoneNumber }))));
     const failures = ends.filter(({ status }) => status === 'rejected').length;
-    if (failures < phones.length) feel();
+    if (failures < phones.length) feel('success');
     if (failures === 0) return;
     showAlert('Error', `${countOf(failures, 'conversation')} could not be ${done}. Please try again.`);
   }
@@ -96,7 +95,3 @@ export function useConversationMarks(channelTag: string) {
 }
 
 export type ConversationMarks = ReturnType<typeof useConversationMarks>;
-
-function feel(): void {
-  void notificationAsync(NotificationFeedbackType.Success).catch(() => {});
-}

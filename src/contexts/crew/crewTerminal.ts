@@ -1,4 +1,3 @@
-import { notificationAsync, NotificationFeedbackType } from 'expo-haptics';
 import { AppState } from 'react-native';
 
 import { appendMdtStatusLog, fetchActiveIncident } from '@/api/crew/incident';
@@ -21,6 +20,7 @@ import { createStore } from '@/lib/state/store';
 import { messageOf } from '@/lib/text/errorText';
 import { keep, loadAhead, readKept, type ReadName } from '@/services/data/reads';
 import { playDispatchAlert } from '@/services/device/alertSound';
+import { feel } from '@/services/device/feel';
 import { readStoredJson, storeJson } from '@/services/storedJson';
 
 import { createAlertOnce } from './alertOnce';
@@ -351,7 +351,7 @@ function ringForCall(incidentNum: string): void {
 
 function ring(): void {
   void playDispatchAlert().catch(() => {});
-  void notificationAsync(NotificationFeedbackType.Warning).catch(() => {});
+  feel('warning');
 }
 
 /** From one start of the unit to the next. */

@@ -1,10 +1,9 @@
-import { impactAsync, ImpactFeedbackStyle } from 'expo-haptics';
-
 import { isTooLarge, isUnreadable, TOO_LARGE, UNREADABLE } from '@/api/chat/attachments';
 import type { PendingAttachment } from '@/api/chat/types';
 import { randomUuid } from '@/lib/randomUuid';
 import { messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
+import { feel } from '@/services/device/feel';
 import type { MediaPurpose } from '@/services/pictures/lostMedia';
 import type { LocalMedia, MediaKind } from '@/services/pictures/media';
 import { hasCopiedPicture, pastePicture } from '@/services/pictures/pastePicture';
@@ -53,7 +52,7 @@ async function handlePaste(add: Add): Promise<void> {
   const picture = await pastePicture();
   if (!picture) return;
   add([toAttachment(picture)]);
-  void impactAsync(ImpactFeedbackStyle.Light).catch(() => {});
+  feel('light');
 }
 
 /** Says what can't be sent while the user can still choose something else. */

@@ -1,4 +1,3 @@
-import { impactAsync, ImpactFeedbackStyle, notificationAsync, NotificationFeedbackType } from 'expo-haptics';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { Animated, StyleSheet } from 'react-native';
 
@@ -9,6 +8,7 @@ import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';
 import { Column } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
+import { feel } from '@/services/device/feel';
 
 const APPEARS_MS = 200;
 const KNOCKS_AFTER_MS = 300;
@@ -43,14 +43,11 @@ export function AlertFlash({ color, badge, title, lines, tag, onEnd }: AlertFlas
       Animated.parallel([move(opacity, 0, LEAVES_MS), move(scale, 0.95, LEAVES_MS)]).start(
         ({ finished }) => finished && end(),
       );
-    void notificationAsync(NotificationFeedbackType.Warning).catch(() => {});
+    feel('warning');
     void sound();
     Animated.parallel([move(opacity, 1, APPEARS_MS), move(scale, 1, APPEARS_MS)]).start();
     const timers = [
-      setTimeout(
-        () => void impactAsync(ImpactFeedbackStyle.Heavy).catch(() => {}),
-        APPEARS_MS + KNOCKS_AFTER_MS,
-      ),
+      setTimeout(() => feel('heavy'), APPEARS_MS + KNOCKS_AFTER_MS),
       setTimeout(leave, APPEARS_MS + STAYS_MS),
     ];
     return () => timers.forEach(clearTimeout);

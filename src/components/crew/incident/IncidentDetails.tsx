@@ -1,5 +1,3 @@
-import { notificationAsync, NotificationFeedbackType, selectionAsync } from 'expo-haptics';
-
 import { regenerateIncidentLocation } from '@/api/crew/flagdown';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { cleanIncidentLocation } from '@/api/dispatch/vocabulary';
@@ -17,6 +15,7 @@ import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor } from '@/components/basics/useColor';
 import { useSending } from '@/components/forms/useSending';
+import { feel } from '@/services/device/feel';
 
 import { describeAiSource, stripFlagDownPrefix } from './incidentTexts';
 
@@ -66,7 +65,7 @@ function RowIcon({ name }: { name: IconName }) {
 
 function LocationRow({ incident, location }: { incident: ActiveIncident; location: string }) {
   function tellSource() {
-    void selectionAsync().catch(() => {});
+    feel('choice');
     showAlert('Location source', describeAiSource(incident));
   }
   const { locationLat: lat, locationLng: lng } = incident;
@@ -105,7 +104,7 @@ function Regenerate({ incident, lat, lng }: { incident: ActiveIncident; lat: num
       actorInitials: user?.firstName.slice(0, 1).toUpperCase() || '?',
     });
     if (!made) throw new Error('There is no description');
-    void notificationAsync(NotificationFeedbackType.Success).catch(() => {});
+    feel('success');
   }
 
   return (

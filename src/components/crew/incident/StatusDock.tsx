@@ -1,4 +1,3 @@
-import { notificationAsync, NotificationFeedbackType } from 'expo-haptics';
 import { useState } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 
@@ -12,6 +11,7 @@ import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { feel } from '@/services/device/feel';
 
 import { SexChoice, ShowCodeButton } from '../patient/TransferDock';
 import { useShowCode } from '../patient/useShowCode';
@@ -41,9 +41,8 @@ export function StatusDock({ leaveFor }: StatusDockProps) {
   async function step() {
     setSettling(true);
     const result = await updateUnitStatus(next);
-    const { Success, Error } = NotificationFeedbackType;
     setTimeout(() => setSettling(false), SETTLES_MS);
-    void notificationAsync(result.ok ? Success : Error).catch(() => {});
+    feel(result.ok ? 'success' : 'error');
     if (result.ok) return;
     if (result.code === '23514') {
       showAlert(

@@ -1,10 +1,10 @@
-import { notificationAsync, NotificationFeedbackType } from 'expo-haptics';
 import { useState } from 'react';
 
 import { fetchFieldChart, newFieldChartIds, type FieldChartRecord } from '@/api/crew/fieldChart';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
+import { feel } from '@/services/device/feel';
 import { drafts } from '@/services/drafts';
 
 import {
@@ -59,7 +59,7 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
       const patient = { patientName: 'Unknown Unknown', patientSex };
       const { final } = await createPatient(call, patient, ids, begun);
       const chart = await final;
-      void notificationAsync(NotificationFeedbackType.Success).catch(() => {});
+      feel('success');
       show(chart);
     } catch (error) {
       setStep('asksSex');

@@ -1,5 +1,3 @@
-import { notificationAsync, NotificationFeedbackType } from 'expo-haptics';
-
 import { mayArchive } from '@/api/chat/threadLists';
 import { MAX_PINNED } from '@/api/chat/threadSettings';
 import type { ChatThread } from '@/api/chat/types';
@@ -8,6 +6,7 @@ import { useChatTab } from '@/contexts/chat/ChatTabProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { changed } from '@/services/data/reads';
 import { showAlert } from '@/services/alert';
+import { feel } from '@/services/device/feel';
 
 import { useOpenThread } from '../useOpenThread';
 
@@ -37,7 +36,7 @@ export function useThreadActions() {
     void attempt('unpin chat', () => unpinThreadOptimistic(threadId));
 
   const star = ({ id: threadId }: ChatThread) =>
-    void attempt('star', () => starThreadOptimistic(threadId).then(feel));
+    void attempt('star', () => starThreadOptimistic(threadId).then(() => feel('success')));
 
   const unstar = ({ id: threadId }: ChatThread) =>
     void attempt('unstar', () => unstarThreadOptimistic(threadId));
@@ -45,14 +44,14 @@ export function useThreadActions() {
   const archive = ({ id: threadId, type }: ChatThread) =>
     void attempt('archive', async () => {
       await archiveThreadOptimistic(threadId, type);
-      feel();
+      feel('success');
       changed('threads');
     });
 
   const unarchive = ({ id: threadId, type }: ChatThread) =>
     void attempt('unarchive', async () => {
       await unarchiveThreadOptimistic(threadId, type);
-      feel();
+      feel('success');
       changed('threads');
       await refreshThreads();
     });
@@ -79,8 +78,4 @@ export function useThreadActions() {
 
 async function attempt(what: string, run: () => Promise<void>): Promise<void> {
   await run().catch(() => showAlert('Error', `Failed to ${what}. Please try again.`));
-}
-
-function feel(): void {
-  void notificationAsync(NotificationFeedbackType.Success).catch(() => {});
 }

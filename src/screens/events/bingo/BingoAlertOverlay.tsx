@@ -1,8 +1,8 @@
-import { notificationAsync, NotificationFeedbackType } from 'expo-haptics';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { Animated, StyleSheet } from 'react-native';
 
 import { Text } from '@/components/basics/Text';
+import { feel } from '@/services/device/feel';
 import { colors, spacing } from '@/theme/tokens';
 
 interface BingoAlertOverlayProps {
@@ -20,7 +20,7 @@ export function BingoAlertOverlay({ winnerName, isMyFacility, onDismiss }: Bingo
   const [scale] = useState(() => new Animated.Value(0.85));
   const dismiss = useEffectEvent(onDismiss);
   useEffect(() => {
-    void notificationAsync(NotificationFeedbackType.Success).catch(() => {});
+    feel('success');
     Animated.parallel([
       Animated.timing(opacity, { toValue: 1, duration: 200, useNativeDriver }),
       Animated.spring(scale, { toValue: 1, friction: 5, tension: 100, useNativeDriver }),

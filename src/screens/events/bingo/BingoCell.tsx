@@ -1,4 +1,3 @@
-import { impactAsync, ImpactFeedbackStyle } from 'expo-haptics';
 import { useState } from 'react';
 import { Animated } from 'react-native';
 
@@ -6,6 +5,7 @@ import { Column, Disc, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
+import { feel } from '@/services/device/feel';
 import { tint } from '@/theme/tint';
 import { colors, radii } from '@/theme/tokens';
 
@@ -49,7 +49,7 @@ export function BingoCell({
   }
 
   function press() {
-    void impactAsync(ImpactFeedbackStyle.Medium).catch(() => {});
+    feel('medium');
     Animated.sequence([
       Animated.timing(scale, { toValue: 0.88, duration: 80, useNativeDriver }),
       Animated.spring(scale, { toValue: 1, friction: 4, tension: 200, useNativeDriver }),

@@ -1,4 +1,3 @@
-import { notificationAsync, NotificationFeedbackType } from 'expo-haptics';
 import { useState } from 'react';
 import { ScrollView } from 'react-native';
 
@@ -13,6 +12,7 @@ import { useSending } from '@/components/forms/useSending';
 import { RisingSheet } from '@/components/overlays/RisingSheet';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { formatDay } from '@/lib/time/days';
+import { feel } from '@/services/device/feel';
 
 import { ShiftFacts } from '../ShiftFacts';
 import { senderOf, useShiftToConfirm } from '../shiftToConfirm';
@@ -89,7 +89,7 @@ function Request({ shift, name, send, onClose }: RequestProps) {
       failureTitle: 'Error',
       failureMessage: 'Failed to send confirmation request',
       then() {
-        void notificationAsync(NotificationFeedbackType.Success).catch(() => {});
+        feel('success');
         onClose();
       },
     });
