@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
+import { loseAnswer } from '@/testing/lostAnswer';
 import { changeShift, historyOf, readShift, setShifts } from '@/testing/shifts';
 import { HANA, MAYA } from '@/testing/people';
 
@@ -156,6 +157,13 @@ describe('changing a shift', () => {
     ]);
     expect(await historyOf('b')).toEqual(['shift.delete']);
     await expect(deleteShift('b')).rejects.toThrow('Shift not found.');
+  });
+
+  test('a shift whose deletion got no answer is gone, and nobody reads that it failed', async () => {
+    await setShifts({ bubble_id: 'a' });
+    loseAnswer('rpc/rpc_shift_delete_with_audit');
+    await deleteShift('a');
+    expect(await historyOf('a')).toEqual(['shift.delete']);
   });
 
   test('people are told once, also when the scheduler’s phone loses its signal before', async () => {

@@ -1,6 +1,7 @@
 import { isBefore } from '@/lib/time/instants';
 import { utcToZonedWallTime, zonedWallTimeToUtc } from '@/lib/time/zoneTime';
 import { inBatches } from '@/services/data/inBatches';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -108,10 +109,12 @@ export async function duplicateShifts(
         sync_source: 'local',
       };
     });
-    await getDataClient()
-      .from('shifts')
-      .upsert(copies, { onConflict: 'bubble_id', ignoreDuplicates: true })
-      .throwOnError();
+    await sendAgainIfLost(() =>
+      getDataClient()
+        .from('shifts')
+        .upsert(copies, { onConflict: 'bubble_id', ignoreDuplicates: true })
+        .throwOnError(),
+    );
     return { success: true, duplicatedIds: copies.map(({ bubble_id }) => bubble_id) };
   } catch (error) {
     return { success: false, error: (error as Error).message || 'Duplicate failed' };

@@ -1,5 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '@/testing/backend';
+import { loseAnswer } from '@/testing/lostAnswer';
 import { MAYA } from '@/testing/people';
 
 import { duplicateShifts, newCopiesId, previewDuplicateRanges } from './duplication';
@@ -120,11 +121,13 @@ test('a copy keeps its time of day where the clocks change, and is a draft for n
   expect(Date.parse(copy.shift_start_date)).toBe(Date.parse('2026-11-01T15:00:00Z'));
 });
 
-test('copies that are sent again are the same ones', async () => {
+test('copies that are sent again are the same ones, also where only the answer got lost', async () => {
   await addShift('a');
   await addShift('b');
   const id = newCopiesId();
+  loseAnswer('v1/shifts');
   const first = await duplicateShifts(['a', 'b'], { id });
+  expect(first.success).toBe(true);
   expect(await duplicateShifts(['a', 'b'], { id })).toEqual(first);
   const { data } = await service
     .from('shifts')

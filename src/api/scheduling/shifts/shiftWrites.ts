@@ -1,6 +1,7 @@
 import type { Database, Json } from '@sentrova/api';
 
 import type { LegacyUserId } from '@/lib/ids';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
@@ -169,9 +170,15 @@ export async function deleteShifts(shiftBubbleIds: readonly string[]): Promise<b
 
 async function deleteOne(shiftBubbleId: string): Promise<void> {
   const { id } = await findShift(shiftBubbleId);
-  const { data } = await getDataClient()
-    .rpc('rpc_shift_delete_with_audit', { p_id: id, p_client: 'mobile-admin' })
-    .throwOnError();
+  let isAgain = false;
+  const { data } = await sendAgainIfLost(async () => {
+    // The first answer may have got lost, and the shift is gone.
+    if (isAgain && !(await readShift(shiftBubbleId))) return { data: { ok: true } };
+    isAgain = true;
+    return getDataClient()
+      .rpc('rpc_shift_delete_with_audit', { p_id: id, p_client: 'mobile-admin' })
+      .throwOnError();
+  });
   await finish(data, 'Delete blocked — check scheduling permissions.');
 }
 
@@ -181,6 +188,12 @@ function fieldsOf(changes: ShiftUpdateInput): Field[] {
 }
 
 async function findShift(shiftBubbleId: string) {
+  const shift = await readShift(shiftBubbleId);
+  if (!shift) throw new Error('Shift not found.');
+  return shift;
+}
+
+async function readShift(shiftBubbleId: string) {
   const { data } = await getDataClient()
     .from('shifts')
     .select(
@@ -190,7 +203,6 @@ async function findShift(shiftBubbleId: string) {
     .eq('bubble_id', shiftBubbleId)
     .maybeSingle()
     .throwOnError();
-  if (!data) throw new Error('Shift not found.');
   return data;
 }
 
