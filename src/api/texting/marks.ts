@@ -2,6 +2,7 @@ import type { AccountId } from '@/lib/ids';
 import { countOf } from '@/lib/text/countOf';
 import { messageOf } from '@/lib/text/errorText';
 import { formatDateTime24 } from '@/lib/time/time24';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
@@ -29,51 +30,63 @@ export const SNOOZES = [
 const ONE_PER_PHONE = { onConflict: 'channel_tag,phone_number' };
 
 export async function resolveConversation(marked: Marked): Promise<void> {
-  await getDataClient()
-    .from('sms_conversation_resolved')
-    .upsert({ ...keyOf(marked), resolved_by: marked.userId, resolved_at: serverNow() }, ONE_PER_PHONE)
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .from('sms_conversation_resolved')
+      .upsert({ ...keyOf(marked), resolved_by: marked.userId, resolved_at: serverNow() }, ONE_PER_PHONE)
+      .throwOnError(),
+  );
   await note(marked, `marked this conversation as resolved · ${formatDateTime24(serverNow())}`);
 }
 
 export async function unresolveConversation(marked: Marked): Promise<void> {
-  await getDataClient().from('sms_conversation_resolved').delete().match(keyOf(marked)).throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient().from('sms_conversation_resolved').delete().match(keyOf(marked)).throwOnError(),
+  );
   await note(marked, 'marked this conversation as unresolved');
 }
 
 export async function snoozeConversation(marked: Marked, hours: number): Promise<void> {
   const until = new Date(Date.parse(serverNow()) + hours * HOUR_MS).toISOString();
-  await getDataClient()
-    .from('sms_conversation_snoozed')
-    .upsert({ ...keyOf(marked), snoozed_by: marked.userId, snoozed_until: until }, ONE_PER_PHONE)
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .from('sms_conversation_snoozed')
+      .upsert({ ...keyOf(marked), snoozed_by: marked.userId, snoozed_until: until }, ONE_PER_PHONE)
+      .throwOnError(),
+  );
   await note(marked, `snoozed this conversation for ${formatSnooze(hours)}`);
 }
 
 export async function unsnoozeConversation(marked: Marked): Promise<void> {
-  await getDataClient().from('sms_conversation_snoozed').delete().match(keyOf(marked)).throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient().from('sms_conversation_snoozed').delete().match(keyOf(marked)).throwOnError(),
+  );
   await note(marked, 'unsnoozed this conversation');
 }
 
 /** Puts it away for the whole team, until its phone writes again. */
 export async function archiveSmsConversation(marked: Marked): Promise<void> {
-  await getDataClient()
-    .from('sms_conversation_archived')
-    .upsert(
-      { ...keyOf(marked), archived_by: marked.userId },
-      { onConflict: 'channel_tag,phone_number,archived_by' },
-    )
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .from('sms_conversation_archived')
+      .upsert(
+        { ...keyOf(marked), archived_by: marked.userId },
+        { onConflict: 'channel_tag,phone_number,archived_by' },
+      )
+      .throwOnError(),
+  );
   changed(TEXTS);
 }
 
 /** Takes back what the user has put away; a colleague may have done the same. */
 export async function unarchiveSmsConversation(marked: Marked): Promise<void> {
-  await getDataClient()
-    .from('sms_conversation_archived')
-    .delete()
-    .match({ ...keyOf(marked), archived_by: marked.userId })
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .from('sms_conversation_archived')
+      .delete()
+      .match({ ...keyOf(marked), archived_by: marked.userId })
+      .throwOnError(),
+  );
   changed(TEXTS);
 }
 

@@ -62,6 +62,7 @@ test('a conversation tells what was done with it, and counts what this person ha
   await markMessagesRead(userId, [text!.id]);
   await markMessagesRead(userId, [text!.id]);
   const marked = { channelTag: 'ops', phoneNumber: GRACE, userId };
+  loseAnswer('sms_conversation_resolved');
   await resolveConversation(marked);
   expect(await grace()).toMatchObject({
     unreadCount: 0,

@@ -34,6 +34,11 @@ test('an icon wins over the label, which then names it', async () => {
   expect(screen.getByRole('button', { name: 'Add' })).toBeOnTheScreen();
 });
 
+test('a page without a title yet has no empty heading', async () => {
+  await renderInApp(<ScreenHeader onBack={onBack} />);
+  expect(screen.queryByRole('header')).toBeNull();
+});
+
 test('draws no action that would do nothing', async () => {
   await renderInApp(<ScreenHeader title="Crew" rightLabel="Save" />);
   expect(screen.queryByText('Save')).toBeNull();

@@ -86,7 +86,7 @@ export function ScreenHeader({
           align="center"
           numberOfLines={2}
           maxFontSizeMultiplier={MAX_GROWTH}
-          heading={1}
+          heading={title ? 1 : undefined}
         >
           {title ?? ''}
         </WholeWords>
