@@ -1,6 +1,7 @@
 import type { Worker } from '@playwright/test';
 
 import type { TestBackend } from '../backend/testing';
+import { MAYA } from '../src/testing/people';
 
 import { expect, test } from './journey';
 import { signIn } from './person';
@@ -27,9 +28,8 @@ test('a notification tapped after the app has ended opens it at its screen', asy
 
 async function notifyMaya(backend: TestBackend): Promise<void> {
   const sofia = await backend.signedIn('sofia@sentrova.test');
-  const recipients = ['1700000000000x000000000000000001'];
   const notice = { category: 'shift', title: 'Schedule changed', body: 'See your shifts of next week.' };
-  await sofia.functions.invoke('send_app_notification', { body: { recipients, ...notice } });
+  await sofia.functions.invoke('send_app_notification', { body: { recipients: [MAYA], ...notice } });
 }
 
 /** Returns the address that the tap opens. Browsers open it themselves only when a person has tapped. */

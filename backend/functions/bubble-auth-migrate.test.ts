@@ -1,4 +1,4 @@
-import { MILO } from '../../src/testing/people';
+import { MAYA, MILO } from '../../src/testing/people';
 import { DEMO_PASSWORD, startTestBackend, type TestBackend } from '../testing';
 
 let backend: TestBackend;
@@ -27,7 +27,7 @@ async function migrate(changes: Record<string, string> = {}) {
 
 test.each([
   ['a made-up token', { bubble_token: 'made up' }],
-  ["somebody else's id", { bubble_user_id: '1700000000000x000000000000000001' }],
+  ["somebody else's id", { bubble_user_id: MAYA }],
   ["somebody else's address", { email: 'hana@sentrova.test' }],
 ])('%s gets no account', async (_, changes) => {
   expect(await migrate(changes)).toMatchObject({ status: 401, error: expect.any(String) });

@@ -1,5 +1,6 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
 
+import { MAYA } from '../../src/testing/people';
 import { startTestBackend, type TestBackend } from '../testing';
 
 const OWEN_AND_MAYA = '7d000000-0000-4000-8000-000000000001';
@@ -155,7 +156,7 @@ test('a reaction reaches the author', async () => {
 
 test('a notice finds people by either id, and only those', async () => {
   const notice = { category: 'shift', title: 'Assigned', body: 'Tap to see', data: { shiftId: 's' } };
-  const recipients = ['1700000000000x000000000000000001', 'nobody'];
+  const recipients = [MAYA, 'nobody'];
   const sofia = await backend.signedIn('sofia@sentrova.test');
   expect(await call(sofia, 'send_app_notification', { recipients, ...notice })).toBe(1);
   expect(pushes).toEqual([{ title: 'Assigned', body: 'Tap to see', data: { type: 'shift', shiftId: 's' } }]);

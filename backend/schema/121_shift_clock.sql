@@ -183,7 +183,7 @@ begin
   perform from public.shifts where id in (prev_shift, next_shift) order by id for no key update;
   -- They may have checked out or in themselves until now, or work here no longer.
   select p.shift_end_date into boundary from public.shifts p join public.shifts n on n.id = next_shift
-  join staff.people u on u.bubble_user_id = n.provider and not u.disabled
+  join staff.people u on u.bubble_user_id = n.provider and not staff.is_gone(u)
   where p.id = prev_shift and p.clock_out is null and n.clock_in is null;
   if not found then
     return null;

@@ -1,5 +1,5 @@
 -- Who works at the same event while this shift lasts, its own provider among them. Who has gone home comes last; of
--- somebody's several shifts the first counts. Whoever was deactivated doesn't come any more.
+-- somebody's several shifts the first counts. Whoever is no longer staff doesn't come.
 create function public.shift_team_for_shift(p_shift_bubble_id text)
 returns table (provider_bubble_id text, full_name text, avatar_url text, role text, shift_type text,
   shift_start_date timestamptz, shift_end_date timestamptz, clock_in timestamptz, clock_out timestamptz)
@@ -11,6 +11,7 @@ language sql stable set search_path = '' as $$
     or s.event = viewed.event and shift_life.overlap(
       s.shift_start_date, s.shift_end_date, viewed.shift_start_date, viewed.shift_end_date)
   join public.users u on u.bubble_user_id = s.provider
-  where viewed.bubble_id = p_shift_bubble_id and shift_life.is_on(s.status) and (s.clock_in is not null or not u.disabled)
+  where viewed.bubble_id = p_shift_bubble_id and shift_life.is_on(s.status)
+    and (s.clock_in is not null or not u.disabled and u.user_level > 1)
   order by s.clock_out is not null, s.shift_start_date, u.full_name
 $$;

@@ -31,7 +31,7 @@ begin
   if synced_threads > 0 then
     crew := array(
       select p.auth_user_id from staff.people p join public.events e on e.id = synced_event
-      where p.auth_user_id is not null and not p.disabled and (p.bubble_user_id = e.ops_poc or p.bubble_user_id in (
+      where p.auth_user_id is not null and not staff.is_gone(p) and (p.bubble_user_id = e.ops_poc or p.bubble_user_id in (
         select provider from public.shifts
         where event = e.bubble_id and shift_life.is_on(status)
       ))

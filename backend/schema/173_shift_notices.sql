@@ -247,12 +247,17 @@ begin
   update market.prepared_notices set state = 'late' where state = 'new';
 end $$;
 
+-- Such as: 3 shifts need somebody else. The next: Autumn Fair · EMT · Sat, Oct 31, 14:00–22:00
+create function market.count_and_next(number integer, of_one text, of_many text, next text) returns text
+language sql immutable as $$
+  select case number when 1 then of_one else number || ' ' || of_many || '. The next' end || ': ' || next
+$$;
+
 -- Tells schedulers of a provider's shifts, the earliest first.
 create function market.tell_schedulers(title text, one text, several text, shifts public.shifts[]) returns void
 language sql set search_path = '' as $$
   select market.tell(array(select p from staff.people p where p_scheduling), title,
-    case cardinality(shifts) when 1 then 'This shift ' || one || ': '
-      else cardinality(shifts) || ' shifts ' || several || '. The next: ' end || market.summary_of(shifts[1]),
+    market.count_and_next(cardinality(shifts), 'This shift ' || one, 'shifts ' || several, market.summary_of(shifts[1])),
     jsonb_build_object('type', 'shift_provider_left', 'shiftId', shifts[1].bubble_id))
   where cardinality(shifts) > 0
 $$;

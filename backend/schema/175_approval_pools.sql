@@ -102,7 +102,7 @@ begin
     where not is_waiting
     union all
     select pools.key, p.id, 'not_available', blocked.reason, blocked.created_at
-    from pools join staff.people p on not p.disabled and pools.type is not null and market.has_role(p, pools.type)
+    from pools join staff.people p on not staff.is_gone(p) and pools.type is not null and market.has_role(p, pools.type)
     cross join lateral (
       select b.reason, b.created_at from public.availability_blocks b
       where b.user_id = p.id and shift_life.overlap(b.starts_at, b.ends_at, pools.starts, pools.ends) limit 1

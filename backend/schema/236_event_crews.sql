@@ -1,7 +1,7 @@
 -- Who works at an event today, and on which unit: what the roster shows of it.
 
--- Everybody once, with the shift that they work now or next. Whoever was deactivated can't be equipped, and nobody waits for
--- them.
+-- Everybody once, with the shift that they work now or next. Whoever is no longer staff can't be equipped, and nobody waits
+-- for them.
 create function turnout.crew(event text) returns table (
   provider_id text, full_name text, primary_role text, assigned_unit text, unit_id_searchable text, checked_in boolean,
   avatar_url text, clock_in timestamptz
@@ -10,7 +10,7 @@ language sql stable security definer set search_path = '' as $$
   select distinct on (p.full_name, p.bubble_user_id) p.bubble_user_id, p.full_name, coalesce(p.primary_role, s.type),
     unit.bubble_id, unit.unit_id_searchable, s.clock_in is not null, p.avatar_url, s.clock_in
   from public.shifts s
-  join staff.people p on p.bubble_user_id = s.provider and not p.disabled
+  join staff.people p on p.bubble_user_id = s.provider and not staff.is_gone(p)
   left join public.cad_units unit on unit.bubble_id = s.assigned_unit
   where s.event = crew.event and shift_life.is_on(s.status) and s.status <> 'Completed' and s.clock_out is null
     and (s.clock_in is not null or s.shift_end_date > now() and s.shift_start_date < now() + interval '24 hours')
@@ -54,7 +54,7 @@ language sql stable security definer set search_path = '' as $$
     ) order by s.shift_start_date, p.full_name) filter (where s.clock_out is null and p.id is not null), '[]')
   from numbered s
   join public.cad_units unit on unit.bubble_id = s.assigned_unit
-  left join staff.people p on p.bubble_user_id = s.provider and not p.disabled
+  left join staff.people p on p.bubble_user_id = s.provider and not staff.is_gone(p)
   group by unit.id, s.tour
   having max(s.shift_end_date) > now() - interval '24 hours' and min(s.shift_start_date) < now() + interval '24 hours'
   -- CART 9 stands before CART 10.

@@ -52,7 +52,7 @@ begin
   elsif shift.confirmation is not null then
     raise exception 'This shift is confirmed already.';
   elsif not exists (
-    select from staff.people where bubble_user_id = new.provider_bubble_id and not disabled
+    select from staff.people p where bubble_user_id = new.provider_bubble_id and not staff.is_gone(p)
       and new.phone_number in (phone_e164, phone)
   ) then
     raise exception 'They have another number now.';
@@ -89,7 +89,7 @@ begin
     return texting.say_code_is_over(outside, code);
   end if;
   select * into shift from public.shifts where bubble_id = request.shift_bubble_id for no key update;
-  select * into person from staff.people where bubble_user_id = request.provider_bubble_id and not disabled;
+  select * into person from staff.people p where bubble_user_id = request.provider_bubble_id and not staff.is_gone(p);
   if shift_life.holder(shift) is distinct from person.bubble_user_id or shift.shift_end_date < now() then
     return texting.say_code_is_over(outside, code);
   end if;

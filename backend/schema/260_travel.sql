@@ -23,6 +23,7 @@ create table public.travel_requests (
     departure_airport_tz, confirmation_code)) <= 1000)
 );
 create index on public.travel_requests (user_id, created_at desc);
+create index on public.travel_requests (project_id);
 
 create table public.travel_flight_segments (
   id uuid primary key default gen_random_uuid(),
@@ -84,6 +85,7 @@ create table public.travel_pickups (
 );
 create index on public.travel_pickups (travel_request_id);
 create index on public.travel_pickups (driver_user_id);
+create index on public.travel_pickups (left_by);
 
 create table public.travel_rentals (
   id uuid primary key default gen_random_uuid(),
@@ -448,7 +450,3 @@ create trigger follow_moved_event after update of start_date, end_date, venue on
   when ((old.start_date, old.end_date, old.venue) is distinct from (new.start_date, new.end_date, new.venue))
   execute function travel.follow_event();
 create trigger follow_lost_event after delete on public.events for each row execute function travel.follow_event();
-
-revoke execute on function travel.summary_of(public.travel_pickups), travel.summary_of(public.travel_requests), travel.tell,
-  travel.tell_coordinators, travel.tell_of_run, travel.tell_of_trip, travel.follow_person,
-  travel.follow_event from public;

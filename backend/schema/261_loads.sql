@@ -126,6 +126,5 @@ begin
   where trip.driver_user_id = new.auth_user_id and bol.status = 'ready';
   return null;
 end $$;
-revoke execute on function loads.follow_person from public;
 create trigger follow_loads after update of disabled, user_level on staff.people for each row
   when (staff.is_gone(new) is distinct from staff.is_gone(old)) execute function loads.follow_person();

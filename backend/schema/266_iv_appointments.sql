@@ -40,6 +40,7 @@ create table public.hviv_appointments (
   created_at timestamptz not null default now()
 );
 create index on public.hviv_appointments (assigned_provider, date);
+create index on public.hviv_appointments (left_by);
 create index on public.hviv_appointments (customer);
 create index on public.hviv_appointments (date) where status not in ('completed', 'cancelled');
 
@@ -84,24 +85,22 @@ revoke insert, update, delete, truncate on public.hviv_appointments from anon, a
 grant update (status, notes) on public.hviv_appointments to authenticated;
 
 -- Notes that were written without a network may still come.
-create function public.keep_hviv_end() returns trigger language plpgsql set search_path = '' as $$
+create function iv.keep_end() returns trigger language plpgsql set search_path = '' as $$
 begin
   if new.status <> old.status then raise exception 'This appointment is over already.'; end if;
   return new;
 end $$;
-revoke execute on function public.keep_hviv_end from public;
-create trigger keep_hviv_end before update of status on public.hviv_appointments for each row
-  when (old.status in ('completed', 'cancelled')) execute function public.keep_hviv_end();
+create trigger keep_end before update of status on public.hviv_appointments for each row
+  when (old.status in ('completed', 'cancelled')) execute function iv.keep_end();
 
-create function public.remember_hviv_provider() returns trigger language plpgsql set search_path = '' as $$
+create function iv.remember_provider() returns trigger language plpgsql set search_path = '' as $$
 begin
   new.earlier_providers := array_append(array_remove(old.earlier_providers, old.assigned_provider), old.assigned_provider);
   return new;
 end $$;
-revoke execute on function public.remember_hviv_provider from public;
-create trigger remember_hviv_provider before update of assigned_provider on public.hviv_appointments for each row
+create trigger remember_provider before update of assigned_provider on public.hviv_appointments for each row
   when (old.assigned_provider is distinct from new.assigned_provider and old.assigned_provider is not null)
-  execute function public.remember_hviv_provider();
+  execute function iv.remember_provider();
 
 -- Saves notes that began as `p_before`. What others wrote meanwhile stays. Whoever has handed the appointment on, or was
 -- deactivated, may have written without a network: that belongs to the patient too. Only who holds the appointment is told
@@ -188,8 +187,7 @@ create function iv.tell(people staff.people[], title text, of_one text, of_many 
 ) returns void language sql set search_path = '' as $$
   insert into market.prepared_notices (state, notice)
   select 'late', market.notice(array_agg(person.bubble_user_id), title,
-    case cardinality(appointments) when 1 then of_one else cardinality(appointments) || of_many || ' The next' end
-      || ': ' || iv.summary_of(next),
+    market.count_and_next(cardinality(appointments), of_one, 'appointments ' || of_many, iv.summary_of(next)),
     jsonb_build_object('type', 'iv_provider_changed', 'leftBy', left_by,
       'appointmentId', case when may_see then (next).id end))
   from unnest(people) person, (
@@ -211,7 +209,7 @@ $$;
 
 -- Whoever may give no IV therapy any more doesn't come to what they had accepted: it is open again. A therapy that runs is
 -- left to whoever began it, unless they were deactivated.
-create function public.free_hviv() returns trigger language plpgsql security definer set search_path = '' as $$
+create function iv.free_appointments() returns trigger language plpgsql security definer set search_path = '' as $$
 declare
   is_gone constant boolean := staff.is_gone(new);
   freed public.hviv_appointments[];
@@ -227,18 +225,18 @@ begin
   perform iv.tell(iv.colleagues_of(new),
     new.full_name || case when exists (select from unnest(freed) where status = 'in_progress')
       then ' had to leave a running IV therapy' else ' can''t give IV therapy any more' end,
-    'This appointment needs somebody else', ' appointments need somebody else.', freed, new.bubble_user_id);
+    'This appointment needs somebody else', 'need somebody else', freed, new.bubble_user_id);
   if not is_gone then
     perform iv.tell(array[new], 'You can''t give IV therapy any more', 'Somebody else will come',
-      ' appointments go to others.', freed, new.bubble_user_id);
+      'go to others', freed, new.bubble_user_id);
   end if;
   return null;
 end $$;
-create trigger free_hviv after update of disabled, user_level, p_hydration on staff.people for each row
+create trigger free_appointments after update of disabled, user_level, p_hydration on staff.people for each row
   when (staff.gives_iv(old) and not staff.gives_iv(new) or not staff.is_gone(old) and staff.is_gone(new))
-  execute function public.free_hviv();
+  execute function iv.free_appointments();
 
-create function public.give_hviv_back() returns trigger language plpgsql security definer set search_path = '' as $$
+create function iv.give_appointments_back() returns trigger language plpgsql security definer set search_path = '' as $$
 declare own_again public.hviv_appointments[];
 begin
   with taken_back as (
@@ -251,16 +249,15 @@ begin
   select array_agg(a) into own_again from taken_back;
   if not market.unsay(jsonb_build_object('data', jsonb_build_object('leftBy', new.bubble_user_id))) then
     perform iv.tell(iv.colleagues_of(new), new.full_name || ' has IV appointments again',
-      'This appointment is theirs again', ' appointments are theirs again.', own_again);
+      'This appointment is theirs again', 'are theirs again', own_again);
     perform iv.tell(array[new], 'You have IV appointments again', 'This appointment is yours again',
-      ' appointments are yours again.', own_again);
+      'are yours again', own_again);
   end if;
   return null;
 end $$;
-create trigger give_hviv_back after update of disabled, user_level, p_hydration on staff.people for each row
+create trigger give_appointments_back after update of disabled, user_level, p_hydration on staff.people for each row
   when (staff.gives_iv(new) and not staff.gives_iv(old) or staff.is_gone(old) and not staff.is_gone(new))
-  execute function public.give_hviv_back();
-revoke execute on function public.free_hviv, public.give_hviv_back, iv.tell, iv.colleagues_of from public;
+  execute function iv.give_appointments_back();
 
 -- Whoever may no longer see an appointment isn't told of its change, and must learn that it is taken.
 create table public.hviv_withdrawals (
@@ -272,16 +269,15 @@ create policy "whoever sees open ones" on public.hviv_withdrawals for select to 
   using ((select staff.gives_iv(caller.person())));
 revoke insert, update, delete, truncate on public.hviv_withdrawals from anon, authenticated;
 
-create function public.withdraw_hviv() returns trigger language plpgsql security definer set search_path = '' as $$
+create function iv.withdraw() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   insert into public.hviv_withdrawals (appointment_id) values (new.id)
   on conflict (appointment_id) do update set withdrawn_at = excluded.withdrawn_at;
   return null;
 end $$;
-revoke execute on function public.withdraw_hviv from public;
-create trigger withdraw_hviv after update of assigned_provider, status on public.hviv_appointments for each row
+create trigger withdraw after update of assigned_provider, status on public.hviv_appointments for each row
   when (old.assigned_provider is distinct from new.assigned_provider
     or old.assigned_provider is null and old.status is distinct from new.status)
-  execute function public.withdraw_hviv();
+  execute function iv.withdraw();
 
 alter publication supabase_realtime add table public.hviv_appointments, public.hviv_withdrawals;

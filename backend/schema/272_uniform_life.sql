@@ -369,9 +369,8 @@ begin
     return null;
   end if;
   perform market.tell(array(select p from staff.people p where uniforms.may_run(p)), title,
-    case cardinality(promised) when 1 then 'This hand-off needs somebody else: '
-      else cardinality(promised) || ' hand-offs need somebody else. The next: ' end
-      || concat_ws(' · ', 'Order #' || next.order_id, nullif(market.summary_of(shift), '')),
+    market.count_and_next(cardinality(promised), 'This hand-off needs somebody else', 'hand-offs need somebody else',
+      concat_ws(' · ', 'Order #' || next.order_id, nullif(market.summary_of(shift), ''))),
     jsonb_build_object('type', 'new_uniform_order', 'orderId', next.parent_order), 'uniform')
   from uniforms.open_handoffs next
   left join public.shifts shift on shift.id = next.shift_id and next.scheduled_date is not null

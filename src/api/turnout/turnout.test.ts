@@ -166,6 +166,20 @@ test('the roster names today’s crews, and a unit whose crew has its equipment 
   // It was offered before she gave it back.
   await ofHana('returned');
   await expect(activate()).rejects.toThrow('No equipment yet: Hana Wells.');
+  // Nobody waits for whoever can't be given any.
+  const setLevel = (user_level: number) =>
+    backend
+      .serviceClient()
+      .from('users')
+      .update({ user_level })
+      .eq('bubble_user_id', people.Hana)
+      .throwOnError();
+  await setLevel(1);
+  const { tours: without } = await eventCrews(eventId).load();
+  expect(without.find(({ unitIdSearchable }) => unitIdSearchable === 'FIELD 7')!.crew).toMatchObject([
+    { name: 'Milo Grant' },
+  ]);
+  await setLevel(3);
   await ofHana('active');
   await activate();
   const again = await eventCrews(eventId).load();
