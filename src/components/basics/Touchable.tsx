@@ -1,6 +1,7 @@
 import type { Ref } from 'react';
 import { Pressable, type PressableProps, type StyleProp, type View, type ViewStyle } from 'react-native';
 
+import { noteTouch } from '@/services/device/lastTouch';
 import { pressBySpaceBar } from '@/services/device/spaceBar';
 
 /** What a gloved finger hits. */
@@ -21,6 +22,7 @@ export function Touchable({
   pressedOpacity = 0.7,
   disabledOpacity = 0.45,
   disabled,
+  onPressIn,
   accessibilityRole = 'button',
   'aria-selected': isSelected,
   ...rest
@@ -42,6 +44,10 @@ export function Touchable({
         style,
         pressed && { opacity: pressedOpacity },
       ]}
+      onPressIn={(event) => {
+        noteTouch();
+        onPressIn?.(event);
+      }}
       {...pressBySpaceBar}
       {...rest}
     />

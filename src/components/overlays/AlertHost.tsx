@@ -15,6 +15,7 @@ import { spacing } from '@/theme/tokens';
 import { Column, Row } from '../basics/Box';
 import { Button, type ButtonKind } from '../basics/Button';
 import { Text } from '../basics/Text';
+import { useSettledTaps } from '../steps/useSettledTaps';
 import { DimmedLayer, keepsTaps } from './DimmedLayer';
 
 /** Draws the alerts that the phone doesn't, as readable as the phone's. It stands once, above all screens. */
@@ -32,6 +33,7 @@ export function AlertHost() {
 
 function AlertCard({ alert }: { alert: QueuedAlert }) {
   const { id, title, message, buttons } = alert;
+  const taps = useSettledTaps(id);
   const cancel = buttons.find(({ style }) => style === 'cancel');
   const onlyButton = buttons.length === 1 ? buttons[0] : undefined;
   const answer = (button: AlertButton | undefined) => button && answerAlert(alert, button);
@@ -47,7 +49,7 @@ function AlertCard({ alert }: { alert: QueuedAlert }) {
           background="card"
           border
           radius="lg"
-          style={styles.card}
+          style={[styles.card, alert.followsTouch && taps]}
           {...keepsTaps}
         >
           {/* In large text the answers alone may fill a small phone: nobody gives one to a question that they can't read. */}
