@@ -10,13 +10,13 @@ interface FigureCardProps extends Pick<BoxProps, 'border'> {
 }
 
 /** A number above what it counts, large enough to be read at a glance. */
-export function FigureCard({ label, value, color, border }: FigureCardProps) {
+export function FigureCard({ label, value, color, border = true }: FigureCardProps) {
   return (
     <Card
       accessible
       accessibilityLabel={`${label}: ${value}`}
       gap={2}
-      border={border ?? true}
+      border={border}
       style={{ flexGrow: 1 }}
     >
       <Text size="hero" weight="bold" color={color}>

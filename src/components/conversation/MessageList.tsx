@@ -123,13 +123,12 @@ function useNewestAloud(items: ConversationListItem[], currentUserId: string | u
   const newest = last?.kind === 'message' ? last.message : null;
   const heard = useRef<ListedMessage>(null);
   const follow = useEffectEvent(() => {
-    const last = heard.current;
+    const before = heard.current;
     heard.current = newest;
-    if (!last || !newest || Date.parse(newest.createdDate) <= Date.parse(last.createdDate)) return;
+    if (!before || !newest || Date.parse(newest.createdDate) <= Date.parse(before.createdDate)) return;
+    const isOwn = ({ senderId }: ListedMessage) => senderId === currentUserId;
     // One's own has another sender once the server has it.
-    const isOwn =
-      [last, newest].some(({ senderId }) => senderId === currentUserId) && last.text === newest.text;
-    if (!isOwn && newest.senderId !== currentUserId) sayAloud(newest.text);
+    if (!isOwn(newest) && !(isOwn(before) && before.text === newest.text)) sayAloud(newest.text);
   });
   const id = newest?.id;
   useEffect(() => {

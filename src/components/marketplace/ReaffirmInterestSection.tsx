@@ -12,10 +12,10 @@ import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/ti
 import { showAlert } from '@/services/alert';
 import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
-import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';
 
 import { Column, Row } from '../basics/Box';
+import { Card } from '../basics/Card';
 import { IconDisc } from '../basics/IconDisc';
 import { Text } from '../basics/Text';
 import { WholeWords } from '../basics/WholeWords';
@@ -30,7 +30,7 @@ export function ReaffirmInterestSection() {
   const { data = [] } = useLoaded(userId ? reaffirmations(userId) : null);
   if (!userId || data.length === 0) return null;
   return (
-    <Column background={tint(AMBER, '1A')} border={tint(AMBER, '66')} radius="lg" pad="md" gap="md">
+    <Card tone={AMBER} radius="lg" gap="md">
       <Row gap={12}>
         <IconDisc icon="time" color="alert" size={44} />
         <Column fill gap={2}>
@@ -49,7 +49,7 @@ export function ReaffirmInterestSection() {
           <MovedShift key={bid.shiftId} bid={bid} userId={userId} />
         ))}
       </Columns>
-    </Column>
+    </Card>
   );
 }
 

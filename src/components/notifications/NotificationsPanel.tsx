@@ -158,7 +158,6 @@ interface NotificationRowsProps {
 
 function NotificationRows({ list, filter, onPress }: NotificationRowsProps) {
   const insets = useSafeAreaInsets();
-
   const { notifications, oldSince } = list;
   if (!notifications) return <NotLoaded {...list} />;
   return (

@@ -1,7 +1,5 @@
 import { useState } from 'react';
 
-import { DayRow } from '@/components/editors/PickedRows';
-
 import { sortStatesPopularFirst, usStates, type UsState } from '@/api/usStates';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatDay } from '@/lib/time/days';
@@ -9,6 +7,7 @@ import { formatDay } from '@/lib/time/days';
 import { Column, Row } from '../basics/Box';
 import { Button } from '../basics/Button';
 import { Chip } from '../basics/Chip';
+import { DayRow } from '../editors/PickedRows';
 import { SearchField } from '../fields/SearchField';
 import { ChoiceList } from '../lists/ChoiceList';
 import { SheetModal } from '../overlays/SheetModal';

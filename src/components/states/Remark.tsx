@@ -1,9 +1,8 @@
-import { tint } from '@/theme/tint';
-
-import { Row, type BoxProps } from '../basics/Box';
+import type { BoxProps } from '../basics/Box';
+import { Card } from '../basics/Card';
 import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';
-import { useColor, type ColorValue } from '../basics/useColor';
+import type { ColorValue } from '../basics/useColor';
 
 interface RemarkProps extends Omit<BoxProps, 'children'> {
   icon: IconName;
@@ -13,14 +12,13 @@ interface RemarkProps extends Omit<BoxProps, 'children'> {
 }
 
 /** Something to know at this place, on a ground of its colour. What went wrong stands in an ErrorBanner. */
-export function Remark({ icon, color, children, isStrong, ...row }: RemarkProps) {
-  const shade = useColor(color);
+export function Remark({ icon, color, children, isStrong, ...card }: RemarkProps) {
   return (
-    <Row gap={12} pad="md" radius="md" background={tint(shade, '1A')} border={tint(shade, '66')} {...row}>
+    <Card isRow tone={color} gap={12} {...card}>
       <Icon name={icon} size={24} color={color} />
       <Text fill weight={isStrong ? 'semiBold' : undefined}>
         {children}
       </Text>
-    </Row>
+    </Card>
   );
 }

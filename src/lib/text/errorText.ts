@@ -45,6 +45,9 @@ export function explainError(error: unknown, fallback: string): string {
   return CONNECTION_FAILURE.test(message) ? UNREACHABLE_SENTENCE : fallback;
 }
 
+/** No server has answered, in whichever words that came. */
+export const isUnreachable = (error: unknown) => formatErrorForUser(error, '') === UNREACHABLE_SENTENCE;
+
 function isConnectionFailure(error: unknown): boolean {
   return isError(error) && CONNECTION_FAILURE.test(error.message);
 }

@@ -1,4 +1,4 @@
-import { formatErrorForUser, UNREACHABLE_CODE, UNREACHABLE_SENTENCE } from '@/lib/text/errorText';
+import { isUnreachable, UNREACHABLE_CODE } from '@/lib/text/errorText';
 
 import { UNANSWERED } from '../answeredFetch';
 import { isConnected } from '../connection';
@@ -15,7 +15,7 @@ export function isUnanswered(failure: unknown): boolean {
   // A server function's failure holds the raw answer.
   const { status } = (context ?? {}) as { status?: unknown };
   return (
-    formatErrorForUser(failure, '') === UNREACHABLE_SENTENCE ||
+    isUnreachable(failure) ||
     errorCode === UNREACHABLE_CODE ||
     status === UNANSWERED ||
     (cause !== undefined && isUnanswered(cause))

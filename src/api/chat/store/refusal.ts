@@ -1,4 +1,4 @@
-import { formatErrorForUser, UNREACHABLE_CODE, UNREACHABLE_SENTENCE } from '@/lib/text/errorText';
+import { isUnreachable, UNREACHABLE_CODE } from '@/lib/text/errorText';
 
 /** The server has trouble of its own, or the session is being renewed: the same request may pass a little later. */
 const PASSING_CODE = /^(08|40|53|55|57|58|XX)...$|^PGRST[03]|^5\d\d$|^(401|408|429)$/;
@@ -10,7 +10,7 @@ const OWN_FAULTS = ['TypeError', 'RangeError', 'ReferenceError', 'SyntaxError'];
 export function isRefusal(error: unknown): boolean {
   const { code, name = '' } = (error ?? {}) as { code?: unknown; name?: string };
   if (typeof code === 'string' && code) return code !== UNREACHABLE_CODE && !PASSING_CODE.test(code);
-  return OWN_FAULTS.includes(name) && formatErrorForUser(error, '') !== UNREACHABLE_SENTENCE;
+  return OWN_FAULTS.includes(name) && !isUnreachable(error);
 }
 
 /** The file has gone from the phone, or is too large: it will be tomorrow too. */

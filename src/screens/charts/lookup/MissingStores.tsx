@@ -1,9 +1,8 @@
-import { Column, Row } from '@/components/basics/Box';
+import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
-import { useColor } from '@/components/basics/useColor';
-import { tint } from '@/theme/tint';
 
 interface MissingStoresProps {
   supabaseError: boolean;
@@ -14,22 +13,14 @@ interface MissingStoresProps {
 
 /** Says which charts the results can't tell about. */
 export function MissingStores({ supabaseError, sv3Error, isBusy, retry }: MissingStoresProps) {
-  const alert = useColor('alert');
   return (
-    <Column
-      role="alert"
-      gap="md"
-      pad="md"
-      radius="md"
-      background={tint(alert, '1A')}
-      border={tint(alert, '66')}
-    >
+    <Card role="alert" tone="alert" gap="md">
       {sv3Error && <Missing text="Legacy archive temporarily unavailable — showing current records only." />}
       {supabaseError && (
         <Missing text="Unable to search current records. Legacy results may still appear below." />
       )}
       <Button kind="secondary" icon="refresh" label="Try again" busy={isBusy} onPress={retry} />
-    </Column>
+    </Card>
   );
 }
 

@@ -10,6 +10,7 @@ import { useSending } from '@/components/forms/useSending';
 import { countOf } from '@/lib/text/countOf';
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
+import { ask } from '@/services/ask';
 import { sentIds } from '@/services/drafts';
 
 import type { ShiftSelection } from './useShiftSelection';
@@ -97,12 +98,7 @@ function mayDuplicate(count: number, preview: DuplicatePreview): Promise<boolean
             `Extend ${isOne ? 'the event' : 'them'} to fit?`,
           'Extend & Duplicate',
         ];
-  return new Promise((answer) =>
-    showAlert(title, question, [
-      { text: 'Cancel', style: 'cancel', onPress: () => answer(false) },
-      { text: yes, onPress: () => answer(true) },
-    ]),
-  );
+  return ask(title, question, { yes });
 }
 
 function extensionSentence(widened: readonly boolean[]): string {

@@ -14,6 +14,7 @@ import { FailedPart } from '@/components/states/FailedPart';
 import { Skeleton } from '@/components/states/Skeleton';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { showAlert } from '@/services/alert';
+import { ask } from '@/services/ask';
 
 import { orShowWhy } from './orShowWhy';
 
@@ -80,15 +81,10 @@ function confirmReplacing(
 ): Promise<boolean> {
   if (!providerId) return Promise.resolve(true);
   const before = providerName ?? 'the provider';
-  return new Promise((answer) =>
-    showAlert(
-      `Replace ${before}?`,
-      `This shift already has its provider. ${bidder.userName ?? 'The bidder'} would take the place of ${before}.`,
-      [
-        { text: 'Keep', style: 'cancel', onPress: () => answer(false) },
-        { text: 'Replace', style: 'destructive', onPress: () => answer(true) },
-      ],
-    ),
+  return ask(
+    `Replace ${before}?`,
+    `This shift already has its provider. ${bidder.userName ?? 'The bidder'} would take the place of ${before}.`,
+    { yes: 'Replace', no: 'Keep', isDestructive: true },
   );
 }
 

@@ -5,7 +5,7 @@ import type { HandOff } from '@/api/charts/rules/handOffCode';
 import { useDraft } from '@/components/forms/useDraft';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { explainError, formatErrorForUser, messageOf, UNREACHABLE_SENTENCE } from '@/lib/text/errorText';
+import { explainError, isUnreachable, messageOf } from '@/lib/text/errorText';
 import { useNow } from '@/lib/time/useNow';
 import { showAlert } from '@/services/alert';
 import { whenConnected } from '@/services/connection';
@@ -76,7 +76,7 @@ export function useReceivePatient({ eventId, facilityName, open, browse }: Optio
       }
     } catch (error) {
       console.warn('[ReceiveFromUnit] receive failed:', messageOf(error));
-      if (formatErrorForUser(error) === UNREACHABLE_SENTENCE) {
+      if (isUnreachable(error)) {
         setWaiting(taken);
       } else {
         setWaiting(null);

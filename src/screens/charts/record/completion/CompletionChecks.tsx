@@ -2,6 +2,7 @@ import { useState } from 'react';
 
 import type { CompletionCheckItem } from '@/api/charts/rules/completion';
 import { Column, Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { IconText } from '@/components/basics/IconText';
 import { Spinner } from '@/components/basics/Spinner';
@@ -15,12 +16,12 @@ import { tint } from '@/theme/tint';
 export function Blockers({ items }: { items: CompletionCheckItem[] }) {
   if (items.length === 0) return null;
   return (
-    <Panel color="error">
+    <Card aria-live="polite" tone="error" gap="md">
       <Text weight="bold" color="error" heading={2}>
         Cannot Complete Yet
       </Text>
       <CheckLines items={items} icon="close-circle" color="error" />
-    </Panel>
+    </Card>
   );
 }
 
@@ -84,28 +85,12 @@ export function CheckStatus({ result }: { result: CheckResult }) {
   const isPassed = result === 'passed';
   const color = isPassed ? 'success' : 'alert';
   return (
-    <Panel color={color}>
+    <Card aria-live="polite" tone={color} gap="md">
       <IconText icon={isPassed ? 'checkmark-circle' : 'warning'} iconColor={color} weight="semiBold">
         {isPassed
           ? 'All checks passed — ready to complete chart'
           : 'AI check unavailable — local checks passed'}
       </IconText>
-    </Panel>
-  );
-}
-
-function Panel({ color, children }: { color: ColorValue; children: React.ReactNode }) {
-  const plain = useColor(color);
-  return (
-    <Column
-      aria-live="polite"
-      background={tint(plain, '1A')}
-      border={tint(plain, '66')}
-      radius="md"
-      pad="md"
-      gap="md"
-    >
-      {children}
-    </Column>
+    </Card>
   );
 }

@@ -2,13 +2,13 @@ import { useNavigation } from '@react-navigation/native';
 import type { ViewStyle } from 'react-native';
 
 import { Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor } from '@/components/basics/useColor';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { useVitalReminder } from '@/contexts/charts/useVitalReminder';
-import { tint } from '@/theme/tint';
 import { radii, spacing } from '@/theme/tokens';
 
 /** Asks for the next vital signs when the last are a while ago. */
@@ -19,15 +19,7 @@ export function RecheckBanner() {
   const alert = useColor('alert');
   if (!chart || !shouldRemind || isCompleted) return null;
   return (
-    <Row
-      wrap
-      role="status"
-      pad="md"
-      gap="md"
-      radius="md"
-      background={tint(alert, '15')}
-      border={tint(alert, '66')}
-    >
+    <Card isRow wrap role="status" tone="alert" gap="md">
       <Row gap="sm" style={BESIDE}>
         <Icon name="time-outline" size={24} color="alert" />
         <Text fill weight="medium">
@@ -58,7 +50,7 @@ export function RecheckBanner() {
           </Text>
         </Touchable>
       </Row>
-    </Row>
+    </Card>
   );
 }
 
