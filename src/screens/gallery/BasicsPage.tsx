@@ -8,6 +8,7 @@ import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
 import { Chip } from '@/components/basics/Chip';
 import { CountBadge } from '@/components/basics/CountBadge';
+import { FigureCard } from '@/components/basics/FigureCard';
 import { FloatingAddButton } from '@/components/basics/FloatingAddButton';
 import { Switch } from '@/components/fields/Switch';
 import { Icon } from '@/components/basics/Icon';
@@ -73,6 +74,12 @@ export function BasicsPage() {
           <CountBadge count={3} />
           <CountBadge count={42} />
           <CountBadge count={1204} />
+        </Row>
+      </Example>
+      <Example name="FigureCard">
+        <Row gap="sm">
+          <FigureCard label="Candidates" value={18} />
+          <FigureCard label="Need attention" value={2} color="destructive" />
         </Row>
       </Example>
       <Example name="Section, SectionTitle, Card">
