@@ -1,3 +1,4 @@
+import { allRows } from '@/services/data/allRows';
 import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -40,16 +41,12 @@ export async function fetchIncidents(eventId: string, limit = 50, start = 0): Pr
   return data.map(toCadIncident);
 }
 
-const PAGE_SIZE = 1000;
-
 async function fetchAllIncidents(eventId: string): Promise<CadIncident[]> {
-  const incidents = new Map<string, CadIncident>();
-  for (let start = 0; ; start += PAGE_SIZE) {
-    const page = await fetchIncidents(eventId, PAGE_SIZE, start);
-    // A call that came in between two pages moves others to the next.
-    for (const incident of page) incidents.set(incident.id, incident);
-    if (page.length < PAGE_SIZE) return [...incidents.values()];
-  }
+  const incidents = await allRows(async (first, last) => ({
+    data: await fetchIncidents(eventId, last - first + 1, first),
+  }));
+  // A call that came in between two pages moves others to the next, where they are told again.
+  return [...new Map(incidents.map((incident) => [incident.id, incident])).values()];
 }
 
 /** All of an event. */

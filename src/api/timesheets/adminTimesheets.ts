@@ -20,7 +20,7 @@ export interface AdminStart {
 }
 
 export async function getActiveAdminTimesheet(contractorAuthId: AccountId): Promise<AdminTimesheet | null> {
-  const { data } = await selectTimesheets(undefined, getOwnClient())
+  const { data } = await selectTimesheets(getOwnClient())
     .eq('contractor', contractorAuthId)
     .eq('type', 'admin')
     .is('time_end', null)

@@ -16,18 +16,3 @@ export async function findByIds<Row>(
     return { data: data ?? [] };
   });
 }
-
-interface Page<Row> {
-  data: Row[];
-  count: number | null;
-}
-
-/** The service cuts long answers off: asks on until all rows are there. */
-export async function readAllRows<Row>(readFrom: (first: number) => PromiseLike<Page<Row>>): Promise<Row[]> {
-  const rows: Row[] = [];
-  for (;;) {
-    const { data, count } = await readFrom(rows.length);
-    rows.push(...data);
-    if (data.length === 0 || rows.length >= (count ?? 0)) return rows;
-  }
-}

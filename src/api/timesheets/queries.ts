@@ -1,7 +1,8 @@
 import { isAuthUuid } from '@/lib/ids';
+import { allRows } from '@/services/data/allRows';
 import { getDataClient } from '@/services/supabaseData';
 
-import { findByIds, readAllRows } from './batches';
+import { findByIds } from './batches';
 import { enrichTimesheets, findEvents } from './enrich';
 import {
   enrichContractorDivisions,
@@ -57,7 +58,6 @@ export interface LinkableShift {
   eventTz: string | null;
 }
 
-const PAGE_SIZE = 1000;
 const MAX_LINKABLE_SHIFTS = 100;
 const IN_REVIEW = ['Pending', 'Ready to Submit', 'Submitted', 'Rejected'];
 
@@ -67,8 +67,8 @@ export async function fetchTimesheetsForWeek(
   weekStart: Date,
   weekEnd: Date,
 ): Promise<Timesheet[]> {
-  const rows = await readAllRows((first) =>
-    selectWeek(weekStart, weekEnd, first).in('contractor', contractorIds).throwOnError(),
+  const rows = await allRows((first, last) =>
+    selectWeek(weekStart, weekEnd).in('contractor', contractorIds).range(first, last).throwOnError(),
   );
   const entries = rows.map(mapRow);
   await enrichTimesheets(entries);
@@ -90,10 +90,11 @@ export async function fetchReviewWeek(
 ): Promise<ReviewWeek> {
   const others = listOf(reviewerIds);
   const [entries, marks] = await Promise.all([
-    readAllRows((first) =>
-      selectWeek(weekStart, weekEnd, first)
+    allRows((first, last) =>
+      selectWeek(weekStart, weekEnd)
         .in('status', IN_REVIEW)
         .not('contractor', 'in', others)
+        .range(first, last)
         .throwOnError(),
     ).then((rows) => rows.map(mapRow)),
     readMarks(weekStart, weekEnd, others),
@@ -108,17 +109,17 @@ export async function fetchReviewWeek(
 
 /** All hours of the week but for those that are off the reviewers' desk, as far as a calendar shows them. */
 async function readMarks(weekStart: Date, weekEnd: Date, others: string) {
-  const rows = await readAllRows((first) =>
+  const rows = await allRows((first, last) =>
     getDataClient()
       .from('timesheets')
-      .select('timesheet_date, status, source_shift, linked_event', { count: 'exact' })
+      .select('timesheet_date, status, source_shift, linked_event')
       .gte('timesheet_date', weekStart.toISOString())
       .lte('timesheet_date', weekEnd.toISOString())
       .not('contractor', 'in', others)
       .not('status', 'in', '(Discarded,"Exported for Payout")')
       .order('timesheet_date')
       .order('id')
-      .range(first, first + PAGE_SIZE - 1)
+      .range(first, last)
       .throwOnError(),
   );
   return rows.map(({ timesheet_date, status, source_shift, linked_event }) => ({
@@ -134,14 +135,13 @@ async function readMarks(weekStart: Date, weekEnd: Date, others: string) {
   }));
 }
 
-function selectWeek(weekStart: Date, weekEnd: Date, first: number) {
-  return selectTimesheets({ count: 'exact' })
+function selectWeek(weekStart: Date, weekEnd: Date) {
+  return selectTimesheets()
     .gte('timesheet_date', weekStart.toISOString())
     .lte('timesheet_date', weekEnd.toISOString())
     .order('timesheet_date')
     .order('time_start')
-    .order('id')
-    .range(first, first + PAGE_SIZE - 1);
+    .order('id');
 }
 
 /** Who has most to review comes first. */

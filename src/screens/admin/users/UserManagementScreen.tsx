@@ -25,6 +25,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import { usePages } from '@/contexts/data/usePages';
 import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { countOf } from '@/lib/text/countOf';
 
 import type { AdminTools } from '../routes';
 import { forPeopleManagers } from './access';
@@ -149,16 +150,16 @@ function Found({ query, onOpen }: FoundProps) {
     >
       {page && page.count > 0 ? (
         <Text size="label" color="textSecondary" aria-live="polite">
-          {search.isSearching ? 'Searching...' : countOf(page.users.length, page.count)}
+          {search.isSearching ? 'Searching...' : foundOf(page.users.length, page.count)}
         </Text>
       ) : undefined}
     </LoadedList>
   );
 }
 
-function countOf(shown: number, all: number): string {
+function foundOf(shown: number, all: number): string {
   if (all > shown) return `Showing ${shown} of ${all} matches — keep typing to narrow`;
-  return `${shown} result${shown === 1 ? '' : 's'}`;
+  return countOf(shown, 'result');
 }
 
 interface PeopleProps {

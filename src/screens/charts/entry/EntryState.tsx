@@ -7,8 +7,8 @@ import { useChart } from '@/contexts/charts/ChartProvider';
 import { discardEntry } from '@/contexts/charts/entries';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { AccountId } from '@/lib/ids';
-import { askFirst } from '@/services/ask';
 
+import { askToDiscard } from './askToDiscard';
 import { useMomentOf } from './useMomentOf';
 
 interface Documented extends Writers {
@@ -44,13 +44,7 @@ export function EntryState({ record }: { record: Documented }) {
 }
 
 function Waiting({ id, refusal }: { id: string; refusal: string | undefined }) {
-  const discard = () =>
-    askFirst('Discard this entry?', 'It is on this phone only.', {
-      yes: 'Discard',
-      no: 'Keep it',
-      isDestructive: true,
-      then: () => discardEntry(id),
-    });
+  const discard = () => askToDiscard(() => discardEntry(id));
   return (
     <Row role="status" gap="sm">
       <Icon name="cloud-offline-outline" size={20} color="alert" />

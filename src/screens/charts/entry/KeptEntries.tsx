@@ -4,8 +4,8 @@ import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { askFirst } from '@/services/ask';
 
+import { askToDiscard } from './askToDiscard';
 import { useKeptDrafts } from './useKeptDrafts';
 import { useMomentOf } from './useMomentOf';
 
@@ -27,14 +27,6 @@ export function KeptEntries<Draft>({ draftsOf, name, timeOf, onContinue }: KeptE
   const momentOf = useMomentOf();
   const { kept, discard } = useKeptDrafts<Draft>(draftsOf);
 
-  const askToDiscard = (key: string) =>
-    askFirst('Discard this entry?', 'It is on this phone only.', {
-      yes: 'Discard',
-      no: 'Keep it',
-      isDestructive: true,
-      then: () => discard(key),
-    });
-
   if (!user) return null;
   return [...kept].map(([key, draft]) => (
     <Row key={key} role="status" gap="sm" padX="md" padY="sm" background="surface" border="alert" radius="md">
@@ -44,7 +36,7 @@ export function KeptEntries<Draft>({ draftsOf, name, timeOf, onContinue }: KeptE
         {isCompleted && ' Open the chart again to add it.'}
       </Text>
       {isCompleted ? (
-        <TextButton label="Discard" color="destructive" onPress={() => askToDiscard(key)} />
+        <TextButton label="Discard" color="destructive" onPress={() => askToDiscard(() => discard(key))} />
       ) : (
         <TextButton label="Continue" onPress={() => onContinue(key.slice(draftsOf.length))} />
       )}

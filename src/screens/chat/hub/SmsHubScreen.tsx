@@ -5,8 +5,7 @@ import { RowGroup } from '@/components/lists/RowGroup';
 import { Screen } from '@/components/screen/Screen';
 import { AccessDenied } from '@/components/states/AccessDenied';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { useChatTab } from '@/contexts/chat/ChatTabProvider';
 import { useAppHeader } from '@/contexts/shell/useAppHeader';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -39,7 +38,7 @@ export function SmsHubScreen({ navigation }: ScreenProps<ChatTabRoutes, 'SmsHub'
 
   return (
     <Screen refresh={refreshSmsChannels}>
-      {!channels && (smsChannelsFailed ? <ErrorState onRetry={refreshSmsChannels} /> : <LoadingState />)}
+      {!channels && <NotLoaded failed={smsChannelsFailed} refresh={refreshSmsChannels} />}
       {channels?.length === 0 && (
         <EmptyState
           icon="megaphone-outline"

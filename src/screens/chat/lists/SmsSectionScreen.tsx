@@ -2,8 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 
 import { Screen } from '@/components/screen/Screen';
 import { AccessDenied } from '@/components/states/AccessDenied';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { ConversationList } from '@/components/texting/ConversationList';
 import { useChatTab } from '@/contexts/chat/ChatTabProvider';
 import { useAppHeader } from '@/contexts/shell/useAppHeader';
@@ -26,7 +25,7 @@ export function SmsSectionScreen({ channelTag }: { channelTag: string }) {
     return <AccessDenied feature={`#${channelTag}`} />;
   return (
     <Screen>
-      {access.smsChannelsFailed ? <ErrorState onRetry={access.refreshSmsChannels} /> : <LoadingState />}
+      <NotLoaded failed={access.smsChannelsFailed} refresh={access.refreshSmsChannels} />
     </Screen>
   );
 }

@@ -1,10 +1,11 @@
+import type { ReactNode } from 'react';
+
 import { eventOf } from '@/api/events/facts';
 import { mayAdministerEvents } from '@/api/scheduling/rights';
 import { Text } from '@/components/basics/Text';
 import { Screen } from '@/components/screen/Screen';
-import { ErrorState } from '@/components/states/ErrorState';
-import { Guarded } from '@/components/states/Guarded';
-import { LoadingState } from '@/components/states/LoadingState';
+import { guardedFor } from '@/components/states/Guarded';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { Notice } from '@/components/states/Notice';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -20,26 +21,31 @@ type Props = ScreenProps<EventRoutes, 'EventAdmin'>;
 export function EventAdminScreen(props: Props) {
   const { data: event } = useLoaded(eventOf(props.route.params.eventId));
   // Whoever may not open it also learns when there is nothing to open.
-  if (event === null) return <PageWithoutEvent {...props} isGone />;
+  if (event !== null) return <StaffedPage {...props} />;
   return (
-    <Guarded feature="Event Admin" message="Admin access required" test={mayAdministerEvents}>
-      <LoadedPage {...props} />
-    </Guarded>
+    <PageWithoutEvent {...props}>
+      <Notice
+        icon="alert-circle-outline"
+        title="Event not found"
+        message="This event may have been deleted or is unavailable."
+      />
+    </PageWithoutEvent>
   );
 }
 
-function LoadedPage(props: Props) {
+const StaffedPage = guardedFor({
+  feature: 'Event Admin',
+  message: 'Admin access required',
+  test: mayAdministerEvents,
+})(function Staffed(props: Props) {
   const { eventId, defaultDate } = props.route.params;
   const data = useEventAdminData(eventId);
-  const { event, staffed } = data;
+  const { event, staffed, failed, isRefreshing, refresh } = data;
   if (!event.data || !staffed) {
     return (
-      <PageWithoutEvent
-        {...props}
-        hasFailed={event.failed || data.failed}
-        isRefreshing={data.isRefreshing}
-        onRetry={data.refresh}
-      />
+      <PageWithoutEvent {...props}>
+        <NotLoaded failed={event.failed || failed} isRefreshing={isRefreshing} refresh={refresh} />
+      </PageWithoutEvent>
     );
   }
   return (
@@ -52,34 +58,13 @@ function LoadedPage(props: Props) {
       defaultDate={defaultDate}
     />
   );
-}
+});
 
-interface PageWithoutEventProps extends Props {
-  isGone?: boolean;
-  hasFailed?: boolean;
-  isRefreshing?: boolean;
-  onRetry?: () => void;
-}
-
-function PageWithoutEvent({ route, isGone, hasFailed, ...retry }: PageWithoutEventProps) {
+function PageWithoutEvent({ route, children }: Props & { children: ReactNode }) {
   const title = (
     <Text fill size="action" weight="semiBold" numberOfLines={1} heading={1}>
       {route.params.eventName ?? ''}
     </Text>
   );
-  return (
-    <Screen header={<EventBar>{title}</EventBar>}>
-      {isGone ? (
-        <Notice
-          icon="alert-circle-outline"
-          title="Event not found"
-          message="This event may have been deleted or is unavailable."
-        />
-      ) : hasFailed && retry.onRetry ? (
-        <ErrorState onRetry={retry.onRetry} retrying={retry.isRefreshing} />
-      ) : (
-        <LoadingState />
-      )}
-    </Screen>
-  );
+  return <Screen header={<EventBar>{title}</EventBar>}>{children}</Screen>;
 }

@@ -48,9 +48,9 @@ export function EventPage({ event, staffed, defaultDate, haveBidsFailed, ...load
   const today = todayKeyInTz(timeZone);
   const dates = staffed.days.map(({ date }) => date);
   const { inSight, watching } = useLinesInSight();
-  const [{ chosen, urgent }, choose] = useState<Choice>({ chosen: null, urgent: new Set() });
+  const [{ chosenDay, urgent }, choose] = useState<Choice>({ chosenDay: null, urgent: new Set() });
   // A day whose last shift has gone gives way to another.
-  const day = chosen && dates.includes(chosen) ? chosen : pickInitialDate(defaultDate, today, dates);
+  const day = chosenDay && dates.includes(chosenDay) ? chosenDay : pickInitialDate(defaultDate, today, dates);
   const shifts = useMemo(() => staffed.shiftsOf(day), [staffed, day]);
   const dayLater = useDeferredValue(day);
   const dayOfBids = urgent.has('day') ? day : dayLater;
@@ -61,7 +61,7 @@ export function EventPage({ event, staffed, defaultDate, haveBidsFailed, ...load
   const lines = useMemo(() => dayLines(shifts, columns), [shifts, columns]);
 
   function selectDay(date: string) {
-    choose({ chosen: date, urgent: inSight.current });
+    choose({ chosenDay: date, urgent: inSight.current });
     clear();
   }
   const openShift = useCallback(
@@ -155,8 +155,7 @@ export function EventPage({ event, staffed, defaultDate, haveBidsFailed, ...load
 }
 
 interface Choice {
-  /** The day. */
-  chosen: string | null;
+  chosenDay: string | null;
   /** The lines that were in sight then: they show it first. */
   urgent: ReadonlySet<string>;
 }

@@ -24,7 +24,7 @@ export function useShiftOffice(shift: ScheduledShift, responses: AdminShiftRespo
   const named = `${eventName} (${shift.shiftType || 'shift'})`;
 
   function cancel() {
-    const cancelled = () => updateShift(shiftId, { status: 'Cancelled' }, { status: bubbleStatus });
+    const markCancelled = () => updateShift(shiftId, { status: 'Cancelled' }, { status: bubbleStatus });
     const isToldOf = providerName && !isDraftShift({ status: bubbleStatus });
     askFirst(
       'Cancel shift?',
@@ -35,7 +35,7 @@ export function useShiftOffice(shift: ScheduledShift, responses: AdminShiftRespo
         no: 'Keep shift',
         isDestructive: true,
         then: () =>
-          run(() => orShowWhy(sendAgainIfLost(cancelled)), {
+          run(() => orShowWhy(sendAgainIfLost(markCancelled)), {
             failureTitle: 'Cancel failed',
             success: () => ['Cancelled', 'The shift has been cancelled.'],
           }),

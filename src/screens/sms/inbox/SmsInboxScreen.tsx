@@ -6,8 +6,7 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { TabSelector } from '@/components/screen/TabSelector';
 import { AccessDenied } from '@/components/states/AccessDenied';
 import { EmptyState } from '@/components/states/EmptyState';
-import { ErrorState } from '@/components/states/ErrorState';
-import { LoadingState } from '@/components/states/LoadingState';
+import { NotLoaded } from '@/components/states/NotLoaded';
 import { ConversationList } from '@/components/texting/ConversationList';
 import { useChatTab } from '@/contexts/chat/ChatTabProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
@@ -73,10 +72,8 @@ export function SmsInboxScreen({ route, navigation }: ScreenProps<SmsRoutes, 'Sm
           title="No channels"
           message="You're not a member of any SMS channels. Contact an admin to get access."
         />
-      ) : texts.smsChannelsFailed ? (
-        <ErrorState onRetry={texts.refreshSmsChannels} />
       ) : (
-        <LoadingState />
+        <NotLoaded failed={texts.smsChannelsFailed} refresh={texts.refreshSmsChannels} />
       )}
     </Screen>
   );

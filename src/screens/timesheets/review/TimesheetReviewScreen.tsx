@@ -13,7 +13,7 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { Guarded } from '@/components/states/Guarded';
+import { guardedFor } from '@/components/states/Guarded';
 import { LoadingState } from '@/components/states/LoadingState';
 import { WeekChooser } from '@/components/timesheets/WeekChooser';
 import { useLoaded } from '@/contexts/data/useLoaded';
@@ -27,18 +27,14 @@ import { createPlaces, keyOfGroup, pendingOf } from './reviewQueue';
 import { createQuestions, ReviewSheets, type Questions } from './ReviewSheets';
 
 /** Everybody's hours of a week, for those who approve them. */
-export function TimesheetReviewScreen() {
+export const TimesheetReviewScreen = guardedFor({
+  feature: 'timesheet review',
+  message: 'You do not have permission to review timesheets.',
+  test: ({ timeReview }) => timeReview,
+})(function TimesheetReview() {
   const { user } = useAuth();
-  return (
-    <Guarded
-      feature="timesheet review"
-      message="You do not have permission to review timesheets."
-      test={({ timeReview }) => timeReview}
-    >
-      {user && <Review reviewer={user} />}
-    </Guarded>
-  );
-}
+  return user && <Review reviewer={user} />;
+});
 
 function Review({ reviewer }: { reviewer: AuthUser }) {
   const navigation = useNavigation();

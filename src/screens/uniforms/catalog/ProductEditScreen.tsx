@@ -13,7 +13,6 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import { NotLoaded } from '@/components/states/NotLoaded';
-import { Guarded } from '@/components/states/Guarded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { changedFields } from '@/lib/changedFields';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -21,23 +20,22 @@ import { showAlert } from '@/services/alert';
 import { askFirst } from '@/services/ask';
 import { loadNow } from '@/services/data/reads';
 
-import { runsUniforms } from '../access';
+import { forUniformManagers } from '../access';
 import type { UniformRoutes } from '../routes';
 import { entryOf, faultIn, fieldsOf, NEW_PRODUCT, type ProductEntry } from './productForm';
 import { ProductFieldsForm } from './ProductFieldsForm';
 
-export function ProductEditScreen({ route, navigation }: ScreenProps<UniformRoutes, 'ProductEdit'>) {
+export const ProductEditScreen = forUniformManagers(function ProductEdit({
+  route,
+  navigation,
+}: ScreenProps<UniformRoutes, 'ProductEdit'>) {
   const productId = route.params?.productId;
-  return (
-    <Guarded feature="Uniform Manager" test={runsUniforms}>
-      {productId ? (
-        <StoredProduct productId={productId} onBack={navigation.goBack} />
-      ) : (
-        <ProductEditor product={null} onBack={navigation.goBack} />
-      )}
-    </Guarded>
+  return productId ? (
+    <StoredProduct productId={productId} onBack={navigation.goBack} />
+  ) : (
+    <ProductEditor product={null} onBack={navigation.goBack} />
   );
-}
+});
 
 /** Nothing can be typed before the product is known: it would overwrite what is there. */
 function StoredProduct({ productId, onBack }: { productId: string; onBack: () => void }) {

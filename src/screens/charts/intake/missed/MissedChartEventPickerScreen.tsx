@@ -13,6 +13,7 @@ import { Notice } from '@/components/states/Notice';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { countOf } from '@/lib/text/countOf';
 import type { ChartRoutes } from '@/screens/charts/routes';
 
 import { formatDateRange, shownEvents } from './shownEvents';
@@ -39,7 +40,7 @@ export function MissedChartEventPickerScreen({
               <SearchField placeholder="Search events..." value={search} onChangeText={setSearch} />
               <Text size="label" color="textSecondary" aria-live="polite">
                 {isSearching
-                  ? `${events?.length ?? 0} result${events?.length === 1 ? '' : 's'}`
+                  ? countOf(events?.length ?? 0, 'result')
                   : 'Showing active and your 10 most recent events. Search for older ones.'}
               </Text>
             </Column>

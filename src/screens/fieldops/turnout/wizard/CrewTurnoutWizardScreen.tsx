@@ -4,7 +4,6 @@ import { reviewOf } from '@/api/turnout/equipment';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
 import { NotLoaded } from '@/components/states/NotLoaded';
-import { Guarded } from '@/components/states/Guarded';
 import { StepPanel } from '@/components/steps/StepPanel';
 import { StepButtons } from '@/components/steps/StepButtons';
 import { StepsScreen } from '@/components/steps/StepsScreen';
@@ -12,7 +11,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import type { FieldOpsRoutes } from '../../routes';
-import { runsUnits } from '../access';
+import { forCrewTurnout } from '../access';
 import { missingOf } from '../WitnessFields';
 import { CrewMemberStep } from './CrewMemberStep';
 import { MedicalEquipmentStep, RadioStep, VehicleStep } from './equipmentSteps';
@@ -23,14 +22,10 @@ import { useTurnoutForm } from './useTurnoutForm';
 type Props = ScreenProps<FieldOpsRoutes, 'CrewTurnoutWizard'>;
 
 /** Gives somebody equipment, or changes what they have. */
-export function CrewTurnoutWizardScreen(props: Props) {
+export const CrewTurnoutWizardScreen = forCrewTurnout(function Rounds(props: Props) {
   const [round, setRound] = useState(0);
-  return (
-    <Guarded feature="Crew Turnout" test={runsUnits}>
-      <Wizard key={round} {...props} onNextPerson={() => setRound(round + 1)} />
-    </Guarded>
-  );
-}
+  return <Wizard key={round} {...props} onNextPerson={() => setRound(round + 1)} />;
+});
 
 interface Step {
   title: string;
