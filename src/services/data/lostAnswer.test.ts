@@ -6,7 +6,12 @@ const { setNetwork } = network as unknown as typeof import('@/testing/__mocks__/
 
 test('what got no answer is sent twice, also where one asks around another', async () => {
   const send = jest.fn(() => Promise.reject(new TypeError('Network request failed')));
-  await expect(sendAgainIfLost(() => sendAgainIfLost(send))).rejects.toThrow('Network request failed');
+  const sendAndTell = async () => {
+    await sendAgainIfLost(send).catch((cause) => {
+      throw new Error('Not saved', { cause });
+    });
+  };
+  await expect(sendAgainIfLost(sendAndTell)).rejects.toThrow('Not saved');
   expect(send).toHaveBeenCalledTimes(2);
 });
 

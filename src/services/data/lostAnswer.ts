@@ -39,8 +39,11 @@ export async function lookBeforeTelling<Answer>(
   return look().catch(() => null);
 }
 
-/** Whoever is around another `sendAgainIfLost` doesn't try all of it twice more. */
+/** Whoever is around another `sendAgainIfLost` doesn't try all of it twice more, however the failure is told there. */
 const triedTwice = new WeakSet<object>();
+const wasTriedTwice = (failure: unknown): boolean =>
+  failure instanceof Object &&
+  (triedTwice.has(failure) || wasTriedTwice((failure as { cause?: unknown }).cause));
 
 /**
  * For what can be sent twice and happens once. Nobody is told that it failed when only its answer got lost, and whoever has
@@ -53,7 +56,7 @@ export async function sendAgainIfLost<Answer>(send: () => PromiseLike<Answer>): 
   try {
     return await send();
   } catch (failure) {
-    const isOver = triedTwice.has(failure as object) || Date.now() - begun > PATIENCE_MS;
+    const isOver = wasTriedTwice(failure) || Date.now() - begun > PATIENCE_MS;
     if (!wasConnected || !isUnanswered(failure) || isOver) throw failure;
     await pause();
     // Whoever has signed in meanwhile hasn't asked for it.
