@@ -33,6 +33,9 @@ test('a shift confirmed while the network is gone shows at once, and goes back',
     .locator('..');
   const confirm = nextShift.getByRole('button', { name: 'Confirm' });
   await expect(confirm).toBeVisible();
+  // The phone's store is a script of its own, which a browser without a network can't load.
+  await page.waitForEvent('worker', { timeout: 3_000 }).catch(() => {});
+  await page.waitForTimeout(2_000);
 
   let giveUp = () => {};
   const isGivenUp = new Promise<void>((resolve) => (giveUp = resolve));
