@@ -94,7 +94,10 @@ function filterSql(scope: Scope, filter: Filter): string {
   if (operator in TEXT_SEARCHES) return textSearch(scope, filter, sql, type);
   if (operator === 'is') return `${sql} is ${state(filter)}`;
   if (operator === 'in') {
-    return `${sql} = any (${scope.values.add(arrayLiteral(filter.value as string[]), `${type}[]`)})`;
+    const listType = `${type}[]`;
+    const list = scope.values.add(arrayLiteral(filter.value as string[]), listType);
+    // Selected, the list is read once and not again for each row.
+    return `${sql} = any ((select ${list})::${listType})`;
   }
   const isPattern = PATTERNS.has(operator);
   const valueType = isPattern ? 'text' : type;

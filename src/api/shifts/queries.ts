@@ -171,7 +171,8 @@ export async function fetchShiftClockStatus(shiftId: string): Promise<ShiftClock
 }
 
 async function enrichOne(row: ShiftRow, known?: Shift[]): Promise<Shift> {
-  const [shift] = await enrichShiftRows([row], { known });
+  const isKnown = known?.some((shift) => isAbout(shift, row));
+  const [shift] = await enrichShiftRows([row], isKnown ? { known } : {});
   return shift!;
 }
 
@@ -211,7 +212,7 @@ export async function enrichShiftRows(
   const shiftsWith = (contacts?: Map<MaybeId, ContactPerson>) =>
     visible.map((row) => {
       const before = hasGaps ? known?.find((shift) => isAbout(shift, row)) : undefined;
-      if (before) return renewShift(before, row);
+      if (before) return { ...renewShift(before, row), isIncomplete: true };
       const event = events.get(row.event);
       return mapSupabaseShift(row, {
         event,
@@ -219,6 +220,7 @@ export async function enrichShiftRows(
         unit: units.get(row.assigned_unit),
         timesheetId: timesheetIds.get(row.id),
         eventContact: contacts?.get(event?.ops_poc),
+        isIncomplete: hasGaps,
       });
     });
   const contactIds = [...events.values()].map(({ ops_poc }) => ops_poc);

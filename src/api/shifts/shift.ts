@@ -64,6 +64,8 @@ export interface Shift {
   tradeRequested?: boolean;
   timeZone: string | null;
   eventConfirmationWindowHours?: number;
+  /** Its event, its place or who to call couldn't be read yet. */
+  isIncomplete?: boolean;
   /** The expected arrival, known only on the phone that announced it. */
   eta?: string;
   etaMinutes?: number;
@@ -75,6 +77,7 @@ interface ShiftContext {
   unit?: UnitRow;
   timesheetId?: string;
   eventContact?: ContactPerson;
+  isIncomplete?: boolean;
 }
 
 export function mapSupabaseShift(row: ShiftRow, context: ShiftContext = {}): Shift {
@@ -129,7 +132,7 @@ function fieldsOfRow(row: ShiftRow) {
 }
 
 function fieldsOfContext(
-  { event, facility, unit, timesheetId, eventContact }: ShiftContext,
+  { event, facility, unit, timesheetId, eventContact, isIncomplete }: ShiftContext,
   { timesheets }: ShiftRow,
 ) {
   const venue = event?.venues;
@@ -154,6 +157,7 @@ function fieldsOfContext(
     timesheetId: timesheetId ?? timesheets?.at(-1),
     timeZone: zoneOfEvent(event, venue),
     eventConfirmationWindowHours: event?.confirmation_window_hours ?? undefined,
+    isIncomplete,
   };
 }
 

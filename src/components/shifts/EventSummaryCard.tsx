@@ -142,7 +142,7 @@ function timeOf(instant: string, timeZone: string | null): string {
 function dayOf(instant: string, timeZone: string | null): string {
   if (!isTime(instant)) return '';
   const day = formatDateShort(instant, timeZone);
-  return timeZone ? `${day} · ${shortZoneNameAt(instant, timeZone)}` : day;
+  return `${day} · ${timeZone ? shortZoneNameAt(instant, timeZone) : 'Local'}`;
 }
 
 const isTime = (instant: string) => !Number.isNaN(Date.parse(instant));

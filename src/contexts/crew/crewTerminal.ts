@@ -51,6 +51,10 @@ export interface CrewState {
   postLocation: PostLocation | null;
   /** Only of somebody without a unit. */
   facilityAssignment: FacilityAssignment | null;
+  /** The server has told where they work since they came to work or the app started. */
+  isTold: boolean;
+  /** The last time, it couldn't be asked. */
+  failed: boolean;
   isLoading: boolean;
   isUpdatingStatus: boolean;
   isSheetOpen: boolean;
@@ -62,6 +66,8 @@ const NOTHING: CrewState = {
   incident: null,
   postLocation: null,
   facilityAssignment: null,
+  isTold: false,
+  failed: false,
   isLoading: false,
   isUpdatingStatus: false,
   isSheetOpen: false,
@@ -92,13 +98,10 @@ export function createCrewTerminal() {
   let member: CrewMember | null = null;
   /** Whatever happens here while a read is under way makes its answer old. */
   let steps = 0;
-  let isOld = false;
   /** The server told of the unit while the crew's own step was on its way. */
   let hasMissedNews = false;
   let lastPost: string | null = null;
   let waitingPost: string | null = null;
-  /** The server has told of the unit since the crew member came to work or the app started. */
-  let isTold = false;
   const seededEvents = new Set<string>();
 
   /** Null when nobody is at work. */
@@ -109,7 +112,6 @@ export function createCrewTerminal() {
     if (!isSame) {
       lastPost = waitingPost = null;
       Object.values(alerts).forEach(({ dropWaiting }) => dropWaiting());
-      isTold = false;
       change(NOTHING);
       if (next) void showKept(next);
       // What the crew is offered depends on whether their event is dispatched.
@@ -123,7 +125,8 @@ export function createCrewTerminal() {
   /** Whoever starts the app without a network still sees where they were sent. */
   async function showKept(asked: CrewMember): Promise<void> {
     const kept = await readKept<KeptAssignment>(keptName(asked));
-    if (kept && !isTold && member?.userId === asked.userId && member.shiftId === asked.shiftId) change(kept);
+    const isWanted = member?.userId === asked.userId && member.shiftId === asked.shiftId;
+    if (kept && isWanted && !current().isTold) change(kept);
   }
 
   /** Never fails: what is known stays until the server tells. */
@@ -147,9 +150,9 @@ export function createCrewTerminal() {
           take(unit, incident, facilityAssignment);
         }
       } while (step !== steps);
-      isOld = false;
+      change({ failed: false });
     } catch (error) {
-      isOld = true;
+      if (member === asked) change({ failed: true });
       console.warn('[MDT] resolve failed:', messageOf(error));
     } finally {
       if (member === asked) change({ isLoading: false });
@@ -185,8 +188,8 @@ export function createCrewTerminal() {
     facilityAssignment = current().facilityAssignment,
   ): void {
     const before = current();
-    change({ unit, incident, facilityAssignment, isSheetOpen: before.isSheetOpen && incident !== null });
-    isTold = true;
+    const isSheetOpen = before.isSheetOpen && incident !== null;
+    change({ unit, incident, facilityAssignment, isSheetOpen, isTold: true });
     if (member) keep(keptName(member), { unit, incident, facilityAssignment } satisfies KeptAssignment);
 
     if (!unit?.activeIncidentId) {
@@ -241,7 +244,7 @@ export function createCrewTerminal() {
   /** A push may come where the live connection doesn't reach. */
   async function hearOfCall(incidentNum: string): Promise<void> {
     await refresh();
-    if (isOld) ringForCall(incidentNum);
+    if (current().failed) ringForCall(incidentNum);
   }
 
   /** Takes over a live row of the unit. */
@@ -325,7 +328,7 @@ export function createCrewTerminal() {
     takeUnitRow,
     takeIncidentRow,
     /** Whether only asking can tell what is going on. */
-    isBlind: () => isOld || current().unit === null,
+    isBlind: () => current().failed || current().unit === null,
     showWaitingAlerts: () => Object.values(alerts).forEach(({ showWaiting }) => showWaiting()),
     operations: {
       refresh,

@@ -1,7 +1,4 @@
 import type { FacilityAssignment } from '@/api/crew/tent';
-import { eventOf } from '@/api/events/facts';
-
-import { useLoaded } from '../data/useLoaded';
 
 /** On whose behalf somebody reports a patient. */
 export type FlagdownContext =
@@ -20,10 +17,4 @@ export function useFlagdownContext(
   if (!facility?.facilityBubbleId || !facility.eventId) return null;
   const { facilityBubbleId, facilityName } = facility;
   return { kind: 'tent', facilityBubbleId, facilityName, eventId: facility.eventId };
-}
-
-/** Whether the event is dispatched; false as long as that isn't known. */
-export function useEventUseCad(eventId: string | null): boolean {
-  const { data } = useLoaded(eventId ? eventOf(eventId) : null);
-  return data?.usesCad ?? false;
 }

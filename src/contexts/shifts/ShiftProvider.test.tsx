@@ -1,4 +1,5 @@
 import { act, renderHook } from '@testing-library/react-native';
+import { AppState } from 'react-native';
 
 import type { Shift } from '@/api/shifts/shift';
 import { createStore } from '@/lib/state/store';
@@ -17,7 +18,7 @@ const mockShifts = {
     isOld: false,
   }),
   follow: jest.fn(),
-  operations: { refreshCurrentShift: async () => {} },
+  operations: { refreshCurrentShift: jest.fn(async () => {}) },
 };
 jest.mock('./shifts', () => ({ createShifts: () => mockShifts }));
 jest.mock('../session/AuthProvider', () => ({
@@ -67,6 +68,21 @@ test('what was done to a shift shows in the list too', () => {
     { ...b, confirmed: true, confirmedAt: 'now' },
     working('a'),
   ]);
+});
+
+test('what could not be read of a shift is asked for again until it is there', () => {
+  jest.useFakeTimers();
+  AppState.currentState = 'active';
+  const { refreshCurrentShift } = mockShifts.operations;
+  renderHook(useShift, { wrapper: ShiftProvider });
+  const asksAfter = (isIncomplete: boolean) => {
+    act(() => mockShifts.change({ upcomingShifts: [{ ...working('a'), isIncomplete }] }));
+    refreshCurrentShift.mockClear();
+    jest.advanceTimersByTime(60_000);
+    return refreshCurrentShift.mock.calls.length > 0;
+  };
+  expect([asksAfter(true), asksAfter(false)]).toEqual([true, false]);
+  jest.useRealTimers();
 });
 
 test('it must be there', () => {

@@ -88,7 +88,8 @@ export function ShiftProvider({ mayAskOver = () => true, children }: ShiftProvid
     // The answer to the reminder may have ended the shift.
     if (!isNudged) void refreshCurrentShift();
   }, [isNudged, refreshCurrentShift]);
-  useShiftPolling({ activeShift, userId, isOld: state.isOld, onPoll: refreshCurrentShift });
+  const isIncomplete = state.isOld || state.upcomingShifts.some((shift) => shift.isIncomplete);
+  useShiftPolling({ activeShift, userId, isIncomplete, onPoll: refreshCurrentShift });
   useShiftAtWork(isLoadingShift ? undefined : isCheckedIn ? activeShift : null);
 
   return <ShiftContext value={value}>{children}</ShiftContext>;

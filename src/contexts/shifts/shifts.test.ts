@@ -180,6 +180,25 @@ test('overtime keeps the shift that is worked', async () => {
   expect(active()).toMatchObject({ shiftId: 'now', status: 'checked_in' });
 });
 
+test('a shift whose event cannot be read at the first sign-in is there, and known to lack something until it can', async () => {
+  const event = { bubble_id: 'derby', event_name: 'City Derby', time_zone: 'America/Denver' };
+  await service.from('events').upsert(event, { onConflict: 'bubble_id' }).throwOnError();
+  await addShift('next', 2, { event: 'derby' });
+  await backend.fault({ kind: 'refuse', path: '/v1/events', body: { message: 'Not now' }, times: null });
+  start();
+  await until(() => shifts.current().readAt !== null);
+  expect(active()).toMatchObject({ shiftId: 'next', isIncomplete: true });
+  expect(shifts.current().couldNotLoadShifts).toBe(false);
+
+  await backend.liftFaults();
+  await shifts.operations.refreshCurrentShift();
+  expect(active()).toMatchObject({
+    eventName: 'City Derby',
+    timeZone: 'America/Denver',
+    isIncomplete: false,
+  });
+});
+
 test('new times show although the event cannot be read, with what was known of it', async () => {
   const venue = { bubble_id: 'pier', name: 'Pier 4', state: 'NY' };
   await service.from('venues').upsert(venue, { onConflict: 'bubble_id' }).throwOnError();
@@ -191,7 +210,7 @@ test('new times show although the event cannot be read, with what was known of i
   await change('next', { shift_start_date: inHours(3) });
   await backend.fault({ kind: 'refuse', path: '/v1/events', body: { message: 'Not now' }, times: null });
   await shifts.operations.refreshCurrentShift();
-  expect(active()).toMatchObject({ eventName: 'City Marathon', venueName: 'Pier 4' });
+  expect(active()).toMatchObject({ eventName: 'City Marathon', venueName: 'Pier 4', isIncomplete: true });
   expect(Math.round((Date.parse(active()!.startDate) - Date.now()) / HOUR)).toBe(3);
 });
 

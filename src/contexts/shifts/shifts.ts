@@ -59,6 +59,8 @@ const NO_SHIFTS: ShiftState = {
 
 /** From then on, what the phone has kept no longer passes for new. */
 const ANSWERS_WITHIN_MS = 2_000;
+/** For so long, the first shifts wait for their events: then they show without. */
+const EVENTS_WITHIN_MS = 4_000;
 
 /** The shifts of whoever is signed in: at once from the phone, then from the server. */
 export function createShifts() {
@@ -130,11 +132,17 @@ export function createShifts() {
       change({ namelessShift: pickActiveShift(rows.map((row) => mapSupabaseShift(row))) });
     }
     const showFirst = (shifts: Shift[]) => {
+      clearTimeout(waiting);
       if (!isFirst || isLate()) return;
       const upcomingShifts = shifts.toReversed();
       change({ activeShift: pickActiveShift(shifts), upcomingShifts, isLoadingShift: false });
     };
+    const showWithoutEvents = () => {
+      if (rows?.length) showFirst(rows.map((row) => mapSupabaseShift(row, { isIncomplete: true })));
+    };
+    const waiting = setTimeout(showWithoutEvents, EVENTS_WITHIN_MS);
     const read = rows && (await enrichShiftRows(rows, { known, onNearlyKnown: showFirst }));
+    clearTimeout(waiting);
     if (isLate()) return giveWay();
     newestAnswer = step;
 

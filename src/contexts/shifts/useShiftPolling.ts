@@ -20,13 +20,13 @@ interface ShiftPollingOptions {
   activeShift: Shift | null;
   /** Null when nobody is signed in. */
   userId: LegacyUserId | null;
-  /** The last read failed. */
-  isOld: boolean;
+  /** The last read failed, or a part of it. */
+  isIncomplete: boolean;
   onPoll: () => Promise<void>;
 }
 
 /** Reads the provider's shifts again when one changes, and from time to time while nobody could tell. */
-export function useShiftPolling({ activeShift, userId, isOld, onPoll }: ShiftPollingOptions): void {
+export function useShiftPolling({ activeShift, userId, isIncomplete, onPoll }: ShiftPollingOptions): void {
   const pollMs = calculatePollInterval(activeShift);
   useEffect(() => {
     if (!userId) return;
@@ -39,11 +39,11 @@ export function useShiftPolling({ activeShift, userId, isOld, onPoll }: ShiftPol
   }, [userId, onPoll, pollMs]);
   // A live connection tells of changes, not of a read that failed.
   useEffect(() => {
-    if (!userId || !isOld) return;
+    if (!userId || !isIncomplete) return;
     const again = () => AppState.currentState === 'active' && isConnected() && void onPoll();
     const timer = setInterval(again, TRIED_AGAIN_MS);
     return () => clearInterval(timer);
-  }, [userId, isOld, onPoll]);
+  }, [userId, isIncomplete, onPoll]);
 }
 
 export function calculatePollInterval(activeShift: Shift | null): number {

@@ -76,10 +76,14 @@ export function shortZoneNameAt(value: TimeValue, zone?: Zone): string {
   return parts.find(({ type }) => type === 'timeZoneName')?.value ?? '';
 }
 
-/** The zone's short name where its clocks show something else than the phone's, which need no name. */
+/**
+ * The zone's short name where its clocks show something else than the phone's, which need no name unless nobody knows
+ * the zone.
+ */
 export function foreignZoneNameAt(value: TimeValue, zone: Zone): string {
+  if (!zone) return 'Local';
   const instant = toDate(value).getTime();
-  return zone && offsetAt(instant, zone) !== offsetAt(instant) ? shortZoneNameAt(value, zone) : '';
+  return offsetAt(instant, zone) !== offsetAt(instant) ? shortZoneNameAt(value, zone) : '';
 }
 
 export function readWallClock(value: TimeValue, zone?: string | null): WallClock {

@@ -13,6 +13,7 @@ import { FrameShare } from '@/components/screen/Columns';
 import { STICKY_HEADER_FADE_HEIGHT } from '@/components/screen/StickyHeader';
 import { useResponsive } from '@/components/screen/useResponsive';
 import { ErrorState } from '@/components/states/ErrorState';
+import { FailedPart } from '@/components/states/FailedPart';
 import { WrongClockLine } from '@/components/states/WrongClockLine';
 import { useRefresh } from '@/contexts/data/useRefresh';
 import { useAuth } from '@/contexts/session/AuthProvider';
@@ -73,6 +74,7 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
   const charts = <Charts onCount={setOpenCharts} onInCare={setInCare} onNotesNeeded={setLackingNotes} />;
   // Whoever has patients at their event isn't drawn to photos.
   const feed = isShown && !(shiftAtWork && inCare > 0) && <OtherCards place="feed" />;
+  const missingParts = !shiftAtWork && shifts.some(({ isIncomplete }) => isIncomplete) && <MissingParts />;
   const greeting = <Greeting openCharts={openCharts} upcoming={shifts.length} />;
   const top = (
     <>
@@ -107,6 +109,7 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
                 <>
                   {running}
                   {hasShifts && <ShiftPager shifts={shifts} />}
+                  {missingParts}
                   {alertStack}
                 </>
               )}
@@ -156,6 +159,7 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
           top
         )}
         {shiftAtWork && <EventModeBody shift={shiftAtWork} />}
+        {missingParts}
         {!hasShifts && (
           <>
             {asked}
@@ -182,6 +186,14 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
         {feed}
       </Settled>
     </Column>
+  );
+}
+
+/** Below the shifts, which can be worked without it: nothing above moves when it comes. */
+function MissingParts() {
+  const { refreshCurrentShift } = useShift();
+  return (
+    <FailedPart message="Not everything about your shifts loaded." {...useRefresh(refreshCurrentShift)} />
   );
 }
 

@@ -36,6 +36,7 @@ const TENT = {
   eventUseCad: true,
   dispatchConsole: true,
   unitId: null,
+  isUnitAwaited: false,
   facilityName: ' ridaru ',
   unitStatus: null,
   hasActiveIncident: false,
@@ -49,6 +50,7 @@ test.each([
   ['a tent without dispatch', { ...TENT, eventUseCad: false }, 'WalkIn'],
   ['a free crew', CREW, 'FlagDown'],
   ['a crew on its way', { ...CREW, unitStatus: 'En Route', hasActiveIncident: true }, ''],
+  ['a crew whose unit is not known yet', { ...CREW, unitId: null, isUnitAwaited: true }, ''],
   ['who has gone home', { ...TENT, isCheckedIn: false }, ''],
 ])('%s is offered what belongs to the work there', (_who, crew, offered) => {
   const flags = Object.entries(dashboardActions(crew)).filter(([, isOffered]) => isOffered);

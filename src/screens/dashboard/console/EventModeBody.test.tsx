@@ -4,7 +4,7 @@ import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { backend } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
 import { openScreen } from '@/testing/openScreen';
-import { GRACE, OWEN } from '@/testing/people';
+import { GRACE, MAYA, OWEN } from '@/testing/people';
 import { pressOnceThere as press } from '@/testing/press';
 
 jest.mock('expo-location', () => ({
@@ -60,4 +60,23 @@ test('a nurse finds her tent and its crew, and goes out to a patient with a coll
       .eq('bubble_id', `tent-ghost-${TENT}`);
     expect(data).toEqual([{ crew_1: GRACE, crew_2: OWEN }]);
   });
+});
+
+test('a crew whose unit cannot be read is not taken for somebody without one', async () => {
+  const unit = { bubble_id: 'cart', event_id: 'fair', unit_id_searchable: 'CART 9', status: 'Available' };
+  await service.from('cad_units').insert(unit).throwOnError();
+  const times = { shift_start_date: inHours(-2), shift_end_date: inHours(6), clock_in: inHours(-2) };
+  const shift = { bubble_id: 'maya', provider: MAYA, event: 'fair', assigned_unit: 'cart', ...times };
+  await service
+    .from('shifts')
+    .insert({ ...shift, status: 'In Progress' })
+    .throwOnError();
+  await backend.fault({ kind: 'refuse', path: '/v1/cad_units', times: null });
+
+  await openScreen('maya@sentrova.test', 'DashboardTab');
+  await screen.findByText('Not everything about your shift loaded.');
+  expect(screen.queryByText('Add a Walk-In')).toBeNull();
+  await backend.liftFaults();
+  await press('Try again');
+  await screen.findByText('Unit CART 9');
 });

@@ -1,11 +1,16 @@
+import { eventOf } from '@/api/events/facts';
 import type { Shift } from '@/api/shifts/shift';
 import { Column } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
 import { CrewFlagDown } from '@/components/crew/flagdown/CrewFlagDown';
+import { FailedPart } from '@/components/states/FailedPart';
+import { LoadingState } from '@/components/states/LoadingState';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
-import { useEventUseCad } from '@/contexts/crew/useFlagdownContext';
 import { useAwaited } from '@/contexts/data/settling';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useRefresh } from '@/contexts/data/useRefresh';
 import { useAuth } from '@/contexts/session/AuthProvider';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
 
 import { EventActions } from './EventActions';
 import { FacilityCard } from './FacilityCard';
@@ -19,12 +24,19 @@ export function EventModeBody({ shift }: { shift: Shift }) {
   useAwaited(crew.isLoading && unitId === null && facilityAssignment === null);
   const facilityName = facilityAssignment?.facilityName || null;
   const eventId = crew.eventId || facilityAssignment?.eventId || null;
+  const event = useLoaded(eventId ? eventOf(eventId) : null);
+  const { refreshCurrentShift } = useShift();
+  const again = useRefresh(() => Promise.all([refreshCurrentShift(), crew.refresh(), event.refresh()]));
+  // Until the server tells where they work, their shift does.
+  const isPlaceKnown = unitId !== null || facilityName !== null || (crew.isTold && !crew.failed);
+  const awaited = !isPlaceKnown && (shift.facilityId ? 'tent' : shift.unitId ? 'unit' : null);
   const flags = dashboardActions({
     isCheckedIn: shift.status === 'checked_in',
     hasCharting: userProfile?.charting ?? false,
     dispatchConsole: userProfile?.dispatchConsole ?? false,
-    eventUseCad: useEventUseCad(eventId),
+    eventUseCad: event.data?.usesCad ?? false,
     unitId,
+    isUnitAwaited: awaited === 'unit',
     facilityName,
     unitStatus: crew.unitStatus,
     hasActiveIncident,
@@ -51,6 +63,10 @@ export function EventModeBody({ shift }: { shift: Shift }) {
       )}
       {variant === 'minimal' && hasActions && <Card>{actions}</Card>}
       {flagDown}
+      {awaited && !crew.failed && <LoadingState label={`Loading your ${awaited}`} />}
+      {(shift.isIncomplete || event.failed || (awaited && crew.failed)) && (
+        <FailedPart message="Not everything about your shift loaded." {...again} />
+      )}
     </Column>
   );
 }

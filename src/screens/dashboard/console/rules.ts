@@ -7,6 +7,8 @@ interface ActionInput {
   eventUseCad: boolean;
   dispatchConsole: boolean;
   unitId: string | null;
+  /** They have a unit that the server hasn't told of yet. */
+  isUnitAwaited: boolean;
   facilityName: string | null;
   unitStatus: string | null;
   hasActiveIncident: boolean;
@@ -28,7 +30,7 @@ export function dashboardActions(crew: ActionInput): DashboardActionFlags {
   const isInTent = !unitId && Boolean(facilityName);
   const isFree = unitId ? crew.unitStatus === 'Available' : isInTent && !crew.isOos;
   return {
-    showWalkIn: isCheckedIn && !unitId && crew.hasCharting,
+    showWalkIn: isCheckedIn && !unitId && !crew.isUnitAwaited && crew.hasCharting,
     showReceive: isCheckedIn && isInTent && eventUseCad,
     showFlagDown: isCheckedIn && eventUseCad && !hasActiveIncident && isFree,
     showCreateIncident:
