@@ -153,26 +153,33 @@ test('whoever would cover a shift loses the role while a scheduler approves them
   expect(await readRequests()).toEqual([{ who: HANA, status: 'approved' }]);
 });
 
-test('two schedulers each call off one of two identical openings, and who asked for both hears it', async () => {
-  const shifts = [await addShift('a'), await addShift('b')];
-  await firm.query(`update public.shifts set shift_start_date = date_trunc('day', now()) + interval '2 days',
-    shift_end_date = date_trunc('day', now()) + interval '3 days'`);
-  await bid(as.maya, ...shifts).throwOnError();
-  const answers = await firm.meet<{ data: { notifications: object[] } | null }>(
-    'lock table public.activity_events in share mode',
-    [
-      () => as.sofia.rpc('rpc_shift_delete_with_audit', { p_id: shifts[0] }),
-      () =>
-        as.marcus.rpc('rpc_shift_update_with_audit', {
-          p_id: shifts[1],
-          p_changes: { status: 'Cancelled' },
-        }),
-    ],
-  );
-  expect(answers.flatMap(({ data }) => data!.notifications)).toMatchObject([
-    { recipients: [MAYA], title: 'A shift you bid on was cancelled' },
-  ]);
-});
+test.each([
+  ['open', 'Open'],
+  ['drafts again', 'Unpublished'],
+])(
+  'two schedulers each call off one of two identical openings that are %s, and who asked for both hears it',
+  async (_, status) => {
+    const shifts = [await addShift('a'), await addShift('b')];
+    await firm.query(`update public.shifts set shift_start_date = date_trunc('day', now()) + interval '2 days',
+      shift_end_date = date_trunc('day', now()) + interval '3 days'`);
+    await bid(as.maya, ...shifts).throwOnError();
+    await firm.query('update public.shifts set status = $1', [status]);
+    const answers = await firm.meet<{ data: { notifications: object[] } | null }>(
+      'lock table public.activity_events in share mode',
+      [
+        () => as.sofia.rpc('rpc_shift_delete_with_audit', { p_id: shifts[0] }),
+        () =>
+          as.marcus.rpc('rpc_shift_update_with_audit', {
+            p_id: shifts[1],
+            p_changes: { status: 'Cancelled' },
+          }),
+      ],
+    );
+    expect(answers.flatMap(({ data }) => data!.notifications)).toMatchObject([
+      { recipients: [MAYA], title: 'A shift you bid on was cancelled' },
+    ]);
+  },
+);
 
 test.each([
   ['takes them off it', { provider: null }],

@@ -263,8 +263,15 @@ create function market.lock_pool(p_shift_bubble_ids text[]) returns uuid[]
 language plpgsql set search_path = '' as $$
 declare pool constant uuid[] := array(select id from market.pool_of(p_shift_bubble_ids));
 begin
-  -- Some of those that are named may be drafts.
-  perform from public.shifts where id = any (pool) or bubble_id = any (p_shift_bubble_ids) order by id for no key update;
+  perform from public.shifts
+  where id = any (pool) or bubble_id = any (p_shift_bubble_ids)
+    -- Drafts are in no pool, but whoever asked for them still waits for one of them.
+    or id in (
+      select alike.id from public.shifts draft join public.shift_interest i on i.shift_id = draft.id,
+      lateral market.still_wanted(i.user_id, market.as_answered(draft, i)) alike
+      where draft.bubble_id = any (p_shift_bubble_ids) and shift_life.is_draft(draft.status)
+    )
+  order by id for no key update;
   -- Some may have been moved until now.
   return array(select id from market.pool_of(p_shift_bubble_ids) where id = any (pool) order by id);
 end $$;

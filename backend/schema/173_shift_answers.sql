@@ -25,6 +25,15 @@ begin
   return shift;
 end $$;
 
+-- The openings like this one that the person still waits for, as they know them.
+create function market.still_wanted(person uuid, opening public.shifts) returns setof public.shifts
+language sql stable set search_path = '' as $$
+  select alike.* from public.shift_interest other join public.shifts alike on alike.id = other.shift_id
+  where other.user_id = person and other.state = 'interested' and other.admin_outcome is null
+    and alike.status <> 'Cancelled' and alike.shift_end_date > now() and alike.event is not distinct from opening.event
+    and market.pool_key(market.as_answered(alike, other)) = market.pool_key(opening)
+$$;
+
 -- Whoever fills one of these shifts at this moment, or schedules the person, goes first or waits.
 create function market.lock_shifts_for(person uuid, p_shift_ids uuid[]) returns void
 language plpgsql set search_path = '' as $$

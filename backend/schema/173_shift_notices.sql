@@ -80,20 +80,15 @@ language sql stable set search_path = '' as $$
   where opening.status = 'Open' and opening.shift_start_date > now() and coalesce(after.status, 'Cancelled') = 'Cancelled'
     and i.state = 'interested' and i.admin_outcome is null and market.kept_out(p, opening.event, opening.type) is null
     and not exists (select from market.blocks_across(p.id, opening.shift_start_date, opening.shift_end_date))
-    and not exists (
-      select from public.shift_interest other join public.shifts alike on alike.id = other.shift_id
-      where other.user_id = p.id and other.state = 'interested' and other.admin_outcome is null
-        and alike.status <> 'Cancelled' and alike.shift_end_date > now()
-        and market.pool_key(market.as_answered(alike, other)) = market.pool_key(opening)
-    )
+    and not exists (select from market.still_wanted(p.id, opening))
 $$;
 
 -- For whoever has asked for a shift that they may not work any more.
-create function market.refusal_notice(person staff.people, shift public.shifts, request uuid) returns jsonb
+create function market.refusal_notice(person staff.people, shift public.shifts) returns jsonb
 language sql stable set search_path = '' as $$
   select market.notice(array[person.bubble_user_id], 'Request declined',
     concat_ws(E'\n', market.summary_of(shift), market.kept_out(person, shift.event, shift.type)),
-    jsonb_build_object('type', 'shift_request_rejected', 'requestId', request))
+    '{"type": "shift_request_rejected"}')
 $$;
 
 -- For those who would have covered a shift, and whose requests have just ended with this change of it.
@@ -103,7 +98,7 @@ language sql stable set search_path = '' as $$
     when (after.trade_requested and shift_life.holder(after) = before.provider) is not true
       then market.notice(array[requesting_provider], 'Your cover is no longer needed', market.summary_of(before),
         '{"type": "shift_request_rejected"}')
-    when not market.has_role(p, after.type) then market.refusal_notice(p, after, r.id)
+    when not market.has_role(p, after.type) then market.refusal_notice(p, after)
     else market.notice(array[requesting_provider], 'A shift you offered to cover was rescheduled',
       market.summary_of(after) || '. Offer again if the new time works for you.', '{"type": "shift_request_rejected"}')
   end), '[]')
@@ -156,42 +151,56 @@ end $$;
 
 -- Sending ---------------------------------------------------------------------------------------------------------------
 
+-- News of what may soon be as before, such as of somebody who can't come.
+create type market.news as (
+  -- Whom or what it tells of, by an id: two people may have one name.
+  about text,
+  details text[],
+  is_back boolean
+);
+
 -- Whoever changes a shift is given what to tell people. Should their phone lose its signal before, the server does it.
 create table market.prepared_notices (
   id bigint generated always as identity primary key,
   transaction xid8 not null default pg_current_xact_id(),
   notice jsonb not null,
+  news market.news,
   state text not null default 'new' check (state in ('new', 'late', 'sent')),
   prepared_at timestamptz not null default now()
 );
 create index on market.prepared_notices (transaction);
 
 -- Several changes of one transaction may tell somebody the same.
-create function market.hand_over(notices jsonb) returns jsonb
+create function market.hand_over(notices jsonb, news market.news default null) returns jsonb
 language sql set search_path = '' as $$
-  insert into market.prepared_notices (notice)
-  select new.notice from jsonb_array_elements(notices) new (notice)
-  where new.notice not in (select p.notice from market.prepared_notices p where transaction = pg_current_xact_id());
+  insert into market.prepared_notices (notice, news)
+  select new.notice, hand_over.news from jsonb_array_elements(notices) new (notice)
+  where not exists (
+    select from market.prepared_notices p
+    where transaction = pg_current_xact_id() and p.notice = new.notice and p.news is not distinct from hand_over.news
+  );
   select notices
 $$;
 
--- What was taken back before anybody has heard of it. Whether there was such a thing.
-create function market.unsay(said jsonb) returns boolean
+-- Withdraws what this takes back before anybody has heard of it. Whether there was such a thing: then nobody need hear of
+-- this either.
+create function market.unsay(news market.news) returns boolean
 language plpgsql set search_path = '' as $$
 begin
-  delete from market.prepared_notices where state <> 'sent' and notice @> said;
+  delete from market.prepared_notices said
+  where state <> 'sent' and (said.news).about = unsay.news.about and (said.news).is_back <> unsay.news.is_back
+    and (said.news).details @> unsay.news.details;
   return found;
 end $$;
 
--- One notice for all of these people who are still staff. If nobody has heard yet what this takes back, nobody hears of
--- either.
+-- One notice for all of these people who are still staff.
 create function market.tell(
-  people staff.people[], title text, body text, data jsonb, category text default 'shift', takes_back text default null
+  people staff.people[], title text, body text, data jsonb, category text default 'shift', news market.news default null
 ) returns void language plpgsql set search_path = '' as $$
 begin
-  if not market.unsay(jsonb_build_object('title', takes_back, 'body', body)) then
+  if not market.unsay(news) then
     perform market.hand_over(jsonb_build_array(market.notice(
-      array_agg(coalesce(person.bubble_user_id, person.auth_user_id::text)), title, body, data, category)))
+      array_agg(coalesce(person.bubble_user_id, person.auth_user_id::text)), title, body, data, category)), news)
     from unnest(people) person where not staff.is_gone(person) having count(*) > 0;
   end if;
 end $$;
@@ -237,13 +246,21 @@ language plpgsql security definer set search_path = '' as $$
 begin
   delete from market.prepared_notices where prepared_at < now() - interval '1 day';
   return query with late as (
-    update market.prepared_notices set state = 'sent' where state = 'late' returning id, notice
+    update market.prepared_notices set state = 'sent' where state = 'late' returning id, notice, news
   ) select notice from late
-  -- Somebody may have lost their new shift again since.
-  where notice #>> '{data,type}' is distinct from 'shift_assigned' or exists (
-    select from public.shifts s
-    where s.bubble_id = notice #>> '{data,shiftId}' and notice -> 'recipients' ? market.expected(s)
-  ) order by id;
+  where case
+    -- Somebody may have lost their new shift again since.
+    when notice #>> '{data,type}' = 'shift_assigned' then exists (
+      select from public.shifts s
+      where s.bubble_id = notice #>> '{data,shiftId}' and notice -> 'recipients' ? market.expected(s)
+    )
+    -- Or those of whoever can't come have gone to others already.
+    when (news).about like 'shifts %' then exists (
+      select from public.shifts s join staff.people p on p.bubble_user_id = s.provider
+      where s.id = any ((news).details::uuid[]) and s.status <> 'Cancelled' and starts_with((news).about, 'shifts ' || p.id)
+    )
+    else true
+  end order by id;
   update market.prepared_notices set state = 'late' where state = 'new';
 end $$;
 
@@ -254,18 +271,19 @@ language sql immutable as $$
 $$;
 
 -- Tells schedulers of a provider's shifts, the earliest first.
-create function market.tell_schedulers(title text, one text, several text, shifts public.shifts[]) returns void
-language sql set search_path = '' as $$
+create function market.tell_schedulers(
+  title text, one text, several text, shifts public.shifts[], news market.news default null
+) returns void language sql set search_path = '' as $$
   select market.tell(array(select p from staff.people p where p_scheduling), title,
     market.count_and_next(cardinality(shifts), 'This shift ' || one, 'shifts ' || several, market.summary_of(shifts[1])),
-    jsonb_build_object('type', 'shift_provider_left', 'shiftId', shifts[1].bubble_id))
+    jsonb_build_object('type', 'shift_provider_left', 'shiftId', shifts[1].bubble_id), news => news)
   where cardinality(shifts) > 0
 $$;
 
 -- Of shifts to which their provider won't come: only schedulers can send somebody else.
-create function market.ask_for_others(title text, missing public.shifts[]) returns void
+create function market.ask_for_others(title text, missing public.shifts[], news market.news default null) returns void
 language sql set search_path = '' as $$
-  select market.tell_schedulers(title, 'needs somebody else', 'need somebody else', missing)
+  select market.tell_schedulers(title, 'needs somebody else', 'need somebody else', missing, news)
 $$;
 
 -- Whoever is deactivated, or no longer staff, comes to none of their shifts and works on in none, and without a role to
@@ -275,10 +293,10 @@ language plpgsql security definer set search_path = '' as $$
 declare
   was_gone constant boolean := staff.is_gone(old);
   is_gone constant boolean := staff.is_gone(new);
-  news record;
-  loss text;
+  change record;
+  news market.news;
 begin
-  for news in
+  for change in
     select can_come, case when was_gone = is_gone then type end as role, array_agg(s order by s.shift_start_date) as shifts
     from public.shifts s, lateral (select not was_gone and market.has_role(old, type) as could_come,
       not is_gone and market.has_role(new, type) as can_come) they
@@ -286,12 +304,14 @@ begin
       and (shift_end_date > now() and clock_in is null or was_gone <> is_gone and clock_in is not null and clock_out is null)
     group by 1, 2
   loop
-    loss := new.full_name || coalesce(' is no longer approved as ' || news.role, ' can''t come any more');
-    if not news.can_come then
-      perform market.ask_for_others(loss, news.shifts);
+    news := (concat_ws(' ', 'shifts', new.id, change.role), array(select id from unnest(change.shifts)), change.can_come);
+    if not change.can_come then
+      perform market.ask_for_others(
+        new.full_name || coalesce(' is no longer approved as ' || change.role, ' can''t come any more'), change.shifts, news);
     -- A role may also be new to whoever was sent there without it.
-    elsif not market.unsay(jsonb_build_object('title', loss)) and was_gone then
-      perform market.tell_schedulers(new.full_name || ' can come again', 'is theirs again', 'are theirs again', news.shifts);
+    elsif not market.unsay(news) and was_gone then
+      perform market.tell_schedulers(
+        new.full_name || ' can come again', 'is theirs again', 'are theirs again', change.shifts, news);
     end if;
   end loop;
   -- Schedulers' phones follow the answers: what waits no longer, or again, changes their lists at once.
@@ -314,7 +334,7 @@ create trigger follow_provider after update of disabled, user_level, primary_rol
 -- Nor can they cover a colleague there. What was taken back before they have heard of it is as it was.
 create function market.settle_requests_of(person staff.people) returns void
 language plpgsql set search_path = '' as $$
-declare refusals jsonb;
+declare ended record;
 begin
   with may_again as materialized (
     select r.id from public.shift_trade_requests r join public.shifts s on s.bubble_id = r.shift
@@ -322,19 +342,17 @@ begin
       and (s.modified_date > r.modified_date) is not true and not staff.is_gone(person) and market.has_role(person, s.type)
   )
   update public.shift_trade_requests set status = 'pending', modified_date = now()
-  where id in (
-    select id from may_again where market.unsay(jsonb_build_object('data', jsonb_build_object('requestId', id)))
-  );
+  where id in (select id from may_again where market.unsay((id, '{}', true)::market.news));
 
-  with ended as (
+  for ended in
     update public.shift_trade_requests r set status = 'cancelled', modified_date = now()
     from public.shifts s
     where r.requesting_provider = person.bubble_user_id and r.status = 'pending' and s.bubble_id = r.shift
       and (staff.is_gone(person) or not market.has_role(person, s.type))
-    returning r.id, s as shift
-  )
-  select coalesce(jsonb_agg(market.refusal_notice(person, shift, id)), '[]') into refusals from ended;
-  perform market.hand_over(refusals);
+    returning r.id, market.refusal_notice(person, s) as refusal
+  loop
+    perform market.hand_over(jsonb_build_array(ended.refusal), (ended.id, '{}', false)::market.news);
+  end loop;
 end $$;
 
 -- Whoever is meant for a draft doesn't know it, and may take back their bid or block the time.

@@ -310,16 +310,19 @@ language sql stable set search_path = '' as $$
     to_char(trip.window_start, 'Mon FMDD') || coalesce(' – ' || to_char(trip.window_end, 'Mon FMDD'), ''))
 $$;
 
-create function travel.tell(account uuid, title text, body text, type text, takes_back text default null) returns void
-language sql set search_path = '' as $$
-  select market.tell(array[person], title, body, jsonb_build_object('type', type), 'travel', takes_back)
+-- What may soon be as before names its trip or run in `about`.
+create function travel.tell(
+  account uuid, title text, body text, type text, about uuid default null, is_back boolean default false
+) returns void language sql set search_path = '' as $$
+  select market.tell(array[person], title, body, jsonb_build_object('type', type), 'travel',
+    (about || ' ' || account, array[body], is_back)::market.news)
   from staff.people person where auth_user_id = account
 $$;
 
-create function travel.tell_coordinators(title text, body text, takes_back text default null) returns void
-language sql set search_path = '' as $$
+create function travel.tell_coordinators(title text, body text, about uuid default null, is_back boolean default false)
+returns void language sql set search_path = '' as $$
   select market.tell(array(select p from staff.people p where p_travel_coordination), title, body,
-    '{"type": "travel_to_replan"}', 'travel', takes_back)
+    '{"type": "travel_to_replan"}', 'travel', (about, array[body], is_back)::market.news)
 $$;
 
 -- Coordinators tell of a new run themselves. Whoever is on the way already must hear what becomes of it.
@@ -365,11 +368,10 @@ begin
   if travel.is_over(trip) or activity.actor() is null and not is_traveller_away then
     return old;
   elsif not is_traveller_away then
-    perform travel.tell(trip.user_id, 'Your trip is ' || becomes, travel.summary_of(trip), 'travel',
-      case when not is_off then 'Your trip is cancelled' end);
+    perform travel.tell(trip.user_id, 'Your trip is ' || becomes, travel.summary_of(trip), 'travel', trip.id, not is_off);
   end if;
   perform travel.tell(run.driver_user_id, 'Your airport run is ' || becomes, travel.summary_of(run),
-    'travel_pickup_driver_changed', case when not is_off then 'Your airport run is cancelled' end)
+    'travel_pickup_driver_changed', run.id, not is_off)
   from public.travel_pickups run where travel_request_id = trip.id and travel.is_ahead(run);
   return old;
 end $$;
@@ -393,8 +395,7 @@ begin
       where user_id = new.auth_user_id and status_before_leaving is not null returning *
     loop
       if not travel.is_over(trip) then
-        perform travel.tell_coordinators(new.full_name || ' can travel again', travel.summary_of(trip),
-          new.full_name || ' can''t travel any more');
+        perform travel.tell_coordinators(new.full_name || ' can travel again', travel.summary_of(trip), trip.id, true);
         perform travel.tell_coordinators('This airport run needs a driver', travel.summary_of(r))
         from public.travel_pickups r where travel_request_id = trip.id and left_by is not null and travel.needs_driver(r);
       end if;
@@ -404,8 +405,7 @@ begin
       where left_by = new.auth_user_id and travel.needs_driver(r) returning *
     loop
       if travel.is_on(run) then
-        perform travel.tell_coordinators(new.full_name || ' can drive this airport run again', travel.summary_of(run),
-          new.full_name || ' can''t drive this airport run any more');
+        perform travel.tell_coordinators(new.full_name || ' can drive this airport run again', travel.summary_of(run), run.id, true);
       end if;
     end loop;
     return null;
@@ -414,7 +414,7 @@ begin
     update public.travel_requests t set status = 'cancelled', status_before_leaving = status
     where user_id = new.auth_user_id and status <> 'completed' and not travel.is_over(t) returning *
   loop
-    perform travel.tell_coordinators(new.full_name || ' can''t travel any more', travel.summary_of(trip));
+    perform travel.tell_coordinators(new.full_name || ' can''t travel any more', travel.summary_of(trip), trip.id);
   end loop;
   for run in
     update public.travel_pickups r
@@ -422,7 +422,8 @@ begin
     where driver_user_id = new.auth_user_id and travel.is_ahead(r) returning *
   loop
     if travel.is_on(run) then
-      perform travel.tell_coordinators(new.full_name || ' can''t drive this airport run any more', travel.summary_of(run));
+      perform travel.tell_coordinators(new.full_name || ' can''t drive this airport run any more', travel.summary_of(run),
+        run.id);
     end if;
   end loop;
   return null;

@@ -116,12 +116,12 @@ end $$;
 -- Equipment waits for whoever is deactivated. The load stays theirs until the fleet's office gives it to somebody else.
 create function loads.follow_person() returns trigger
 language plpgsql security definer set search_path = '' as $$
-declare left_title constant text := new.full_name || ' can''t drive this load any more';
+declare is_gone constant boolean := staff.is_gone(new);
 begin
   perform market.tell(array(select p from staff.people p where p_fleet),
-    case when staff.is_gone(new) then left_title else new.full_name || ' can drive this load again' end,
+    new.full_name || case when is_gone then ' can''t drive this load any more' else ' can drive this load again' end,
     concat_ws(' · ', 'BOL #' || bol.bol_number, trip.event_name), '{"type": "travel_to_replan"}', 'travel',
-    case when not staff.is_gone(new) then left_title end)
+    (bol.id, '{}', not is_gone)::market.news)
   from public.fleet_bols bol join public.fleet_trips trip on trip.id = bol.trip_id
   where trip.driver_user_id = new.auth_user_id and bol.status = 'ready';
   return null;

@@ -167,9 +167,10 @@ begin
   update public.hviv_appointments a set assigned_provider = me.bubble_user_id, left_by = null,
     status = case status when 'pending' then 'confirmed' else status end
   where id = p_id and iv.is_open(a);
-  if not found and not exists (
-    select from public.hviv_appointments where id = p_id and assigned_provider = me.bubble_user_id
-  ) then
+  if found then
+    -- Nobody need look for somebody any more.
+    delete from market.prepared_notices where state <> 'sent' and (news).details = array[p_id::text];
+  elsif not exists (select from public.hviv_appointments where id = p_id and assigned_provider = me.bubble_user_id) then
     raise exception 'Somebody else has accepted this appointment already.';
   end if;
 end $$;
@@ -183,19 +184,23 @@ $$;
 
 -- What runs comes first, and opens for whoever may see it. No phone tells of this, so it needn't wait for one.
 create function iv.tell(people staff.people[], title text, of_one text, of_many text,
-  appointments public.hviv_appointments[], left_by text default null
+  appointments public.hviv_appointments[], news market.news
 ) returns void language sql set search_path = '' as $$
-  insert into market.prepared_notices (state, notice)
-  select 'late', market.notice(array_agg(person.bubble_user_id), title,
+  insert into market.prepared_notices (state, news, notice)
+  select 'late', news, market.notice(array_agg(person.bubble_user_id), title,
     market.count_and_next(cardinality(appointments), of_one, 'appointments ' || of_many, iv.summary_of(next)),
-    jsonb_build_object('type', 'iv_provider_changed', 'leftBy', left_by,
-      'appointmentId', case when may_see then (next).id end))
+    jsonb_build_object('type', 'iv_provider_changed', 'appointmentId', case when may_see then (next).id end))
   from unnest(people) person, (
     select a as next from unnest(appointments) a order by status = 'in_progress' desc, date, time limit 1
   ) first,
   lateral (select case when (next).assigned_provider is null then staff.gives_iv(person)
     else (next).assigned_provider = person.bubble_user_id end as may_see) rights
   group by may_see, next
+$$;
+
+create function iv.news_of(person staff.people, appointments public.hviv_appointments[], is_back boolean)
+returns market.news language sql immutable set search_path = '' as $$
+  select ('iv ' || person.id, array(select id from unnest(appointments)), is_back)::market.news
 $$;
 
 -- They take open appointments, or find somebody who does.
@@ -213,6 +218,7 @@ create function iv.free_appointments() returns trigger language plpgsql security
 declare
   is_gone constant boolean := staff.is_gone(new);
   freed public.hviv_appointments[];
+  news market.news;
 begin
   with open_again as (
     update public.hviv_appointments a set assigned_provider = null, left_by = new.bubble_user_id,
@@ -222,13 +228,17 @@ begin
     returning a
   )
   select array_agg(a) into freed from open_again;
+  news := iv.news_of(new, freed, false);
+  if market.unsay(news) then
+    return null;
+  end if;
   perform iv.tell(iv.colleagues_of(new),
     new.full_name || case when exists (select from unnest(freed) where status = 'in_progress')
       then ' had to leave a running IV therapy' else ' can''t give IV therapy any more' end,
-    'This appointment needs somebody else', 'need somebody else', freed, new.bubble_user_id);
+    'This appointment needs somebody else', 'need somebody else', freed, news);
   if not is_gone then
     perform iv.tell(array[new], 'You can''t give IV therapy any more', 'Somebody else will come',
-      'go to others', freed, new.bubble_user_id);
+      'go to others', freed, news);
   end if;
   return null;
 end $$;
@@ -237,7 +247,9 @@ create trigger free_appointments after update of disabled, user_level, p_hydrati
   execute function iv.free_appointments();
 
 create function iv.give_appointments_back() returns trigger language plpgsql security definer set search_path = '' as $$
-declare own_again public.hviv_appointments[];
+declare
+  own_again public.hviv_appointments[];
+  news market.news;
 begin
   with taken_back as (
     update public.hviv_appointments a set assigned_provider = left_by, left_by = null,
@@ -247,11 +259,12 @@ begin
     returning a
   )
   select array_agg(a) into own_again from taken_back;
-  if not market.unsay(jsonb_build_object('data', jsonb_build_object('leftBy', new.bubble_user_id))) then
+  news := iv.news_of(new, own_again, true);
+  if not market.unsay(news) then
     perform iv.tell(iv.colleagues_of(new), new.full_name || ' has IV appointments again',
-      'This appointment is theirs again', 'are theirs again', own_again);
+      'This appointment is theirs again', 'are theirs again', own_again, news);
     perform iv.tell(array[new], 'You have IV appointments again', 'This appointment is yours again',
-      'are yours again', own_again);
+      'are yours again', own_again, news);
   end if;
   return null;
 end $$;

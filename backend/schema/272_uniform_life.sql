@@ -357,21 +357,21 @@ create trigger move_handoffs after update on public.events for each row
 create function uniforms.follow_manager() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  title constant text := new.full_name || ' can''t hand over uniforms any more';
+  is_back constant boolean := uniforms.may_run(new);
   promised constant uuid[] := array(
     select id from uniforms.open_handoffs where fulfiller = new.bubble_user_id order by scheduled_date
   );
 begin
   -- Nothing changes in them but whose they are: this tells the phones that follow them.
   update public.uniform_shipments set fulfiller = fulfiller where id = any (promised);
-  if uniforms.may_run(new) then
-    perform market.unsay(jsonb_build_object('title', title));
-    return null;
-  end if;
-  perform market.tell(array(select p from staff.people p where uniforms.may_run(p)), title,
-    market.count_and_next(cardinality(promised), 'This hand-off needs somebody else', 'hand-offs need somebody else',
+  perform market.tell(array(select p from staff.people p where uniforms.may_run(p) and p.id <> new.id),
+    new.full_name || case when is_back then ' can hand over uniforms again' else ' can''t hand over uniforms any more' end,
+    market.count_and_next(cardinality(promised),
+      'This hand-off ' || case when is_back then 'is theirs again' else 'needs somebody else' end,
+      'hand-offs ' || case when is_back then 'are theirs again' else 'need somebody else' end,
       concat_ws(' · ', 'Order #' || next.order_id, nullif(market.summary_of(shift), ''))),
-    jsonb_build_object('type', 'new_uniform_order', 'orderId', next.parent_order), 'uniform')
+    jsonb_build_object('type', 'new_uniform_order', 'orderId', next.parent_order), 'uniform',
+    ('uniforms ' || new.id, promised, is_back)::market.news)
   from uniforms.open_handoffs next
   left join public.shifts shift on shift.id = next.shift_id and next.scheduled_date is not null
   where next.id = promised[1];

@@ -3,7 +3,7 @@ import { backend, signIn } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
 import { loseAnswer } from '@/testing/lostAnswer';
 import { changeShift, historyOf, readShift, setShifts } from '@/testing/shifts';
-import { HANA, MAYA } from '@/testing/people';
+import { GRACE, HANA, MAYA } from '@/testing/people';
 
 import { publishShifts, unpublishShifts } from '../shifts/publishing';
 
@@ -215,6 +215,37 @@ describe('changing a shift', () => {
       expect(await noticesOf('maya')).toEqual([]);
     },
   );
+
+  test('schedulers hear of each of two people with one name, and only what lasts', async () => {
+    await setShifts({ bubble_id: 'of-maya', provider: MAYA }, { bubble_id: 'of-hana', provider: HANA });
+    const sofia = await backend.signedIn('sofia@sentrova.test');
+    const change = (person: string, fields: object) =>
+      service.from('users').update(fields).eq('bubble_user_id', person).throwOnError();
+    const told = async () => {
+      for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
+      const { data } = await sofia
+        .from('app_notifications')
+        .select('title, data')
+        .gt('created_at', began)
+        .throwOnError();
+      began = new Date().toISOString();
+      return data.map(({ title, data: { shiftId } }) => `${title}: ${shiftId}`);
+    };
+    await change(MAYA, { full_name: 'Hana Wells' });
+    for (const person of [MAYA, HANA]) await change(person, { disabled: true });
+    await change(HANA, { disabled: false });
+    expect(await told()).toEqual(["Hana Wells can't come any more: of-maya"]);
+    for (const disabled of [false, true]) await change(MAYA, { disabled });
+    expect(await told()).toEqual([]);
+    await change(MAYA, { disabled: false, full_name: 'Maya Torres' });
+    expect(await told()).toEqual(['Maya Torres can come again: of-maya']);
+
+    // Somebody else has it before they hear of it.
+    await change(HANA, { disabled: true });
+    await updateShift('of-hana', { providerId: GRACE });
+    await change(HANA, { disabled: false });
+    expect(await told()).toEqual([]);
+  });
 
   test('nobody but the server says when a shift was changed', async () => {
     const { a } = await setShifts({ bubble_id: 'a', provider: MAYA });

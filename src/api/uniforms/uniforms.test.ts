@@ -272,19 +272,20 @@ test('what a manager can’t hand over any more is every manager’s to do, unti
   }
 
   // Only what lasts is told.
-  await change({ disabled: true });
-  for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
-  await change({ disabled: false });
+  for (const fields of [{ disabled: true }, { disabled: false }]) {
+    await change(fields);
+    for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
+  }
   const { data: told } = await getDataClient()
     .from('app_notifications')
     .select('body, data')
     .like('title', '%hand over%')
+    .order('created_at')
     .throwOnError();
+  const data = { type: 'new_uniform_order', orderId: expect.any(String) };
   expect(told).toEqual([
-    {
-      body: expect.stringMatching(/^\d+ hand-offs need somebody else. The next: Order #\d+ · \w/),
-      data: { type: 'new_uniform_order', orderId: expect.any(String) },
-    },
+    { body: expect.stringMatching(/^\d+ hand-offs need somebody else. The next: Order #\d+ · \w/), data },
+    { body: expect.stringMatching(/^\d+ hand-offs are theirs again. The next: Order #\d+ · \w/), data },
   ]);
 });
 

@@ -70,8 +70,8 @@ function WithoutPost() {
             On your unit
           </Text>
           <Row wrap gap="sm">
-            {crew.map((name) => (
-              <Badge key={name} icon="person" label={name} />
+            {crew.map((name, index) => (
+              <Badge key={index} icon="person" label={name} />
             ))}
           </Row>
         </>
