@@ -9,7 +9,8 @@ import {
   fetchTimesheetById,
 } from './queries';
 import { resolveContractors } from './providers';
-import { ownWeek, reviewWeek } from './reads';
+import { ownWeek } from './reads';
+import { reviewWeek } from './reviewWeek';
 import { getWeekEnd, getWeekStart } from './timesheet';
 
 const service = backend.serviceClient();

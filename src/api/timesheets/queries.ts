@@ -1,28 +1,13 @@
-import { isAuthUuid } from '@/lib/ids';
 import { allRows } from '@/services/data/allRows';
 import { getDataClient } from '@/services/supabaseData';
 
 import { findByIds } from './batches';
 import { enrichTimesheets, findEvents } from './enrich';
-import {
-  enrichContractorDivisions,
-  getPairedContractorId,
-  nameOf,
-  resolveContractors,
-  type ProviderSummary,
-} from './providers';
-import { computeWeekSummary, type WeekSummary } from './status';
+import { getPairedContractorId, nameOf, resolveContractors, type ProviderSummary } from './providers';
 import { mapRow, selectTimesheets, type Timesheet } from './timesheet';
 
 export interface TimesheetWithProvider extends Timesheet {
   provider: ProviderSummary | null;
-}
-
-/** One provider's part of the review queue. */
-export interface ReviewGroup {
-  provider: ProviderSummary;
-  entries: Timesheet[];
-  totalSeconds: number;
 }
 
 export interface WeekdayCount {
@@ -59,7 +44,6 @@ export interface LinkableShift {
 }
 
 const MAX_LINKABLE_SHIFTS = 100;
-const IN_REVIEW = ['Pending', 'Ready to Submit', 'Submitted', 'Rejected'];
 
 /** A provider's own entries, filed under any of their ids. */
 export async function fetchTimesheetsForWeek(
@@ -68,116 +52,19 @@ export async function fetchTimesheetsForWeek(
   weekEnd: Date,
 ): Promise<Timesheet[]> {
   const rows = await allRows((first, last) =>
-    selectWeek(weekStart, weekEnd).in('contractor', contractorIds).range(first, last).throwOnError(),
-  );
-  const entries = rows.map(mapRow);
-  await enrichTimesheets(entries);
-  return entries;
-}
-
-export interface ReviewWeek {
-  /** What waits for review and what was rejected. */
-  groups: ReviewGroup[];
-  /** How far the review is. */
-  summary: WeekSummary;
-}
-
-/** Without the reviewer's own hours, under any of their ids: nobody reviews those. */
-export async function fetchReviewWeek(
-  weekStart: Date,
-  weekEnd: Date,
-  reviewerIds: readonly string[],
-): Promise<ReviewWeek> {
-  const others = listOf(reviewerIds);
-  const [entries, marks] = await Promise.all([
-    allRows((first, last) =>
-      selectWeek(weekStart, weekEnd)
-        .in('status', IN_REVIEW)
-        .not('contractor', 'in', others)
-        .range(first, last)
-        .throwOnError(),
-    ).then((rows) => rows.map(mapRow)),
-    readMarks(weekStart, weekEnd, others),
-  ]);
-  const [providers] = await Promise.all([
-    resolveContractors(entries.map(({ contractor }) => contractor)),
-    enrichContractorDivisions(entries),
-    enrichTimesheets([...entries, ...marks]),
-  ]);
-  return { groups: groupByProvider(entries, providers), summary: computeWeekSummary(marks) };
-}
-
-/** All hours of the week but for those that are off the reviewers' desk, as far as a calendar shows them. */
-async function readMarks(weekStart: Date, weekEnd: Date, others: string) {
-  const rows = await allRows((first, last) =>
-    getDataClient()
-      .from('timesheets')
-      .select('timesheet_date, status, source_shift, linked_event')
+    selectTimesheets()
       .gte('timesheet_date', weekStart.toISOString())
       .lte('timesheet_date', weekEnd.toISOString())
-      .not('contractor', 'in', others)
-      .not('status', 'in', '(Discarded,"Exported for Payout")')
+      .in('contractor', contractorIds)
       .order('timesheet_date')
+      .order('time_start')
       .order('id')
       .range(first, last)
       .throwOnError(),
   );
-  return rows.map(({ timesheet_date, status, source_shift, linked_event }) => ({
-    timesheetDate: timesheet_date,
-    status,
-    sourceShiftId: source_shift,
-    linkedEventId: linked_event,
-    scheduledStart: null,
-    scheduledEnd: null,
-    eventName: null,
-    venueName: null,
-    eventTimeZone: null,
-  }));
-}
-
-function selectWeek(weekStart: Date, weekEnd: Date) {
-  return selectTimesheets()
-    .gte('timesheet_date', weekStart.toISOString())
-    .lte('timesheet_date', weekEnd.toISOString())
-    .order('timesheet_date')
-    .order('time_start')
-    .order('id');
-}
-
-/** Who has most to review comes first. */
-export function groupByProvider(
-  entries: readonly Timesheet[],
-  providers: ReadonlyMap<string, ProviderSummary>,
-): ReviewGroup[] {
-  const groups = new Map<string, ReviewGroup>();
-  for (const entry of entries) {
-    const id = entry.contractor || 'unknown';
-    const group = groups.get(id) ?? {
-      provider: providers.get(id) ?? unknownProvider(id),
-      entries: [],
-      totalSeconds: 0,
-    };
-    groups.set(id, group);
-    group.entries.push(entry);
-    group.totalSeconds += entry.durationSeconds;
-  }
-  return [...groups.values()].sort(
-    (a, b) =>
-      b.entries.length - a.entries.length ||
-      b.totalSeconds - a.totalSeconds ||
-      a.provider.name.localeCompare(b.provider.name),
-  );
-}
-
-function unknownProvider(id: string): ProviderSummary {
-  const isHosted = isAuthUuid(id);
-  return {
-    authUserId: isHosted ? id : null,
-    bubbleId: isHosted ? null : id,
-    name: 'Unknown provider',
-    role: null,
-    photoUrl: null,
-  };
+  const entries = rows.map(mapRow);
+  await enrichTimesheets(entries);
+  return entries;
 }
 
 /** On how many days of the week somebody has worked. */
@@ -302,8 +189,4 @@ export async function fetchLinkableShiftsForContractor(userRowId: string): Promi
 
 export async function fetchEventTz(eventId: string): Promise<string | null> {
   return (await findEvents([eventId])).get(eventId)?.timeZone ?? null;
-}
-
-function listOf(values: readonly string[]): string {
-  return `(${values.map((value) => JSON.stringify(value)).join(',')})`;
 }

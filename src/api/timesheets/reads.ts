@@ -5,19 +5,17 @@ import {
   fetchEventTz,
   fetchLinkableShiftsForContractor,
   fetchProviderWeeklyChart,
-  fetchReviewWeek,
   fetchTimesheetById,
   fetchTimesheetHistory,
   fetchTimesheetsForWeek,
   type LinkableShift,
-  type ReviewWeek,
   type TimesheetHistoryEntry,
   type TimesheetWithProvider,
   type WeekdayCount,
 } from './queries';
 import { getWeekEnd, getWeekStart, type Timesheet } from './timesheet';
 
-type Person = Pick<AuthUser, 'userId' | 'chatUserId'>;
+export type Person = Pick<AuthUser, 'userId' | 'chatUserId'>;
 
 /** The week of somebody's own hours that begins on this Monday. */
 export const ownWeek = (user: Person, weekStart: Date): Read<Timesheet[]> => ({
@@ -25,13 +23,6 @@ export const ownWeek = (user: Person, weekStart: Date): Read<Timesheet[]> => ({
   load: () => fetchTimesheetsForWeek(idsOf(user), weekStart, getWeekEnd(weekStart)),
   follows: idsOf(user).map((id) => ({ table: 'timesheets', filter: `contractor=eq.${id}` })),
   isKept: true,
-});
-
-/** What the reviewer has to decide on in the week that begins on this Monday. */
-export const reviewWeek = (reviewer: Person, weekStart: Date): Read<ReviewWeek> => ({
-  name: ['timesheets', 'review', reviewer.userId, weekStart.toISOString()],
-  load: () => fetchReviewWeek(weekStart, getWeekEnd(weekStart), idsOf(reviewer)),
-  follows: [{ table: 'timesheets' }],
 });
 
 /** Null when there is none with this id. */
@@ -68,7 +59,7 @@ export const zoneOfEvent = (eventId: string): Read<string | null> => ({
   load: () => fetchEventTz(eventId),
 });
 
-function idsOf({ userId, chatUserId }: Person): string[] {
+export function idsOf({ userId, chatUserId }: Person): string[] {
   return [...new Set([chatUserId, userId])].filter((id) => typeof id === 'string' && id !== '') as string[];
 }
 

@@ -20,9 +20,14 @@ export interface ReviewEditResult {
   noop: boolean;
 }
 
+/** Nobody decides on their own hours, and the queue hears of it by itself. */
+function decided(...timesheetIds: string[]): void {
+  for (const id of timesheetIds) changed('timesheets', 'entry', id);
+}
+
 export async function approveTimesheet(timesheetId: string): Promise<void> {
   await approve(timesheetId);
-  changed('timesheets');
+  decided(timesheetId);
 }
 
 async function approve(timesheetId: string): Promise<void> {
@@ -38,7 +43,7 @@ export function approveAllForProvider(timesheetIds: readonly string[]): Promise<
 
 export async function rejectTimesheet(timesheetId: string, reason: string): Promise<void> {
   await sendRejection(timesheetId, reason);
-  changed('timesheets');
+  decided(timesheetId);
 }
 
 async function sendRejection(timesheetId: string, reason: string): Promise<void> {
@@ -52,7 +57,7 @@ type Rejected = Pick<Timesheet, 'id' | 'contractor'>;
 /** Rejects it and tells its provider. */
 export async function rejectEntry(entry: Rejected, reason: string): Promise<void> {
   await reject(entry, reason);
-  changed('timesheets');
+  decided(entry.id);
 }
 
 async function reject({ id, contractor }: Rejected, reason: string): Promise<void> {
@@ -81,7 +86,7 @@ export async function reinstateTimesheet(timesheetId: string): Promise<string> {
       .throwOnError(),
   );
   const { restored_status: status } = outcomeOf(answer.data, 'Reinstate failed');
-  changed('timesheets');
+  decided(timesheetId);
   return typeof status === 'string' ? status : 'Pending';
 }
 
@@ -173,6 +178,6 @@ async function forEach(ids: readonly string[], act: (id: string) => Promise<void
       ),
     ),
   );
-  changed('timesheets');
+  decided(...ids);
   return outcomes.flat();
 }

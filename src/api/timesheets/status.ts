@@ -22,6 +22,9 @@ export const APPROVED_STATUSES: ReadonlySet<string> = new Set<TimesheetStatus>([
   'Exported for Payout',
 ]);
 
+/** What stands in the reviewers' queue. */
+export const IN_REVIEW: readonly string[] = ['Pending', 'Ready to Submit', 'Submitted', 'Rejected'];
+
 /** Whether a reviewer can decide on it: running hours can't be. */
 export function isPendingStatus(status: string): boolean {
   return status !== 'In Progress' && PENDING_STATUSES.has(status);

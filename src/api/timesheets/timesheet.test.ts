@@ -1,5 +1,5 @@
 import { formatDuration, parseDurationString } from './duration';
-import { groupByProvider } from './queries';
+import { groupByProvider } from './reviewGroups';
 import { computeDaySummary, computeWeekSummary } from './status';
 import { groupByDate, mapRow, parseRejectionReason, type Timesheet, type TimesheetRow } from './timesheet';
 

@@ -1,10 +1,10 @@
-import type { ReviewGroup, ReviewWeek } from '@/api/timesheets/queries';
+import type { ReviewGroup } from '@/api/timesheets/reviewGroups';
+import type { ReviewStore } from '@/api/timesheets/reviewWeek';
 import type { Timesheet } from '@/api/timesheets/timesheet';
 import { ApproveConfirmSheet } from '@/components/timesheets/ApproveConfirmSheet';
 import { RejectReasonSheet } from '@/components/timesheets/RejectReasonSheet';
 import { createStore, useStore } from '@/lib/state/store';
 import { useOneAtATime } from '@/lib/state/useOneAtATime';
-import type { Read } from '@/services/data/reads';
 
 import { ApproveAllSheet } from './ApproveAllSheet';
 import { approve, approveAll, reject } from './decide';
@@ -27,7 +27,7 @@ export function createQuestions() {
 }
 
 interface ReviewSheetsProps {
-  week: Read<ReviewWeek>;
+  week: ReviewStore;
   questions: Questions;
 }
 

@@ -2,8 +2,8 @@ import { useNavigation } from '@react-navigation/native';
 import { memo, useMemo, useState } from 'react';
 
 import type { AuthUser } from '@/api/session/authUser';
-import type { ReviewGroup, ReviewWeek } from '@/api/timesheets/queries';
-import { reviewWeek } from '@/api/timesheets/reads';
+import type { ReviewGroup, ReviewWeek } from '@/api/timesheets/reviewGroups';
+import { reviewWeek, type ReviewStore } from '@/api/timesheets/reviewWeek';
 import { getWeekStart, type Timesheet } from '@/api/timesheets/timesheet';
 import { Column, Row } from '@/components/basics/Box';
 import { IconButton } from '@/components/basics/IconButton';
@@ -18,7 +18,6 @@ import { LoadingState } from '@/components/states/LoadingState';
 import { WeekChooser } from '@/components/timesheets/WeekChooser';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { queries, type Read } from '@/services/data/reads';
 
 import { askRejectAll } from './decide';
 import { KpiBar } from './KpiBar';
@@ -108,7 +107,7 @@ function Figures({ week: { groups, summary } }: { week: ReviewWeek }) {
 
 interface GroupCardProps {
   group: ReviewGroup;
-  week: Read<ReviewWeek>;
+  week: ReviewStore;
   inPlace: ReturnType<typeof createPlaces>;
   questions: Questions;
 }
@@ -119,7 +118,7 @@ const GroupCard = memo(function GroupCard({ group, week, inPlace, questions }: G
 
   /** With the whole queue, to go through from there. */
   function open({ id }: Timesheet) {
-    const groups = queries.getQueryData<ReviewWeek>(week.name)?.groups ?? [];
+    const groups = week.current()?.groups ?? [];
     const entryIds = inPlace(week, groups).flatMap(({ entries }) => entries.map((entry) => entry.id));
     navigate('TimesheetDetail', { entryId: id, entryIds, queueIndex: Math.max(entryIds.indexOf(id), 0) });
   }

@@ -1,4 +1,3 @@
-import type { ReviewGroup, ReviewWeek } from '@/api/timesheets/queries';
 import {
   approveAllForProvider,
   approveTimesheet,
@@ -6,39 +5,34 @@ import {
   rejectEntry,
   type Refusal,
 } from '@/api/timesheets/review';
+import { withEntry, type ReviewGroup, type ReviewWeek } from '@/api/timesheets/reviewGroups';
+import type { ReviewStore } from '@/api/timesheets/reviewWeek';
 import type { Timesheet } from '@/api/timesheets/timesheet';
 import { showAlert } from '@/services/alert';
 import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
-import { queries, type Read } from '@/services/data/reads';
 
-import { describeRefusals, pendingOf, withDecision } from './reviewQueue';
+import { describeRefusals, pendingOf } from './reviewQueue';
 
-/** The week that shows: what is decided shows in it at once. */
-type Week = Read<ReviewWeek>;
-type Verdict = 'Approved' | 'Rejected';
-
-/** These answer whether anything was decided. If not, the question stays open for another try. */
-export const approve = (week: Week, { id }: Timesheet) =>
-  attempt(() => approveTimesheet(id), {
+/** These show at once, and answer whether anything was decided. If not, the question stays open for another try. */
+export const approve = (week: ReviewStore, entry: Timesheet) =>
+  attempt(() => decide(week, [entry], APPROVED, () => approveTimesheet(entry.id)), {
     failureTitle: 'Error',
     failureMessage: 'Could not approve the timesheet. Please try again.',
-    then: () => show(week, [id], 'Approved'),
   });
 
-export const reject = (week: Week, entry: Timesheet, reason: string) =>
-  attempt(() => rejectEntry(entry, reason), {
+export const reject = (week: ReviewStore, entry: Timesheet, reason: string) =>
+  attempt(() => decide(week, [entry], rejectedFor(reason), () => rejectEntry(entry, reason)), {
     failureTitle: 'Error',
     failureMessage: 'Could not reject the timesheet. Please try again.',
-    then: () => show(week, [entry.id], 'Rejected'),
   });
 
-export async function approveAll(week: Week, { entries }: ReviewGroup): Promise<boolean> {
+export function approveAll(week: ReviewStore, { entries }: ReviewGroup): Promise<boolean> {
   const pending = pendingOf(entries);
-  return tell(week, pending, 'Approved', await approveAllForProvider(pending.map(({ id }) => id)));
+  return decideAll(week, pending, APPROVED, () => approveAllForProvider(pending.map(({ id }) => id)));
 }
 
-export function askRejectAll(week: Week, { provider, entries }: ReviewGroup): void {
+export function askRejectAll(week: ReviewStore, { provider, entries }: ReviewGroup): void {
   const pending = pendingOf(entries);
   askFirst(
     `Reject all for ${provider.name.split(' ')[0]}?`,
@@ -46,27 +40,61 @@ export function askRejectAll(week: Week, { provider, entries }: ReviewGroup): vo
     {
       yes: 'Reject All',
       isDestructive: true,
-      then: () => rejectAll(pending).then((refusals) => tell(week, pending, 'Rejected', refusals)),
+      then: () => decideAll(week, pending, rejectedFor(BULK_REASON), () => rejectAll(pending, BULK_REASON)),
     },
   );
 }
 
-function tell(
-  week: Week,
+const BULK_REASON = 'Bulk rejection';
+
+type Verdict = (entry: Timesheet) => Timesheet;
+
+const APPROVED: Verdict = (entry) => ({ ...entry, status: 'Approved' });
+
+const rejectedFor =
+  (reason: string): Verdict =>
+  (entry) => ({
+    ...entry,
+    status: 'Rejected',
+    notes: [entry.notes, `[Rejected: ${reason}]`].filter(Boolean).join('\n'),
+  });
+
+async function decideAll(
+  week: ReviewStore,
   entries: readonly Timesheet[],
   verdict: Verdict,
-  refusals: readonly Refusal[],
-): boolean {
-  const refused = new Set(refusals.map(({ entryId }) => entryId));
-  const done = entries.flatMap(({ id }) => (refused.has(id) ? [] : id));
-  show(week, done, verdict);
-  if (refusals.length > 0) {
-    const title = `${refusals.length} of ${entries.length} not ${verdict.toLowerCase()}`;
-    showAlert(title, describeRefusals(refusals, entries));
-  }
-  return done.length > 0;
+  send: () => Promise<Refusal[]>,
+): Promise<boolean> {
+  const refusals = await decide(week, entries, verdict, send);
+  if (refusals.length === 0) return true;
+  const refused = entries.filter(({ id }) => refusals.some(({ entryId }) => entryId === id));
+  week.change(takingBack(refused, verdict));
+  week.readAgain(refused.map(({ id }) => id));
+  const done = verdict(entries[0]!).status.toLowerCase();
+  showAlert(`${refusals.length} of ${entries.length} not ${done}`, describeRefusals(refusals, entries));
+  return refusals.length < entries.length;
 }
 
-function show({ name }: Week, entryIds: readonly string[], verdict: Verdict): void {
-  queries.setQueryData<ReviewWeek>(name, (held) => held && withDecision(held, entryIds, verdict));
+async function decide<Answer>(
+  week: ReviewStore,
+  entries: readonly Timesheet[],
+  verdict: Verdict,
+  send: () => Promise<Answer>,
+): Promise<Answer> {
+  try {
+    return await week.changeAtOnce(
+      (held) => entries.map(verdict).reduce(withEntry, held),
+      takingBack(entries, verdict),
+      send,
+    );
+  } catch (error) {
+    week.readAgain(entries.map(({ id }) => id));
+    throw error;
+  }
 }
+
+/** Where somebody else has decided meanwhile, theirs stays. */
+const takingBack = (entries: readonly Timesheet[], verdict: Verdict) => (held: ReviewWeek) =>
+  entries
+    .filter((entry) => held.marks.get(entry.id)?.status === verdict(entry).status)
+    .reduce(withEntry, held);

@@ -1,4 +1,4 @@
-import type { ReviewGroup, ReviewWeek } from '@/api/timesheets/queries';
+import type { ReviewGroup } from '@/api/timesheets/reviewGroups';
 import type { Refusal } from '@/api/timesheets/review';
 import { isPendingStatus } from '@/api/timesheets/status';
 import type { Timesheet } from '@/api/timesheets/timesheet';
@@ -30,28 +30,6 @@ export function createPlaces() {
     shownWeek = week;
     for (const key of groups.map(keyOfGroup)) if (!places.has(key)) places.set(key, places.size);
     return [...groups].sort((a, b) => placeOf(a) - placeOf(b));
-  };
-}
-
-/** The week as it is after a decision: what is approved has left the queue, what is rejected stays in it. */
-export function withDecision(
-  { groups, summary }: ReviewWeek,
-  entryIds: readonly string[],
-  status: 'Approved' | 'Rejected',
-): ReviewWeek {
-  const decided = new Set(entryIds);
-  const isApproval = status === 'Approved';
-  return {
-    groups: groups
-      .map((group) => {
-        if (!group.entries.some(({ id }) => decided.has(id))) return group;
-        const entries = isApproval
-          ? group.entries.filter(({ id }) => !decided.has(id))
-          : group.entries.map((entry) => (decided.has(entry.id) ? { ...entry, status } : entry));
-        return { ...group, entries, totalSeconds: secondsOf(entries) };
-      })
-      .filter(({ entries }) => entries.length > 0),
-    summary: { ...summary, approvedCount: summary.approvedCount + (isApproval ? decided.size : 0) },
   };
 }
 

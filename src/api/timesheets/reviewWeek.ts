@@ -1,0 +1,173 @@
+import { mergeCalls } from '@/lib/state/mergeCalls';
+import { allRows } from '@/services/data/allRows';
+import { inBatches } from '@/services/data/inBatches';
+import type { LiveChange } from '@/services/data/live';
+import { liveStore, type LiveStore } from '@/services/data/liveStore';
+import { changed } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
+
+import { enrichTimesheets } from './enrich';
+import { enrichContractorDivisions, resolveContractors } from './providers';
+import { idsOf, type Person } from './reads';
+import { groupByProvider, withEntry, withoutEntry, type ReviewWeek } from './reviewGroups';
+import { computeWeekSummary, IN_REVIEW } from './status';
+import { getWeekEnd, mapRow, selectTimesheets, type Timesheet, type TimesheetRow } from './timesheet';
+
+/** Many check-outs in a row are read together. */
+const READ_TOGETHER_MS = 1_000;
+const OFF_THE_DESK = ['Discarded', 'Exported for Payout'];
+
+export interface ReviewStore extends LiveStore<ReviewWeek> {
+  /** Only these, which somebody else may have changed. */
+  readAgain(entryIds: readonly string[]): void;
+}
+
+/**
+ * What the reviewer has to decide on in the week that begins on this Monday, without their own hours under any of their
+ * ids: nobody reviews those. That can be a thousand entries, so a change reads at most the entry that it is about.
+ */
+export function reviewWeek(reviewer: Person, weekStart: Date): ReviewStore {
+  const week: Week = { start: weekStart, end: getWeekEnd(weekStart), withoutIds: idsOf(reviewer) };
+  const store = liveStore<ReviewWeek>({
+    name: ['reviewed hours', reviewer.userId, weekStart.toISOString()],
+    load: () => loadWeek(week),
+    feeds: [{ table: 'timesheets' }],
+    merge: (held, change) =>
+      isOf(week, change.row) ? withRow(held, change.row) : withoutEntry(held, idOf(change)),
+  });
+
+  const unread = new Set<string>();
+  const reading = mergeCalls(async () => {
+    const ids = [...unread];
+    unread.clear();
+    try {
+      const rows = await inBatches(ids, (some) => selectTimesheets().in('id', some).throwOnError());
+      const entries = rows.filter((row) => isOf(week, row)).map(mapRow);
+      const providers = await complete(entries);
+      store.change((held) => {
+        const others = ids.reduce(withoutEntry, held);
+        return entries.reduce(withEntry, {
+          ...others,
+          providers: new Map([...held.providers, ...providers]),
+        });
+      });
+    } catch {
+      changed(...store.name);
+    }
+  }, READ_TOGETHER_MS);
+
+  function readAgain(entryIds: readonly string[]): void {
+    for (const id of entryIds) unread.add(id);
+    reading.ask();
+  }
+
+  return {
+    ...store,
+    readAgain,
+    take(change) {
+      if (!store.take!(change)) readAgain([idOf(change)]);
+      return true;
+    },
+  };
+}
+
+interface Week {
+  start: Date;
+  end: Date;
+  /** Whose hours are left out. */
+  withoutIds: readonly string[];
+}
+
+function isOf({ start, end, withoutIds }: Week, row: object | null): row is TimesheetRow {
+  const { timesheet_date, contractor, status } = (row ?? {}) as Partial<TimesheetRow>;
+  const moment = Date.parse(timesheet_date ?? '');
+  const isInside = moment >= start.getTime() && moment <= end.getTime();
+  return (
+    isInside && Boolean(contractor) && !withoutIds.includes(contractor!) && !OFF_THE_DESK.includes(status!)
+  );
+}
+
+const idOf = ({ row, old }: LiveChange) => String(row?.id ?? old.id);
+
+/** Null where the row refers to something of which the week knows nothing. */
+function withRow(week: ReviewWeek, row: TimesheetRow): ReviewWeek | null {
+  const mark = week.marks.get(row.id);
+  if (mark?.sourceShiftId !== row.source_shift || mark.linkedEventId !== row.linked_event) return null;
+  const held = week.groups.flatMap(({ entries }) => entries).find(({ id }) => id === row.id);
+  if (!held && IN_REVIEW.includes(row.status)) return null;
+  // What the reviewer has just decided comes back as news.
+  if (!held && mark.status === row.status && mark.timesheetDate === row.timesheet_date) return week;
+  // Of long notes that are still the same nothing is told.
+  const entry = mapRow({ ...row, notes: row.notes === undefined ? (held?.notes ?? null) : row.notes });
+  const { scheduledStart, scheduledEnd, eventName, venueName, contractorDivision } = held ?? entry;
+  const { eventTimeZone } = mark;
+  const found = { scheduledStart, scheduledEnd, eventName, venueName, contractorDivision, eventTimeZone };
+  return withEntry(week, { ...entry, ...found });
+}
+
+async function loadWeek(week: Week): Promise<ReviewWeek> {
+  const [entries, others] = await Promise.all([
+    allRows((first, last) =>
+      within(week, selectTimesheets().in('status', IN_REVIEW)).range(first, last).throwOnError(),
+    ).then((rows) => rows.map(mapRow)),
+    readOthers(week),
+  ]);
+  const providers = await complete(entries, others);
+  const marks = [...entries, ...others];
+  return {
+    groups: groupByProvider(entries, providers),
+    summary: computeWeekSummary(marks),
+    marks: new Map(marks.map((mark) => [mark.id, mark])),
+    providers,
+  };
+}
+
+/** What the calendar shows besides the queue. */
+async function readOthers(week: Week) {
+  const select = () =>
+    getDataClient()
+      .from('timesheets')
+      .select('id, timesheet_date, status, source_shift, linked_event')
+      .in('status', ['In Progress', 'Approved']);
+  const rows = await allRows((first, last) => within(week, select()).range(first, last).throwOnError());
+  return rows.map(({ id, timesheet_date, status, source_shift, linked_event }) => ({
+    id,
+    timesheetDate: timesheet_date,
+    status,
+    sourceShiftId: source_shift,
+    linkedEventId: linked_event,
+    scheduledStart: null,
+    scheduledEnd: null,
+    eventName: null,
+    venueName: null,
+    eventTimeZone: null,
+  }));
+}
+
+function within<Query extends Filtered<Query>>({ start, end, withoutIds }: Week, query: Query): Query {
+  const ids = withoutIds.map((id) => JSON.stringify(id)).join(',');
+  return query
+    .gte('timesheet_date', start.toISOString())
+    .lte('timesheet_date', end.toISOString())
+    .not('contractor', 'in', `(${ids})`)
+    .order('timesheet_date')
+    .order('time_start')
+    .order('id');
+}
+
+interface Filtered<Query> {
+  gte(column: 'timesheet_date', value: string): Query;
+  lte(column: 'timesheet_date', value: string): Query;
+  not(column: 'contractor', operator: 'in', value: string): Query;
+  order(column: 'timesheet_date' | 'time_start' | 'id'): Query;
+}
+
+/** Adds what other tables know, and gives the providers of what is in the queue. */
+async function complete(entries: Timesheet[], others: Parameters<typeof enrichTimesheets>[0] = []) {
+  const [providers] = await Promise.all([
+    resolveContractors(entries.map(({ contractor }) => contractor)),
+    enrichContractorDivisions(entries),
+    enrichTimesheets([...entries, ...others]),
+  ]);
+  return providers;
+}
