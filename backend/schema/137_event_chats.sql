@@ -30,11 +30,14 @@ begin
   members_removed := 0;
   if synced_threads > 0 then
     crew := array(
-      select p.auth_user_id from staff.people p join public.events e on e.id = synced_event
-      where p.auth_user_id is not null and not staff.is_gone(p) and (p.bubble_user_id = e.ops_poc or p.bubble_user_id in (
-        select provider from public.shifts
-        where event = e.bubble_id and shift_life.is_on(status)
-      ))
+      select p.auth_user_id from staff.people p
+      where p.auth_user_id is not null and not staff.is_gone(p) and (whom is null or p.auth_user_id = any (whom))
+        and p.bubble_user_id in (
+          select ops_poc from public.events where id = synced_event
+          union all
+          select s.provider from public.events e join public.shifts s on s.event = e.bubble_id
+          where e.id = synced_event and shift_life.is_on(s.status)
+        )
     );
     delete from public.thread_members
     where thread_id = any (chats) and role = 'member' and user_id <> all (crew)
@@ -43,8 +46,7 @@ begin
     -- What was written before somebody came counts as read.
     insert into public.thread_members (thread_id, user_id, last_read_at)
     select chat_id, person, now() from unnest(chats) chat_id, unnest(crew) person
-    where (whom is null or person = any (whom))
-      and not exists (select from chat.departures where thread_id = chat_id and user_id = person)
+    where not exists (select from chat.departures where thread_id = chat_id and user_id = person)
     on conflict do nothing;
     get diagnostics members_added = row_count;
   end if;

@@ -17,9 +17,10 @@ language sql stable set search_path = '' as $$
   select case
     when exists (select from public.order_items
       where order_id = parent.id and uniforms.is_actionable(status) and not uniforms.is_sent(status)) then 'Acknowledged'
-    when exists (select from public.uniform_shipments
-      where parent_order = parent.bubble_id and delivered_date is null) then 'Shipped'
-    else 'Delivered'
+    -- Of older orders nobody wrote down how they were sent.
+    when (select bool_and(delivered_date is not null) from public.uniform_shipments
+      where parent_order = parent.bubble_id) then 'Delivered'
+    else 'Shipped'
   end
 $$;
 
@@ -158,7 +159,8 @@ create trigger guard_item before update on public.order_items for each row execu
 create function uniforms.follow_item() returns trigger language plpgsql security definer set search_path = '' as $$
 declare
   parent public.orders;
-  has_sent boolean;
+  -- Also what was refunded after it went out.
+  has_left boolean := uniforms.is_sent(old.status);
 begin
   select * into parent from public.orders where id = new.order_id for no key update;
   if uniforms.is_sent(old.status) then
@@ -166,16 +168,18 @@ begin
     set items_contained = array_remove(array_remove(items_contained, new.id::text), new.bubble_id)
     where parent_order = parent.bubble_id and delivered_date is null and uniforms.is_handoff(ship_method)
       and items_contained && array[new.id::text, new.bubble_id];
+    has_left := not found;
     delete from public.uniform_shipments
     where parent_order = parent.bubble_id and delivered_date is null and uniforms.is_handoff(ship_method)
       and items_contained = '{}';
   end if;
-  has_sent := exists (select from public.order_items where order_id = parent.id and uniforms.is_sent(status));
+  has_left := has_left or exists (select from public.uniform_shipments where parent_order = parent.bubble_id)
+    or exists (select from public.order_items where order_id = parent.id and uniforms.is_sent(status));
   if uniforms.is_actionable(new.status) and parent.status in ('Shipped', 'Delivered')
     or not uniforms.is_actionable(new.status) and parent.status in ('Acknowledged', 'Shipped')
-      and (has_sent or uniforms.is_sent(old.status))
+      and (has_left or uniforms.is_sent(old.status))
   then
-    update public.orders set status = case when has_sent then uniforms.progress(parent) else 'Acknowledged' end
+    update public.orders set status = case when has_left then uniforms.progress(parent) else 'Acknowledged' end
     where id = parent.id;
   end if;
   return null;
@@ -317,6 +321,9 @@ language plpgsql set search_path = '' as $$
 begin
   if before.id is null or before.shift_end_date < now() then
     return;
+  elsif after.id is null then
+    before.status := 'Cancelled';
+    perform uniforms.settle_handoffs(before);
   elsif shift_life.holder(after) is distinct from shift_life.holder(before) then
     perform uniforms.settle_handoffs(after);
   elsif after.shift_start_date is distinct from before.shift_start_date then

@@ -233,6 +233,9 @@ test('a hand-off moves with its shift, and needs another time when its recipient
   }
 
   await change({ status: 'Cancelled' });
+  await change({ status: 'Assigned' });
+  expect((await order(key)).shipments).toMatchObject([{ shiftEventName: 'Moved' }]);
+  await service.from('shifts').delete().eq('id', shift.shiftId).throwOnError();
   const called = await order(key);
   expect(called.shipments).toMatchObject([{ scheduledDate: null }]);
   expect(called.logs[0]).toMatchObject({ log: expect.stringContaining('new time'), author: null });
@@ -321,6 +324,21 @@ test('an order has come as far as the lines that are left of it, also when one i
   const bought = await order(key);
   await processStripeItemRefund(bought, items[1]!.id, 1800, 'last');
   expect((await order(key)).status).toBe('Delivered');
+});
+
+test('what was sent stays sent when all of its lines are refunded', async () => {
+  const key = await buyShirts();
+  await signIn(UMA);
+  const bought = await order(key);
+  const [polo, tee] = bought.items;
+  const refund = async ({ id, lineTotal }: typeof polo & object) => {
+    await processStripeItemRefund(bought, id, lineTotal, id);
+    return (await order(key)).status;
+  };
+  const parcel = { order: key, items: [polo!.id], method: 'Ship via UPS', tracking: '', cost: 0 };
+  await shipItems(parcel, randomUuid());
+  // The other one is still to be packed.
+  expect([await refund(polo!), await refund(tee!)]).toEqual(['Acknowledged', 'Shipped']);
 });
 
 const sentBack = async (key: string) => {
