@@ -240,13 +240,15 @@ begin
   return found or not exists (select from market.prepared_notices where notice <@ sent);
 end $$;
 
--- Those that a phone has had a minute for, which is the time between two calls.
+-- Those that a phone has had a minute for, which is the time between two calls. What is taken back at this moment waits.
 create function market.take_late_notices() returns setof jsonb
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from market.prepared_notices where prepared_at < now() - interval '1 day';
   return query with late as (
-    update market.prepared_notices set state = 'sent' where state = 'late' returning id, notice, news
+    update market.prepared_notices set state = 'sent'
+    where id in (select id from market.prepared_notices where state = 'late' for update skip locked)
+    returning id, notice, news
   ) select notice from late
   where case
     -- Somebody may have lost their new shift again since.
@@ -261,7 +263,8 @@ begin
     )
     else true
   end order by id;
-  update market.prepared_notices set state = 'late' where state = 'new';
+  update market.prepared_notices set state = 'late'
+  where id in (select id from market.prepared_notices where state = 'new' for update skip locked);
 end $$;
 
 -- Such as: 3 shifts need somebody else. The next: Autumn Fair · EMT · Sat, Oct 31, 14:00–22:00

@@ -14,6 +14,7 @@ export interface ProviderSummary {
   name: string;
   role: string | null;
   photoUrl: string | null;
+  isDeactivated?: boolean;
 }
 
 /** The other id of the same person, if they have one. */
@@ -28,11 +29,13 @@ export async function getPairedContractorId(id: string): Promise<string | null> 
 }
 
 const PERSON =
-  'bubble_user_id, auth_user_id, full_name, first_name, last_name, primary_role, role, avatar_url' as const;
+  'bubble_user_id, auth_user_id, full_name, first_name, last_name, primary_role, role, avatar_url, disabled' as const;
 
 const selectPeople = () => getDataClient().from('chat_users').select(PERSON);
 
-type PersonRow = QueryData<ReturnType<typeof selectPeople>>[number];
+type PersonRow = Omit<QueryData<ReturnType<typeof selectPeople>>[number], 'disabled'> & {
+  disabled: boolean | null;
+};
 
 /** By either id. Whoever isn't found is missing. */
 export async function resolveContractors(
@@ -97,6 +100,7 @@ export function mapUserRowToProvider(row: PersonRow): ProviderSummary {
     name: nameOf(row) || row.bubble_user_id || row.auth_user_id || '',
     role: row.primary_role?.trim() || row.role || null,
     photoUrl: pictureAddress(row.avatar_url) ?? null,
+    isDeactivated: row.disabled ?? false,
   };
 }
 

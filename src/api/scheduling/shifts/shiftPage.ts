@@ -8,6 +8,7 @@ import { resolveContractors } from '@/api/timesheets/providers';
 export interface ScheduledShift extends Shift {
   providerName?: string;
   providerPhotoUrl?: string;
+  isProviderGone?: boolean;
   /** When the provider expects to arrive, if they have told. */
   sharedEta?: string;
 }
@@ -27,10 +28,11 @@ export const scheduledShift = (shiftId: string): Read<ScheduledShift | null> => 
       ...shift,
       providerName: provider?.name,
       providerPhotoUrl: provider?.photoUrl ?? undefined,
+      isProviderGone: provider?.isDeactivated,
       sharedEta,
     };
   },
-  follows: [{ table: 'shifts', filter: `bubble_id=eq.${shiftId}` }],
+  follows: [{ table: 'shifts', filter: `bubble_id=eq.${shiftId}` }, { table: 'shift_withdrawals' }],
 });
 
 /** The page shows without it too. */

@@ -165,6 +165,18 @@ test('a late provider shows, and who is checked in can be taken back, but not de
   await screen.findByRole('button', { name: 'Clock In Provider' });
 });
 
+test('whoever was deactivated is known not to come, until that is taken back', async () => {
+  await setShifts({ bubble_id: 'a', provider: MAYA, status: 'Confirmed' });
+  await openScreen(SOFIA, 'AdminShiftDetail', { shiftId: 'a' });
+  await screen.findByText('Confirmed');
+  const setDisabled = (disabled: boolean) =>
+    backend.serviceClient().from('users').update({ disabled }).eq('bubble_user_id', MAYA).throwOnError();
+  await setDisabled(true);
+  await screen.findByText("Maya Torres can't come any more. This shift needs somebody else.");
+  await setDisabled(false);
+  await waitFor(() => expect(screen.queryByText(/needs somebody else/)).not.toBeOnTheScreen());
+});
+
 test('what did not load is not "nothing there"', async () => {
   const { unread } = await setShifts({ bubble_id: 'unread' });
   await bid('maya', unread);

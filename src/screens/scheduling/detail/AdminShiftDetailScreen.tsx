@@ -26,7 +26,7 @@ import { PendingTradesForShift } from './PendingTradesForShift';
 import { ProviderCard } from './ProviderCard';
 import { ResponsesSection } from './ResponsesSection';
 import { ShiftTiles } from './ShiftTiles';
-import { isCancelled, isLate } from './state';
+import { isCancelled, isLate, isLeft } from './state';
 
 /** One shift with all that a scheduler decides about it. */
 export function AdminShiftDetailScreen({
@@ -94,6 +94,10 @@ function ShiftPage({ shift, ...reading }: Reading & { shift: ScheduledShift }) {
 
 function StateBanner({ shift }: { shift: ScheduledShift }) {
   const now = useServerNow();
+  if (isLeft(shift, now)) {
+    const who = shift.providerName ?? 'The provider';
+    return <ErrorBanner message={`${who} can't come any more. This shift needs somebody else.`} />;
+  }
   if (isLate(shift, now)) {
     const who = shift.providerName ? `${shift.providerName} hasn't checked in.` : 'No check-in recorded.';
     return <ErrorBanner message={`${who} Scheduled start has passed.`} />;

@@ -6,9 +6,19 @@ export function isCancelled({ bubbleStatus }: Pick<Shift, 'bubbleStatus'>): bool
   return bubbleStatus?.toLowerCase() === 'cancelled';
 }
 
+const isOver = (shift: Progress) =>
+  Boolean(shift.clockOutTime) || isCancelled(shift) || shift.bubbleStatus?.toLowerCase() === 'completed';
+
 /** The shift has begun without its provider. */
 export function isLate(shift: Progress, now: number): boolean {
-  const { providerId, clockInTime, clockOutTime, bubbleStatus, startDate } = shift;
-  if (!providerId || clockInTime || clockOutTime) return false;
-  return !isCancelled(shift) && bubbleStatus?.toLowerCase() !== 'completed' && Date.parse(startDate) < now;
+  const { providerId, clockInTime, startDate } = shift;
+  return Boolean(providerId) && !clockInTime && !isOver(shift) && Date.parse(startDate) < now;
+}
+
+/** Its provider was deactivated, and somebody else has to come. */
+export function isLeft(
+  shift: Progress & { isProviderGone?: boolean; endDate: string },
+  now: number,
+): boolean {
+  return Boolean(shift.isProviderGone) && !isOver(shift) && Date.parse(shift.endDate) > now;
 }
