@@ -292,10 +292,17 @@ language sql stable set search_path = '' as $$
   select run.driver_user_id is null and run.driver_name is null and travel.is_ahead(run)
 $$;
 
--- Such as: Elena Brooks · Dec 24, 07:00 · JFK, terminal 5
-create function travel.summary_of(run public.travel_pickups) returns text
+-- Whom the traveller looks out for. Whoever was deactivated is still that until others drive.
+create function travel.driver_of(run public.travel_pickups) returns text
 language sql stable set search_path = '' as $$
-  select concat_ws(' · ', traveller.full_name,
+  select coalesce((select full_name from staff.people where auth_user_id = run.driver_user_id), run.driver_name,
+    (select full_name from staff.people where auth_user_id = run.left_by))
+$$;
+
+-- Such as: Elena Brooks · Dec 24, 07:00 · JFK, terminal 5
+create function travel.summary_of(run public.travel_pickups, who text default null) returns text
+language sql stable set search_path = '' as $$
+  select concat_ws(' · ', coalesce(who, traveller.full_name),
     to_char(run.pickup_time at time zone coalesce(zone.name, 'UTC'), 'Mon FMDD, HH24:MI'), run.location)
   from public.travel_requests trip
   left join staff.people traveller on traveller.auth_user_id = trip.user_id
@@ -338,7 +345,7 @@ begin
   elsif is_off or new.driver_user_id is distinct from old.driver_user_id then
     perform travel.tell(old.driver_user_id, 'You no longer drive this airport run', travel.summary_of(old),
       'travel_pickup_driver_changed');
-  else
+  elsif (new.pickup_time, new.location) is distinct from (old.pickup_time, old.location) then
     perform travel.tell(new.driver_user_id, 'Your airport run has changed', travel.summary_of(new),
       'travel_pickup_driver_changed');
   end if;
@@ -346,13 +353,16 @@ begin
     perform travel.tell(trip.user_id, 'Your airport ride is cancelled', travel.summary_of(old), 'travel');
   elsif (new.pickup_time, new.location) is distinct from (old.pickup_time, old.location) then
     perform travel.tell(trip.user_id, 'Your airport ride has changed', travel.summary_of(new), 'travel');
+  elsif travel.driver_of(new) <> travel.driver_of(old) then
+    perform travel.tell(trip.user_id, 'Your airport ride has a new driver', travel.summary_of(new, travel.driver_of(new)),
+      'travel');
   end if;
   return null;
 end $$;
 create trigger tell_of_lost_run after delete on public.travel_pickups for each row execute function travel.tell_of_run();
-create trigger tell_of_run after update of driver_user_id, pickup_time, location on public.travel_pickups for each row
-  when ((old.driver_user_id, old.pickup_time, old.location) is distinct from
-    (new.driver_user_id, new.pickup_time, new.location))
+create trigger tell_of_run after update of driver_user_id, driver_name, pickup_time, location on public.travel_pickups
+  for each row when ((old.driver_user_id, old.driver_name, old.pickup_time, old.location) is distinct from
+    (new.driver_user_id, new.driver_name, new.pickup_time, new.location))
   execute function travel.tell_of_run();
 
 create function travel.tell_of_trip() returns trigger

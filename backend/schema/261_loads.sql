@@ -118,7 +118,7 @@ create function loads.follow_person() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare is_gone constant boolean := staff.is_gone(new);
 begin
-  perform market.tell(array(select p from staff.people p where p_fleet),
+  perform market.tell(array(select p from staff.people p where p_fleet and p.id <> new.id),
     new.full_name || case when is_gone then ' can''t drive this load any more' else ' can drive this load again' end,
     concat_ws(' · ', 'BOL #' || bol.bol_number, trip.event_name), '{"type": "travel_to_replan"}', 'travel',
     (bol.id, '{}', not is_gone)::market.news)

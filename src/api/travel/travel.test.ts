@@ -214,6 +214,15 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   expect(await getMyAssignedPickups()).toContainEqual(
     expect.objectContaining({ pickupTz: 'America/New_York' }),
   );
+  const drive = (driver: object) =>
+    sofia.from('travel_pickups').update(driver).eq('id', run!.id).throwOnError();
+  await drive({ driver_user_id: null, driver_name: 'Harbor Cabs' });
+  expect(await told()).toEqual([
+    `You no longer drive this airport run: ${summary}`,
+    'Your airport ride has a new driver: Harbor Cabs · Jun 5, 14:00 · Gate 2',
+  ]);
+  await drive({ driver_user_id: dario, driver_name: null });
+  expect(await told()).toEqual(['Your airport ride has a new driver: Dario Petrov · Jun 5, 14:00 · Gate 2']);
 
   const ofTrip = 'bubble_id, end_date, projects!inner(travel_requests!inner(id))';
   const { data: event } = await service
