@@ -357,6 +357,11 @@ describe('a bid meets a change', () => {
       .insert({ user_id: me!.id, starts_at: fromNow(30), ends_at: fromNow(31), source: 'manual' })
       .throwOnError();
   };
+  const unblock = async () => {
+    const { data: blocks } = await maya.from('availability_blocks').select('id').throwOnError();
+    for (const { id } of blocks)
+      await maya.rpc('clear_availability_block', { p_block_id: id }).throwOnError();
+  };
   const setRoles = (approved_roles: string[], primary_role: string) =>
     service.from('users').update({ approved_roles, primary_role }).eq('bubble_user_id', MAYA).throwOnError();
 
@@ -421,6 +426,34 @@ describe('a bid meets a change', () => {
         await block();
       },
       { wanted: 'withdrawn' },
+      [],
+      ["Maya Torres can't come any more"],
+    ],
+    ...['she refuses it', 'she blocks the time'].map((how, index): BidCase => [
+      `she is meant for it in a draft, ${how}, and changes her mind at once`,
+      async () => {
+        await change('wanted', { provider: MAYA, status: 'Unpublished' });
+        if (index === 0) {
+          await maya.rpc('decline_shift_group', { p_shift_ids: [rowIds.wanted] }).throwOnError();
+          await bid(maya, 'wanted');
+        } else {
+          await block();
+          await unblock();
+        }
+      },
+      { wanted: 'pending' },
+      [],
+      [],
+    ]),
+    [
+      'she is meant for it in a draft, and can come after all once schedulers know that she can’t',
+      async () => {
+        await change('wanted', { provider: MAYA, status: 'Unpublished' });
+        await maya.rpc('mark_unavailable_for_shifts', { p_shift_ids: [rowIds.wanted] }).throwOnError();
+        await minutesPass();
+        await unblock();
+      },
+      {},
       [],
       ["Maya Torres can't come any more"],
     ],

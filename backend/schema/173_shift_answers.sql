@@ -116,6 +116,7 @@ begin
   perform market.free_time(me.id);
   if answer = 'interested' then
     perform market.must_have_time(me.id, p_shift_ids);
+    perform market.follow_willing(me, p_shift_ids);
   else
     perform market.tell_of_unwilling(me, p_shift_ids);
   end if;
@@ -137,6 +138,7 @@ language plpgsql set search_path = '' as $$
 declare
   answer public.shift_interest;
   taken integer := 0;
+  bids uuid[];
 begin
   perform market.lock_shifts_for(person, p_shift_ids);
   for answer in
@@ -146,11 +148,14 @@ begin
     returning i.*
   loop
     taken := taken + 1;
+    if answer.state = 'interested' then
+      bids := bids || answer.shift_id;
+    end if;
     perform activity.on_shift(answer.shift_bubble_id,
       case answer.state when 'interested' then 'bid_withdrawn' else 'interest_withdrawn' end);
   end loop;
   perform market.free_time(person);
-  perform market.tell_of_unwilling(p, p_shift_ids) from staff.people p where p.id = person and taken > 0;
+  perform market.tell_of_unwilling(p, bids) from staff.people p where p.id = person;
   return taken;
 end $$;
 
@@ -178,6 +183,9 @@ begin
     return false;
   end if;
   perform market.take_back(block.user_id, blocking);
+  perform market.follow_willing(p, array(
+    select id from market.shifts_across(p, block.starts_at, block.ends_at, with_drafts => true)
+  )) from staff.people p where p.id = block.user_id;
   return true;
 end $$;
 

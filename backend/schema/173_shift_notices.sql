@@ -358,14 +358,31 @@ begin
   end loop;
 end $$;
 
--- Whoever is meant for a draft doesn't know it, and may take back their bid or block the time.
-create function market.tell_of_unwilling(person staff.people, p_shift_ids uuid[]) returns void
-language sql set search_path = '' as $$
-  select market.ask_for_others(person.full_name || ' can''t come any more', array(
+-- Of these shifts, the drafts that the person is meant for.
+create function market.drafts_for(person staff.people, p_shift_ids uuid[]) returns public.shifts[]
+language sql stable set search_path = '' as $$
+  select array(
     select s from public.shifts s
     where id = any (p_shift_ids) and provider = person.bubble_user_id and shift_life.is_draft(status) and shift_end_date > now()
     order by shift_start_date
-  ))
+  )
+$$;
+
+-- Whoever is meant for a draft doesn't know it, and may take back their bid or block the time.
+create function market.tell_of_unwilling(person staff.people, p_shift_ids uuid[]) returns void
+language sql set search_path = '' as $$
+  select market.ask_for_others(person.full_name || ' can''t come any more', drafts,
+    (concat_ws(' ', 'shifts', person.id, 'draft'), array(select id from unnest(drafts)), false)::market.news)
+  from market.drafts_for(person, p_shift_ids) drafts
+$$;
+
+-- Or change their mind before anybody has heard of it.
+create function market.follow_willing(person staff.people, p_shift_ids uuid[]) returns void
+language sql set search_path = '' as $$
+  select market.unsay((concat_ws(' ', 'shifts', person.id, 'draft'), array[draft.id], true)::market.news)
+  from unnest(market.drafts_for(person, p_shift_ids)) draft
+  where not exists (select from market.blocks_across(person.id, draft.shift_start_date, draft.shift_end_date))
+    and not exists (select from public.shift_interest where user_id = person.id and shift_id = draft.id and state <> 'interested')
 $$;
 
 create function market.tell_of_block() returns trigger

@@ -161,15 +161,18 @@ $$;
 -- Whoever comes first has it, and is told so again when the answer got lost.
 create function public.claim_hviv_appointment(p_id uuid) returns void
 language plpgsql security definer set search_path = '' as $$
-declare me staff.people := caller.person();
+declare
+  me staff.people := caller.person();
+  leaver constant text := left_by from public.hviv_appointments where id = p_id;
 begin
   perform caller.must(staff.gives_iv(me) and me.bubble_user_id is not null);
   update public.hviv_appointments a set assigned_provider = me.bubble_user_id, left_by = null,
     status = case status when 'pending' then 'confirmed' else status end
   where id = p_id and iv.is_open(a);
   if found then
-    -- Nobody need look for somebody any more.
-    delete from market.prepared_notices where state <> 'sent' and (news).details = array[p_id::text];
+    -- Nobody need look for somebody any more. Whoever has lost it hears that all the same.
+    delete from market.prepared_notices
+    where state <> 'sent' and (news).details = array[p_id::text] and notice -> 'recipients' <> jsonb_build_array(leaver);
   elsif not exists (select from public.hviv_appointments where id = p_id and assigned_provider = me.bubble_user_id) then
     raise exception 'Somebody else has accepted this appointment already.';
   end if;

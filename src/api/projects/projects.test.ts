@@ -227,16 +227,34 @@ test('whoever may give no IV therapy any more leaves what they had accepted to o
     await backend.serviceClient().functions.invoke('late-notices');
   }
   expect(await openIds()).toContain(next!.appointmentId);
-  const { data: told } = await getDataClient()
-    .from('app_notifications')
-    .select('title')
-    .like('title', 'You % IV %')
-    .order('created_at')
+  const told = async (title: string) => {
+    const { data } = await getDataClient()
+      .from('app_notifications')
+      .select('title')
+      .like('title', title)
+      .order('created_at')
+      .throwOnError();
+    return data.map((notice) => notice.title);
+  };
+  const heard = ["You can't give IV therapy any more", 'You have IV appointments again'];
+  expect(await told('You % IV %')).toEqual(heard);
+
+  // A colleague takes it at once: nobody is asked to, and who has lost it hears that.
+  await users.update({ p_hydration: false }).eq('email', 'elena@sentrova.test').throwOnError();
+  await signIn('marcus@sentrova.test');
+  const before = await told("% can't give IV %");
+  await claimHvivAppointment(next!.appointmentId);
+  await backend.serviceClient().functions.invoke('late-notices');
+  expect(await told("% can't give IV %")).toEqual(before);
+  await signIn('elena@sentrova.test');
+  expect(await told('You % IV %')).toEqual([...heard, heard[0]]);
+  await backend
+    .serviceClient()
+    .from('hviv_appointments')
+    .delete()
+    .eq('id', next!.appointmentId)
     .throwOnError();
-  expect(told.map(({ title }) => title)).toEqual([
-    "You can't give IV therapy any more",
-    'You have IV appointments again',
-  ]);
+  await users.update({ p_hydration: true }).eq('email', 'elena@sentrova.test').throwOnError();
 });
 
 test('the customer of a running therapy whose provider is deactivated waits for another, and people hear of it', async () => {
