@@ -72,6 +72,8 @@ begin
   perform texting.follow_shift(before, after);
   -- Uniforms that were to be handed over there
   perform uniforms.follow_shift(before, after);
+  -- Flights to it
+  perform travel.follow_shift(before, after);
   -- Notices
   perform market.prepare_notices(before, after);
   -- History

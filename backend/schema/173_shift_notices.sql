@@ -216,10 +216,11 @@ begin
   end if;
 end $$;
 
--- All that this transaction has prepared.
+-- All that this transaction has prepared about shifts. Of travel people hear from the server, as it may be taken back.
 create function market.new_notices() returns jsonb
 language sql security definer set search_path = '' as $$
-  select coalesce(jsonb_agg(notice order by id), '[]') from market.prepared_notices where transaction = pg_current_xact_id()
+  select coalesce(jsonb_agg(notice order by id), '[]') from market.prepared_notices
+  where transaction = pg_current_xact_id() and notice ->> 'category' = 'shift'
 $$;
 
 -- A silent change is told to those alone whose shift it is.

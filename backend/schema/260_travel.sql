@@ -132,14 +132,19 @@ language sql stable set search_path = '' as $$
   select coalesce((caller.person()).p_travel_coordination, false)
 $$;
 
--- The next people in the same house get its new door code: whoever was there before mustn't. A day more than the trip has
--- leaves room for every zone.
-create function travel.is_over(trip public.travel_requests) returns boolean
+-- A day more than the trip has leaves room for every zone.
+create function travel.is_past(trip public.travel_requests) returns boolean
 language sql stable set search_path = '' as $$
-  select trip.status = 'cancelled' or coalesce(greatest(trip.window_end + 2, (
+  select coalesce(greatest(trip.window_end + 2, (
     select max(greatest(depart_at, arrive_at)) + interval '1 day' from public.travel_flight_segments
     where travel_request_id = trip.id
   )) < now(), false)
+$$;
+
+-- The next people in the same house get its new door code: whoever was there before mustn't.
+create function travel.is_over(trip public.travel_requests) returns boolean
+language sql stable set search_path = '' as $$
+  select trip.status = 'cancelled' or travel.is_past(trip)
 $$;
 
 -- The caller's own trips: all of them, or those that aren't over.
@@ -262,7 +267,15 @@ language sql stable security definer set search_path = '' as $$
   ))
 $$;
 
--- The airport runs that the caller drives. A plane may be late: a run stays for some hours after its time.
+-- A plane may be late: a run stays for some hours after its time.
+create function travel.is_ahead(run public.travel_pickups) returns boolean
+language sql stable set search_path = '' as $$
+  select coalesce(run.pickup_time > now() - interval '6 hours', not exists (
+    select from public.travel_requests trip where id = run.travel_request_id and travel.is_past(trip)
+  ))
+$$;
+
+-- The airport runs that the caller drives.
 create function public.get_my_assigned_pickups() returns table (
   id uuid, travel_request_id uuid, direction text, traveler_name text, traveler_phone text, pickup_time timestamptz,
   pickup_tz text, location text
@@ -273,23 +286,13 @@ create function public.get_my_assigned_pickups() returns table (
   join public.travel_requests trip on trip.id = run.travel_request_id
   left join staff.people traveller on traveller.auth_user_id = trip.user_id
   where run.driver_user_id = caller.account() and trip.status <> 'cancelled'
-    and case when run.pickup_time is null then not travel.is_over(trip) else run.pickup_time > now() - interval '6 hours' end
+    and travel.is_ahead(run)
   order by run.pickup_time, run.id
-$$;
-
-create function travel.is_ahead(run public.travel_pickups) returns boolean
-language sql stable as $$
-  select coalesce(run.pickup_time > now() - interval '6 hours', true)
 $$;
 
 create function travel.is_on(run public.travel_pickups) returns boolean
 language sql stable set search_path = '' as $$
   select exists (select from public.travel_requests where id = run.travel_request_id and status <> 'cancelled')
-$$;
-
-create function travel.needs_driver(run public.travel_pickups) returns boolean
-language sql stable set search_path = '' as $$
-  select run.driver_user_id is null and run.driver_name is null and travel.is_ahead(run)
 $$;
 
 -- Whom the traveller looks out for. Whoever was deactivated is still that until others drive.
@@ -316,148 +319,3 @@ language sql stable set search_path = '' as $$
   select concat_ws(' · ', coalesce((select project_name from public.projects where id = trip.project_id), 'Travel'),
     to_char(trip.window_start, 'Mon FMDD') || coalesce(' – ' || to_char(trip.window_end, 'Mon FMDD'), ''))
 $$;
-
--- What may soon be as before names its trip or run in `about`.
-create function travel.tell(
-  account uuid, title text, body text, type text, about uuid default null, is_back boolean default false
-) returns void language sql set search_path = '' as $$
-  select market.tell(array[person], title, body, jsonb_build_object('type', type), 'travel',
-    (about || ' ' || account, array[body], is_back)::market.news)
-  from staff.people person where auth_user_id = account
-$$;
-
-create function travel.tell_coordinators(title text, body text, about uuid default null, is_back boolean default false)
-returns void language sql set search_path = '' as $$
-  select market.tell(array(select p from staff.people p where p_travel_coordination), title, body,
-    '{"type": "travel_to_replan"}', 'travel', (about, array[body], is_back)::market.news)
-$$;
-
--- Coordinators tell of a new run themselves. Whoever is on the way already must hear what becomes of it.
-create function travel.tell_of_run() returns trigger
-language plpgsql security definer set search_path = '' as $$
-declare
-  is_off constant boolean := tg_op = 'DELETE';
-  trip public.travel_requests;
-begin
-  select * into trip from public.travel_requests where id = old.travel_request_id and status <> 'cancelled';
-  if activity.actor() is null or trip.id is null or not travel.is_ahead(old) then
-    return null;
-  elsif is_off or new.driver_user_id is distinct from old.driver_user_id then
-    perform travel.tell(old.driver_user_id, 'You no longer drive this airport run', travel.summary_of(old),
-      'travel_pickup_driver_changed');
-  elsif (new.pickup_time, new.location) is distinct from (old.pickup_time, old.location) then
-    perform travel.tell(new.driver_user_id, 'Your airport run has changed', travel.summary_of(new),
-      'travel_pickup_driver_changed');
-  end if;
-  if is_off then
-    perform travel.tell(trip.user_id, 'Your airport ride is cancelled', travel.summary_of(old), 'travel');
-  elsif (new.pickup_time, new.location) is distinct from (old.pickup_time, old.location) then
-    perform travel.tell(trip.user_id, 'Your airport ride has changed', travel.summary_of(new), 'travel');
-  elsif travel.driver_of(new) <> travel.driver_of(old) then
-    perform travel.tell(trip.user_id, 'Your airport ride has a new driver', travel.summary_of(new, travel.driver_of(new)),
-      'travel');
-  end if;
-  return null;
-end $$;
-create trigger tell_of_lost_run after delete on public.travel_pickups for each row execute function travel.tell_of_run();
-create trigger tell_of_run after update of driver_user_id, driver_name, pickup_time, location on public.travel_pickups
-  for each row when ((old.driver_user_id, old.driver_name, old.pickup_time, old.location) is distinct from
-    (new.driver_user_id, new.driver_name, new.pickup_time, new.location))
-  execute function travel.tell_of_run();
-
-create function travel.tell_of_trip() returns trigger
-language plpgsql security definer set search_path = '' as $$
-declare
-  is_off constant boolean := tg_op = 'DELETE' or new.status = 'cancelled';
-  trip constant public.travel_requests := case when is_off then old else new end;
-  becomes constant text := case when is_off then 'cancelled' else 'on again' end;
-  -- Then they neither hear that it is off nor that it is on again.
-  is_traveller_away constant boolean :=
-    tg_op = 'UPDATE' and new.status_before_leaving is distinct from old.status_before_leaving;
-begin
-  if travel.is_over(trip) or activity.actor() is null and not is_traveller_away then
-    return old;
-  elsif not is_traveller_away then
-    perform travel.tell(trip.user_id, 'Your trip is ' || becomes, travel.summary_of(trip), 'travel', trip.id, not is_off);
-  end if;
-  perform travel.tell(run.driver_user_id, 'Your airport run is ' || becomes, travel.summary_of(run),
-    'travel_pickup_driver_changed', run.id, not is_off)
-  from public.travel_pickups run where travel_request_id = trip.id and travel.is_ahead(run);
-  return old;
-end $$;
-create trigger tell_of_trip after update of status on public.travel_requests for each row
-  when ((new.status = 'cancelled') <> (old.status = 'cancelled')) execute function travel.tell_of_trip();
--- Its runs go with it, and can't be told of afterwards.
-create trigger tell_of_lost_trip before delete on public.travel_requests for each row execute function travel.tell_of_trip();
-
--- Whoever is deactivated, or no longer staff, fetches nobody from the airport, and nobody fetches them. Coordinators must
--- find another driver, and may get the fare back.
-create function travel.follow_person() returns trigger
-language plpgsql security definer set search_path = '' as $$
-declare
-  run public.travel_pickups;
-  trip public.travel_requests;
-begin
-  if not staff.is_gone(new) then
-    for trip in
-      update public.travel_requests
-      set status = case status when 'cancelled' then status_before_leaving else status end, status_before_leaving = null
-      where user_id = new.auth_user_id and status_before_leaving is not null returning *
-    loop
-      if not travel.is_over(trip) then
-        perform travel.tell_coordinators(new.full_name || ' can travel again', travel.summary_of(trip), trip.id, true);
-        perform travel.tell_coordinators('This airport run needs a driver', travel.summary_of(r))
-        from public.travel_pickups r where travel_request_id = trip.id and left_by is not null and travel.needs_driver(r);
-      end if;
-    end loop;
-    for run in
-      update public.travel_pickups r set driver_user_id = left_by, left_by = null
-      where left_by = new.auth_user_id and travel.needs_driver(r) returning *
-    loop
-      if travel.is_on(run) then
-        perform travel.tell_coordinators(new.full_name || ' can drive this airport run again', travel.summary_of(run), run.id, true);
-      end if;
-    end loop;
-    return null;
-  end if;
-  for trip in
-    update public.travel_requests t set status = 'cancelled', status_before_leaving = status
-    where user_id = new.auth_user_id and status <> 'completed' and not travel.is_over(t) returning *
-  loop
-    perform travel.tell_coordinators(new.full_name || ' can''t travel any more', travel.summary_of(trip), trip.id);
-  end loop;
-  for run in
-    update public.travel_pickups r
-    set driver_user_id = null, driver_name = null, driver_phone = null, left_by = new.auth_user_id
-    where driver_user_id = new.auth_user_id and travel.is_ahead(r) returning *
-  loop
-    if travel.is_on(run) then
-      perform travel.tell_coordinators(new.full_name || ' can''t drive this airport run any more', travel.summary_of(run),
-        run.id);
-    end if;
-  end loop;
-  return null;
-end $$;
-create trigger follow_traveller after update of disabled, user_level on staff.people for each row
-  when (staff.is_gone(new) is distinct from staff.is_gone(old)) execute function travel.follow_person();
-
--- Flights that are booked for an event lead to the wrong day or place once it has moved.
-create function travel.follow_event() returns trigger
-language plpgsql security definer set search_path = '' as $$
-declare trips constant bigint := (
-  select count(*) from public.travel_requests trip
-  where project_id = old.project_id and not travel.is_over(trip)
-    -- A project may have events all year.
-    and coalesce(window_start <= old.end_date::date + 1, true) and coalesce(window_end >= old.start_date::date - 1, true)
-);
-begin
-  if trips > 0 and activity.actor() is not null then
-    perform travel.tell_coordinators(old.event_name || case tg_op when 'DELETE' then ' is cancelled' else ' has moved' end,
-      case trips when 1 then 'A trip is planned for it.' else trips || ' trips are planned for it.' end);
-  end if;
-  return null;
-end $$;
-create trigger follow_moved_event after update of start_date, end_date, venue on public.events for each row
-  when ((old.start_date, old.end_date, old.venue) is distinct from (new.start_date, new.end_date, new.venue))
-  execute function travel.follow_event();
-create trigger follow_lost_event after delete on public.events for each row execute function travel.follow_event();

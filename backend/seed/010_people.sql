@@ -28,8 +28,8 @@ insert into platform.demo_people (name, email, work, role, level, state, phone, 
     '{scheduling,planning,event_ops,time_review,time_tracking,messaging_standard,project_hub_access,full_hub}'),
   ('Ruben Castle', 'ruben@sentrova.test', 'Recruiter', 'Operations', 'Level 5 - Senior', 'FL', '3055550106',
     '{recruitment,manage_users,time_tracking,messaging_standard}'),
-  ('Uma Fields', 'uma@sentrova.test', 'Uniforms and logistics', 'Logistics', 'Level 5 - Senior', 'NJ',
-    '2015550107', '{uniform_mgmt,fleet,time_tracking,messaging_standard}'),
+  ('Uma Fields', 'uma@sentrova.test', 'Uniforms, travel and logistics', 'Logistics', 'Level 5 - Senior', 'NJ',
+    '2015550107', '{uniform_mgmt,fleet,travel_coordination,time_tracking,messaging_standard}'),
   ('Marcus Hale', 'marcus@sentrova.test', 'Manager', 'Paramedic', 'Level 6 - Manager', 'NY', '2125550108',
     '{charting,chart_auditing,event_ops,dispatch_console,project_hub_access,hydration,fleet,planning,recruitment,scheduling,time_review,uniform_mgmt,field_terminal,messaging_standard,manage_users,expense_reporting,expense_review,time_tracking,full_hub}'),
   ('Elena Brooks', 'elena@sentrova.test', 'Executive', 'Physician', 'Level 7 - Executive', 'NY', '2125550109',
@@ -56,7 +56,7 @@ insert into staff.people (
   p_charting, p_chart_auditing, p_event_ops, p_dispatch_console, p_project_hub_access, p_hydration, p_fleet, p_payroll,
   p_planning, p_recruitment, p_scheduling, p_time_review, p_uniform_mgmt, p_field_terminal, p_messaging_standard,
   p_can_give_admin, p_manage_users, p_expense_reporting, p_expense_review, p_time_tracking, p_full_hub,
-  bubble_created_date
+  p_travel_coordination, bubble_created_date
 )
 select
   '1700000000000x' || lpad(number::text, 18, '0'), a.id, split_part(p.name, ' ', 1), split_part(p.name, ' ', 2), p.name,
@@ -68,7 +68,8 @@ select
   'scheduling' = any (flags), 'time_review' = any (flags), 'uniform_mgmt' = any (flags),
   'field_terminal' = any (flags), 'messaging_standard' = any (flags), 'can_give_admin' = any (flags),
   'manage_users' = any (flags), 'expense_reporting' = any (flags), 'expense_review' = any (flags),
-  'time_tracking' = any (flags), 'full_hub' = any (flags), now() - interval '2 years'
+  'time_tracking' = any (flags), 'full_hub' = any (flags), 'travel_coordination' = any (flags),
+  now() - interval '2 years'
 from platform.demo_people p
 join public.us_states s on s.abbreviation = p.state
 left join auth.users a on a.email = p.email

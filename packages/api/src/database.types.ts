@@ -5925,6 +5925,12 @@ export type Database = {
           },
         ];
       };
+      travel_changes: {
+        Row: { account: string; changed_at: string };
+        Insert: { account: string; changed_at?: string };
+        Update: { account?: string; changed_at?: string };
+        Relationships: [];
+      };
       travel_flight_segments: {
         Row: {
           airline: string | null;

@@ -2,7 +2,6 @@ import type { Database } from '@sentrova/api';
 
 import type { AccountId } from '@/lib/ids';
 import { payloadOf, type NotificationPayload } from '@/lib/notifications/notificationPayload';
-import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
 type NotificationRow = Database['public']['Tables']['app_notifications']['Row'];
@@ -21,12 +20,6 @@ export interface NotificationQuery {
 export const notificationFeed = (userId: AccountId) => ({
   name: `app-notifications-${userId}`,
   feeds: [{ table: 'app_notifications', filter: `user_id=eq.${userId}` }],
-});
-
-/** For what isn't live itself, but of whose changes people are told. */
-export const followingNotices = <Data>(userId: AccountId, read: Read<Data>): Read<Data> => ({
-  ...read,
-  follows: notificationFeed(userId).feeds,
 });
 
 const MAX_COUNTED = 500;

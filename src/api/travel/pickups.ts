@@ -2,6 +2,8 @@ import type { AccountId } from '@/lib/ids';
 import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
+import { travelFeeds } from './feeds';
+
 /** An airport run that somebody drives. */
 export interface AssignedPickup {
   pickupId: string;
@@ -19,6 +21,7 @@ export interface AssignedPickup {
 export const myAssignedPickups = (userId: AccountId): Read<AssignedPickup[]> => ({
   name: ['pickups', userId],
   load: getMyAssignedPickups,
+  follows: travelFeeds(userId),
   isKept: true,
 });
 

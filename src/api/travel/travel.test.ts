@@ -178,9 +178,12 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   const service = backend.serviceClient();
   const change = (who: string, changes: object) =>
     service.from('users').update(changes).eq('email', mailOf(who)).throwOnError();
-  await change('sofia', { p_travel_coordination: true });
-  const sofia = await backend.signedIn(mailOf('sofia'));
-  const { data: run } = await sofia
+  const legacyIdOf = async (who: string) => {
+    const people = service.from('users').select('bubble_user_id').eq('email', mailOf(who));
+    return (await people.single().throwOnError()).data.bubble_user_id as string;
+  };
+  const uma = await backend.signedIn(mailOf('uma'));
+  const { data: run } = await uma
     .from('travel_pickups')
     .select('id, travel_request_id')
     .eq('location', '212 Signal Street')
@@ -200,11 +203,13 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   };
   const since = new Date(Date.now() - 1_000).toISOString();
 
-  const trip = sofia.from('travel_requests');
+  const plan = (changes: object) =>
+    uma.from('travel_pickups').update(changes).eq('id', run!.id).throwOnError();
+  const trip = uma.from('travel_requests');
   const days = { window_start: '2099-06-02', window_end: '2099-06-05' };
   await trip.update(days).eq('id', run!.travel_request_id).throwOnError();
   const moved = { pickup_time: '2099-06-05T18:00:00Z', pickup_tz: null, location: 'Gate 2' };
-  await sofia.from('travel_pickups').update(moved).eq('id', run!.id).throwOnError();
+  await plan(moved);
   const summary = 'Ruben Castle · Jun 5, 14:00 · Gate 2';
   expect(await told()).toEqual([
     `Your airport ride has changed: ${summary}`,
@@ -214,15 +219,20 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   expect(await getMyAssignedPickups()).toContainEqual(
     expect.objectContaining({ pickupTz: 'America/New_York' }),
   );
-  const drive = (driver: object) =>
-    sofia.from('travel_pickups').update(driver).eq('id', run!.id).throwOnError();
-  await drive({ driver_user_id: null, driver_name: 'Harbor Cabs' });
+  await plan({ driver_user_id: null, driver_name: 'Harbor Cabs' });
   expect(await told()).toEqual([
     `You no longer drive this airport run: ${summary}`,
     'Your airport ride has a new driver: Harbor Cabs · Jun 5, 14:00 · Gate 2',
   ]);
-  await drive({ driver_user_id: dario, driver_name: null });
+  await plan({ driver_user_id: dario, driver_name: null });
   expect(await told()).toEqual(['Your airport ride has a new driver: Dario Petrov · Jun 5, 14:00 · Gate 2']);
+
+  // What is as before by the time that people would hear of it isn't told.
+  const owen = await signIn(mailOf('owen'));
+  for (const location of ['Gate 3', 'Gate 4', 'Gate 2']) await plan({ location });
+  for (const driver_user_id of [owen, dario]) await plan({ driver_user_id });
+  expect(await told()).toEqual([`You no longer drive this airport run: ${summary}`]);
+  await signIn(mailOf('dario'));
 
   const ofTrip = 'bubble_id, end_date, projects!inner(travel_requests!inner(id))';
   const { data: event } = await service
@@ -231,12 +241,43 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
     .eq('projects.travel_requests.id', run!.travel_request_id)
     .single()
     .throwOnError();
-  const patch = { end_date: new Date(Date.parse(event.end_date) + 86_400_000).toISOString() };
-  await sofia.functions.invoke('event-settings-update', {
-    body: { event_bubble_id: event.bubble_id, patch },
-  });
+  const sofia = await backend.signedIn(mailOf('sofia'));
+  const moveEvent = (days: number) => {
+    const end_date = new Date(Date.parse(event.end_date) + days * 86_400_000).toISOString();
+    const body = { event_bubble_id: event.bubble_id, patch: { end_date } };
+    return sofia.functions.invoke('event-settings-update', { body });
+  };
+  for (const days of [1, 2, 0]) await moveEvent(days);
+  expect(await told()).toEqual([]);
+  for (const days of [2, 1]) await moveEvent(days);
   // Ruben travels to a later one of the same project.
-  expect(await told()).toEqual(['Late Show Taping has moved: A trip is planned for it.']);
+  expect(await told()).toEqual(['Late Show Taping has moved: Travel is planned for it.']);
+
+  // Elena travels to this one, and is taken off her only shift there.
+  const elena = await legacyIdOf('elena');
+  const shift = {
+    bubble_id: 'taping',
+    event: event.bubble_id,
+    type: 'Physician',
+    status: 'Assigned',
+    provider: elena,
+    shift_start_date: event.end_date,
+    shift_end_date: new Date(Date.parse(event.end_date) + 3_600_000).toISOString(),
+  };
+  const { data: taping } = await service.from('shifts').insert(shift).select('id').single().throwOnError();
+  const assign = (provider: string | null) =>
+    sofia
+      .rpc('rpc_shift_update_with_audit', {
+        p_id: taping.id,
+        p_changes: { provider, status: provider ? 'Assigned' : 'Open' },
+      })
+      .throwOnError();
+  for (const provider of [null, elena]) await assign(provider);
+  expect(await told()).toEqual([]);
+  await assign(null);
+  expect(await told()).toEqual([
+    expect.stringMatching(/^Elena Brooks no longer works at Late Show Taping: Late Show Season 9/),
+  ]);
 
   await trip.update({ status: 'cancelled' }).eq('id', run!.travel_request_id).throwOnError();
   expect(await told()).toEqual([
@@ -269,15 +310,25 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
 
   await change('dario', { disabled: true });
   expect(await told()).toContain(`Dario Petrov can't drive this airport run any more: ${summary}`);
-  const { data: left } = await sofia
-    .from('travel_pickups')
-    .select('driver_user_id')
-    .eq('id', run!.id)
-    .single();
+  const { data: left } = await uma.from('travel_pickups').select('driver_user_id').eq('id', run!.id).single();
   expect(left).toEqual({ driver_user_id: null });
   await change('dario', { disabled: false });
   expect(await ofRuben()).toHaveLength(1);
-  expect(await told()).toContain(`Dario Petrov can drive this airport run again: ${summary}`);
+  expect(await told()).toEqual(
+    expect.arrayContaining([
+      `Dario Petrov can drive this airport run again: ${summary}`,
+      `You drive this airport run again: ${summary}`,
+    ]),
+  );
+
+  // Whoever comes back gets no ride that others have planned anew.
+  await change('dario', { disabled: true });
+  for (const driver_user_id of [owen, null]) await plan({ driver_user_id });
+  await told();
+  await change('dario', { disabled: false });
+  expect(await ofRuben()).toEqual([]);
+  expect(await told()).toEqual([]);
+  await plan({ driver_user_id: dario });
 
   // Both leave, and only the traveller comes back.
   await change('ruben', { disabled: true });
@@ -287,17 +338,16 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   expect(await told()).toContain(`This airport run needs a driver: ${summary}`);
   await change('dario', { disabled: false });
   await told();
-  await sofia.from('travel_pickups').delete().eq('id', run!.id).throwOnError();
+  await uma.from('travel_pickups').delete().eq('id', run!.id).throwOnError();
   expect(await told()).toEqual([
     `You no longer drive this airport run: ${summary}`,
     `Your airport ride is cancelled: ${summary}`,
   ]);
 
   const next = { travel_request_id: run!.travel_request_id, driver_user_id: dario, location: 'Gate 3' };
-  await sofia.from('travel_pickups').insert(next).throwOnError();
+  await uma.from('travel_pickups').insert(next).throwOnError();
   await trip.delete().eq('id', next.travel_request_id).throwOnError();
   expect(await told()).toContain('Your airport run is cancelled: Ruben Castle · Gate 3');
-  await change('sofia', { p_travel_coordination: false });
 });
 
 test('the fleet’s office hears of a load whose driver is deactivated', async () => {

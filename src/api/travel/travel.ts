@@ -8,6 +8,8 @@ import { getDataClient } from '@/services/supabaseData';
 
 import { zoneOfEvent } from '../events/facts';
 
+import { travelFeeds } from './feeds';
+
 const SEGMENT =
   `direction, leg_order, airline, flight_number, from_airport_code, from_airport_tz, to_airport_code,
   to_airport_tz, depart_at, arrive_at` as const;
@@ -94,6 +96,7 @@ const TOPIC = 'travel';
 export const myTravel = (userId: AccountId): Read<TravelRequest[]> => ({
   name: [TOPIC, userId],
   load: () => fetchMyTravel(userId),
+  follows: travelFeeds(userId),
 });
 
 const DAY_MS = 24 * 60 * 60 * 1000;

@@ -1,6 +1,5 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { followingNotices } from '@/api/notifications/appNotifications';
 import { myAssignedPickups, type AssignedPickup } from '@/api/travel/pickups';
 import { formatSegmentTime } from '@/api/travel/words';
 import { Card } from '@/components/basics/Card';
@@ -23,7 +22,7 @@ export function MyPickupsScreen() {
   return (
     <Screen scroll={false} header={<ScreenHeader title="My Pickups" onBack={goBack} />}>
       <LoadedList
-        {...useLoaded(userId ? followingNotices(userId, myAssignedPickups(userId)) : null)}
+        {...useLoaded(userId ? myAssignedPickups(userId) : null)}
         keyOf={({ pickupId }) => pickupId}
         renderItem={(pickup) => <PickupCard pickup={pickup} />}
         empty={<EmptyState icon="car-outline" title="No pickups assigned to you." />}

@@ -1,6 +1,5 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { followingNotices } from '@/api/notifications/appNotifications';
 import { myTravel } from '@/api/travel/travel';
 import { ListRow } from '@/components/lists/ListRow';
 import { LoadedList } from '@/components/lists/LoadedList';
@@ -22,7 +21,7 @@ export function MyTravelScreen() {
   return (
     <Screen scroll={false} header={<ScreenHeader title="My Travel" onBack={goBack} />}>
       <LoadedList
-        {...useLoaded(userId ? followingNotices(userId, myTravel(userId)) : null)}
+        {...useLoaded(userId ? myTravel(userId) : null)}
         keyOf={({ id }) => id}
         renderItem={(request) => <TravelCard request={request} />}
         empty={<EmptyState icon="airplane-outline" title="No upcoming travel." />}

@@ -1,0 +1,310 @@
+-- What a change of a trip, a run, an event or a person brings with it for those on the way.
+
+-- Following -------------------------------------------------------------------------------------------------------------
+
+-- Phones of travellers and drivers follow this to learn at once that something has changed for them. A driver may read no
+-- row of a trip.
+create table public.travel_changes (
+  account uuid primary key references auth.users on delete cascade,
+  changed_at timestamptz not null default now()
+);
+alter table public.travel_changes enable row level security;
+create policy "own" on public.travel_changes for select to authenticated using (account = (select caller.account()));
+revoke insert, update, delete, truncate on public.travel_changes from anon, authenticated;
+alter publication supabase_realtime add table public.travel_changes;
+
+create function travel.reach(accounts uuid[]) returns void
+language sql set search_path = '' as $$
+  insert into public.travel_changes (account) select id from auth.users where id = any (accounts) order by id
+  on conflict (account) do update set changed_at = excluded.changed_at
+$$;
+
+create function travel.reach_traveller() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform travel.reach(array(
+    select user_id from public.travel_requests where id in (old.travel_request_id, new.travel_request_id)
+  ));
+  return null;
+end $$;
+
+create function travel.reach_driver() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform travel.reach(array[old.driver_user_id, new.driver_user_id]);
+  return null;
+end $$;
+create trigger reach_driver after insert or update or delete on public.travel_pickups
+  for each row execute function travel.reach_driver();
+
+create function travel.reach_all_of_trip() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform travel.reach(array[old.user_id, new.user_id]
+    || array(select driver_user_id from public.travel_pickups where travel_request_id = new.id));
+  return null;
+end $$;
+create trigger reach_all after insert or update or delete on public.travel_requests
+  for each row execute function travel.reach_all_of_trip();
+
+create function travel.reach_guests() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform travel.reach(array(
+    select user_id from public.travel_requests trip
+    join public.travel_lodging_assignments stay on stay.travel_request_id = trip.id where lodging_id = new.id
+  ));
+  return null;
+end $$;
+create trigger reach_guests after update on public.travel_lodgings for each row execute function travel.reach_guests();
+
+do $$
+declare part text;
+begin
+  foreach part in array array['flight_segments', 'lodging_assignments', 'pickups', 'rentals', 'rideshares'] loop
+    execute format('create trigger reach_traveller after insert or update or delete on public.travel_%s
+      for each row execute function travel.reach_traveller()', part);
+  end loop;
+end $$;
+
+-- Telling ---------------------------------------------------------------------------------------------------------------
+
+-- Withdraws what nobody has heard of yet. How it was before.
+create function travel.unsay(subject text) returns text[]
+language sql set search_path = '' as $$
+  with untold as (
+    delete from market.prepared_notices where state <> 'sent' and (news).about = subject returning id, (news).details
+  )
+  select details from untold order by id limit 1
+$$;
+
+-- What has become of something since these people last heard of it: nothing, if it is again as it was. Whoever didn't know
+-- of it isn't told. Whether there is something to tell.
+create function travel.tell(
+  people staff.people[], subject text, type text, title text, body text, before text[], after text[]
+) returns boolean language plpgsql set search_path = '' as $$
+begin
+  before := coalesce(travel.unsay(subject), before);
+  if before is null or before is not distinct from after then
+    return false;
+  end if;
+  perform market.tell(people, title, body, jsonb_build_object('type', type), 'travel', (subject, before, null)::market.news);
+  return true;
+end $$;
+
+create function travel.tell(
+  account uuid, about uuid, type text, title text, body text, before text[], after text[]
+) returns boolean language sql set search_path = '' as $$
+  select travel.tell(array[person], concat_ws(' ', 'travel', about, account), type, title, body, before, after)
+  from staff.people person where auth_user_id = account
+$$;
+
+create function travel.tell_coordinators(about text, title text, body text, before text[], after text[]) returns boolean
+language sql set search_path = '' as $$
+  select travel.tell(array(select p from staff.people p where p_travel_coordination), 'travel ' || about,
+    'travel_to_replan', title, body, before, after)
+$$;
+
+-- When and where people meet.
+create function travel.plan_of(run public.travel_pickups) returns text[]
+language sql stable as $$
+  select array[run.pickup_time::text, run.location]
+$$;
+
+-- Coordinators tell of a new run themselves. Whoever is on the way already must hear what becomes of it.
+create function travel.tell_of_run() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  trip public.travel_requests;
+  old_driver constant text := travel.driver_of(old);
+  new_driver constant text := travel.driver_of(new);
+  is_moved constant boolean := travel.plan_of(new) <> travel.plan_of(old);
+begin
+  select * into trip from public.travel_requests where id = old.travel_request_id and status <> 'cancelled';
+  if activity.actor() is null or trip.id is null or not travel.is_ahead(old) then
+    return null;
+  elsif new.driver_user_id is distinct from old.driver_user_id then
+    perform travel.tell(old.driver_user_id, old.id, 'travel_pickup_driver_changed', 'You no longer drive this airport run',
+      travel.summary_of(old), travel.plan_of(old), null);
+  end if;
+  if tg_op = 'DELETE' then
+    perform travel.tell(trip.user_id, old.id, 'travel', 'Your airport ride is cancelled', travel.summary_of(old),
+      travel.plan_of(old), null);
+    return null;
+  end if;
+  perform travel.tell(new.driver_user_id, new.id, 'travel_pickup_driver_changed', 'Your airport run has changed',
+    travel.summary_of(new), case new.driver_user_id when old.driver_user_id then travel.plan_of(old) end,
+    travel.plan_of(new));
+  perform travel.tell(trip.user_id, new.id, 'travel',
+    'Your airport ride has ' || case when is_moved then 'changed' else 'a new driver' end,
+    travel.summary_of(new, case when not is_moved then new_driver end),
+    travel.plan_of(old) || coalesce(old_driver, new_driver), travel.plan_of(new) || coalesce(new_driver, old_driver));
+  return null;
+end $$;
+create trigger tell_of_lost_run after delete on public.travel_pickups for each row execute function travel.tell_of_run();
+create trigger tell_of_run after update of driver_user_id, driver_name, pickup_time, location on public.travel_pickups
+  for each row when ((old.driver_user_id, old.driver_name, old.pickup_time, old.location) is distinct from
+    (new.driver_user_id, new.driver_name, new.pickup_time, new.location))
+  execute function travel.tell_of_run();
+
+create function travel.tell_of_trip() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  is_off constant boolean := tg_op = 'DELETE' or new.status = 'cancelled';
+  trip constant public.travel_requests := case when is_off then old else new end;
+  becomes constant text := case when is_off then 'cancelled' else 'on again' end;
+  -- Then they neither hear that it is off nor that it is on again.
+  is_traveller_away constant boolean :=
+    tg_op = 'UPDATE' and new.status_before_leaving is distinct from old.status_before_leaving;
+begin
+  if travel.is_over(trip) or activity.actor() is null and not is_traveller_away then
+    return old;
+  elsif not is_traveller_away then
+    perform travel.tell(trip.user_id, trip.id, 'travel', 'Your trip is ' || becomes, travel.summary_of(trip),
+      array[is_off::text], array[(not is_off)::text]);
+  end if;
+  perform travel.tell(run.driver_user_id, run.id, 'travel_pickup_driver_changed', 'Your airport run is ' || becomes,
+    travel.summary_of(run), case when is_off then plan else '{off}' end, case when is_off then '{off}' else plan end)
+  from public.travel_pickups run, travel.plan_of(run) plan where travel_request_id = trip.id and travel.is_ahead(run);
+  return old;
+end $$;
+create trigger tell_of_trip after update of status on public.travel_requests for each row
+  when ((new.status = 'cancelled') <> (old.status = 'cancelled')) execute function travel.tell_of_trip();
+-- Its runs go with it, and can't be told of afterwards.
+create trigger tell_of_lost_trip before delete on public.travel_requests for each row execute function travel.tell_of_trip();
+
+-- Who leaves and comes back ---------------------------------------------------------------------------------------------
+
+-- Whoever is deactivated, or no longer staff, fetches nobody from the airport, and nobody fetches them. Coordinators must
+-- find another driver, and may get the fare back.
+create function travel.free_runs() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  trip public.travel_requests;
+  run public.travel_pickups;
+begin
+  for trip in
+    update public.travel_requests t set status = 'cancelled', status_before_leaving = status
+    where user_id = new.auth_user_id and status <> 'completed' and not travel.is_over(t) returning *
+  loop
+    perform travel.tell_coordinators(trip.id::text, new.full_name || ' can''t travel any more', travel.summary_of(trip),
+      '{here}', '{gone}');
+  end loop;
+  for run in
+    update public.travel_pickups r
+    set driver_user_id = null, driver_name = null, driver_phone = null, left_by = new.auth_user_id
+    where driver_user_id = new.auth_user_id and travel.is_ahead(r) returning *
+  loop
+    if travel.is_on(run) then
+      perform travel.tell_coordinators(run.id::text, new.full_name || ' can''t drive this airport run any more',
+        travel.summary_of(run), '{here}', '{gone}');
+    end if;
+  end loop;
+  return null;
+end $$;
+create trigger free_runs after update of disabled, user_level on staff.people for each row
+  when (not staff.is_gone(old) and staff.is_gone(new)) execute function travel.free_runs();
+
+create function travel.give_runs_back() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  trip public.travel_requests;
+  run public.travel_pickups;
+begin
+  for trip in
+    update public.travel_requests
+    set status = case status when 'cancelled' then status_before_leaving else status end, status_before_leaving = null
+    where user_id = new.auth_user_id and status_before_leaving is not null returning *
+  loop
+    if not travel.is_over(trip) then
+      perform travel.tell_coordinators(trip.id::text, new.full_name || ' can travel again', travel.summary_of(trip),
+        '{gone}', '{here}');
+      perform travel.tell_coordinators(r.id::text, 'This airport run needs a driver', travel.summary_of(r),
+        '{here}', '{gone}')
+      from public.travel_pickups r where travel_request_id = trip.id and left_by is not null and travel.is_ahead(r);
+    end if;
+  end loop;
+  for run in
+    update public.travel_pickups r set driver_user_id = case when travel.is_ahead(r) then left_by end, left_by = null
+    where left_by = new.auth_user_id returning *
+  loop
+    if run.driver_user_id is not null and travel.is_on(run)
+      and travel.tell_coordinators(run.id::text, new.full_name || ' can drive this airport run again',
+        travel.summary_of(run), '{gone}', '{here}')
+    then
+      perform travel.tell(run.driver_user_id, run.id, 'travel_pickup_driver_changed', 'You drive this airport run again',
+        travel.summary_of(run), '{off}', travel.plan_of(run));
+    end if;
+  end loop;
+  return null;
+end $$;
+create trigger give_runs_back after update of disabled, user_level on staff.people for each row
+  when (staff.is_gone(old) and not staff.is_gone(new)) execute function travel.give_runs_back();
+
+-- Whoever changes a run whose driver has left has planned it anew.
+create function travel.forget_who_left() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  new.left_by := null;
+  if coalesce(new.driver_user_id::text, new.driver_name) is not null then
+    perform travel.unsay('travel ' || new.id);
+  end if;
+  return new;
+end $$;
+create trigger forget_who_left before update on public.travel_pickups for each row
+  when (old.left_by = new.left_by and old.* is distinct from new.*) execute function travel.forget_who_left();
+
+-- Events and shifts -----------------------------------------------------------------------------------------------------
+
+-- A project may have events all year.
+create function travel.leads_to(trip public.travel_requests, event public.events) returns boolean
+language sql stable set search_path = '' as $$
+  select trip.project_id = event.project_id and coalesce(trip.window_start <= event.end_date::date + 1, true)
+    and coalesce(trip.window_end >= event.start_date::date - 1, true)
+$$;
+
+-- Flights that are booked for an event lead to the wrong day or place once it has moved.
+create function travel.follow_event() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  has_trips constant boolean := exists (
+    select from public.travel_requests trip
+    where project_id = old.project_id and travel.leads_to(trip, old) and not travel.is_over(trip)
+  );
+begin
+  if activity.actor() is not null then
+    perform travel.tell_coordinators(old.id::text,
+      old.event_name || case tg_op when 'DELETE' then ' is cancelled' else ' has moved' end, 'Travel is planned for it.',
+      case when has_trips then array[old.start_date::text, old.end_date::text, old.venue] end,
+      case tg_op when 'UPDATE' then array[new.start_date::text, new.end_date::text, new.venue] end);
+  end if;
+  return null;
+end $$;
+create trigger follow_moved_event after update of start_date, end_date, venue on public.events for each row
+  when ((old.start_date, old.end_date, old.venue) is distinct from (new.start_date, new.end_date, new.venue))
+  execute function travel.follow_event();
+create trigger follow_lost_event after delete on public.events for each row execute function travel.follow_event();
+
+-- Whoever travels to an event may be taken off their last shift there.
+create function travel.follow_shift(before public.shifts, after public.shifts) returns void
+language plpgsql set search_path = '' as $$
+declare
+  loser constant text := nullif(market.expected(before), shift_life.holder(after));
+  winner constant text := nullif(market.expected(after), shift_life.holder(before));
+begin
+  if activity.actor() is null or coalesce(loser, winner) is null then
+    return;
+  end if;
+  perform travel.tell_coordinators(trip.id || ' shifts',
+    concat_ws(' ', p.full_name, case when is_new then 'works at' else 'no longer works at' end, e.event_name),
+    travel.summary_of(trip), array[(not is_new)::text], array[is_new::text])
+  from (values (loser, before.event, false), (winner, after.event, true)) change (person, event, is_new)
+  join staff.people p on p.bubble_user_id = person
+  join public.events e on e.bubble_id = change.event
+  join public.travel_requests trip on trip.user_id = p.auth_user_id and travel.leads_to(trip, e)
+  where not travel.is_over(trip) and not exists (
+    select from public.shifts other join public.events its on its.bubble_id = other.event
+    where other.provider = person and other.id <> coalesce(after.id, before.id) and market.expected(other) is not null
+      and travel.leads_to(trip, its)
+  );
+end $$;
