@@ -139,6 +139,27 @@ language sql stable set search_path = '' as $$
   where e.bubble_id = event_key
 $$;
 
+-- What the zone's clocks show: 14:05, but 01:30 EDT in the hour that comes twice when they go back.
+create function public.clock_time(moment timestamptz, zone text) returns text
+language plpgsql stable strict set search_path = '' set timezone = 'UTC' as $$
+declare
+  shown constant text := to_char(moment at time zone zone, 'HH24:MI');
+  ahead integer;
+begin
+  if shown <> all (array[
+    to_char((moment - interval '1 hour') at time zone zone, 'HH24:MI'),
+    to_char((moment + interval '1 hour') at time zone zone, 'HH24:MI')
+  ]) then
+    return shown;
+  end if;
+  -- Only the session's own zone has a name. It has its old one again after this.
+  perform set_config('timezone', zone, true);
+  ahead := extract(timezone_hour from moment);
+  -- As phones name them: EDT, and GMT+1 in London.
+  return shown || ' ' || case when zone like 'America/%' then to_char(moment, 'TZ')
+    else 'GMT' || coalesce(to_char(nullif(ahead, 0), 'FMSG99'), '') end;
+end $$;
+
 create function public.place_event_in_time() returns trigger language plpgsql set search_path = '' as $$
 begin
   if coalesce(new.time_zone, '') = ''

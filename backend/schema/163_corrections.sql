@@ -10,7 +10,7 @@ language sql stable security definer set search_path = '' as $$
     nullif(given.iv_gauge, ''), 'in ' || nullif(given.iv_site, ''),
     given.oxygen_lpm || ' L/min', 'by ' || nullif(given.oxygen_device, ''),
     given.suture_count || ' sutures', 'at ' || nullif(given.suture_location, ''),
-    'at ' || to_char(given.performed_at at time zone zone, 'HH24:MI')
+    'at ' || public.clock_time(given.performed_at, zone)
   ) || coalesce(': ' || nullif(given.notes, ''), '')
 $$;
 
@@ -23,7 +23,7 @@ declare
   after_ constant text := case when is_now.id is not null then charting.treatment_in_words(is_now, zone) end;
 begin
   if was.is_noted and after_ is distinct from before then
-    perform charting.add_to_notes(was.chart_id, concat('Correction', ' at ' || to_char(now() at time zone zone, 'HH24:MI'),
+    perform charting.add_to_notes(was.chart_id, concat('Correction', ' at ' || public.clock_time(now(), zone),
       ' by ' || (caller.person()).full_name, ': ',
       case when after_ is null then before || ' was entered by mistake.' else after_ || ' (not ' || before || ').' end));
   end if;

@@ -10,8 +10,9 @@ $$;
 create function market.summary_of(shift public.shifts) returns text
 language sql stable set search_path = '' as $$
   select concat_ws(' · ', e.event_name, shift.type,
-    to_char(shift.shift_start_date at time zone place.zone, 'Dy, Mon FMDD, HH24:MI')
-      || coalesce(to_char(shift.shift_end_date at time zone place.zone, '–HH24:MI'), ''))
+    to_char(shift.shift_start_date at time zone place.zone, 'Dy, Mon FMDD, ')
+      || public.clock_time(shift.shift_start_date, place.zone)
+      || coalesce('–' || public.clock_time(shift.shift_end_date, place.zone), ''))
   from (select 1) one
   left join public.events e on e.bubble_id = shift.event,
   lateral (select coalesce(public.event_zone(shift.event), 'UTC') as zone) place

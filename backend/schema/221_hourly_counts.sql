@@ -29,7 +29,7 @@ language sql set search_path = '' as $$
     select id, date_trunc('hour', local) at time zone zone from due
     on conflict do nothing returning event_id
   )
-  select due.event_name, to_char(local, 'HH24:MI'), array(
+  select due.event_name, public.clock_time(now(), due.zone), array(
       select distinct person.phone_e164 from public.chat_users person
       where person.id::text = any (due.hourly_count_sms_recipients) and person.phone_e164 <> ''
         and not coalesce(person.disabled, false)

@@ -306,7 +306,8 @@ $$;
 create function travel.summary_of(run public.travel_pickups, who text default null) returns text
 language sql stable set search_path = '' as $$
   select concat_ws(' · ', coalesce(who, traveller.full_name),
-    to_char(run.pickup_time at time zone coalesce(zone.name, 'UTC'), 'Mon FMDD, HH24:MI'), run.location)
+    to_char(run.pickup_time at time zone coalesce(zone.name, 'UTC'), 'Mon FMDD, ')
+      || public.clock_time(run.pickup_time, coalesce(zone.name, 'UTC')), run.location)
   from public.travel_requests trip
   left join staff.people traveller on traveller.auth_user_id = trip.user_id
   left join pg_catalog.pg_timezone_names zone on zone.name = travel.zone_of(run)

@@ -8,11 +8,12 @@ interface Pulse {
 
 /** A server that can be reached or not, and whose names stand under what it has. */
 function openPhone() {
-  const server = { isReached: false, has: [] as [writer: string | null, rate: number][] };
+  const server = { isReached: false, tries: 0, has: [] as [writer: string | null, rate: number][] };
   const pulses = keptUntilSent<Pulse>({
     kind: 'pulse',
     tag: '[Test]',
     async deliver({ rate }, id) {
+      server.tries++;
       if (!server.isReached) throw new TypeError('Network request failed');
       server.has.push([pulses.writer(), rate]);
       pulses.drop(id);
@@ -60,4 +61,25 @@ test('what an administrator tries while they look on is not sent in their own na
   pulses.sendAll();
   await waitFor(() => expect(server.has).toEqual([['ada', 60]]));
   leave();
+});
+
+test('a lost answer is asked for again soon, and a server that is down ever more seldom', async () => {
+  jest.useFakeTimers();
+  const { server, pulses } = openPhone();
+  const triesAfter = async (seconds: number) => {
+    server.tries = 0;
+    await jest.advanceTimersByTimeAsync(seconds * 1000);
+    return server.tries;
+  };
+  const leave = pulses.follow('maya');
+  await triesAfter(0);
+  pulses.keep('lost', { rate: 88 });
+  await pulses.send('lost');
+  expect([await triesAfter(2), await triesAfter(60), await triesAfter(600)]).toEqual([1, 4, 20]);
+
+  server.isReached = true;
+  expect(await triesAfter(600)).toBe(1);
+  expect(server.has).toEqual([['maya', 88]]);
+  leave();
+  jest.useRealTimers();
 });

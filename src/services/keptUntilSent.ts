@@ -1,11 +1,9 @@
-import type { AccountId } from '../lib/ids';
 import { createQueues } from '../lib/state/createQueue';
 import { createStore } from '../lib/state/store';
 import { messageOf } from '../lib/text/errorText';
 
-import { isRefused, unsentWork } from './unsentWork';
-
-const TRIED_AGAIN_MS = 30_000;
+import { isRefused } from './unsentWork';
+import { writersWork } from './writersWork';
 
 interface Options<Item> {
   /** Names them on the phone. */
@@ -28,17 +26,27 @@ export function keptUntilSent<Item extends object>({ kind, tag, deliver, onRefus
   const items = createStore<Record<string, Item | undefined>>({});
   /** An older state never lands on a newer one. */
   const inTurn = createQueues();
-  let writer: AccountId | null = null;
-  let phone: ReturnType<typeof unsentWork<Item>> | null = null;
-  let retry: ReturnType<typeof setTimeout> | undefined;
+  const { writer, phone, begin, sendAgain, hasArrived, sendAll, follow } = writersWork<Item>({
+    kind,
+    takeUp(unsent) {
+      for (const [id, item] of unsent) if (!find(id)) items.change({ [id]: item });
+    },
+    findUnsent: () => Object.keys(items.current()).filter(find),
+    send,
+    putAway() {
+      for (const id in items.current()) items.change({ [id]: undefined });
+    },
+  });
 
   const find = (id: string) => items.current()[id];
 
   function send(id: string): Promise<Outcome> {
     return inTurn(id, async () => {
+      begin(id);
       try {
         const item = find(id);
         if (item) await deliver(item, id);
+        hasArrived(id);
         return 'sent';
       } catch (error) {
         console.warn(tag, 'not sent yet:', messageOf(error));
@@ -46,50 +54,26 @@ export function keptUntilSent<Item extends object>({ kind, tag, deliver, onRefus
           onRefused?.(id, error);
           return { refused: error };
         }
-        clearTimeout(retry);
-        retry = setTimeout(sendAll, TRIED_AGAIN_MS);
+        if (find(id)) sendAgain(id);
         return 'kept';
       }
     });
   }
 
-  /** What was refused is tried again too: somebody may have opened the chart. */
-  function sendAll(): void {
-    for (const id in items.current()) if (find(id)) void send(id);
-  }
-
   return {
     items,
     find,
-    /** In whose name it is sent now. It changes while something is on its way. */
-    writer: () => writer,
+    writer,
     keep(id: string, item: Item): void {
       items.change({ [id]: item });
-      phone?.keep(id, item);
+      phone()?.keep(id, item);
     },
     drop(id: string): void {
       items.change({ [id]: undefined });
-      phone?.drop(id);
+      phone()?.drop(id);
     },
     send,
     sendAll,
-    /**
-     * Begins with what this writer has left unsent on this phone. Call what it returns once they are gone. Of whoever only
-     * looks on, which is null, nothing stays.
-     */
-    follow(account: AccountId | null): () => void {
-      const own = (phone = account ? unsentWork<Item>(account, kind) : null);
-      writer = account;
-      void own?.readAll().then((unsent) => {
-        if (phone !== own) return;
-        for (const [id, item] of unsent) if (!find(id)) items.change({ [id]: item });
-        sendAll();
-      });
-      return () => {
-        phone = writer = null;
-        clearTimeout(retry);
-        for (const id in items.current()) items.change({ [id]: undefined });
-      };
-    },
+    follow,
   };
 }

@@ -6956,6 +6956,10 @@ export type Database = {
         Args: { p_shift_ids: string[] };
         Returns: number;
       };
+      clock_time: {
+        Args: { moment: string; zone: string };
+        Returns: string;
+      };
       complete_interview: {
         Args: { p_interview_id: string; p_outcome: string; p_notes?: string; p_actor_id?: string };
         Returns: undefined;
@@ -8264,6 +8268,7 @@ export const READING_PROCEDURES: ReadonlySet<string> = new Set([
   'admin_search_users',
   'admin_user_stats',
   'build_bid_assigned_notifications',
+  'clock_time',
   'count_open_event_charts',
   'event_zone',
   'feed_page',

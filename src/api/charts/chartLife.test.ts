@@ -193,6 +193,15 @@ const CASES: Record<string, Case> = {
       ['treatments_changed: med_dose 40 → 4'],
     ],
   },
+  'a correction tells which of two hours is meant when the clocks go back': {
+    happens: async (id) => {
+      const treatment = await give(id, { performed_at: '2025-11-02T07:30:00Z' });
+      const later = { performed_at: '2025-11-02T08:30:00Z' };
+      await as('Maya').from('chart_treatments').update(later).eq('id', treatment).throwOnError();
+    },
+    is: ({ chart }) => chart.treatment_notes?.split('Torres: ')[1],
+    expected: 'Morphine 40 mg at 01:30 MST (not Morphine 40 mg at 01:30 MDT).',
+  },
   'a dose that is taken back leaves the lists, and the notes say so': {
     begins: { patient_age: '15' },
     happens: async (id) => {

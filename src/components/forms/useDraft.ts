@@ -8,14 +8,14 @@ const KEPT_AFTER_MS = 400;
 
 /**
  * Keeps on the phone what somebody is writing, also over the end of the app, and hands it to `restore` the next time.
- * Call what it returns once it is saved or thrown away. Leave the key out until the value that is changed has been read.
+ * Call what it returns once it is saved or thrown away, and what that returns if it has to stay after all. Leave the key out until the value that is changed has been read.
  * What an administrator types as somebody else doesn't wait here in that person's name.
  */
 export function useDraft<Value>(
   ownKey: string | undefined,
   value: Value,
   restore: (draft: Value) => void,
-): () => void {
+): () => () => void {
   const key = isViewing() ? undefined : ownKey;
   const written = JSON.stringify(value);
   /** What it began with and what was last sent: of these there is nothing to keep. A form may be emptied after sending. */
@@ -71,9 +71,15 @@ export function useDraft<Value>(
   }, [key, written]);
 
   return () => {
+    const before = sent.current;
     sent.current = written;
-    if (!key) return;
-    kept.current = null;
-    void drafts.drop(key);
+    if (key) {
+      kept.current = null;
+      void drafts.drop(key);
+    }
+    return () => {
+      sent.current = before;
+      if (key) void drafts.keep(key, (kept.current = written));
+    };
   };
 }

@@ -36,6 +36,7 @@ function answerLater() {
 /** Whether the form keeps a draft. */
 let isKept = true;
 let mustWait = false;
+let isHandedOver = false;
 
 function NoteForm() {
   const { goBack } = useNavigation();
@@ -44,6 +45,7 @@ function NoteForm() {
     entry: [note, setNote],
     draftKey: isKept ? 'note' : undefined,
     mustWait,
+    isHandedOver,
     failureTitle: 'Note not saved',
     then: goBack,
   });
@@ -80,6 +82,7 @@ beforeEach(async () => {
   await AsyncStorage.clear();
   isKept = true;
   mustWait = false;
+  isHandedOver = false;
   setNetwork(true);
 });
 
@@ -154,7 +157,7 @@ test('after a lost answer the next try sends the same record, also when the app 
   expect(send.mock.calls[2]![0]).not.toBe(first);
 });
 
-test('with a draft one needn’t wait, and what is sent once more from a form opened meanwhile is the same record', async () => {
+async function openNextWhileSending() {
   const answer = answerLater();
   fireEvent.changeText(await openForm(), 'Pale');
   press('Save');
@@ -162,6 +165,11 @@ test('with a draft one needn’t wait, and what is sent once more from a form op
   back();
   await isAt('List');
   act(() => navigation.navigate('Note'));
+  return answer;
+}
+
+test('with a draft one needn’t wait, and what is sent once more from a form opened meanwhile is the same record', async () => {
+  const answer = await openNextWhileSending();
   await screen.findByDisplayValue('Pale');
   await act(async () => answer().give());
   await isAt('Note');
@@ -170,6 +178,22 @@ test('with a draft one needn’t wait, and what is sent once more from a form op
   await waitFor(() => expect(send).toHaveBeenCalledTimes(2));
   expect(send.mock.calls[1]).toEqual(send.mock.calls[0]);
   expect(alerts).not.toHaveBeenCalled();
+});
+
+test('beside what was handed over the next one begins anew, and what is refused is a draft again', async () => {
+  isHandedOver = true;
+  const answer = await openNextWhileSending();
+  fireEvent.changeText(await screen.findByDisplayValue(''), 'Cold');
+  await waitFor(async () => expect(await drafts.read('note')).toBe('"Cold"'));
+  await act(async () => answer().give());
+  expect(await drafts.read('note')).toBe('"Cold"');
+
+  send.mockRejectedValueOnce({ code: 'P0001', message: 'This chart is completed' });
+  press('Save');
+  await waitFor(() => expect(alerts).toHaveBeenCalled());
+  const [first, second] = send.mock.calls.map(([id]) => id);
+  expect(second).not.toBe(first);
+  await waitFor(async () => expect(await drafts.read('note')).toBe('"Cold"'));
 });
 
 test('whoever went elsewhere meanwhile stays there, and finds the form closed when they come back', async () => {

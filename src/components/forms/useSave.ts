@@ -28,6 +28,11 @@ export interface SaveOptions<Entered, Answer, Checked = unknown> extends Outcome
    * may then leave while it is sent: that goes on.
    */
   draftKey?: string;
+  /**
+   * Whoever sends it keeps it on the phone from then on. One can begin the next at once: what is still on its way isn't
+   * taken up as its draft.
+   */
+  isHandedOver?: boolean;
   /** It can't be sent now, as in a chart that somebody has completed. One leaves freely, and the draft is there later. */
   mustWait?: boolean;
   /** What is asked before leaving. */
@@ -50,7 +55,7 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
   send: (id: string, checked: Checked) => Promise<Answer | false>,
   options: SaveOptions<Entered, Answer, Checked> = {},
 ) {
-  const { check, entry, draftKey, question, makeId = randomUuid } = options;
+  const { check, entry, draftKey, question, isHandedOver, makeId = randomUuid } = options;
   const { isSending, run } = useSending();
   const [value, restore] = entry ?? [];
   const written = JSON.stringify(value);
@@ -61,6 +66,7 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
   const hasChanges = !isLeft && (options.hasChanges ?? written !== settled.written);
 
   const newId = useRef<SentId>(null);
+  const isWithSender = useRef(false);
   const keptAs = restore && draftKey;
   const dropDraft = useDraft(keptAs, value, (draft) => {
     restore?.(draft as Entered);
@@ -69,6 +75,8 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
   });
   function forget() {
     newId.current = null;
+    // By now the draft may be that of the next one.
+    if (isWithSender.current) return void (isWithSender.current = false);
     if (draftKey) void sentIds.hasArrived(draftKey);
     dropDraft();
   }
@@ -86,7 +94,7 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
   async function idToSend(): Promise<string> {
     const identity = JSON.stringify(options.identity);
     if (newId.current && newId.current.identity === identity) return newId.current.id;
-    const id = draftKey ? await sentIds.take(draftKey, makeId, identity) : makeId();
+    const id = draftKey && !isHandedOver ? await sentIds.take(draftKey, makeId, identity) : makeId();
     newId.current = { id, identity };
     return id;
   }
@@ -95,7 +103,15 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
     const checked = await check?.();
     if (check && !checked) return false;
     const id = await idToSend();
-    return sendAgainIfLost(() => send(id, checked as Checked));
+    const sending = sendAgainIfLost(() => send(id, checked as Checked));
+    if (!isHandedOver) return sending;
+    isWithSender.current = true;
+    const takeBack = dropDraft();
+    return sending.catch((refusal: unknown) => {
+      isWithSender.current = false;
+      takeBack();
+      throw refusal;
+    });
   }
 
   /** Something else that ends the form, such as deleting its record. Never at the same time as `save`. */

@@ -49,9 +49,13 @@ export function useUnsentEntries(chartId: string | undefined): UnsentEntry[] {
 
 /**
  * Documents something. When there is no answer it stays on the phone, shows in the chart, and is sent by itself as soon as
- * there is a network. Fails when the server refuses it: then nothing is kept here.
+ * there is a network. Fails when the server refuses it: then nothing is kept here, unless its form is no longer there to
+ * tell.
  */
-export async function sendEntry(entry: UnsentEntry): Promise<'sent' | 'kept'> {
+export async function sendEntry(
+  entry: UnsentEntry,
+  isFormOpen: () => boolean = () => true,
+): Promise<'sent' | 'kept'> {
   const before = find(entry.id);
   keep(before ? corrected(before, entry) : entry);
   const sending = send(entry.id);
@@ -60,6 +64,7 @@ export async function sendEntry(entry: UnsentEntry): Promise<'sent' | 'kept'> {
   );
   const outcome = await Promise.race([sending, patience]);
   if (typeof outcome === 'string') return outcome;
+  if (!isFormOpen()) return 'kept';
   if (before) keep(before);
   else drop(entry.id);
   throw outcome.refused;

@@ -75,10 +75,8 @@ test('colleagues who write in the same text lose nothing, and are told of two ve
   closeNote(key);
 });
 
-test('a text whose answer was lost is stored once, with what was typed after it', async () => {
-  openNote(chartId, 'intake_notes', 'Fell. Calm.');
-  await sendNote(key);
-  writeNote(key, 'Fell. Calm. Wal');
+/** It arrives, but its writer doesn't hear of it. */
+async function sendInVain() {
   const answered = global.fetch;
   const lost = jest.spyOn(global, 'fetch').mockImplementation(async (...request) => {
     await answered(...request);
@@ -86,6 +84,25 @@ test('a text whose answer was lost is stored once, with what was typed after it'
   });
   expect(await sendNote(key)).toBe(false);
   lost.mockRestore();
+}
+
+test('a text whose answer was lost is stored once, also where a colleague has written before it', async () => {
+  await rewrite('');
+  openNote(chartId, 'intake_notes', '');
+  await sendNote(key);
+  writeNote(key, 'Pale.');
+  await sendInVain();
+  await rewrite('Calm.\nPale.\nSplint applied.');
+  expect(await sendNote(key)).toBe(true);
+  expect(notes.find(key)?.text).toBe('Calm.\nPale.\nSplint applied.');
+  expect(await stored()).toBe('Calm.\nPale.\nSplint applied.');
+});
+
+test('a text whose answer was lost is stored once, with what was typed after it', async () => {
+  openNote(chartId, 'intake_notes', 'Fell. Calm.');
+  await sendNote(key);
+  writeNote(key, 'Fell. Calm. Wal');
+  await sendInVain();
   expect(await stored()).toBe('Fell. Calm. Wal');
   writeNote(key, 'Fell. Calm. Walks.');
   expect(await sendNote(key)).toBe(true);

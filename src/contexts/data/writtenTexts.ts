@@ -1,11 +1,9 @@
-import type { AccountId } from '@/lib/ids';
 import { createQueues } from '@/lib/state/createQueue';
 import { createStore, useStore } from '@/lib/state/store';
 import { explainError, messageOf } from '@/lib/text/errorText';
-import { mergeTexts } from '@/lib/text/mergeTexts';
-import { isRefused, unsentWork } from '@/services/unsentWork';
-
-const TRIED_AGAIN_MS = 30_000;
+import { holdsChange, mergeTexts } from '@/lib/text/mergeTexts';
+import { isRefused } from '@/services/unsentWork';
+import { writersWork } from '@/services/writersWork';
 
 /** What stays on the phone until the server has it. */
 interface UnsentText {
@@ -49,10 +47,23 @@ interface Options {
  */
 export function writtenTexts({ kind, savedAfterMs, tag, save, read, onSaved, onDoubled }: Options) {
   const texts = createStore<Record<string, WrittenText | undefined>>({});
-  const timers = new Map<string, ReturnType<typeof setTimeout>>();
   /** An older save never lands on a newer one. */
   const inTurn = createQueues();
-  let phone: ReturnType<typeof unsentWork<UnsentText>> | null = null;
+  const work = writersWork<UnsentText>({
+    kind,
+    takeUp(unsent) {
+      for (const [key, kept] of unsent) {
+        const begun = find(key);
+        // Somebody may write already.
+        const text = begun ? mergeTexts(begun.stored, begun.text, kept.text).text : kept.text;
+        texts.change({ [key]: { ...kept, text, status: 'pending', refusal: null } });
+      }
+    },
+    findUnsent: () => Object.keys(texts.current()).filter((key) => isUnsent(find(key))),
+    send,
+    putAway: () => Object.keys(texts.current()).forEach(forget),
+  });
+  const { phone, callOff } = work;
 
   const find = (key: string) => texts.current()[key];
 
@@ -62,21 +73,8 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, onSaved, onD
     const written = { ...before, ...changes };
     texts.change({ [key]: written });
     const { stored, text, sent } = written;
-    if (isUnsent(written)) phone?.keep(key, { stored, text, sent });
-    else if (isUnsent(before)) phone?.drop(key);
-  }
-
-  function callOff(key: string): void {
-    clearTimeout(timers.get(key));
-    timers.delete(key);
-  }
-
-  function sendLater(key: string, ms = savedAfterMs): void {
-    callOff(key);
-    timers.set(
-      key,
-      setTimeout(() => void send(key), ms),
-    );
+    if (isUnsent(written)) phone()?.keep(key, { stored, text, sent });
+    else if (isUnsent(before)) phone()?.drop(key);
   }
 
   /** Begins with what is known of the text, unless something waits to be sent. */
@@ -87,7 +85,7 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, onSaved, onD
 
   function write(key: string, text: string): void {
     change(key, { text, status: 'pending', refusal: null });
-    sendLater(key);
+    work.sendLater(key, savedAfterMs);
   }
 
   function forget(key: string): void {
@@ -97,12 +95,13 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, onSaved, onD
 
   /** Stores the text as it is now. False when it couldn't be. */
   function send(key: string): Promise<boolean> {
-    callOff(key);
+    work.begin(key);
     return inTurn(key, async () => {
       if (!find(key)) return true;
       change(key, { status: 'saving' });
       try {
         await deliver(key);
+        work.hasArrived(key);
         const written = find(key);
         // Somebody has gone on writing, and the next save waits.
         if (isUnsent(written)) change(key, { status: 'pending' });
@@ -119,19 +118,19 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, onSaved, onD
   }
 
   async function deliver(key: string): Promise<void> {
-    const writer = phone;
+    const writer = phone();
     if (find(key)?.sent !== undefined) await hear(key);
     for (let written = find(key); isUnsent(written); written = find(key)) {
       const { stored, sent = written.text } = written;
       change(key, { sent });
       const { before, now } = await save(key, sent, stored);
-      if (phone !== writer) return forgetArrived(key, sent, writer);
+      if (phone() !== writer) return forgetArrived(key, sent, writer);
       take(key, before, now);
     }
   }
 
   /** Whoever was signed out while it was on its way leaves none of it on the phone. */
-  async function forgetArrived(key: string, sent: string, writer: typeof phone): Promise<void> {
+  async function forgetArrived(key: string, sent: string, writer: ReturnType<typeof phone>): Promise<void> {
     const kept = new Map(await writer?.readAll()).get(key);
     if (kept?.text === sent) writer?.drop(key);
   }
@@ -141,10 +140,10 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, onSaved, onD
     if (!asked || !read) return;
     const now = await read(key);
     const { stored, sent = stored } = find(key) ?? asked;
-    const [before = stored] = [stored, sent]
+    const [known = stored] = [stored, sent]
       .filter((text) => now.startsWith(text))
       .sort((one, other) => other.length - one.length);
-    take(key, before, now);
+    take(key, holdsChange(now, stored, sent) ? sent : known, now);
   }
 
   /** What has been typed since stays. */
@@ -163,12 +162,8 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, onSaved, onD
       change(key, { status: 'error', refusal, sent: undefined });
     } else if (find(key)) {
       change(key, { status: 'error', refusal: null });
-      sendLater(key, TRIED_AGAIN_MS);
+      work.sendAgain(key);
     }
-  }
-
-  function sendAll(): void {
-    for (const [key, written] of Object.entries(texts.current())) if (isUnsent(written)) void send(key);
   }
 
   return {
@@ -178,39 +173,19 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, onSaved, onD
     write,
     change,
     send,
-    sendAll,
+    sendAll: work.sendAll,
     forget,
     discard(key: string): void {
       forget(key);
-      phone?.drop(key);
+      phone()?.drop(key);
     },
     /** Takes over what others have written in it. */
     refresh: (key: string) =>
       inTurn(key, async () => {
         await hear(key).catch(() => {});
-        if (isUnsent(find(key)) && !timers.has(key)) sendLater(key);
+        if (isUnsent(find(key)) && !work.isWaiting(key)) work.sendLater(key, savedAfterMs);
       }),
-    /**
-     * Begins with what this writer has left unsent on this phone. Call what it returns once they are gone. Of whoever only
-     * looks on, which is null, nothing stays.
-     */
-    follow(writer: AccountId | null): () => void {
-      const own = (phone = writer ? unsentWork<UnsentText>(writer, kind) : null);
-      void own?.readAll().then((unsent) => {
-        if (phone !== own) return;
-        for (const [key, kept] of unsent) {
-          const begun = find(key);
-          // Somebody may write already.
-          const text = begun ? mergeTexts(begun.stored, begun.text, kept.text).text : kept.text;
-          texts.change({ [key]: { ...kept, text, status: 'pending', refusal: null } });
-        }
-        sendAll();
-      });
-      return () => {
-        phone = null;
-        Object.keys(texts.current()).forEach(forget);
-      };
-    },
+    follow: work.follow,
   };
 }
 

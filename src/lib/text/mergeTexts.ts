@@ -42,6 +42,13 @@ export function mergeTexts(before: string, mine: string, theirs: string): Merged
   return { text, isDoubled };
 }
 
+/** Whether somebody's change is part of the text by now, whatever others have written around it. */
+export function holdsChange(text: string, before: string, changed: string): boolean {
+  const [known, there] = [before, text].map((one) => new Set(sentencesOf(one).map((part) => part.trim())));
+  const added = sentencesOf(changed).filter((part) => part.trim() && !known!.has(part.trim()));
+  return added.length > 0 && added.every((part) => there!.has(part.trim()));
+}
+
 /** Each with the space after it. "2.5 mg" is not the end of one. */
 function sentencesOf(text: string): string[] {
   return (text.match(/[^\n]*?(?:[.!?](?=\s)|\n|$)\s*/g) ?? []).filter(Boolean);

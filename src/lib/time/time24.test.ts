@@ -27,6 +27,7 @@ test.each([
   ['2026-03-08T07:00:00Z', '03:00'],
 ])('%s is %s, as only one hour comes twice', (instant, shown) => {
   expect(formatMoment24(instant, NEW_YORK)).toBe(shown);
+  expect(formatDateTime24(instant, NEW_YORK)).toMatch(new RegExp(`, ${shown}$`));
 });
 
 test.each([

@@ -10,9 +10,9 @@ export function formatTime24(value: TimeValue, zone?: Zone): string {
   return time(clockAt(value, zone));
 }
 
-/** 14:05:09 */
+/** 14:05:09, and 01:30:09 EDT in the hour that comes twice. */
 export function formatTimeWithSeconds24(value: TimeValue, zone?: Zone): string {
-  return timeWithSeconds(clockAt(value, zone));
+  return nameIfTwice(timeWithSeconds(clockAt(value, zone)), value, zone);
 }
 
 /** 14:05 EST */
@@ -27,21 +27,17 @@ export function formatTimeRange24(start: TimeValue, end: TimeValue, zone?: Zone)
 
 /** 14:05, but 01:30 EDT in the hour that comes twice when the clocks go back. */
 export function formatMoment24(value: TimeValue, zone?: Zone): string {
-  const shown = formatTime24(value, zone);
-  const at = new Date(value).getTime();
-  const comesTwice = [at - HOUR_MS, at + HOUR_MS].some((other) => formatTime24(other, zone) === shown);
-  return comesTwice ? formatTime24WithTz(value, zone) : shown;
+  return nameIfTwice(formatTime24(value, zone), value, zone);
 }
 
-/** Jan 5, 14:05 */
+/** Jan 5, 14:05, and Nov 1, 01:30 EDT in the hour that comes twice. */
 export function formatDateTime24(value: TimeValue, zone?: Zone): string {
-  const clock = clockAt(value, zone);
-  return `${monthDay(clock)}, ${time(clock)}`;
+  return `${monthDay(clockAt(value, zone))}, ${formatMoment24(value, zone)}`;
 }
 
 /** Jan 5, 14:05 EST */
 export function formatDateTime24WithTz(value: TimeValue, zone?: Zone): string {
-  return `${formatDateTime24(value, zone)} ${shortZoneNameAt(value, zone)}`;
+  return `${monthDay(clockAt(value, zone))}, ${formatTime24WithTz(value, zone)}`;
 }
 
 /** Mon, Jan 5, 14:05 */
@@ -86,6 +82,14 @@ export function pad2(count: number): string {
 
 export function formatHourMinute24(hours: number, minutes = 0): string {
   return `${pad2(hours)}:${pad2(minutes)}`;
+}
+
+function nameIfTwice(shown: string, value: TimeValue, zone: Zone): string {
+  const at = new Date(value).getTime();
+  const comesTwice = [at - HOUR_MS, at + HOUR_MS].some(
+    (other) => formatTime24(other, zone) === formatTime24(at, zone),
+  );
+  return comesTwice ? `${shown} ${shortZoneNameAt(value, zone)}` : shown;
 }
 
 function clockAt(value: TimeValue, zone: Zone): WallClock {

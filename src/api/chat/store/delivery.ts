@@ -2,6 +2,7 @@ import { AppState } from 'react-native';
 
 import type { AccountId } from '@/lib/ids';
 import { shareNextRun } from '@/lib/state/shareNextRun';
+import { waitAfter } from '@/lib/state/waitAfter';
 import { messageOf } from '@/lib/text/errorText';
 import { inTurn } from '@/services/device/turns';
 
@@ -9,7 +10,7 @@ import type { OutboxOperation } from '../types';
 
 import { deliver } from './deliver';
 import { refuseOperation, shelve, showWaiting } from './outcomes';
-import { getNextAttempt, getPendingOutboxOperations, MAX_TRIES, waitAfter, type Lane } from './outbox';
+import { getNextAttempt, getPendingOutboxOperations, MAX_TRIES, type Lane } from './outbox';
 import { isRefusal } from './refusal';
 import { getSessionOwner, getStoreOwner, isStoreOf } from './storage';
 

@@ -1,3 +1,4 @@
+import { waitAfter } from '@/lib/state/waitAfter';
 import type { Statement } from '@/services/device/database';
 
 import type { OutboxOperation } from '../types';
@@ -8,7 +9,6 @@ import { openStore } from './storage';
 export type Lane = 'messages' | 'files';
 
 export const MAX_TRIES = 5;
-const MAX_WAIT_MS = 30_000;
 
 type NewOperation = Pick<OutboxOperation, 'id' | 'opType' | 'threadId' | 'messageId' | 'payload'> & {
   nextAttemptAt?: number;
@@ -103,11 +103,6 @@ export async function markOutboxFailed(id: string, tries: number): Promise<void>
     'UPDATE outbox_ops SET status = ?, retry_count = ?, next_attempt_at = ?, updated_at = ? WHERE id = ?',
     ...[isGivenUp ? 'permanently_failed' : 'failed', tries, now + waitAfter(tries), now, id],
   ]);
-}
-
-/** Two seconds after the first failure, then twice as long each time. */
-export function waitAfter(failures: number): number {
-  return Math.min(MAX_WAIT_MS, 1000 * 2 ** failures);
 }
 
 /** It stays with its files until its writer decides. */

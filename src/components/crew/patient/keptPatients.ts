@@ -1,27 +1,26 @@
 import { useEffect, useEffectEvent } from 'react';
 
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { showAlert } from '@/services/alert';
 import { drafts } from '@/services/drafts';
 
 import { isFieldPatientShown, patientDraftOf, startFieldChart, type OfCall } from './patientOfCall';
 
-/** The unit and its call are known by then, also after a start of the app. */
-const ASKED_AFTER_MS = 4_000;
-
 /** What somebody entered of a patient and couldn't send waits with its call. Once that has ended, nobody would find it. */
 export function useKeptPatients(): void {
-  const { incident } = useActiveAssignment();
+  const { incident, isTold } = useActiveAssignment();
+  const { shiftAtWork, isLoadingShift } = useShift();
   const lookBack = useEffectEvent(async () => {
     const kept = await drafts.findAll<OfCall>(patientDraftOf(''));
     if (isFieldPatientShown()) return;
     for (const [key, call] of kept) offerToContinue(key, call);
   });
-  const isFree = incident === null;
+  // Right after the start nobody knows yet whether they are on a call.
+  const isKnown = shiftAtWork ? isTold : !isLoadingShift;
+  const isFree = isKnown && incident === null;
   useEffect(() => {
-    if (!isFree) return;
-    const timer = setTimeout(() => void lookBack(), ASKED_AFTER_MS);
-    return () => clearTimeout(timer);
+    if (isFree) void lookBack();
   }, [isFree]);
 }
 

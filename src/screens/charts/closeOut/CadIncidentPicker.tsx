@@ -13,7 +13,7 @@ import { Text } from '@/components/basics/Text';
 import { ChoiceList } from '@/components/lists/ChoiceList';
 import { EmptyState } from '@/components/states/EmptyState';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { formatTime24 } from '@/lib/time/time24';
+import { formatMoment24 } from '@/lib/time/time24';
 import { inkOn } from '@/theme/ink';
 import { colors } from '@/theme/tokens';
 
@@ -43,7 +43,7 @@ export function CadIncidentPicker({
 
   function timeOf({ createdDate }: CadIncident): string {
     if (!createdDate || zone === undefined) return '';
-    return zone ? formatTime24(createdDate, zone) : `${formatTime24(createdDate)} Local`;
+    return zone ? formatMoment24(createdDate, zone) : `${formatMoment24(createdDate)} Local`;
   }
 
   return (

@@ -70,8 +70,12 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
   const isNarcotic = entry.treatmentType === 'medication' && isNarcoticMedication(entry.medName);
   const { save, isSending, finish, leave } = useSave(
     (id) =>
-      sendEntry(existing ? correctedTreatment(existing, entry, context) : newTreatment(id, entry, context)),
+      sendEntry(
+        existing ? correctedTreatment(existing, entry, context) : newTreatment(id, entry, context),
+        navigation.isFocused,
+      ),
     {
+      isHandedOver: true,
       entry: [entry, takeUp],
       draftKey: entryKey(user?.chatUserId, 'treatment', chart.id, existing?.id ?? `new${preselectedType}`),
       failureTitle: 'Error',

@@ -45,9 +45,10 @@ export function VitalsEntryForm({ chart, existing }: VitalsEntryFormProps) {
   const age = ageOf({ dob: chart.patientDob, age: chart.patientAge }) ?? undefined;
 
   const { save, isSending, finish } = useSave(
-    async (id) =>
-      (await isMeant(texts)) ? sendEntry(vitalsEntry(existing ?? id, draft, chart, user)) : false,
+    (id) => sendEntry(vitalsEntry(existing ?? id, draft, chart, user), navigation.isFocused),
     {
+      check: () => isMeant(texts),
+      isHandedOver: true,
       entry: [draft, takeUp],
       hasChanges,
       draftKey: entryKey(user?.chatUserId, 'vitals', chart.id, existing?.id),

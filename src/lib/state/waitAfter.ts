@@ -1,0 +1,6 @@
+const MAX_WAIT_MS = 30_000;
+
+/** How long to wait before another try: two seconds after the first failure, then twice as long each time. */
+export function waitAfter(failures: number): number {
+  return Math.min(MAX_WAIT_MS, 1000 * 2 ** failures);
+}
