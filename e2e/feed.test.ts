@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 
 import { putMayaToWork } from './atWork';
 import { expect, test } from './journey';
-import { answer, button, legacyIdOf, loseAnswer, shown } from './person';
+import { answer, button, legacyIdOf, loseAnswer, shown, signIn, unlock } from './person';
 
 const MAYA = 'maya@sentrova.test';
 
@@ -94,6 +94,44 @@ test('a photo that was replaced after a failed try stays unseen', async ({ openA
   await button(maya, 'Submit').click();
   expect((await upload).status()).toBe(200);
   await expect(maya.getByRole('alertdialog')).toContainText('Submitted for Review');
+});
+
+test('posts that are written in two tabs at once both stay, also over a reload', async ({
+  backend,
+  context,
+  openAppAs,
+}) => {
+  const first = await openAppAs(MAYA);
+  const second = await context.newPage();
+  await second.goto(backend.url);
+  await signIn(second, MAYA);
+  const caption = (page: Page) => page.getByRole('textbox', { name: 'Caption' });
+  const write = async (page: Page, text: string) => {
+    await page.bringToFront();
+    await button(page, 'New Post').click();
+    await expect(caption(page)).toHaveValue('');
+    await caption(page).fill(text);
+    await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).toContain(text);
+  };
+  await write(first, 'Gates are open');
+  await choosePhoto(first);
+  await write(second, 'Lights are out');
+
+  await first.bringToFront();
+  await first.reload();
+  await unlock(first);
+  await button(first, 'New Post').click();
+  await expect(caption(first)).toHaveValue('Gates are open');
+  await expect(first.getByAltText('The chosen photo')).toBeVisible();
+  await button(first, 'Submit').click();
+  await answer(first, 'OK');
+
+  await second.bringToFront();
+  await expect(caption(second)).toHaveValue('Lights are out');
+  await second.reload();
+  await unlock(second);
+  await button(second, 'New Post').click();
+  await expect(caption(second)).toHaveValue('Lights are out');
 });
 
 test('the feed waits while somebody cares for patients, and is back after the check-out', async ({

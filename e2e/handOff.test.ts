@@ -9,7 +9,7 @@ import { chromiumPath } from '../scripts/chromium.mjs';
 
 import { putMayaToWork, runningShiftOf } from './atWork';
 import { fakeCamera, filmCode } from './fakeCamera';
-import { BACK_END, expect, test, type Journey } from './journey';
+import { BACK_END, expect, test } from './journey';
 import { answer, button, legacyIdOf, loseAnswer, shown } from './person';
 
 const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-transfer-'));
@@ -181,110 +181,102 @@ test('a code that leads to nobody changes nothing, and the list of units shows t
 });
 
 /** Maya and Grace are both about to enter the patient of their call. */
-async function openBothForms({
-  backend,
-  openAppAs,
-  openBeside,
-}: Pick<Journey, 'backend' | 'openAppAs' | 'openBeside'>) {
-  const callId = await sendMaya(backend);
-  await backend.serviceClient().from('charts').delete().eq('incident_record', callId).throwOnError();
-  await letGraceWork(backend);
-  await sendGraceAlong(backend);
-  const grace = await openAppAs('grace@sentrova.test');
-  const maya = await openBeside('maya@sentrova.test');
-  for (const page of [maya, grace]) {
-    await button(page, 'Update status').click();
-    await button(page, 'Start Chart').click();
-  }
-  return { callId, grace, maya };
-}
+const testCrew = test.extend<{ crew: { callId: string; maya: Page; grace: Page } }>({
+  crew: async ({ backend, openAppAs, openBeside }, provide) => {
+    const callId = await sendMaya(backend);
+    await backend.serviceClient().from('charts').delete().eq('incident_record', callId).throwOnError();
+    await letGraceWork(backend);
+    await sendGraceAlong(backend);
+    const grace = await openAppAs('grace@sentrova.test');
+    const maya = await openBeside('maya@sentrova.test');
+    for (const page of [maya, grace]) {
+      await button(page, 'Update status').click();
+      await button(page, 'Start Chart').click();
+    }
+    await provide({ callId, grace, maya });
+  },
+});
 
 const enter = (page: Page, name: string, text: string) =>
   page.getByRole('textbox', { name, exact: true }).fill(text);
 
-test('two of a crew begin the same chart, one of them without a signal: it holds what both entered', async ({
-  backend,
-  openAppAs,
-  openBeside,
-  picture,
-}) => {
-  const { callId, grace, maya } = await openBothForms({ backend, openAppAs, openBeside });
+testCrew(
+  'two begin one chart, one of them without a signal: it holds what both entered',
+  async ({ backend, crew: { callId, grace, maya }, picture }) => {
+    // Behind the stage Grace can only write it down.
+    await enter(grace, 'First Name', 'Milo');
+    await enter(grace, 'Last Name', 'Quist');
+    await enter(grace, 'Age', '16');
+    await enter(grace, 'Chief Complaint', 'Swollen lips');
+    await grace.route(BACK_END, (route) => route.abort());
+    await button(grace, 'Create Patient').click();
+    await answer(grace, 'OK');
+    await button(grace, 'Cancel').click();
+    await answer(grace, 'Keep for later');
 
-  // Behind the stage Grace can only write it down.
-  await enter(grace, 'First Name', 'Milo');
-  await enter(grace, 'Last Name', 'Quist');
-  await enter(grace, 'Age', '16');
-  await enter(grace, 'Chief Complaint', 'Swollen lips');
-  await grace.route(BACK_END, (route) => route.abort());
-  await button(grace, 'Create Patient').click();
-  await answer(grace, 'OK');
-  await button(grace, 'Cancel').click();
-  await answer(grace, 'Keep for later');
+    await enter(maya, 'First Name', 'Milo');
+    await enter(maya, 'Age', '15');
+    await button(maya, 'Create Patient').click();
+    await expect(button(maya, 'Create Patient')).toBeHidden();
 
-  await enter(maya, 'First Name', 'Milo');
-  await enter(maya, 'Age', '15');
-  await button(maya, 'Create Patient').click();
-  await expect(button(maya, 'Create Patient')).toBeHidden();
+    await grace.unroute(BACK_END);
+    await button(grace, 'Update status').click();
+    await button(grace, 'Edit Chart').click();
+    await expect(grace.getByRole('textbox', { name: 'Last Name' })).toHaveValue('Quist');
+    // Its answer gets lost: she isn't asked again.
+    await loseAnswer(grace, '**/rest/v1/charts?*');
+    await button(grace, 'Create Patient').click();
+    await expect(grace.getByRole('alertdialog')).toContainText('Your unit has a chart for this call: Milo.');
+    await answer(grace, 'Same patient');
+    await expect(button(grace, /^Patient Name.*Milo Quist/)).toBeVisible();
+    await expect(
+      button(grace, /^Treatment Notes.*Grace Lin noted: Age: 16\. Chief complaint: Swollen lips\./),
+    ).toBeVisible();
+    await picture('chart-of-both');
 
-  await grace.unroute(BACK_END);
-  await button(grace, 'Update status').click();
-  await button(grace, 'Edit Chart').click();
-  await expect(grace.getByRole('textbox', { name: 'Last Name' })).toHaveValue('Quist');
-  // Its answer gets lost: she isn't asked again.
-  await loseAnswer(grace, '**/rest/v1/charts?*');
-  await button(grace, 'Create Patient').click();
-  await expect(grace.getByRole('alertdialog')).toContainText('Your unit has a chart for this call: Milo.');
-  await answer(grace, 'Same patient');
-  await expect(button(grace, /^Patient Name.*Milo Quist/)).toBeVisible();
-  await expect(
-    button(grace, /^Treatment Notes.*Grace Lin noted: Age: 16\. Chief complaint: Swollen lips\./),
-  ).toBeVisible();
-  await picture('chart-of-both');
-
-  const { data: charts } = await backend
-    .serviceClient()
-    .from('charts')
-    .select('patient_record, patient_age, chief_complaint')
-    .eq('incident_record', callId)
-    .throwOnError();
-  expect(charts).toEqual([{ patient_record: 'Milo Quist', patient_age: '15', chief_complaint: 'ALLERGY' }]);
-});
-
-test('two of a crew who press at the same moment go on in one chart', async ({
-  backend,
-  openAppAs,
-  openBeside,
-}) => {
-  const { callId, grace, maya } = await openBothForms({ backend, openAppAs, openBeside });
-  await enter(maya, 'First Name', 'Milo');
-  await enter(grace, 'First Name', 'Milo');
-  await enter(grace, 'Age', '16');
-  // Grace has asked for charts already when Maya's comes.
-  let send = () => {};
-  const isReady = new Promise<void>((ready) => {
-    void grace.route('**/rest/v1/patients*', (route) => {
-      send = () => void route.continue();
-      ready();
-    });
-  });
-  await button(grace, 'Create Patient').click();
-  await isReady;
-  await button(maya, 'Create Patient').click();
-  await expect(button(maya, 'Create Patient')).toBeHidden();
-  send();
-  await answer(grace, 'Same patient');
-
-  const charts = () =>
-    backend
+    const { data: charts } = await backend
       .serviceClient()
       .from('charts')
-      .select('patient_age, deletion_status')
+      .select('patient_record, patient_age, chief_complaint')
       .eq('incident_record', callId)
-      .order('created_at');
-  await expect
-    .poll(async () => (await charts()).data)
-    .toEqual([
-      { patient_age: '16', deletion_status: null },
-      { patient_age: '16', deletion_status: 'pending' },
-    ]);
-});
+      .throwOnError();
+    expect(charts).toEqual([{ patient_record: 'Milo Quist', patient_age: '15', chief_complaint: 'ALLERGY' }]);
+  },
+);
+
+testCrew(
+  'two who press at the same moment go on in one chart',
+  async ({ backend, crew: { callId, grace, maya } }) => {
+    await enter(maya, 'First Name', 'Milo');
+    await enter(grace, 'First Name', 'Milo');
+    await enter(grace, 'Age', '16');
+    // Grace has asked for charts already when Maya's comes.
+    let send = () => {};
+    const isReady = new Promise<void>((ready) => {
+      void grace.route('**/rest/v1/patients*', (route) => {
+        send = () => void route.continue();
+        ready();
+      });
+    });
+    await button(grace, 'Create Patient').click();
+    await isReady;
+    await button(maya, 'Create Patient').click();
+    await expect(button(maya, 'Create Patient')).toBeHidden();
+    send();
+    await answer(grace, 'Same patient');
+
+    const charts = () =>
+      backend
+        .serviceClient()
+        .from('charts')
+        .select('patient_age, deletion_status')
+        .eq('incident_record', callId)
+        .order('created_at');
+    await expect
+      .poll(async () => (await charts()).data)
+      .toEqual([
+        { patient_age: '16', deletion_status: null },
+        { patient_age: '16', deletion_status: 'pending' },
+      ]);
+  },
+);

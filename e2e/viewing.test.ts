@@ -1,22 +1,25 @@
 import type { Page } from '@playwright/test';
 
-import { expect, test } from './journey';
+import { expect, test, type Journey } from './journey';
 import { answer, button, shown } from './person';
 
-async function lookAs(page: Page, name: string): Promise<void> {
+/** The app as an administrator sees it who looks at somebody else's. */
+async function openAppOf(name: string, openAppAs: Journey['openAppAs']): Promise<Page> {
+  const page = await openAppAs('ada@sentrova.test');
   await button(page, 'Resources').click();
   await button(page, /^Impersonate User/).click();
   await page.getByPlaceholder('Search users...').fill(name);
   await button(page, new RegExp(`^${name}`)).click();
   await answer(page, 'Impersonate');
+  await expect(page.getByText(`Hi ${name}`)).toBeVisible();
+  return page;
 }
 
 test('an administrator looks at the approvals as a scheduler, is told so there, and decides nothing for her', async ({
   openAppAs,
   picture,
 }) => {
-  const page = await openAppAs('ada@sentrova.test');
-  await lookAs(page, 'Sofia Marsh');
+  const page = await openAppOf('Sofia Marsh', openAppAs);
   await button(page, 'Resources').click();
   await button(page, /^Scheduling/).click();
   await button(page, /Approvals/).click();
@@ -37,8 +40,7 @@ test('what an administrator types into a chart while they look on never gets the
   backend,
   openAppAs,
 }) => {
-  const page = await openAppAs('ada@sentrova.test');
-  await lookAs(page, 'Maya Torres');
+  const page = await openAppOf('Maya Torres', openAppAs);
   await button(page, /Heat exhaustion/).click();
   await button(page, /^Intake Notes/).click();
   await page.getByRole('textbox', { name: 'Intake Notes' }).pressSequentially('Only tried.');

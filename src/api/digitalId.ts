@@ -2,7 +2,7 @@ import type { LegacyUserId } from '../lib/ids';
 import { pictureAddress } from '../lib/pictureAddress';
 import { BUBBLE_WF_BASE_URL } from '../services/config';
 import { getDataClient } from '../services/supabaseData';
-import { mustBeOneself } from '../services/viewedPerson';
+import { legacyFetch } from '../services/signIn/legacyAccess';
 
 const REQUEST_LIMIT_MS = 30_000;
 
@@ -54,13 +54,12 @@ export async function sendConnectionRequest(
   from: LegacyUserId,
   to: LegacyUserId,
 ): Promise<{ isAccepted: boolean }> {
-  mustBeOneself();
-  const answer = await fetch(`${BUBBLE_WF_BASE_URL}/send_connection_request`, {
+  const request = {
     method: 'POST',
-    headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
     body: JSON.stringify({ from_user: from, to_user: to }),
     signal: AbortSignal.timeout(REQUEST_LIMIT_MS),
-  });
+  };
+  const answer = await legacyFetch(`${BUBBLE_WF_BASE_URL}/send_connection_request`, request, token);
   const { response, message } = (await answer.json().catch(() => ({}))) as {
     response?: { is_accepted?: boolean };
     message?: string;

@@ -11,9 +11,8 @@ import type { LocalMedia } from '@/services/pictures/media';
 import { preparePicture } from '@/services/pictures/preparePicture';
 import { signedLink } from '@/services/pictures/signedLinks';
 import { uploadFile } from '@/services/pictures/uploadFile';
-import { getAuthHeaders } from '@/services/signIn/legacyAccess';
+import { legacyFetch } from '@/services/signIn/legacyAccess';
 import { getDataClient } from '@/services/supabaseData';
-import { mustBeOneself } from '@/services/viewedPerson';
 
 import { getStateDropdownOptions } from './usStates';
 
@@ -172,10 +171,8 @@ export function validateTrainingPayload(training: TrainingSubmission): void {
 
 /** Only the older back end takes this. */
 export async function updateTrainingVerification(trainingId: string, verified: boolean): Promise<void> {
-  mustBeOneself();
-  const { ok, status } = await fetch(`${BUBBLE_API_BASE_URL}/training/${trainingId}`, {
+  const { ok, status } = await legacyFetch(`${BUBBLE_API_BASE_URL}/training/${trainingId}`, {
     method: 'PATCH',
-    headers: getAuthHeaders(),
     body: JSON.stringify({ 'Verified?': verified }),
   });
   if (!ok) throw new Error(`Failed to update training verification (${status})`);

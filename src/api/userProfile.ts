@@ -6,7 +6,6 @@ import { openLocalFile } from '../services/device/localFile';
 import { preparePicture } from '../services/pictures/preparePicture';
 import { readStoredJson, storeJson } from '../services/storedJson';
 import { getDataClient, getOwnClient, invokeEdgeFunction } from '../services/supabaseData';
-import { mustBeOneself } from '../services/viewedPerson';
 
 import { getStateNameById, isStatesCacheReady } from './usStates';
 import { levelNumberOf } from './userLevel';
@@ -200,7 +199,6 @@ export async function updateUserProfile(changes: ProfileChanges): Promise<void> 
 const MAX_PHOTO_BYTES = 5 * 1024 * 1024;
 
 export async function uploadProfilePhoto(uri: string): Promise<void> {
-  mustBeOneself();
   const { uri: prepared } = await preparePicture({ uri, name: 'photo.jpg', mimeType: 'image/jpeg' });
   const photo = await openLocalFile(prepared);
   if (photo.size !== null && photo.size > MAX_PHOTO_BYTES) {

@@ -39,6 +39,10 @@ function isTimeUp(error: unknown): boolean {
 }
 
 function unreachable(status: number, details: string): Response {
-  const body = { code: UNREACHABLE_CODE, message: UNREACHABLE_SENTENCE, details };
+  return refusal(status, { code: UNREACHABLE_CODE, message: UNREACHABLE_SENTENCE, details });
+}
+
+/** What the app answers itself, in place of a server and in the same form. */
+export function refusal(status: number, body: { code: string; message: string; details?: string }): Response {
   return new Response(JSON.stringify(body), { status, headers: { 'content-type': 'application/json' } });
 }

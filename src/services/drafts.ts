@@ -2,6 +2,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import type { AccountId } from '../lib/ids';
 
+import { keyAt, placeOf } from './device/draftPlaces';
 import { keptFiles } from './device/keptFiles';
 import { keepWritten } from './phoneStore';
 
@@ -27,9 +28,21 @@ const isOwned = (key: string) => key.startsWith(PREFIX + OWNED) || key.startsWit
 const watchers = new Set<() => void>();
 const tell = () => watchers.forEach((watcher) => watcher());
 
+async function listKept(): Promise<string[]> {
+  const keys = await AsyncStorage.getAllKeys();
+  return [PREFIX, SENT_PREFIX].flatMap((prefix) =>
+    keys.filter((key) => key.startsWith(prefix)).map((key) => key.slice(prefix.length)),
+  );
+}
+
+const placeIn = async (prefix: string, key: string) => prefix + (await placeOf(key, listKept));
+
 /** Long texts that somebody is writing. The key says to what one belongs. */
 export const drafts = {
-  read: (key: string): Promise<string | null> => AsyncStorage.getItem(PREFIX + key).catch(() => null),
+  read: (key: string): Promise<string | null> =>
+    placeIn(PREFIX, key)
+      .then((place) => AsyncStorage.getItem(place))
+      .catch(() => null),
   /** How many there are whose key begins so. Those that outlive a sign-out don't count. */
   count: (beginning = ''): Promise<number> =>
     keysOf(beginning).then(
@@ -39,17 +52,24 @@ export const drafts = {
   /** By their keys. */
   async findAll<Value>(beginning: string): Promise<Map<string, Value>> {
     try {
-      const found = await AsyncStorage.multiGet(await keysOf(beginning));
-      return new Map(
-        found.flatMap(([key, text]) => (text ? [[key.slice(PREFIX.length), JSON.parse(text) as Value]] : [])),
-      );
+      const found = new Map<string, Value>();
+      for (const [place, text] of await AsyncStorage.multiGet(await keysOf(beginning))) {
+        const key = keyAt(place.slice(PREFIX.length));
+        const isOthers = found.has(key) && place !== (await placeIn(PREFIX, key));
+        if (text && !isOthers) found.set(key, JSON.parse(text) as Value);
+      }
+      return found;
     } catch {
       return new Map();
     }
   },
-  keep: (key: string, text: string): Promise<unknown> => keepWritten(PREFIX + key, text).finally(tell),
+  keep: (key: string, text: string): Promise<unknown> =>
+    placeIn(PREFIX, key)
+      .then((place) => keepWritten(place, text))
+      .finally(tell),
   drop: (key: string): Promise<void> =>
-    AsyncStorage.removeItem(PREFIX + key)
+    placeIn(PREFIX, key)
+      .then((place) => AsyncStorage.removeItem(place))
       .catch(() => {})
       .finally(tell),
   /** Calls after each change, until the returned function is called. */
@@ -71,17 +91,20 @@ export interface SentId {
  */
 export const sentIds = {
   async find(key: string): Promise<SentId | null> {
-    const last = await AsyncStorage.getItem(SENT_PREFIX + key).catch(() => null);
+    const last = await AsyncStorage.getItem(await placeIn(SENT_PREFIX, key)).catch(() => null);
     return last ? (JSON.parse(last) as SentId) : null;
   },
   async take(key: string, makeId: () => string, identity?: string): Promise<string> {
     const last = await sentIds.find(key);
     if (last && last.identity === identity) return last.id;
     const sent: SentId = { id: makeId(), identity };
-    await AsyncStorage.setItem(SENT_PREFIX + key, JSON.stringify(sent)).catch(() => {});
+    await AsyncStorage.setItem(await placeIn(SENT_PREFIX, key), JSON.stringify(sent)).catch(() => {});
     return sent.id;
   },
-  hasArrived: (key: string): Promise<void> => AsyncStorage.removeItem(SENT_PREFIX + key).catch(() => {}),
+  hasArrived: (key: string): Promise<void> =>
+    placeIn(SENT_PREFIX, key)
+      .then((place) => AsyncStorage.removeItem(place))
+      .catch(() => {}),
 };
 
 /** Photos and films that were picked for what is being written. */

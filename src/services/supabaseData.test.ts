@@ -76,6 +76,17 @@ test('never asks as a stranger while the session can only not be renewed', async
   expect(error?.details).toContain('could not be renewed');
 });
 
+test('asks for nothing once nobody is signed in', async () => {
+  await signIn('maya@sentrova.test');
+  clearDataClient();
+  const network = jest.spyOn(globalThis, 'fetch');
+  const { error } = await getDataClient().from('users').select('id');
+  const asked = network.mock.calls.filter(([address]) => String(address).includes('/rest/'));
+  network.mockRestore();
+  expect(error?.code).toBe('42501');
+  expect(asked).toEqual([]);
+});
+
 test('fails in words for people, whichever part of the client is asked', async () => {
   await signIn('maya@sentrova.test');
   const OFFLINE = "Can't reach the server — check your connection and try again.";

@@ -9,7 +9,7 @@ import type {
 import { AppState, type AppStateStatus, type NativeEventSubscription } from 'react-native';
 
 import { muteAlerts } from './alertQueue';
-import { answeredFetch, asksForSession } from './answeredFetch';
+import { answeredFetch, asksForSession, refusal } from './answeredFetch';
 import { SUPABASE_ANON_KEY, SUPABASE_URL } from './config';
 import { withServersWords } from './edgeEnvelope';
 import { openSessionStore } from './sessionStore';
@@ -60,9 +60,12 @@ function makeSessionClient(): RunningClient {
     storageKey,
     fetch: answeredFetch(async (input, init) => {
       // Without a valid token the client asks as a stranger, and a stranger is told that there is nothing.
-      if (isAskedAsStranger(input, init) && (await holdsSession())) throw new TypeError(NOT_RENEWED_MESSAGE);
+      const isStranger = isAskedAsStranger(input, init);
+      if (isStranger && (await holdsSession())) throw new TypeError(NOT_RENEWED_MESSAGE);
       if (asksForSession(input)) return expiringByPhonesClock(await timeoutFetch(input, init));
-      const answer = await timeoutFetch(input, init).finally(() => hasSignedOut && muteAlerts());
+      // What a sign-out leaves open still asks. The server would refuse all of it.
+      const asking = isStranger && isForMembers(String(input)) ? refuseStranger() : timeoutFetch(input, init);
+      const answer = await asking.finally(() => hasSignedOut && muteAlerts());
       // What follows on the answer would happen in the name of whoever signs in next.
       if (hasSignedOut) throw new DOMException('Signed out meanwhile', 'AbortError');
       return answer;
@@ -89,6 +92,12 @@ function isAskedAsStranger(input: RequestInfo | URL, init?: RequestInit): boolea
     new Headers(init?.headers).get('authorization') === `Bearer ${SUPABASE_ANON_KEY}`
   );
 }
+
+/** All tables and procedures but the one by which a phone gives back its pushes after a sign-out. */
+const isForMembers = (address: string) =>
+  address.startsWith(`${SUPABASE_URL}/rest/`) && !address.includes('/rpc/release_push_token');
+
+const refuseStranger = async () => refusal(401, { code: '42501', message: 'Nobody is signed in' });
 
 /**
  * The server tells by its own clock when a token expires, and a phone that is an hour fast would renew it before every

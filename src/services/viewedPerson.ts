@@ -1,7 +1,7 @@
 import { createSupabaseClient, READING_PROCEDURES, type HostedClient } from '@sentrova/api';
 
 import { ONLY_LOOKING_SENTENCE } from '../lib/text/errorText';
-import { answeredFetch } from './answeredFetch';
+import { answeredFetch, refusal } from './answeredFetch';
 import { SUPABASE_ANON_KEY, SUPABASE_URL } from './config';
 import { timeoutFetch } from './timeoutFetch';
 
@@ -36,7 +36,9 @@ function lookAs(token: string, renew?: () => Promise<string>): ViewedPerson {
   const client = createSupabaseClient(SUPABASE_URL, SUPABASE_ANON_KEY, {
     bearerToken: token,
     async fetch(input, init) {
-      if (!onlyReads(String(input), init?.method)) return refused();
+      if (!onlyReads(String(input), init?.method)) {
+        return refusal(403, { code: '42501', message: ONLY_LOOKING_SENTENCE });
+      }
       const askWithToken = () => {
         const headers = new Headers(init?.headers);
         headers.set('authorization', `Bearer ${person.token}`);
@@ -61,12 +63,4 @@ function onlyReads(address: string, method = 'GET'): boolean {
   const procedure = /\/rpc\/(\w+)/.exec(address)?.[1];
   if (procedure) return READING_PROCEDURES.has(procedure);
   return ['GET', 'HEAD'].includes(method) || address.includes('/object/sign/');
-}
-
-function refused(): Response {
-  const body = { code: '42501', message: ONLY_LOOKING_SENTENCE };
-  return new Response(JSON.stringify(body), {
-    status: 403,
-    headers: { 'content-type': 'application/json' },
-  });
 }

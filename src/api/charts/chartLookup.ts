@@ -69,7 +69,7 @@ export function beginLookup(query: ChartLookupQuery): Lookup {
 }
 
 /** Nothing at all is known yet of what there is. */
-export function isUnanswered(lookup: Lookup): boolean {
+export function isSilent(lookup: Lookup): boolean {
   return silentStores(lookup).length === storesFor(lookup.query).length;
 }
 

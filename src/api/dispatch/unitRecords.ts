@@ -1,7 +1,6 @@
 import { BUBBLE_API_BASE_URL } from '@/services/config';
 import { changed } from '@/services/data/reads';
-import { getAuthHeaders } from '@/services/signIn/legacyAccess';
-import { mustBeOneself } from '@/services/viewedPerson';
+import { legacyFetch } from '@/services/signIn/legacyAccess';
 
 /** What the unit editor keeps, at the legacy service. */
 export interface UnitRecord {
@@ -43,12 +42,9 @@ function toSent(record: Partial<UnitRecord>): Record<string, string | null> {
   return sent;
 }
 
-/** An expired legacy token fails this save like anything else: it signs nobody out. */
 async function send(method: string, path: string, fields: object, action: string): Promise<void> {
-  mustBeOneself();
-  const response = await fetch(BUBBLE_API_BASE_URL.replace(/\/$/, '') + path, {
+  const response = await legacyFetch(BUBBLE_API_BASE_URL.replace(/\/$/, '') + path, {
     method,
-    headers: getAuthHeaders(),
     body: JSON.stringify(fields),
     signal: AbortSignal.timeout(LIMIT_MS),
   });

@@ -1,7 +1,7 @@
 import { BUBBLE_WF_BASE_URL } from '@/services/config';
 import { changed } from '@/services/data/reads';
+import { legacyFetch } from '@/services/signIn/legacyAccess';
 import { getDataClient } from '@/services/supabaseData';
-import { mustBeOneself } from '@/services/viewedPerson';
 
 export type RequestedService = {
   serviceName: string;
@@ -45,7 +45,6 @@ export async function createRequest(
   id: string,
   legacyToken: string | null | undefined,
 ): Promise<string> {
-  mustBeOneself();
   const number = numbers.get(id) ?? (legacyToken ? await fileWithLegacy(input, legacyToken) : null);
   if (number) numbers.set(id, number);
   const { data } = await getDataClient()
@@ -58,9 +57,8 @@ export async function createRequest(
 /** The older back end hands out the project's number. Without an answer the project has none. */
 async function fileWithLegacy(input: NewRequestInput, token: string): Promise<number | null> {
   try {
-    const answer = await fetch(`${BUBBLE_WF_BASE_URL}/create-project-v2`, {
+    const request = {
       method: 'POST',
-      headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
       body: JSON.stringify({
         Location: input.venueName,
         'Requestor Name': input.requesterName,
@@ -85,7 +83,8 @@ async function fileWithLegacy(input: NewRequestInput, token: string): Promise<nu
         Address: input.venueAddress,
       }),
       signal: AbortSignal.timeout(NUMBER_LIMIT_MS),
-    });
+    };
+    const answer = await legacyFetch(`${BUBBLE_WF_BASE_URL}/create-project-v2`, request, token);
     if (!answer.ok) return null;
     const { project_number, ProjectID } = (await answer.json()) as Record<string, unknown>;
     return Number(project_number ?? ProjectID) || null;

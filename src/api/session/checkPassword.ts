@@ -1,5 +1,5 @@
 import { formatErrorForUser, UNREACHABLE_SENTENCE } from '@/lib/text/errorText';
-import { isUnanswered } from '@/services/signIn/hostedSignIn';
+import { hasNoVerdict } from '@/services/signIn/hostedSignIn';
 import { getOwnClient, suppressSessionLost } from '@/services/supabaseData';
 
 /** Null when it is the user's password, or else a text for the user. The hosted session is a new one afterwards. */
@@ -7,7 +7,7 @@ export async function checkPassword(email: string, password: string): Promise<st
   suppressSessionLost(true);
   try {
     const { error } = await getOwnClient().auth.signInWithPassword({ email, password });
-    if (isUnanswered(error)) return UNREACHABLE_SENTENCE;
+    if (hasNoVerdict(error)) return UNREACHABLE_SENTENCE;
     return error && 'Incorrect password. Please try again.';
   } catch (error) {
     return formatErrorForUser(error);

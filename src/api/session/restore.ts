@@ -5,7 +5,7 @@ import { messageOf } from '@/lib/text/errorText';
 import { isPasswordResetLink } from '@/lib/navigation/resetLink';
 import { withTimeLimit } from '@/lib/time/timeLimit';
 import { initDataSource } from '@/services/dataSource';
-import { clearSupabaseMigrated, isUnanswered, PasswordMismatchError } from '@/services/signIn/hostedSignIn';
+import { clearSupabaseMigrated, hasNoVerdict, PasswordMismatchError } from '@/services/signIn/hostedSignIn';
 import { setUserToken } from '@/services/signIn/legacyAccess';
 import { isTokenValid, loginWithEmail } from '@/services/signIn/legacySignIn';
 import { clearBiometricCredentials, getBiometricCredentials } from '@/services/signIn/savedCredentials';
@@ -62,7 +62,7 @@ async function readSession(): Promise<Session | 'late' | null> {
   try {
     const reading = getOwnClient().auth.getSession();
     const { data, error } = await withTimeLimit(reading, PATIENCE_MS, 'supabase.auth.getSession');
-    return isUnanswered(error) ? 'late' : data.session;
+    return hasNoVerdict(error) ? 'late' : data.session;
   } catch {
     return 'late';
   } finally {
@@ -96,7 +96,7 @@ async function askForVerdict(): Promise<'accepted' | 'refused' | 'unanswered'> {
   try {
     const asking = getOwnClient().auth.getUser();
     const { error } = await withTimeLimit(asking, PATIENCE_MS, 'supabase.auth.getUser');
-    if (isUnanswered(error)) return 'unanswered';
+    if (hasNoVerdict(error)) return 'unanswered';
     return error ? 'refused' : 'accepted';
   } catch {
     return 'unanswered';

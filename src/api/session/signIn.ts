@@ -4,7 +4,7 @@ import type { AccountId, LegacyUserId } from '@/lib/ids';
 import { withTimeLimit } from '@/lib/time/timeLimit';
 import {
   askForHostedSession,
-  isUnanswered,
+  hasNoVerdict,
   markSupabaseMigrated,
   PasswordMismatchError,
   tryNativeAuth,
@@ -60,7 +60,7 @@ export async function signInWithPassword(email: string, password: string): Promi
   } catch (failure) {
     const { data, error } = await hosted;
     if (data.session) return signInWithSession(data.session);
-    const bothRefused = failure instanceof LegacyRefusal && !isUnanswered(error);
+    const bothRefused = failure instanceof LegacyRefusal && !hasNoVerdict(error);
     throw bothRefused ? failure : new Error(UNFINISHED_MESSAGE);
   }
 

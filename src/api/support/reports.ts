@@ -2,18 +2,14 @@ import { nativeApplicationVersion } from 'expo-application';
 import Constants from 'expo-constants';
 
 import { platformName } from '@/services/device/platformName';
-import { draftFiles, drafts } from '@/services/drafts';
+import { drafts } from '@/services/drafts';
+import { draftPictures, type DraftPicture } from '@/services/pictures/draftPictures';
 import type { LocalMedia } from '@/services/pictures/media';
 import { preparePicture } from '@/services/pictures/preparePicture';
 import { uploadFile } from '@/services/pictures/uploadFile';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
 export type ReportType = 'bug' | 'feature' | 'feedback';
-
-export interface Screenshot extends LocalMedia {
-  /** Under which it is stored: the same when it is sent again. */
-  uploadId: string;
-}
 
 /** What somebody has entered, of all types: who goes back to another one finds it again. */
 export interface ReportForm {
@@ -22,7 +18,7 @@ export interface ReportForm {
   whatHappened: string;
   whatExpected: string;
   reproSteps: string[];
-  screenshot: Screenshot | null;
+  screenshot: DraftPicture | null;
   problemStatement: string;
   idealSolution: string;
   impact: string;
@@ -119,19 +115,15 @@ const TYPES = new Map([
 ]);
 
 /** Answers with the picture's address, which the server signs for whoever reads the report. */
-export async function uploadScreenshot({ uploadId, ...picture }: Screenshot): Promise<string> {
-  const { uri, mimeType } = await preparePicture(picture);
-  const path = `screenshots/${uploadId}.${TYPES.get(mimeType) ?? 'jpg'}`;
+export async function uploadScreenshot(screenshot: DraftPicture): Promise<string> {
+  const { uri, mimeType } = await preparePicture(screenshot);
+  // Sent again it is stored under the same name.
+  const path = `screenshots/${screenshot.id}.${TYPES.get(mimeType) ?? 'jpg'}`;
   await uploadFile({ bucket: BUCKET, path, uri, mimeType });
   return getDataClient().storage.from(BUCKET).getPublicUrl(path).data.publicUrl;
 }
 
-/** A copy stays on the phone until it is sent: the app may end before that. */
-export function keepScreenshot(picture: LocalMedia): Screenshot {
-  const uploadId = generateUploadId();
-  void draftFiles.keep(uploadId, picture.uri).catch(() => {});
-  return { ...picture, uploadId };
-}
+export const keepScreenshot = (picture: LocalMedia) => draftPictures.keep(picture, generateUploadId());
 
 /** Under which what somebody has begun waits on the phone. */
 export const REPORT_DRAFT = 'report';
@@ -143,15 +135,6 @@ export async function addToReport(picture: LocalMedia): Promise<void> {
     REPORT_DRAFT,
     JSON.stringify({ ...INITIAL_FORM, ...begun, screenshot: keepScreenshot(picture) }),
   );
-}
-
-export async function findScreenshot({ screenshot }: ReportForm): Promise<Screenshot | null> {
-  const uri = screenshot && (await draftFiles.find(screenshot.uploadId).catch(() => null));
-  return uri ? { ...screenshot, uri } : null;
-}
-
-export function forgetScreenshot({ screenshot }: ReportForm): void {
-  if (screenshot) void draftFiles.forget(screenshot.uploadId).catch(() => {});
 }
 
 export function generateUploadId(): string {

@@ -1,9 +1,8 @@
-import { messageOf, ONLY_LOOKING_SENTENCE } from '@/lib/text/errorText';
+import { messageOf } from '@/lib/text/errorText';
 import { isUnanswered } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { uploadFile } from '@/services/pictures/uploadFile';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
-import { isViewing } from '@/services/viewedPerson';
 
 import { TEXTS } from './channels';
 
@@ -52,7 +51,6 @@ export async function makeCall(to: string, relatedProjectId?: string): Promise<v
 }
 
 async function ask(name: string, body: object, failure: string): Promise<void> {
-  if (isViewing()) throw new SmsSendError(ONLY_LOOKING_SENTENCE, 403);
   const { error } = await invokeEdgeFunction(name, { body });
   if (!error) return;
   const { context } = error as { context?: Response };

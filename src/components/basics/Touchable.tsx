@@ -10,6 +10,8 @@ export const MIN_TOUCH_SIZE = 44;
 export interface TouchableProps extends Omit<PressableProps, 'style'> {
   ref?: Ref<View>;
   style?: StyleProp<ViewStyle>;
+  /** Between lines of text, which stay as close as they are: its room for a finger lies over those around it. */
+  isInLine?: boolean;
   /** Opacity while pressed. */
   pressedOpacity?: number;
   /** 1 for a control that shows in another way that it takes no taps. */
@@ -19,6 +21,7 @@ export interface TouchableProps extends Omit<PressableProps, 'style'> {
 /** Anything that one taps: never smaller than a gloved finger needs, and dimmed while pressed or disabled. */
 export function Touchable({
   style,
+  isInLine,
   pressedOpacity = 0.7,
   disabledOpacity = 0.45,
   disabled,
@@ -40,6 +43,7 @@ export function Touchable({
           // The ring that a browser draws around what has the focus: outside, a card would cut it off.
           outlineOffset: -3,
         },
+        isInLine && { marginVertical: -12, zIndex: 1 },
         disabled && { opacity: disabledOpacity },
         style,
         pressed && { opacity: pressedOpacity },

@@ -35,8 +35,7 @@ export function CrewTerminal() {
 /** It covers the tabs. */
 export function useIsReadyUpShown(): boolean {
   const { showReadyUp, unitIdSearchable } = useActiveAssignment();
-  const { isImpersonating } = useImpersonation();
-  return Boolean(showReadyUp && !isImpersonating && unitIdSearchable);
+  return Boolean(showReadyUp && unitIdSearchable);
 }
 
 const LASTS_MS = 3_000;

@@ -9,9 +9,8 @@ import { useServerNow } from '@/contexts/data/useServerNow';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { formatDay } from '@/lib/time/days';
-import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
-import type { LocalMedia } from '@/services/pictures/media';
+import { draftPictures, type DraftPicture } from '@/services/pictures/draftPictures';
 import { pickMedia, takeMedia } from '@/services/pictures/pickMedia';
 import { readStoredJson, storeJson } from '@/services/storedJson';
 import { colors } from '@/theme/tokens';
@@ -50,7 +49,7 @@ interface Place {
 }
 
 interface Draft {
-  photo?: LocalMedia;
+  photo?: DraftPicture | null;
   caption: string;
   event?: Pick<Shift, 'eventId' | 'eventName'>;
   place?: Place;
@@ -62,7 +61,7 @@ interface CreatePostModalProps {
   onClose: () => void;
 }
 
-/** Posts a photo from the field. It begins anew each time it opens. */
+/** Posts a photo from the field. */
 export function CreatePostModal({ visible, onClose }: CreatePostModalProps) {
   return visible && <NewPost onClose={onClose} />;
 }
@@ -77,7 +76,7 @@ function NewPost({ onClose }: { onClose: () => void }) {
     visibility: 'public',
   });
   const change = (changes: Partial<Draft>) => setDraft((held) => ({ ...held, ...changes }));
-  const { save, isSending, hasChanges } = useSave(
+  const { save, isSending, close } = useSave(
     async (id) => {
       const { photo, event, place, caption, visibility } = draft;
       if (!photo) return false;
@@ -90,44 +89,43 @@ function NewPost({ onClose }: { onClose: () => void }) {
         id,
       );
       void storeJson(VISIBILITY_KEY, visibility);
+      draftPictures.forget(photo);
     },
     {
-      identity: draft,
+      identity: { ...draft, photo: draft.photo?.id },
       failureTitle: 'Error',
       failureMessage: 'Failed to submit post. Please try again.',
       success: () => [
         'Submitted for Review',
         'Your post has been submitted and will appear in the feed once approved.',
       ],
-      entry: [draft],
-      hasChanges: Boolean(draft.photo || draft.caption.trim()),
+      entry: [
+        isBegun(draft) ? draft : null,
+        (kept) => kept && void draftPictures.find(kept.photo).then((photo) => setDraft({ ...kept, photo })),
+      ],
+      draftKey: 'new post',
+      question: {
+        title: 'Discard this post?',
+        message: 'Your photo and caption have not been sent.',
+        onDiscard: () => draftPictures.forget(draft.photo),
+      },
       then: onClose,
     },
   );
-  useLastVisibility((visibility) => change({ visibility }));
+  useLastVisibility((visibility) => setDraft((held) => (isBegun(held) ? held : { ...held, visibility })));
 
   const pick = (from: typeof pickMedia) =>
     attempt(async () => {
       const [photo] = await from({ aspect: ASPECT });
-      if (photo) change({ photo });
+      if (!photo) return;
+      change({ photo: draftPictures.keep(photo) });
+      draftPictures.forget(draft.photo);
     });
-
-  // It lies over the screens: closing it asks by itself.
-  function close() {
-    if (isSending) return;
-    if (!hasChanges) return onClose();
-    askFirst('Discard this post?', 'Your photo and caption have not been sent.', {
-      yes: 'Discard',
-      no: 'Keep editing',
-      isDestructive: true,
-      then: onClose,
-    });
-  }
 
   return (
-    <SheetModal visible onRequestClose={close} backgroundColor="background">
+    <SheetModal visible onRequestClose={() => close(onClose)} backgroundColor="background">
       <Screen
-        header={<ScreenHeader title="New Post" onClose={close} />}
+        header={<ScreenHeader title="New Post" onClose={() => close(onClose)} />}
         footer={
           <Button
             label="Submit"
@@ -246,6 +244,8 @@ function NewPost({ onClose }: { onClose: () => void }) {
     </SheetModal>
   );
 }
+
+const isBegun = ({ photo, caption }: Draft) => Boolean(photo || caption.trim());
 
 function useLastVisibility(apply: (visibility: FeedPost['visibility']) => void): void {
   const take = useEffectEvent(apply);

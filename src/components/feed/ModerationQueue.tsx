@@ -77,6 +77,7 @@ function PendingPost({ post }: { post: FeedPost }) {
       multiline: true,
       isOptional: true,
       text,
+      draftKey: `rejection of ${post.id}`,
     });
     if (reason !== null && !(await decide('reject', reason.trim()))) await reject(reason);
   }

@@ -32,6 +32,7 @@ export function usePostOptions(post: FeedPost) {
       multiline: true,
       isOptional: true,
       maxLength: MOST_LETTERS,
+      draftKey: `${question.title} ${post.id}`,
       ...question,
     });
     if (text === null) return;

@@ -28,6 +28,8 @@ export interface Form<Values extends object> {
   save(): Promise<boolean>;
   /** Leaves without asking. */
   leave(go: () => void): void;
+  /** See the `close` of `useSave`. */
+  close(go: () => void): void;
 }
 
 export interface FormOptions<Values, Answer> extends Omit<
@@ -115,7 +117,7 @@ export function useForm<Values extends object, Answer = unknown>(
     return { ...changes, ...Object.fromEntries(merged) };
   }
 
-  const { save, isSending, leave } = useSave(
+  const { save, isSending, leave, close } = useSave(
     async (id) => {
       if (!record || !stored) return false;
       const sent = shared.length > 0 ? withOthers((await readAgain?.()) ?? stored) : changes;
@@ -154,6 +156,7 @@ export function useForm<Values extends object, Answer = unknown>(
     isSaving: isSending,
     save,
     leave,
+    close,
   };
 }
 

@@ -5,6 +5,10 @@ import { showAlert } from '@/services/alert';
 import { blockAutoReload } from '@/services/autoReload';
 import { askBeforePageExit } from '@/services/device/pageExit';
 
+export const DISCARD_TITLE = 'Discard changes?';
+export const DISCARD_MESSAGE = 'What you have entered here is not saved yet.';
+export const STAY = 'Keep editing';
+
 export interface Question {
   title?: string;
   message?: string;
@@ -49,25 +53,21 @@ export function useLeaveGuard(hasChanges: boolean, question: Question = {}): (go
       isAsking.current = true;
       const { save } = question;
       const answer = () => (isAsking.current = false);
-      showAlert(
-        question.title ?? 'Discard changes?',
-        question.message ?? 'What you have entered here is not saved yet.',
-        [
-          { text: question.stay ?? 'Keep editing', style: 'cancel', onPress: answer },
-          {
-            text: 'Discard',
-            style: 'destructive',
-            onPress() {
-              answer();
-              // What was being saved has closed the form since: going would close the screen below it too.
-              if (!isOpen.current) return;
-              question.onDiscard?.();
-              go();
-            },
+      showAlert(question.title ?? DISCARD_TITLE, question.message ?? DISCARD_MESSAGE, [
+        { text: question.stay ?? STAY, style: 'cancel', onPress: answer },
+        {
+          text: 'Discard',
+          style: 'destructive',
+          onPress() {
+            answer();
+            // What was being saved has closed the form since: going would close the screen below it too.
+            if (!isOpen.current) return;
+            question.onDiscard?.();
+            go();
           },
-          ...(save ? [{ text: save.text, onPress: () => (answer(), save.onPress()) }] : []),
-        ],
-      );
+        },
+        ...(save ? [{ text: save.text, onPress: () => (answer(), save.onPress()) }] : []),
+      ]);
     },
   );
   useEffect(() => {

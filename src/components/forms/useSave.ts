@@ -1,12 +1,13 @@
 import { useRef, useState } from 'react';
 
 import { randomUuid } from '@/lib/randomUuid';
+import { askFirst } from '@/services/ask';
 import type { Outcome, Task } from '@/services/attempt';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { sentIds, type SentId } from '@/services/drafts';
 
 import { useDraft } from './useDraft';
-import { useLeaveGuard, type Question } from './useLeaveGuard';
+import { DISCARD_MESSAGE, DISCARD_TITLE, STAY, useLeaveGuard, type Question } from './useLeaveGuard';
 import { useSending } from './useSending';
 
 /**
@@ -80,16 +81,32 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
     if (draftKey) void sentIds.hasArrived(draftKey);
     dropDraft();
   }
+  function discard() {
+    forget();
+    question?.onDiscard?.();
+  }
   const leave = useLeaveGuard(hasChanges, {
     ...question,
     isSending: isSending && entry !== undefined && options.hasChanges !== false && !keptAs,
     // It goes on by itself, and what doesn't arrive is still there.
     isFree: (isSending || options.mustWait) && keptAs !== undefined,
-    onDiscard() {
-      forget();
-      question?.onDiscard?.();
-    },
+    onDiscard: discard,
   });
+
+  function close(go: () => void) {
+    if (isSending) return;
+    if (!hasChanges) return go();
+    const { title = DISCARD_TITLE, message = DISCARD_MESSAGE, stay = STAY } = question ?? {};
+    askFirst(title, message, {
+      yes: 'Discard',
+      no: stay,
+      isDestructive: true,
+      then() {
+        discard();
+        go();
+      },
+    });
+  }
 
   async function idToSend(): Promise<string> {
     const identity = JSON.stringify(options.identity);
@@ -137,5 +154,7 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
     finish,
     /** Leaves without asking. */
     leave,
+    /** For a form that lies over the screens, where no way back asks: asks first if something would be thrown away. */
+    close,
   };
 }

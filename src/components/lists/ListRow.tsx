@@ -24,6 +24,8 @@ export interface ListRowProps {
   /** Without it the row only tells. */
   onPress?: () => void;
   destructive?: boolean;
+  /** For a row in a card that leaves space at its sides already. */
+  isFlush?: boolean;
   disabled?: boolean;
 }
 
@@ -48,9 +50,10 @@ export function RowContent({
   badge,
   right,
   destructive,
+  isFlush,
 }: Omit<ListRowProps, 'onPress' | 'disabled'>) {
   return (
-    <Row padY={10} gap={12} padX="md" style={{ minHeight: 60 }}>
+    <Row padY={10} gap={12} padX={isFlush ? 0 : 'md'} style={{ minHeight: 60 }}>
       {left ?? (icon && <IconDisc icon={icon} color={destructive ? 'destructive' : iconColor} size={36} />)}
       <Column gap={2} fill>
         <Row wrap style={{ columnGap: 12 }}>

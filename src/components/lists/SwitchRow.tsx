@@ -5,7 +5,7 @@ import { RowContent, type ListRowProps } from './ListRow';
 
 export interface SwitchRowProps extends Pick<
   ListRowProps,
-  'title' | 'subtitle' | 'icon' | 'iconColor' | 'disabled'
+  'title' | 'subtitle' | 'icon' | 'iconColor' | 'isFlush' | 'disabled'
 > {
   value: boolean;
   onValueChange: (value: boolean) => void;

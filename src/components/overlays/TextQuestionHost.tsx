@@ -4,6 +4,7 @@ import { Button } from '../basics/Button';
 import { Text } from '../basics/Text';
 import { FormField } from '../fields/FormField';
 import { useFocusOnOpen } from '../fields/useFocusOnOpen';
+import { useDraft } from '../forms/useDraft';
 import { firstQuestion, watchQuestions, type OpenQuestion } from './askForText';
 import { Dialog } from './Dialog';
 
@@ -14,9 +15,14 @@ export function TextQuestionHost() {
 }
 
 function QuestionDialog({ question }: { question: OpenQuestion }) {
-  const { title, message, label, confirmLabel = 'OK', multiline, isOptional, answer } = question;
+  const { title, message, label, confirmLabel = 'OK', multiline, isOptional } = question;
   const [text, setText] = useState(question.text ?? '');
+  const dropDraft = useDraft(question.draftKey, text, setText);
   const field = useFocusOnOpen();
+  function answer(given: string | null) {
+    dropDraft();
+    question.answer(given);
+  }
   const isAnswered = isOptional || text.trim() !== '';
   const confirm = () => isAnswered && answer(text.trim());
   const cancel = () => answer(null);

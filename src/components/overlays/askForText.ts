@@ -13,6 +13,8 @@ export interface TextQuestion {
   confirmLabel?: string;
   multiline?: boolean;
   maxLength?: number;
+  /** Under which a long answer stays on the phone until it is given. */
+  draftKey?: string;
   /** An answer may be empty. */
   isOptional?: boolean;
 }

@@ -35,7 +35,12 @@ export function ActiveAssignmentProvider({ children }: { children: ReactNode }) 
   const { isImpersonating } = useImpersonation();
   useCrewTracking(isImpersonating ? null : member, (!isImpersonating && state.unit?.status) || null);
 
-  const value = useMemo(() => ({ ...toAssignment(state), ...terminal.operations }), [state, terminal]);
+  const value = useMemo(() => {
+    const assignment = toAssignment(state);
+    // Nor do they check the unit's equipment for that crew.
+    const showReadyUp = assignment.showReadyUp && !isImpersonating;
+    return { ...assignment, showReadyUp, ...terminal.operations };
+  }, [state, terminal, isImpersonating]);
   return <ActiveAssignmentContext value={value}>{children}</ActiveAssignmentContext>;
 }
 

@@ -100,9 +100,13 @@ export function LoginScreen({ navigation }: ScreenProps<AuthRoutes, 'Login'>) {
           disabled={running === 'biometric'}
           onPress={submit}
         />
-        <View style={{ marginVertical: -spacing.md }}>
-          <Button kind="plain" label="Forgot password?" onPress={openReset} />
-        </View>
+        <TextButton
+          isInLine
+          label="Forgot password?"
+          color="textSecondary"
+          style={{ alignSelf: 'center' }}
+          onPress={openReset}
+        />
       </AuthCard>
       <Row wrap justify="center" style={{ columnGap: spacing.xs }}>
         <Text size="note" color="textSecondary">

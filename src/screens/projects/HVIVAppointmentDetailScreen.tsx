@@ -122,8 +122,7 @@ function Details({ appointment }: { appointment: HvivAppointment }) {
               <Touchable
                 accessibilityLabel={`Call ${customerName}`}
                 onPress={() => void dial(customerPhone)}
-                // The lines are evenly spaced, and its room for a finger lies over those around it.
-                style={{ marginVertical: -12, zIndex: 1 }}
+                isInLine
               >
                 <Fact icon="call-outline" text={formatPhoneNumber(customerPhone)} />
               </Touchable>

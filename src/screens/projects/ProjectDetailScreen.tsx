@@ -266,10 +266,9 @@ const ACTIONS: readonly { label: string; icon: IconName; title: string; message:
 function ActionButtons() {
   return (
     <SectionCard title="Actions" gap="sm">
-      {/* Their icons stand below the title. */}
-      <View style={{ marginHorizontal: -spacing.md }}>
+      <View>
         {ACTIONS.map(({ label, icon, title, message }) => (
-          <ListRow key={label} title={label} icon={icon} onPress={() => showAlert(title, message)} />
+          <ListRow key={label} isFlush title={label} icon={icon} onPress={() => showAlert(title, message)} />
         ))}
       </View>
     </SectionCard>

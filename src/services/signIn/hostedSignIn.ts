@@ -57,12 +57,12 @@ export async function tryNativeAuth(
 /** Null when the server refuses; fails when it doesn't answer. */
 async function sessionOf(asked: HostedAnswer): Promise<Session | null> {
   const { data, error } = await asked;
-  if (isUnanswered(error)) throw error;
+  if (hasNoVerdict(error)) throw error;
   return data.session;
 }
 
 /** A server that is down or busy, or a hotspot that answers in its place, hasn't refused anything. */
-export function isUnanswered(error: AuthError | null): boolean {
+export function hasNoVerdict(error: AuthError | null): boolean {
   return isAuthRetryableFetchError(error) || error instanceof AuthUnknownError || error?.status === 429;
 }
 

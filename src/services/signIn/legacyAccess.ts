@@ -27,10 +27,6 @@ export function setOnUnauthorized(callback: (() => void) | null): void {
   onUnauthorized = callback;
 }
 
-export function getAuthHeaders(): Record<string, string> {
-  return { 'Content-Type': 'application/json', Authorization: `Bearer ${getUserToken()}` };
-}
-
 export function handle401Response(): never {
   if (!notified && onUnauthorized) {
     notified = true;
@@ -39,13 +35,25 @@ export function handle401Response(): never {
   throw new UnauthorizedError();
 }
 
-/** Asks the legacy back end as the signed-in user; the caller's own headers win. */
-export async function bubbleFetch(url: string, options: RequestInit = {}): Promise<Response> {
+/**
+ * The door to the legacy back end: whoever only looks at the app as somebody else changes nothing there. An expired token
+ * fails like anything else, and signs nobody out.
+ */
+export async function legacyFetch(
+  url: string,
+  options: RequestInit = {},
+  token = getUserToken(),
+): Promise<Response> {
   if (options.method && options.method !== 'GET') mustBeOneself();
-  const askedWith = getUserToken();
-  const headers = new Headers(getAuthHeaders());
+  const headers = new Headers({ 'Content-Type': 'application/json', Authorization: `Bearer ${token}` });
   new Headers(options.headers).forEach((value, name) => headers.set(name, value));
-  const response = await fetch(url, { ...options, headers });
+  return fetch(url, { ...options, headers });
+}
+
+/** The same for what needs the signed-in user: with an expired token they are signed out. */
+export async function bubbleFetch(url: string, options?: RequestInit): Promise<Response> {
+  const askedWith = getUserToken();
+  const response = await legacyFetch(url, options);
   if (response.status !== 401) return response;
   // A late answer to whoever was signed in before says nothing about this user.
   if (askedWith !== userToken) throw new UnauthorizedError();

@@ -1,6 +1,6 @@
 import { messageOf } from '@/lib/text/errorText';
 import { BUBBLE_API_BASE_URL } from '@/services/config';
-import { getAuthHeaders } from '@/services/signIn/legacyAccess';
+import { legacyFetch } from '@/services/signIn/legacyAccess';
 import { getDataClient, hasDataToken } from '@/services/supabaseData';
 
 const FRESH_FOR_MS = 7 * 24 * 60 * 60 * 1000;
@@ -63,12 +63,10 @@ interface LegacyEvents {
   remaining?: number;
 }
 
-/** The first to be made come first. An expired legacy token ends the seed, but signs nobody out. */
+/** The first to be made come first. */
 async function readLegacyEvents(cursor: number): Promise<LegacyEvents> {
   const query = `?limit=${PAGE_SIZE}&cursor=${cursor}&sort_field=Created%20Date&descending=false`;
-  const answer = await fetch(`${BUBBLE_API_BASE_URL.replace(/\/$/, '')}/Event${query}`, {
-    headers: getAuthHeaders(),
-  });
+  const answer = await legacyFetch(`${BUBBLE_API_BASE_URL.replace(/\/$/, '')}/Event${query}`);
   if (!answer.ok) throw new Error(`The legacy events can't be read (${answer.status})`);
   return ((await answer.json()) as { response?: LegacyEvents }).response ?? {};
 }

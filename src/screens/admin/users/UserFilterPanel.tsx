@@ -1,5 +1,3 @@
-import { View } from 'react-native';
-
 import type { UserSearchFilters } from '@/api/accounts/accounts';
 import { ACCESS_LEVELS, ROLE_OPTIONS } from '@/api/accounts/vocabulary';
 import { DIVISIONS } from '@/api/divisions';
@@ -11,7 +9,6 @@ import { Segments } from '@/components/fields/Segments';
 import { SwitchRow } from '@/components/lists/SwitchRow';
 import { FormColumns } from '@/components/screen/Columns';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { spacing } from '@/theme/tokens';
 
 const STATUSES = [
   { key: 'all', label: 'All' },
@@ -41,14 +38,12 @@ export function UserFilterPanel({ filters, onFiltersChange, onClearFilters }: Us
         value={status}
         onChange={(chosen) => change({ status: chosen })}
       />
-      {/* The row brings its own space at the sides. */}
-      <View style={{ marginHorizontal: -spacing.md }}>
-        <SwitchRow
-          title="Currently On Shift Only"
-          value={checkedIn}
-          onValueChange={(isWanted) => change({ checkedIn: isWanted })}
-        />
-      </View>
+      <SwitchRow
+        isFlush
+        title="Currently On Shift Only"
+        value={checkedIn}
+        onValueChange={(isWanted) => change({ checkedIn: isWanted })}
+      />
       <FormColumns>
         <DropdownField
           label="Role"

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import {
   beginLookup,
-  isUnanswered,
+  isSilent,
   lookFurther,
   openStores,
   silentStores,
@@ -43,7 +43,7 @@ export function useChartLookup() {
     loadingSv3: asked.includes('sv3'),
     supabaseError: silent.includes('supabase'),
     sv3Error: silent.includes('sv3'),
-    hasFailed: isUnanswered(lookup),
+    hasFailed: isSilent(lookup),
     /** The last page of a store didn't come; `loadMore` asks for it again. */
     moreFailed: open.some((store) => lookup[store].hasFailed),
     hasMore: open.length > 0,

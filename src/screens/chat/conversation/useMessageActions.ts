@@ -37,6 +37,7 @@ export function useMessageActions(threadId: string, messages: ThreadMessages, ca
       title: 'Edit message',
       label: 'Message',
       text: draft,
+      draftKey: `edit of ${message.id}`,
       multiline: true,
       maxLength: MAX_TEXT_LENGTH,
     });

@@ -76,7 +76,8 @@ export function CreateGroupScreen({ route, navigation }: ScreenProps<ChatRoutes,
       return id;
     },
     {
-      entry: [draft],
+      entry: [draft, setDraft],
+      draftKey: ['new group', ...Object.values(preset ?? {})].join(' '),
       failureTitle: 'Error',
       failureMessage: 'Failed to create group. Please try again.',
       then(threadId) {

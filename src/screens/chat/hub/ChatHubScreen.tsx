@@ -10,6 +10,7 @@ import {
 import type { ChatThread } from '@/api/chat/types';
 import { Row } from '@/components/basics/Box';
 import { RowGroup } from '@/components/lists/RowGroup';
+import { Strip, STRIP_GAP } from '@/components/lists/Strip';
 import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
@@ -25,7 +26,7 @@ import type { ChatTabRoutes } from '../routes';
 import { useOpenThread } from '../useOpenThread';
 
 import { CategoryTile } from './CategoryTile';
-import { HubSection, Strip, STRIP_GAP } from './HubSection';
+import { HubSection } from './HubSection';
 import { channelOfThread, SmsChannelRow, threadOfChannel } from './smsChannels';
 import { SubtypeRow } from './SubtypeRow';
 import { RecentChip, ThreadCarouselCard, useCardWidth } from './ThreadCards';
@@ -109,7 +110,7 @@ export function ChatHubScreen({ navigation }: ChatHubProps) {
       )}
       {unread.length > 0 && (
         <HubSection title="Unread">
-          <Strip step={cardWidth + STRIP_GAP}>
+          <Strip snapToInterval={cardWidth + STRIP_GAP} decelerationRate="fast">
             {unread.map((thread) => (
               <ThreadCarouselCard key={thread.id} item={thread} onPress={openFromStrip} />
             ))}

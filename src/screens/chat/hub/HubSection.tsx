@@ -1,12 +1,11 @@
 import type { ReactNode } from 'react';
-import { ScrollView } from 'react-native';
 
 import { Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Section } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
-import { colors, spacing } from '@/theme/tokens';
+import { colors } from '@/theme/tokens';
 
 interface HubSectionProps {
   title: string;
@@ -36,27 +35,3 @@ export function HubSection({ title, onSeeAll, children }: HubSectionProps) {
     </Section>
   );
 }
-
-interface StripProps {
-  /** How far apart the items begin, for those that come to rest at the edge. */
-  step?: number;
-  children: ReactNode;
-}
-
-/** Side by side, and out to the edges of the screen. */
-export function Strip({ step, children }: StripProps) {
-  return (
-    <ScrollView
-      horizontal
-      showsHorizontalScrollIndicator={false}
-      snapToInterval={step}
-      decelerationRate={step ? 'fast' : undefined}
-      style={{ marginHorizontal: -spacing.md }}
-      contentContainerStyle={{ gap: STRIP_GAP, paddingHorizontal: spacing.md }}
-    >
-      {children}
-    </ScrollView>
-  );
-}
-
-export const STRIP_GAP = spacing.sm;

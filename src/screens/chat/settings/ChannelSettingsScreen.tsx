@@ -42,7 +42,7 @@ interface SettingsProps extends Omit<Loaded<unknown>, 'data'> {
 function Settings({ channel, ...loaded }: SettingsProps) {
   const navigation = useNavigation();
   const userId = useAuth().user?.chatUserId;
-  const [isEditing, setEditing] = useState(false);
+  const [wantsToEdit, setEditing] = useState(false);
   const change = useChannelChange();
   const isAdmin = channel.members.some(({ id, role }) => id === userId && role === 'admin');
   const form = useForm(
@@ -51,9 +51,14 @@ function Settings({ channel, ...loaded }: SettingsProps) {
       await updateChannel(channel.id, trimmed(changes));
       await change.announce();
     },
-    { failureTitle: 'Error', failureMessage: 'Failed to save changes.' },
+    {
+      draftKey: `settings of ${channel.id}`,
+      failureTitle: 'Error',
+      failureMessage: 'Failed to save changes.',
+    },
   );
   const { name } = form.values!;
+  const isEditing = wantsToEdit || form.hasChanges;
 
   async function save() {
     if (form.hasChanges && !name.trim()) return showAlert('Error', 'Channel name cannot be empty.');

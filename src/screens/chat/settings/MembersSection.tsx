@@ -100,7 +100,7 @@ export function MembersSection({ channel, isAdmin, change }: MembersSectionProps
       }
     >
       {isAdding && <AddMembers members={members} isSaving={change.isSaving} onAdd={add} />}
-      <Column style={{ marginHorizontal: -16 }}>
+      <Column>
         {members
           .filter(({ id }, index) => index < shown || id === userId)
           .map((member) => (
@@ -169,6 +169,7 @@ function MemberRow({ member, isSelf, onLeave, onRemove, onChangeRole }: MemberRo
   );
   return (
     <ListRow
+      isFlush
       left={<PersonPicture name={displayName} avatarUrl={avatarUrl} size={40} />}
       title={isSelf ? `${displayName} (you)` : displayName}
       subtitle={[userRole, state].filter(Boolean).join(' • ')}
@@ -180,8 +181,7 @@ function MemberRow({ member, isSelf, onLeave, onRemove, onChangeRole }: MemberRo
             size="caption"
             color={color}
             onPress={() => onChangeRole(member)}
-            // The row is as tall as those without a button.
-            style={{ marginVertical: -12 }}
+            isInLine
           />
         ) : (
           roleText
@@ -191,13 +191,7 @@ function MemberRow({ member, isSelf, onLeave, onRemove, onChangeRole }: MemberRo
         isSelf ? (
           <Column align="end">
             {roleText}
-            <TextButton
-              label="Leave"
-              size="label"
-              color="destructive"
-              onPress={onLeave}
-              style={{ marginVertical: -10 }}
-            />
+            <TextButton isInLine label="Leave" size="label" color="destructive" onPress={onLeave} />
           </Column>
         ) : (
           onRemove && (

@@ -8,6 +8,7 @@ import { Chip } from '@/components/basics/Chip';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { FormFields } from '@/components/forms/FormFields';
+import { Strip } from '@/components/lists/Strip';
 import { clearOf } from '@/components/screen/clearOf';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { spacing } from '@/theme/tokens';
@@ -74,19 +75,13 @@ export function Chips({ label, accessibilityLabel = label, options, value, onCho
           {label}
         </Text>
       )}
-      <ScrollView
-        horizontal
-        showsHorizontalScrollIndicator={false}
-        keyboardShouldPersistTaps="handled"
-        style={{ marginHorizontal: -spacing.md }}
-        contentContainerStyle={{ paddingHorizontal: spacing.md }}
-      >
+      <Strip>
         <Row gap="sm" role="radiogroup" accessibilityLabel={accessibilityLabel}>
           {options.map((option) => (
             <Chip key={option} label={option} selected={option === value} onPress={() => onChoose(option)} />
           ))}
         </Row>
-      </ScrollView>
+      </Strip>
     </Column>
   );
 }

@@ -20,7 +20,6 @@ import { SheetModal } from '@/components/overlays/SheetModal';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
-import { askFirst } from '@/services/ask';
 
 import { clocksNote, formatDate, formatEventDateRange, formatTime12 } from './reportTimes';
 
@@ -54,7 +53,12 @@ export function ScheduleEditor({ eventId, event, schedule, onClose }: ScheduleEd
       };
       return schedule ? changeSchedule(schedule, entry) : addSchedule(id, eventId, entry);
     },
-    { tell: (_, message) => setProblem(message), then: onClose },
+    {
+      draftKey: schedule ? `report schedule ${schedule.id}` : `new report schedule of ${eventId}`,
+      isNew: !schedule,
+      tell: (_, message) => setProblem(message),
+      then: onClose,
+    },
   );
   const { label, start, end } = form.values!;
 
@@ -64,17 +68,7 @@ export function ScheduleEditor({ eventId, event, schedule, onClose }: ScheduleEd
     if (isOrdered) void form.save();
   }
 
-  // It lies over the screens: closing it asks by itself, also on the system's back.
-  function close() {
-    if (form.isSaving) return;
-    if (!form.hasChanges) return onClose();
-    askFirst('Discard changes?', 'What you have entered here is not saved yet.', {
-      yes: 'Discard',
-      no: 'Keep editing',
-      isDestructive: true,
-      then: onClose,
-    });
-  }
+  const close = () => form.close(onClose);
 
   const range = formatEventDateRange(event.startDate, event.endDate, event.timeZone);
   return (

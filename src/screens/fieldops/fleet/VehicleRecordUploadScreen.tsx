@@ -13,7 +13,7 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 import { isCalendarDay } from '@/lib/time/calendarDay';
 import { showAlert } from '@/services/alert';
 import { attempt } from '@/services/attempt';
-import type { LocalMedia } from '@/services/pictures/media';
+import { draftPictures, type DraftPicture } from '@/services/pictures/draftPictures';
 import { pickMedia } from '@/services/pictures/pickMedia';
 
 import type { FieldOpsRoutes } from '../routes';
@@ -24,7 +24,7 @@ interface Draft {
   category: string;
   issueDate: string;
   expiryDate: string;
-  file?: LocalMedia;
+  file?: DraftPicture | null;
 }
 
 /** Files a photo of one of a vehicle's papers. */
@@ -56,10 +56,16 @@ function NewRecord({ route, navigation }: ScreenProps<FieldOpsRoutes, 'VehicleRe
         },
         id,
       );
+      draftPictures.forget(file);
     },
     {
-      entry: [draft],
-      identity: draft,
+      entry: [
+        draft,
+        (kept) => void draftPictures.find(kept.file).then((file) => setDraft({ ...kept, file })),
+      ],
+      draftKey: `paper of ${vehicleId}`,
+      question: { onDiscard: () => draftPictures.forget(draft.file) },
+      identity: { ...draft, file: draft.file?.id },
       failureTitle: 'Upload failed',
       failureMessage: 'Try again',
       then: navigation.goBack,
@@ -75,7 +81,9 @@ function NewRecord({ route, navigation }: ScreenProps<FieldOpsRoutes, 'VehicleRe
   const pickPhoto = () =>
     attempt(async () => {
       const [file] = await pickMedia({ reason: 'Allow photo access to attach a document.' });
-      if (file) change({ file });
+      if (!file) return;
+      change({ file: draftPictures.keep(file) });
+      draftPictures.forget(draft.file);
     });
 
   return (

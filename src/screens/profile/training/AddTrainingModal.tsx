@@ -23,10 +23,9 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { randomUuid } from '@/lib/randomUuid';
 import { pad2 } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
-import { draftFiles } from '@/services/drafts';
+import { draftPictures, type DraftPicture } from '@/services/pictures/draftPictures';
 import type { LocalMedia } from '@/services/pictures/media';
 import { pickMedia } from '@/services/pictures/pickMedia';
 
@@ -61,10 +60,14 @@ export function AddTrainingModal({ visible, onClose }: AddTrainingModalProps) {
         : undefined;
       await submitTraining({ ...entered, documentUri });
       setTyped(EMPTY);
-      if (document) void draftFiles.forget(document.id).catch(() => {});
+      draftPictures.forget(document);
     },
     {
-      entry: [typed, (draft) => void withDocument(draft).then(setTyped)],
+      entry: [
+        typed,
+        (draft) =>
+          void draftPictures.find(draft.document).then((document) => setTyped({ ...draft, document })),
+      ],
       // It waits until its owner comes back.
       hasChanges: false,
       draftKey: `new training of ${user?.userId}`,
@@ -76,10 +79,8 @@ export function AddTrainingModal({ visible, onClose }: AddTrainingModalProps) {
   );
 
   function attach(file: LocalMedia) {
-    const picked = { ...file, id: randomUuid() };
-    change({ document: picked });
-    void draftFiles.keep(picked.id, file.uri).catch(() => {});
-    if (document) void draftFiles.forget(document.id).catch(() => {});
+    change({ document: draftPictures.keep(file) });
+    draftPictures.forget(document);
   }
 
   return (
@@ -127,7 +128,7 @@ interface NewTraining {
   /** Today until another day is typed. */
   issueDate: string | null;
   expirationDate: string | null;
-  document: (LocalMedia & { id: string }) | null;
+  document: DraftPicture | null;
 }
 
 const EMPTY: NewTraining = {
@@ -137,13 +138,6 @@ const EMPTY: NewTraining = {
   expirationDate: null,
   document: null,
 };
-
-/** The file has another address each time the app runs. */
-async function withDocument(draft: NewTraining): Promise<NewTraining> {
-  const { document } = draft;
-  const uri = document && (await draftFiles.find(document.id).catch(() => null));
-  return { ...draft, document: uri ? { ...document, uri } : null };
-}
 
 /** 7/04/2026 */
 const formatDateForDisplay = (day: Date) =>

@@ -1,8 +1,6 @@
 import { useState } from 'react';
 
 import {
-  findScreenshot,
-  forgetScreenshot,
   INITIAL_FORM,
   REPORT_DRAFT,
   reportFieldsOf,
@@ -22,6 +20,7 @@ import { StepsScreen } from '@/components/steps/StepsScreen';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { messageOf } from '@/lib/text/errorText';
+import { draftPictures } from '@/services/pictures/draftPictures';
 
 import type { SupportRoutes } from '../routes';
 import { StepArea, StepImpact, StepReportType } from './choiceSteps';
@@ -117,11 +116,11 @@ function useReport(
 ) {
   const [failure, setFailure] = useState<string | null>(null);
   const dropDraft = useDraft(REPORT_DRAFT, form, (draft) => {
-    void findScreenshot(draft).then((screenshot) => setForm({ ...draft, screenshot }));
+    void draftPictures.find(draft.screenshot).then((screenshot) => setForm({ ...draft, screenshot }));
   });
   function forget() {
     dropDraft();
-    forgetScreenshot(form);
+    draftPictures.forget(form.screenshot);
   }
   const { save, isSending } = useSave(
     async (key) => {

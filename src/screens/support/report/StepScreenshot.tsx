@@ -1,9 +1,10 @@
-import { forgetScreenshot, keepScreenshot } from '@/api/support/reports';
+import { keepScreenshot } from '@/api/support/reports';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
 import { Picture } from '@/components/pictures/Picture';
 import { StepPanel } from '@/components/steps/StepPanel';
+import { draftPictures } from '@/services/pictures/draftPictures';
 import type { LocalMedia } from '@/services/pictures/media';
 import { pickMedia, takeMedia } from '@/services/pictures/pickMedia';
 
@@ -31,7 +32,7 @@ export function StepScreenshot({ form, onChange }: PanelProps) {
             icon="close"
             label="Remove"
             onPress={() => {
-              forgetScreenshot(form);
+              draftPictures.forget(screenshot);
               onChange({ screenshot: null });
             }}
           />

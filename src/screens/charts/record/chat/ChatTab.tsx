@@ -24,6 +24,7 @@ import { OldDataLine } from '@/components/states/OldDataLine';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useImpersonation } from '@/contexts/session/ImpersonationProvider';
+import { ONLY_LOOKING_SENTENCE } from '@/lib/text/errorText';
 
 import { useChartChat } from './useChartChat';
 
@@ -113,7 +114,7 @@ function Conversation({ chart }: { chart: NativeChart }) {
                 <Icon name="lock-closed" color="iconSecondary" />
                 <Text shrink color="textSecondary">
                   {isImpersonating
-                    ? 'You see the app as somebody else: nothing is sent in their name.'
+                    ? ONLY_LOOKING_SENTENCE
                     : 'This chart has been discharged. Chat is read-only.'}
                 </Text>
               </Row>

@@ -1,5 +1,3 @@
-import { ScrollView } from 'react-native';
-
 import { setShiftInterest, type SimilarOpenShift } from '@/api/marketplace/interest';
 import type { OpenShift } from '@/api/marketplace/openShifts';
 import { similarShifts } from '@/api/marketplace/reads';
@@ -11,6 +9,7 @@ import { IconDisc } from '@/components/basics/IconDisc';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
+import { Strip } from '@/components/lists/Strip';
 import { DraggableSheet } from '@/components/overlays/DraggableSheet';
 import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
@@ -90,13 +89,7 @@ function Recommended({ source }: { source: AnsweredShift }) {
         !shifts && <Spinner label="Loading" color={colors.hvRed} style={{ padding: spacing.lg }} />
       )}
       {shifts && shifts.length > 0 && (
-        <ScrollView
-          horizontal
-          showsHorizontalScrollIndicator={false}
-          // Up to the edge of the sheet, so that one sees that there is more.
-          style={{ marginHorizontal: -spacing.md }}
-          contentContainerStyle={{ paddingHorizontal: spacing.md, paddingVertical: spacing.xs }}
-        >
+        <Strip contentContainerStyle={{ paddingVertical: spacing.xs }}>
           <Row align="stretch" gap={12}>
             {shifts.map((shift) => (
               <RecommendedShiftCard
@@ -108,7 +101,7 @@ function Recommended({ source }: { source: AnsweredShift }) {
               />
             ))}
           </Row>
-        </ScrollView>
+        </Strip>
       )}
     </Column>
   );
