@@ -196,7 +196,7 @@ begin
     where driver_user_id = new.auth_user_id and travel.is_ahead(r) returning *
   loop
     if travel.is_on(run) then
-      perform travel.tell_coordinators(run.id::text, new.full_name || ' can''t drive this airport run any more',
+      perform travel.tell_coordinators(run.id::text, new.full_name || ' can''t drive any more',
         travel.summary_of(run), '{here}', '{gone}');
     end if;
   end loop;
@@ -229,7 +229,7 @@ begin
     where left_by = new.auth_user_id returning *
   loop
     if run.driver_user_id is not null and travel.is_on(run)
-      and travel.tell_coordinators(run.id::text, new.full_name || ' can drive this airport run again',
+      and travel.tell_coordinators(run.id::text, new.full_name || ' can drive again',
         travel.summary_of(run), '{gone}', '{here}')
     then
       perform travel.tell(run.driver_user_id, run.id, 'travel_pickup_driver_changed', 'You drive this airport run again',

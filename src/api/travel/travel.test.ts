@@ -309,14 +309,14 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   expect(await told()).toEqual([]);
 
   await change('dario', { disabled: true });
-  expect(await told()).toContain(`Dario Petrov can't drive this airport run any more: ${summary}`);
+  expect(await told()).toContain(`Dario Petrov can't drive any more: ${summary}`);
   const { data: left } = await uma.from('travel_pickups').select('driver_user_id').eq('id', run!.id).single();
   expect(left).toEqual({ driver_user_id: null });
   await change('dario', { disabled: false });
   expect(await ofRuben()).toHaveLength(1);
   expect(await told()).toEqual(
     expect.arrayContaining([
-      `Dario Petrov can drive this airport run again: ${summary}`,
+      `Dario Petrov can drive again: ${summary}`,
       `You drive this airport run again: ${summary}`,
     ]),
   );
