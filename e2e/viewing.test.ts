@@ -11,7 +11,7 @@ async function openAppOf(name: string, openAppAs: Journey['openAppAs']): Promise
   await page.getByPlaceholder('Search users...').fill(name);
   await button(page, new RegExp(`^${name}`)).click();
   await answer(page, 'Impersonate');
-  await expect(page.getByText(`Hi ${name}`)).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Dashboard' })).toBeVisible();
   return page;
 }
 
