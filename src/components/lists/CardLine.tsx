@@ -11,11 +11,13 @@ interface CardLineProps {
   isLast: boolean;
   /** Of the line above it, for rows that begin with a picture. */
   inset?: number;
+  /** Of a card that is too long to be drawn in one go: no line above it, and as high as the piece beside it. */
+  isPiece?: boolean;
   children: ReactNode;
 }
 
 /** A row of a long list that draws itself: those that follow each other look like one card. */
-export function CardLine({ isFirst, isLast, inset, children }: CardLineProps) {
+export function CardLine({ isFirst, isLast, inset, isPiece = false, children }: CardLineProps) {
   const top = isFirst ? radii.md : 0;
   const bottom = isLast ? radii.md : 0;
   return (
@@ -23,6 +25,7 @@ export function CardLine({ isFirst, isLast, inset, children }: CardLineProps) {
       background="surface"
       style={{
         overflow: 'hidden',
+        flexGrow: isPiece && !isLast ? 1 : undefined,
         borderColor: useColor('cardBorder'),
         borderLeftWidth: 1,
         borderRightWidth: 1,
@@ -34,7 +37,7 @@ export function CardLine({ isFirst, isLast, inset, children }: CardLineProps) {
         borderBottomRightRadius: bottom,
       }}
     >
-      {!isFirst && <Divider inset={inset} />}
+      {!isFirst && !isPiece && <Divider inset={inset} />}
       {children}
     </Column>
   );

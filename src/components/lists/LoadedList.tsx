@@ -51,6 +51,8 @@ export interface LoadedListProps<Item> {
   hasStickyHeadings?: boolean;
   /** The items are small, and stand closer together. */
   isDense?: boolean;
+  /** The items are pieces of cards, and bring the space between the cards along. */
+  arePieces?: boolean;
   /** The items are rows, and those below each other look like one card. */
   isCard?: boolean;
   /**
@@ -90,6 +92,7 @@ export function LoadedList<Item>({
   headingOf,
   hasStickyHeadings = false,
   isDense = false,
+  arePieces = false,
   isCard = false,
   onMove,
   onAway,
@@ -118,7 +121,9 @@ export function LoadedList<Item>({
       initialNumToRender={linesAtOnce}
       maxToRenderPerBatch={linesAtOnce}
       windowSize={linesAtOnce && 5}
-      renderItem={({ item: line }) => <Line {...{ line, keyOf, renderItem, columns, isDense, isCard }} />}
+      renderItem={({ item: line }) => (
+        <Line {...{ line, keyOf, renderItem, columns, isDense, arePieces, isCard }} />
+      )}
       ListHeaderComponent={
         <>
           <OldDataLine since={oldSince} />
@@ -163,13 +168,17 @@ export function LoadedList<Item>({
   );
 }
 
-interface LineProps<Item> extends Pick<LoadedListProps<Item>, 'keyOf' | 'renderItem' | 'isDense' | 'isCard'> {
+interface LineProps<Item> extends Pick<
+  LoadedListProps<Item>,
+  'keyOf' | 'renderItem' | 'isDense' | 'arePieces' | 'isCard'
+> {
   line: ListLine<Item>;
   columns: number;
 }
 
 /** Whoever scrolls gets new lines: those that are there needn't be drawn again for it. */
-const Line = memo(function Line({ line, keyOf, renderItem, columns, isDense, isCard }: LineProps<unknown>) {
+const Line = memo(function Line(props: LineProps<unknown>) {
+  const { line, keyOf, renderItem, columns, isDense, arePieces, isCard } = props;
   if ('heading' in line) return <Heading text={line.heading} />;
   if (isCard) {
     return (
@@ -190,7 +199,7 @@ const Line = memo(function Line({ line, keyOf, renderItem, columns, isDense, isC
           style={{
             width: `${100 / columns}%`,
             paddingHorizontal: HALF_GAP,
-            paddingVertical: isDense ? HALF_GAP / 2 : HALF_GAP,
+            paddingVertical: arePieces ? 0 : isDense ? HALF_GAP / 2 : HALF_GAP,
           }}
         >
           {renderItem(item)}

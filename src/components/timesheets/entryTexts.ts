@@ -1,5 +1,6 @@
 import { formatDuration } from '@/api/timesheets/duration';
 import type { Timesheet } from '@/api/timesheets/timesheet';
+import { onceFor } from '@/lib/state/onceFor';
 import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 import { shortZoneNameAt, type Zone } from '@/lib/time/zoneTime';
 
@@ -15,9 +16,9 @@ export function entryTitle({ type, category, task }: Timesheet): string {
   return type === 'admin' ? firstLine(adminTitleOf({ category, task })) : firstLine(task);
 }
 
-export function entryTimes({ timeStart, timeEnd, eventTimeZone }: Timesheet): string {
-  return formatClocks(timeEnd ? [timeStart, timeEnd] : [timeStart], eventTimeZone);
-}
+export const entryTimes = onceFor(({ timeStart, timeEnd, eventTimeZone }: Timesheet) =>
+  formatClocks(timeEnd ? [timeStart, timeEnd] : [timeStart], eventTimeZone),
+);
 
 /**
  * 14:05 – 16:30 EST: as the clocks at the event showed it, and without an event those of this device. In the night in
@@ -32,10 +33,10 @@ export function formatClocks(moments: readonly (string | null)[], zone: Zone, be
 }
 
 /** Tue, Mar 4: empty for an entry without any time. */
-export function entryDay({ timesheetDate, timeStart, eventTimeZone }: Timesheet): string {
+export const entryDay = onceFor(({ timesheetDate, timeStart, eventTimeZone }: Timesheet) => {
   const moment = timesheetDate || timeStart;
   return moment ? formatDateShort(moment, eventTimeZone) : '';
-}
+});
 
 /** What a screen reader adds to the name of an entry: when it was, how long, and how it stands. */
 export function entryHint(entry: Timesheet, status: string = entry.status): string {

@@ -86,12 +86,19 @@ function Facts({ entry, title, isPending }: FactsProps) {
   const reason = status === 'Rejected' ? parseRejectionReason(entry.notes) : null;
   return (
     <Column fill gap={2}>
-      <Row wrap gap={6}>
-        <Text shrink weight="semiBold" color={isPending ? 'textPrimary' : 'textSecondary'} numberOfLines={2}>
-          {title}
-        </Text>
-        <FlagChips flags={flags} only={SHOWN_FLAGS} />
-        {entry.contractorDivision === 'Ostrel Safety' && <Badge label="Ostrel" tone="#7dd3fc" />}
+      <Row gap={6} align="start">
+        <Row wrap gap={6} style={{ flexShrink: 1 }}>
+          <Text
+            shrink
+            weight="semiBold"
+            color={isPending ? 'textPrimary' : 'textSecondary'}
+            numberOfLines={2}
+          >
+            {title}
+          </Text>
+          <FlagChips flags={flags} only={SHOWN_FLAGS} />
+          {entry.contractorDivision === 'Ostrel Safety' && <Badge label="Ostrel" tone="#7dd3fc" />}
+        </Row>
         <Column center style={{ minHeight: 20 }}>
           <Dot color={isPending ? PENDING_COLOR : statusLookOf(status).color} />
         </Column>

@@ -1,3 +1,5 @@
+import { Fragment, useMemo } from 'react';
+
 import { formatDuration } from '@/api/timesheets/duration';
 import type { ProviderSummary } from '@/api/timesheets/providers';
 import type { Timesheet } from '@/api/timesheets/timesheet';
@@ -9,6 +11,7 @@ import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useStatusInk } from '@/components/basics/useColor';
 import { entryDay } from '@/components/timesheets/entryTexts';
+import { CardLine } from '@/components/lists/CardLine';
 import { ProviderHeading } from '@/components/timesheets/ProviderHeading';
 import { PENDING_COLOR, REVIEWED_COLOR } from '@/components/timesheets/statusLooks';
 import { colors } from '@/theme/tokens';
@@ -29,7 +32,11 @@ interface ProviderCardProps {
   onReject: (entry: Timesheet) => void;
   onApproveAll: () => void;
   onRejectAll: () => void;
+  /** In a long list: only this many of the entries, the first of which is this one. */
+  piece?: { first: number; count: number };
 }
+
+const WHOLE = { first: 0, count: Infinity };
 
 /** A provider's week, as a reviewer decides on it. */
 export function ProviderCard({
@@ -44,32 +51,35 @@ export function ProviderCard({
   onReject,
   onApproveAll,
   onRejectAll,
+  piece = WHOLE,
 }: ProviderCardProps) {
   const pending = pendingOf(entries);
+  const rows = useMemo(() => rowsOf(entries), [entries]);
+  const isFirst = piece.first === 0;
+  const isLast = piece.first + piece.count >= rows.length;
   return (
-    <Column background="surface" border radius="md" style={{ overflow: 'hidden' }}>
-      <ProviderHeading
-        provider={provider}
-        entryCount={entries.length}
-        totalSeconds={totalSeconds}
-        state={<State pending={pending.length} />}
-      />
-      {byDay(entries).map(([day, ofDay]) => (
-        <Column key={day}>
-          <DayHeading day={day} />
-          {ofDay.map((entry) => (
-            <EntryRow
-              key={entry.id}
-              entry={entry}
-              isSelected={bulkMode ? (selectedIds?.has(entry.id) ?? false) : undefined}
-              onPress={() => (bulkMode ? onToggleSelect?.(entry.id) : onEntryPress(entry))}
-              onApprove={() => onApprove(entry)}
-              onReject={() => onReject(entry)}
-            />
-          ))}
-        </Column>
+    <CardLine isPiece isFirst={isFirst} isLast={isLast}>
+      {isFirst && (
+        <ProviderHeading
+          provider={provider}
+          entryCount={entries.length}
+          totalSeconds={totalSeconds}
+          state={<State pending={pending.length} />}
+        />
+      )}
+      {rows.slice(piece.first, piece.first + piece.count).map(({ entry, day }) => (
+        <Fragment key={entry.id}>
+          {day && <DayHeading day={day} />}
+          <EntryRow
+            entry={entry}
+            isSelected={bulkMode ? (selectedIds?.has(entry.id) ?? false) : undefined}
+            onPress={() => (bulkMode ? onToggleSelect?.(entry.id) : onEntryPress(entry))}
+            onApprove={() => onApprove(entry)}
+            onReject={() => onReject(entry)}
+          />
+        </Fragment>
       ))}
-      {!bulkMode && pending.length > 0 && (
+      {isLast && !bulkMode && pending.length > 0 && (
         <Row wrap gap="sm" pad={12} align="stretch">
           <ForAll icon="close-circle-outline" label="Reject all" onPress={onRejectAll} />
           <ForAll
@@ -80,7 +90,7 @@ export function ProviderCard({
           />
         </Row>
       )}
-    </Column>
+    </CardLine>
   );
 }
 
@@ -136,12 +146,14 @@ const DayHeading = ({ day }: { day: string }) => (
   </>
 );
 
-/** In the order in which the days come up. */
-function byDay(entries: readonly Timesheet[]): [day: string, entries: Timesheet[]][] {
+/** In the order in which the days come up, each above its first entry. */
+function rowsOf(entries: readonly Timesheet[]): { entry: Timesheet; day?: string }[] {
   const days = new Map<string, Timesheet[]>();
   for (const entry of entries) {
     const day = entryDay(entry).toUpperCase() || 'Unknown';
     days.set(day, [...(days.get(day) ?? []), entry]);
   }
-  return [...days];
+  return [...days].flatMap(([day, ofDay]) =>
+    ofDay.map((entry, index) => (index === 0 ? { entry, day } : { entry })),
+  );
 }

@@ -1,5 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 import { memo, useMemo, useState } from 'react';
+import { View } from 'react-native';
 
 import type { AuthUser } from '@/api/session/authUser';
 import type { ReviewGroup, ReviewWeek } from '@/api/timesheets/reviewGroups';
@@ -19,11 +20,15 @@ import { WeekChooser } from '@/components/timesheets/WeekChooser';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 
+import { spacing } from '@/theme/tokens';
+
 import { askRejectAll } from './decide';
 import { KpiBar } from './KpiBar';
 import { ProviderCard } from './ProviderCard';
-import { createPlaces, keyOfGroup, pendingOf } from './reviewQueue';
+import { createPlaces, pendingOf, piecesOf } from './reviewQueue';
 import { createQuestions, ReviewSheets, type Questions } from './ReviewSheets';
+
+const HALF_GAP = spacing.md / 2;
 
 /** Everybody's hours of a week, for those who approve them. */
 export const TimesheetReviewScreen = guardedFor({
@@ -41,9 +46,12 @@ function Review({ reviewer }: { reviewer: AuthUser }) {
   const week = useMemo(() => reviewWeek(reviewer, weekStart), [reviewer, weekStart]);
   const { data, ...loaded } = useLoaded(week);
   const [inPlace] = useState(createPlaces);
-  const groups = useMemo(() => data && inPlace(week, data.groups), [data, inPlace, week]);
   const [questions] = useState(createQuestions);
   const columns = useColumns();
+  const pieces = useMemo(
+    () => data && piecesOf(inPlace(week, data.groups), columns),
+    [data, inPlace, week, columns],
+  );
 
   return (
     <Screen
@@ -68,13 +76,16 @@ function Review({ reviewer }: { reviewer: AuthUser }) {
     >
       <LoadedList
         {...loaded}
-        data={groups}
+        arePieces
+        data={pieces}
         columns={columns}
         maxWidth={FRAME_WIDTHS.wide}
-        linesAtOnce={1}
+        linesAtOnce={2}
         failedMessage="Could not load timesheets. Please try again."
-        keyOf={keyOfGroup}
-        renderItem={(group) => <GroupCard {...{ group, week, inPlace, questions }} />}
+        keyOf={({ key }) => key}
+        renderItem={({ group, first, count }) =>
+          group ? <GroupPiece {...{ group, first, count, week, inPlace, questions }} /> : <></>
+        }
         placeholder={<LoadingState label="Loading review queue…" />}
         empty={
           <EmptyState
@@ -105,15 +116,24 @@ function Figures({ week: { groups, summary } }: { week: ReviewWeek }) {
   );
 }
 
-interface GroupCardProps {
+interface GroupPieceProps {
   group: ReviewGroup;
+  first: number;
+  count: number;
   week: ReviewStore;
   inPlace: ReturnType<typeof createPlaces>;
   questions: Questions;
 }
 
 /** Is drawn anew only when its own hours change: a week can have sixty of them. */
-const GroupCard = memo(function GroupCard({ group, week, inPlace, questions }: GroupCardProps) {
+const GroupPiece = memo(function GroupPiece({
+  group,
+  first,
+  count,
+  week,
+  inPlace,
+  questions,
+}: GroupPieceProps) {
   const { navigate } = useNavigation();
 
   /** With the whole queue, to go through from there. */
@@ -122,14 +142,20 @@ const GroupCard = memo(function GroupCard({ group, week, inPlace, questions }: G
     const entryIds = inPlace(week, groups).flatMap(({ entries }) => entries.map((entry) => entry.id));
     navigate('TimesheetDetail', { entryId: id, entryIds, queueIndex: Math.max(entryIds.indexOf(id), 0) });
   }
+  const isLast = first + count >= group.entries.length;
   return (
-    <ProviderCard
-      {...group}
-      onEntryPress={open}
-      onApprove={(entry) => questions.change({ approving: { entry, group } })}
-      onReject={(entry) => questions.change({ rejecting: entry })}
-      onApproveAll={() => questions.change({ approvingAll: group })}
-      onRejectAll={() => askRejectAll(week, group)}
-    />
+    <View
+      style={{ flexGrow: 1, paddingTop: first === 0 ? HALF_GAP : 0, paddingBottom: isLast ? HALF_GAP : 0 }}
+    >
+      <ProviderCard
+        {...group}
+        piece={{ first, count }}
+        onEntryPress={open}
+        onApprove={(entry) => questions.change({ approving: { entry, group } })}
+        onReject={(entry) => questions.change({ rejecting: entry })}
+        onApproveAll={() => questions.change({ approvingAll: group })}
+        onRejectAll={() => askRejectAll(week, group)}
+      />
+    </View>
   );
 });

@@ -33,6 +33,33 @@ export function createPlaces() {
   };
 }
 
+export interface CardPiece {
+  key: string;
+  /** None where only the card beside it goes on. */
+  group?: ReviewGroup;
+  /** The place of its first entry on the card, and how many there are. */
+  first: number;
+  count: number;
+}
+
+/** Cards side by side, cut into lines: one with a dozen entries would hold up whoever scrolls to it. */
+export function piecesOf(groups: readonly ReviewGroup[], columns: number): CardPiece[] {
+  const pieces: CardPiece[] = [];
+  const count = columns === 1 ? 2 : 1;
+  for (let start = 0; start < groups.length; start += columns) {
+    const side = groups.slice(start, start + columns);
+    const longest = Math.max(...side.map(({ entries }) => entries.length));
+    for (let first = 0; first < longest; first += count) {
+      for (let column = 0; column < columns; column++) {
+        const group = side[column];
+        const key = `${group ? keyOfGroup(group) : column} ${first}`;
+        pieces.push({ key, first, count, group: group && first < group.entries.length ? group : undefined });
+      }
+    }
+  }
+  return pieces;
+}
+
 /** Why the server left entries as they were, and which: needless when it was all of them for one reason. */
 export function describeRefusals(refusals: readonly Refusal[], entries: readonly Timesheet[]): string {
   const byReason = new Map<string, string[]>();
