@@ -9,6 +9,7 @@ import { AppToastProvider } from '../components/overlays/AppToastProvider';
 import { ClearOfSides } from '../components/screen/ClearOfSides';
 import { FocusFollows } from '../components/screen/FocusFollows';
 import { ScreenHeader } from '../components/screen/ScreenHeader';
+import { SettledTaps } from '../components/screen/SettledTaps';
 import { ImpersonationBanner } from '../components/overlays/ImpersonationBanner';
 import type { AccountId } from '../lib/ids';
 import type { Routes } from '../lib/navigation/routes';
@@ -56,9 +57,11 @@ export function Screens({ isSignedIn, initialState }: ScreensProps) {
             <Stack.Navigator
               UNSTABLE_router={openInTabs}
               screenLayout={({ options, children }) => (
-                <FocusFollows>
-                  {options.headerShown ? <ClearOfSides isUnderHeader>{children}</ClearOfSides> : children}
-                </FocusFollows>
+                <SettledTaps>
+                  <FocusFollows>
+                    {options.headerShown ? <ClearOfSides isUnderHeader>{children}</ClearOfSides> : children}
+                  </FocusFollows>
+                </SettledTaps>
               )}
               screenOptions={{
                 headerShown: false,

@@ -1,6 +1,5 @@
 import { createStore } from '../lib/state/store';
 
-import { wasJustTouched } from './device/lastTouch';
 import { endsWithSession } from './waitingQuestions';
 
 export interface AlertButton {
@@ -14,8 +13,6 @@ export interface QueuedAlert {
   title: string;
   message?: string;
   buttons: AlertButton[];
-  /** The tap that asked for it may have been one of two, and the other is no answer. */
-  followsTouch: boolean;
 }
 
 /** Alerts that the app draws itself. As on a phone, a new one lies on those that wait for their answer. */
@@ -49,7 +46,7 @@ const areAlertsMuted = () => performance.now() < mutedUntil;
 export function queueAlert(title: string, message?: string, buttons: AlertButton[] = []): void {
   if (areAlertsMuted()) return;
   const shown = buttons.length > 0 ? buttons : [{ text: 'OK' }];
-  const alert = { id: ++alertsMade, title, message, buttons: shown, followsTouch: wasJustTouched() };
+  const alert = { id: ++alertsMade, title, message, buttons: shown };
   queue.change({ waiting: [...queue.current().waiting, alert] });
 }
 

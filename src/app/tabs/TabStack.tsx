@@ -3,6 +3,7 @@ import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import type { Routes } from '@/lib/navigation/routes';
 
 import { FocusFollows } from '@/components/screen/FocusFollows';
+import { SettledTaps } from '@/components/screen/SettledTaps';
 
 import { chatTabRoutes, moreRoutes } from '../routes';
 
@@ -12,7 +13,11 @@ const Stack = createNativeStackNavigator();
 function TabStack({ routes }: { routes: Routes<Record<string, object | undefined>> }) {
   return (
     <Stack.Navigator
-      screenLayout={({ children }) => <FocusFollows>{children}</FocusFollows>}
+      screenLayout={({ children }) => (
+        <SettledTaps>
+          <FocusFollows>{children}</FocusFollows>
+        </SettledTaps>
+      )}
       screenOptions={{ headerShown: false, animation: 'slide_from_right' }}
     >
       {Object.entries(routes).map(([name, { getComponent, options }]) => (

@@ -4,7 +4,6 @@ import type { TextInput } from 'react-native';
 import { Column } from '../basics/Box';
 import { ChoiceCard, type ChoiceCardProps } from '../fields/ChoiceCard';
 import { SearchField } from '../fields/SearchField';
-import { useSettledTaps } from '../steps/useSettledTaps';
 import { LoadedList, type LoadedListProps } from './LoadedList';
 
 type ListProps<Item> = Omit<LoadedListProps<Item>, 'renderItem' | 'isCard' | 'isDense'>;
@@ -18,8 +17,6 @@ interface ChoiceListProps<Item> extends ListProps<Item> {
   isOneOfMany?: boolean;
   /** Above the list, and stays there. */
   search?: SearchProps;
-  /** It opens under a thumb that may tap twice. */
-  ignoresQuickTaps?: boolean;
 }
 
 interface SearchProps {
@@ -35,12 +32,10 @@ export function ChoiceList<Item>({
   onChoose,
   isOneOfMany,
   search,
-  ignoresQuickTaps = false,
   ...list
 }: ChoiceListProps<Item>) {
-  const taps = useSettledTaps('choices');
   return (
-    <Column fill style={ignoresQuickTaps && taps}>
+    <Column fill>
       {search && <ChoiceSearch {...search} />}
       <LoadedList
         {...list}

@@ -1,9 +1,8 @@
-import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { fireEvent, screen } from '@testing-library/react-native';
 import { act } from 'react';
 import { Modal, Text } from 'react-native';
 
 import { dropAlerts, holdAlerts, queueAlert } from '@/services/alertQueue';
-import { press } from '@/testing/press';
 import { renderInApp } from '@/testing/render';
 
 import { AlertHost } from './AlertHost';
@@ -47,20 +46,6 @@ test('a new alert lies on those that wait, and each runs what was chosen', () =>
   act(dropAlerts);
   expect(screen.queryByRole('button')).toBeNull();
   expect(cancel).toHaveBeenCalledTimes(2);
-});
-
-test('the second of two quick taps answers nothing', async () => {
-  const remove = jest.fn();
-  const ask = () => queueAlert('For good?', undefined, [{ text: 'Delete', onPress: remove }]);
-  act(() => queueAlert('What now?', undefined, [{ text: 'Ask', onPress: ask }]));
-  fireEvent(screen.getByRole('button', { name: 'Ask' }), 'pressIn');
-  press('Ask');
-  press('Delete');
-  expect(remove).not.toHaveBeenCalled();
-  await waitFor(() => {
-    press('Delete');
-    expect(remove).toHaveBeenCalledTimes(1);
-  });
 });
 
 test('while the app is locked, only its own question shows', () => {

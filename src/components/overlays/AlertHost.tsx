@@ -15,7 +15,7 @@ import { spacing } from '@/theme/tokens';
 import { Column, Row } from '../basics/Box';
 import { Button, type ButtonKind } from '../basics/Button';
 import { Text } from '../basics/Text';
-import { useSettledTaps } from '../steps/useSettledTaps';
+import { SettledTaps } from '../screen/SettledTaps';
 import { DimmedLayer, keepsTaps } from './DimmedLayer';
 
 /** Draws the alerts that the phone doesn't, as readable as the phone's. It stands once, above all screens. */
@@ -33,41 +33,45 @@ export function AlertHost() {
 
 function AlertCard({ alert }: { alert: QueuedAlert }) {
   const { id, title, message, buttons } = alert;
-  const taps = useSettledTaps(id);
   const cancel = buttons.find(({ style }) => style === 'cancel');
   const onlyButton = buttons.length === 1 ? buttons[0] : undefined;
   const answer = (button: AlertButton | undefined) => button && answerAlert(alert, button);
 
   return (
     <Modal transparent statusBarTranslucent onRequestClose={() => answer(cancel ?? onlyButton)}>
-      {/* A tap beside it is no answer: it may be the second one of those that opened it. */}
-      <DimmedLayer pad="lg">
-        <Column
-          role="alertdialog"
-          aria-labelledby={`alert-${id}-title`}
-          aria-describedby={`alert-${id}-message`}
-          background="card"
-          border
-          radius="lg"
-          style={[styles.card, alert.followsTouch && taps]}
-          {...keepsTaps}
-        >
-          {/* In large text the answers alone may fill a small phone: nobody gives one to a question that they can't read. */}
-          <ScrollView style={styles.content} contentContainerStyle={{ padding: spacing.lg, gap: spacing.lg }}>
-            <Column gap="sm">
-              <Text nativeID={`alert-${id}-title`} heading={1} size="heading" weight="semiBold">
-                {title}
-              </Text>
-              {message && (
-                <Text nativeID={`alert-${id}-message`} color="textSecondary" style={styles.message}>
-                  {message}
+      <SettledTaps>
+        {/* A tap beside it is no answer: it may be the second one of those that opened it. */}
+        <DimmedLayer pad="lg">
+          <Column
+            role="alertdialog"
+            aria-labelledby={`alert-${id}-title`}
+            aria-describedby={`alert-${id}-message`}
+            background="card"
+            border
+            radius="lg"
+            style={styles.card}
+            {...keepsTaps}
+          >
+            {/* In large text the answers alone may fill a small phone: nobody gives one to a question that they can't read. */}
+            <ScrollView
+              style={styles.content}
+              contentContainerStyle={{ padding: spacing.lg, gap: spacing.lg }}
+            >
+              <Column gap="sm">
+                <Text nativeID={`alert-${id}-title`} heading={1} size="heading" weight="semiBold">
+                  {title}
                 </Text>
-              )}
-            </Column>
-            <AlertButtons buttons={buttons} onAnswer={answer} />
-          </ScrollView>
-        </Column>
-      </DimmedLayer>
+                {message && (
+                  <Text nativeID={`alert-${id}-message`} color="textSecondary" style={styles.message}>
+                    {message}
+                  </Text>
+                )}
+              </Column>
+              <AlertButtons buttons={buttons} onAnswer={answer} />
+            </ScrollView>
+          </Column>
+        </DimmedLayer>
+      </SettledTaps>
     </Modal>
   );
 }

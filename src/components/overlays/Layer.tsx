@@ -5,6 +5,7 @@ import { SafeAreaInsetsContext, useSafeAreaInsets, type EdgeInsets } from 'react
 
 import { AboveHeader } from '@/contexts/shell/HeaderProvider';
 
+import { SettledTaps } from '../screen/SettledTaps';
 import { ToastOutlet } from './AppToastProvider';
 import { OwnLists } from './ownLists';
 
@@ -37,9 +38,12 @@ export function Layer({ children, visible = true, waits = false, ...modal }: Lay
     () => (waits ? navigation?.addListener('focus', () => setAway(false)) : undefined),
     [navigation, waits],
   );
+  const isShown = visible && !isAway;
   return (
-    <Modal statusBarTranslucent visible={visible && !isAway} {...modal}>
-      <LayerContent>{children}</LayerContent>
+    <Modal statusBarTranslucent visible={isShown} {...modal}>
+      <SettledTaps isShown={isShown}>
+        <LayerContent>{children}</LayerContent>
+      </SettledTaps>
     </Modal>
   );
 }

@@ -24,19 +24,12 @@ interface CadIncidentPickerProps {
   eventId: string;
   /** Either id of the incident. */
   selectedIncidentId: string | null;
-  /** As of a ChoiceList. */
-  ignoresQuickTaps?: boolean;
   /** Also gets when the call came in, as it is shown. */
   onSelect: (incident: CadIncident, time: string) => void;
 }
 
 /** The calls of an event, to find the one that led to a patient. */
-export function CadIncidentPicker({
-  eventId,
-  selectedIncidentId,
-  ignoresQuickTaps,
-  onSelect,
-}: CadIncidentPickerProps) {
+export function CadIncidentPicker({ eventId, selectedIncidentId, onSelect }: CadIncidentPickerProps) {
   const [search, setSearch] = useState('');
   const { data, ...incidents } = useLoaded(eventId ? eventIncidents(eventId) : null);
   const zone = useEventZone(eventId);
@@ -49,7 +42,6 @@ export function CadIncidentPicker({
   return (
     <ChoiceList
       {...incidents}
-      ignoresQuickTaps={ignoresQuickTaps}
       search={{ text: search, onChangeText: setSearch, placeholder: 'Search incidents...' }}
       data={eventId ? data && matchingIncidents(data, search) : []}
       keyOf={({ id }) => id}

@@ -6,7 +6,6 @@ import { TouchableCard } from '@/components/basics/TouchableCard';
 import type { ColorValue } from '@/components/basics/useColor';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { useSettledTaps } from '@/components/steps/useSettledTaps';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { colors, spacing } from '@/theme/tokens';
 
@@ -16,12 +15,11 @@ import { unchartedOf, useUnchartedCount } from './useUncharted';
 
 /** Asks how much there is to chart. */
 export function ChartIntakeModeScreen({ route, navigation }: ScreenProps<ChartRoutes, 'ChartIntakeMode'>) {
-  const taps = useSettledTaps('modes');
   const onFastTrack = useUnchartedCount(unchartedOf('fast-track', route.params));
   const inWizard = useUnchartedCount(unchartedOf('intake', route.params));
   return (
     <Screen header={<ScreenHeader title="New Patient" onClose={navigation.goBack} />}>
-      <Column gap="md" justify="center" style={{ flexGrow: 1, ...taps }}>
+      <Column gap="md" justify="center" style={{ flexGrow: 1 }}>
         <ModeCard
           title="Fast Track"
           subtitle="Minor / first-aid, alert & capable"

@@ -73,9 +73,6 @@ test('a bidder is declined with a reason, which stays when it fails', async () =
   await screen.findByText('Interested in this shift (2)');
   fireEvent.press(screen.getAllByRole('button', { name: 'Decline this bidder from the pool' })[0]!);
   const reason = await screen.findByLabelText('REASON (OPTIONAL)');
-  // The second of two quick taps is no answer.
-  await press('Decline');
-  await act(() => new Promise((resolve) => setTimeout(resolve, 400)));
   fireEvent.changeText(reason, ' Double-booked ');
   await backend.fault({ kind: 'fail', path: '/rpc/decline_shift_group_user_tx' });
   await press('Decline');

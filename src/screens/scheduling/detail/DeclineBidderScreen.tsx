@@ -11,7 +11,6 @@ import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
 import { useSave } from '@/components/forms/useSave';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { useSettledTaps } from '@/components/steps/useSettledTaps';
 import { SheetButtons } from '@/components/overlays/ReviewSheet';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
@@ -36,22 +35,18 @@ export function DeclineBidderScreen({
     },
   );
   const field = useFocusOnOpen();
-  // A double tap on the cross that leads here is no answer.
-  const taps = useSettledTaps('question');
 
   return (
     <Screen
       header={<ScreenHeader title="Decline Bidder" onClose={() => !isSending && navigation.goBack()} />}
       footer={
-        <Column style={taps}>
-          <SheetButtons
-            kind="stop"
-            label="Decline"
-            acting={isSending}
-            onPress={() => void save()}
-            onCancel={navigation.goBack}
-          />
-        </Column>
+        <SheetButtons
+          kind="stop"
+          label="Decline"
+          acting={isSending}
+          onPress={() => void save()}
+          onCancel={navigation.goBack}
+        />
       }
     >
       <Card isRow gap={12}>

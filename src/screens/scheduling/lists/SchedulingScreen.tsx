@@ -14,7 +14,6 @@ import { forSchedulers } from '@/components/scheduling/forSchedulers';
 import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
-import { useSettledTaps } from '@/components/steps/useSettledTaps';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAppHeader } from '@/contexts/shell/useAppHeader';
 import { loadAhead } from '@/services/data/reads';
@@ -90,24 +89,20 @@ function Home() {
         }
       : null,
   });
-  // The tile that leads here lies where this screen has others.
-  const taps = useSettledTaps('tiles');
   return (
     <Screen maxWidth={FRAME_WIDTHS.wide} oldSince={oldSince}>
-      <Column style={taps}>
-        <Columns most={2} gapY={12}>
-          {(Object.keys(TILES) as TileRoute[])
-            .filter((route) => builtRoutes.has(route))
-            .map((route) => (
-              <Tile
-                key={route}
-                {...TILES[route]}
-                count={route === 'PendingApprovals' ? waiting : undefined}
-                onPress={() => navigation.navigate(route)}
-              />
-            ))}
-        </Columns>
-      </Column>
+      <Columns most={2} gapY={12}>
+        {(Object.keys(TILES) as TileRoute[])
+          .filter((route) => builtRoutes.has(route))
+          .map((route) => (
+            <Tile
+              key={route}
+              {...TILES[route]}
+              count={route === 'PendingApprovals' ? waiting : undefined}
+              onPress={() => navigation.navigate(route)}
+            />
+          ))}
+      </Columns>
     </Screen>
   );
 }

@@ -79,7 +79,6 @@ function Complaints({ patientType, search, chosen, onChoose }: ComplaintsProps) 
   const isListed = catalogue.data?.some(({ label }) => label.toLowerCase().includes(described.toLowerCase()));
   return (
     <ChoiceList
-      ignoresQuickTaps
       {...catalogue}
       data={
         catalogue.data &&

@@ -19,12 +19,7 @@ export function IncidentPickerScreen({ route, navigation }: ScreenProps<ChartRou
 
   return (
     <Screen scroll={false} header={<ScreenHeader title="Link Incident" onBack={navigation.goBack} />}>
-      <CadIncidentPicker
-        ignoresQuickTaps
-        eventId={eventId}
-        selectedIncidentId={currentIncidentId}
-        onSelect={choose}
-      />
+      <CadIncidentPicker eventId={eventId} selectedIncidentId={currentIncidentId} onSelect={choose} />
     </Screen>
   );
 }

@@ -25,7 +25,6 @@ export function UnitPickerScreen({ route, navigation }: ScreenProps<ChartRoutes,
   return (
     <Screen scroll={false} header={<ScreenHeader title="Select Unit" onBack={navigation.goBack} />}>
       <ChoiceList
-        ignoresQuickTaps
         {...units}
         search={{ text: search, onChangeText: setSearch, placeholder: 'Search units...' }}
         data={eventId ? data && matchingUnits(data, search) : []}

@@ -1,0 +1,43 @@
+import type { Locator } from '@playwright/test';
+
+import { expect, test } from './journey';
+import { answer, button, shown } from './person';
+
+/** Longer than it takes to tap twice. */
+const PAUSE_MS = 500;
+
+async function middleOf(target: Locator) {
+  const { x, y, width, height } = (await target.boundingBox())!;
+  return [x + width / 2, y + height / 2] as const;
+}
+
+/** As a shaking hand does: the second tap meets whatever lies there by then. */
+async function tapTwice(target: Locator, second?: readonly [number, number]) {
+  const page = target.page();
+  const first = await middleOf(target);
+  await page.waitForTimeout(PAUSE_MS);
+  await page.touchscreen.tap(...first);
+  await page.waitForTimeout(120);
+  await page.touchscreen.tap(...(second ?? first));
+  await page.waitForTimeout(PAUSE_MS);
+}
+
+test('the second of two quick taps presses nothing that has just come up', async ({ openAppAs }) => {
+  const page = await openAppAs('maya@sentrova.test');
+  await button(page, 'Resources').click();
+  await button(page, 'App Settings').click();
+  await button(page, 'Style Editor').click();
+  await expect(page.getByRole('heading', { name: 'Style Editor' })).toBeVisible();
+  const back = page.getByRole('button', { name: 'Back', exact: true }).filter({ visible: true });
+  await tapTwice(back);
+  await expect(page.getByRole('heading', { name: 'App Settings' })).toBeVisible();
+  await back.click();
+
+  const signOut = page.getByRole('alertdialog').getByRole('button', { name: 'Sign Out' });
+  await button(page, 'Log Out').click();
+  const place = await middleOf(signOut);
+  await answer(page, 'Cancel');
+  await tapTwice(button(page, 'Log Out'), place);
+  await signOut.press('Enter');
+  await expect(shown(page, 'LOG IN')).toBeVisible();
+});
