@@ -19,8 +19,9 @@ export async function isUpdateAvailable(): Promise<boolean> {
   return ownScripts().some((path) => !served.includes(path));
 }
 
+/** Those that the page names. A part of the app that is being loaded is a script too, but not a deferred one. */
 function ownScripts(): string[] {
-  return [...document.querySelectorAll<HTMLScriptElement>('script[src]')]
+  return [...document.querySelectorAll<HTMLScriptElement>('script[src][defer]')]
     .map(({ src }) => new URL(src))
     .filter(({ origin }) => origin === location.origin)
     .map(({ pathname }) => pathname);
