@@ -17,10 +17,17 @@ export function watchStart(firstText: string): void {
     if (changes.some(({ target }) => (target as Element).ariaLabel === 'Sentrova')) {
       splashPlayedAfter = performance.now();
     }
-    // The text may be there before it can be seen. Whether it can takes long to find out, so not while the splash plays.
     const root = document.getElementById('root');
-    if (!root?.textContent?.includes(firstText) || document.querySelector('[aria-label="Sentrova"]')) return;
-    if (!root.innerText.includes(firstText)) return;
+    if (!root?.textContent.includes(firstText) || document.querySelector('[aria-label="Sentrova"]')) return;
+    // The text may be there before it can be seen. Laying out the whole page to ask would count as the app's work.
+    const holders: Element[] = [root];
+    let isSeen = false;
+    for (const holder of holders) {
+      const inner = [...holder.children].filter(({ textContent }) => textContent.includes(firstText));
+      holders.push(...inner);
+      isSeen ||= inner.length === 0 && holder.checkVisibility({ visibilityProperty: true });
+    }
+    if (!isSeen) return;
     observer.disconnect();
     requestAnimationFrame(() => {
       const { port1, port2 } = new MessageChannel();

@@ -64,6 +64,8 @@ export interface LoadedListProps<Item> {
   onAway?: (isAway: boolean) => void;
   /** How many lines are drawn at once, for items that fill a screen by themselves. */
   linesAtOnce?: number;
+  /** How many screens full of lines are ready, with what is out of sight: few, where each key changes them all. */
+  screensReady?: number;
   maxWidth?: number;
   /** Above the items, and scrolls with them. */
   children?: ReactElement;
@@ -97,6 +99,7 @@ export function LoadedList<Item>({
   onMove,
   onAway,
   linesAtOnce,
+  screensReady = linesAtOnce && 5,
   maxWidth = FRAME_WIDTHS.text,
   children,
   footer,
@@ -120,7 +123,7 @@ export function LoadedList<Item>({
       stickyHeaderIndices={sticky}
       initialNumToRender={linesAtOnce}
       maxToRenderPerBatch={linesAtOnce}
-      windowSize={linesAtOnce && 5}
+      windowSize={screensReady}
       renderItem={({ item: line }) => (
         <Line {...{ line, keyOf, renderItem, columns, isDense, arePieces, isCard }} />
       )}

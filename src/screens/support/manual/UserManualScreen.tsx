@@ -1,4 +1,4 @@
-import { useDeferredValue, useEffect, useState } from 'react';
+import { startTransition, useEffect, useState } from 'react';
 import type { ViewStyle } from 'react-native';
 
 import type { SupportItem } from '@/api/support/items';
@@ -31,9 +31,22 @@ export const UserManualScreen = forReaders(ManualHome);
 
 function ManualHome({ navigation }: ScreenProps<SupportRoutes, 'UserManual'>) {
   const manual = useManual();
-  const [search, setSearch] = useState({ text: '', turn: 0 });
-  // A letter doesn't wait for what it finds.
-  const { text, turn } = useDeferredValue(search);
+  return (
+    <Screen scroll={false} header={<ScreenHeader title="User Manual" onBack={navigation.goBack} />}>
+      <Searchable manual={manual} navigation={navigation} />
+    </Screen>
+  );
+}
+
+interface ListProps {
+  manual: Manual;
+  navigation: Navigation;
+}
+
+/** Apart from the screen, which needn't be drawn again at each letter. */
+function Searchable({ manual, navigation }: ListProps) {
+  const [text, setText] = useState('');
+  const [turn, setTurn] = useState(0);
   const isSearching = text.trim() !== '';
   const isShown = useOnceShown();
   const { data } = manual;
@@ -41,10 +54,13 @@ function ManualHome({ navigation }: ScreenProps<SupportRoutes, 'UserManual'>) {
     if (data) prepareSearch(data);
   }, [data]);
   return (
-    <Screen scroll={false} header={<ScreenHeader title="User Manual" onBack={navigation.goBack} />}>
+    <>
       <ChoiceSearch
-        text={search.text}
-        onChangeText={(typed) => setSearch({ text: typed, turn: typed ? search.turn : search.turn + 1 })}
+        text={text}
+        onChangeText={(typed) => {
+          setText(typed);
+          if (!typed) startTransition(() => setTurn(turn + 1));
+        }}
         placeholder="Search the manual…"
       />
       <Column fill style={isSearching && HIDDEN}>
@@ -56,16 +72,11 @@ function ManualHome({ navigation }: ScreenProps<SupportRoutes, 'UserManual'>) {
           <Hits manual={manual} text={text} navigation={navigation} />
         </Column>
       )}
-    </Screen>
+    </>
   );
 }
 
 const HIDDEN: ViewStyle = { display: 'none' };
-
-interface ListProps {
-  manual: Manual;
-  navigation: Navigation;
-}
 
 function Chapters({ manual, navigation }: ListProps) {
   const { data, profile, level } = manual;
@@ -100,6 +111,7 @@ interface Hit {
 }
 
 function Hits({ manual, text, navigation }: ListProps & { text: string }) {
+  const [isAway, setAway] = useState(false);
   return (
     <LoadedList<Hit>
       {...manual}
@@ -110,6 +122,9 @@ function Hits({ manual, text, navigation }: ListProps & { text: string }) {
       isCard
       // As many as stand above a phone's keyboard.
       linesAtOnce={6}
+      // Whoever types gets all that are ready filled anew, whoever scrolls wants more of them.
+      screensReady={isAway ? 5 : 2}
+      onAway={setAway}
       keyOf={({ place }) => String(place)}
       renderItem={({ article }) => (
         <ArticleListItem
