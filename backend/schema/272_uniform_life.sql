@@ -319,7 +319,7 @@ end $$;
 create function uniforms.follow_shift(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
 begin
-  if before.id is null or before.shift_end_date < now() then
+  if before.id is null or greatest(before.shift_end_date, after.shift_end_date) < now() then
     return;
   elsif after.id is null then
     before.status := 'Cancelled';

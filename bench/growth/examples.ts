@@ -8,6 +8,7 @@ export interface Examples {
   medic: string;
   medic_email: string;
   medic_shift: string;
+  /** At the next festival. */
   open_shift: string;
   open_shift_row: string;
   /** Its provider can't come. */

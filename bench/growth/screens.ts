@@ -82,6 +82,7 @@ import { scheduledShift } from '@/api/scheduling/shifts/shiftPage';
 import { getShiftAssignment } from '@/api/shifts/assignment';
 import { eventStaffCount } from '@/api/shifts/eventStaff';
 import { fetchShiftNudge } from '@/api/shifts/nudges';
+import { publishShifts, unpublishShifts } from '@/api/shifts/publishing';
 import { getAllShifts, getCurrentShift, getMyShifts, getShiftByIdAdmin } from '@/api/shifts/queries';
 import { pastShifts } from '@/api/shifts/reads';
 import { fetchPendingRollover } from '@/api/shifts/rollovers';
@@ -251,6 +252,11 @@ export async function ofScheduler(person: Person, shown: Examples): Promise<Scre
     'shift: page': scheduledShift(shown.open_shift),
     'shift: form': editableShift(shown.open_shift),
     "shift: form's event": shiftEvent(shown.festival),
+    'shift: withdrawn and published again': async () => {
+      const withdrawn = await unpublishShifts([shown.open_shift]);
+      const published = await publishShifts([shown.open_shift], { notify: false });
+      if (!withdrawn.success || !published.success) throw new Error('The shift could not be moved.');
+    },
     'shift: answers': scheduling.shiftResponses(shown.open_shift),
     'shift: requests': scheduling.coverageRequests(shown.offered_shift),
     'shift: history': scheduling.shiftHistory(shown.medic_shift),

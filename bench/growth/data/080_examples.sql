@@ -30,7 +30,7 @@ from staff.people maya, growth.events festival, lateral (
   )
   order by s.provider limit 1
 ) medic, lateral (
-  select id, bubble_id from public.shifts
-  where shift_start_date > now() + interval '1 day' and status = 'Open' order by shift_start_date limit 1
+  select s.id, s.bubble_id from public.shifts s join growth.events e on e.legacy_id = s.event and e.is_festival
+  where s.shift_start_date > now() + interval '1 day' and s.status = 'Open' order by s.shift_start_date limit 1
 ) opening
 where maya.email = 'maya@sentrova.test' and festival.is_running;

@@ -213,8 +213,15 @@ test('a hand-off moves with its shift, and needs another time when its recipient
   const change = (fields: object) =>
     service.from('shifts').update(fields).eq('id', shift.shiftId).throwOnError();
   const later = new Date(Date.parse(shift.start!) + 60 * 60_000);
-  await change({ shift_start_date: later.toISOString() });
-  expect(Date.parse((await order(key)).shipments[0]!.scheduledDate!)).toBe(later.getTime());
+  const evening = (start: number) => ({
+    shift_start_date: new Date(start).toISOString(),
+    shift_end_date: new Date(start + 8 * 60 * 60_000).toISOString(),
+  });
+  // Also from an evening that was rained off to the one that makes up for it.
+  for (const start of [Date.now() - 24 * 60 * 60_000, later.getTime()]) {
+    await change(evening(start));
+    expect(Date.parse((await order(key)).shipments[0]!.scheduledDate!)).toBe(start);
+  }
   const { data: moved } = await service.from('shifts').select('event').eq('id', shift.shiftId).single();
   await service.from('events').update({ event_name: 'Moved' }).eq('bubble_id', moved!.event).throwOnError();
   expect((await order(key)).shipments).toMatchObject([{ shiftEventName: 'Moved' }]);
