@@ -94,6 +94,7 @@ create table public.shift_trade_requests (
 create unique index one_pending_request on public.shift_trade_requests (shift, requesting_provider)
   where status = 'pending';
 create index on public.shift_trade_requests (requesting_provider, created_date desc);
+create index on public.shift_trade_requests (shift);
 
 alter table public.shift_trade_requests enable row level security;
 create policy "own requests, those for own shifts, and all for schedulers" on public.shift_trade_requests for select
