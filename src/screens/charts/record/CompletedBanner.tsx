@@ -8,6 +8,8 @@ import { Text } from '@/components/basics/Text';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { entries } from '@/contexts/charts/entries';
 import { notes } from '@/contexts/charts/notes';
+import { photos } from '@/contexts/charts/photos';
+import { recordings } from '@/contexts/charts/protocols';
 import { formatMoment24 } from '@/lib/time/time24';
 
 import { RecordBanner } from './RecordBanner';
@@ -19,9 +21,7 @@ export function CompletedBanner() {
   const { isBusy, ask } = useDecision();
   // What was written while the chart was closed can be stored once somebody has opened it.
   useEffect(() => {
-    if (isCompleted) return;
-    entries.sendAll();
-    notes.sendAll();
+    if (!isCompleted) [entries, notes, photos, recordings].forEach(({ sendAll }) => sendAll());
   }, [isCompleted]);
   if (!chart || !isCompleted) return null;
 
