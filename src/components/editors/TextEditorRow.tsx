@@ -9,6 +9,8 @@ export interface TextEditorRowProps extends Omit<ComponentProps<typeof EditableR
   value: string;
   fieldKey: string;
   onEdited: (value: string) => void;
+  /** Names the record. What is being typed for it then outlives the end of the app. */
+  draftKey?: string;
   /** Over the editor; the row's own label unless told otherwise. */
   title?: string;
   editorPlaceholder?: string;
@@ -22,6 +24,7 @@ export function TextEditorRow({
   value,
   fieldKey,
   onEdited,
+  draftKey,
   title,
   editorPlaceholder,
   multiline,
@@ -38,6 +41,7 @@ export function TextEditorRow({
         edit({
           title: title ?? row.label,
           initialValue: value,
+          draftKey: draftKey && `${fieldKey} of ${draftKey}`,
           placeholder: editorPlaceholder,
           multiline,
           keyboardType,

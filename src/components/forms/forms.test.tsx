@@ -2,6 +2,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
 import { isAutoReloadBlocked } from '@/services/autoReload';
+import { drafts } from '@/services/drafts';
 import { navigationRef } from '@/services/navigation';
 import { openScreen } from '@/testing/openScreen';
 
@@ -27,6 +28,21 @@ test('asks before typed text is thrown away by back or by a notification, and sa
   fireEvent.press(screen.getByRole('button', { name: 'Save' }));
   await waitFor(() => expect(screen.queryByDisplayValue('Left knee, swollen')).not.toBeOnTheScreen());
   expect(screen.queryByText('Discard changes?')).toBeNull();
+});
+
+test('what is typed for a record is there again after the app ended in its editor', async () => {
+  await openScreen('maya@sentrova.test', 'AppSettings');
+  const kept = { ...editor, draftKey: 'notes of a patient' };
+  act(() => navigationRef.navigate('TextEditor', kept));
+  fireEvent.changeText(await screen.findByLabelText('Notes'), 'Left knee, swollen');
+  await waitFor(async () => expect(await drafts.read(kept.draftKey)).toContain('swollen'));
+  await screen.unmount();
+
+  await openScreen('maya@sentrova.test', 'AppSettings');
+  act(() => navigationRef.navigate('TextEditor', kept));
+  await screen.findByDisplayValue('Left knee, swollen');
+  fireEvent.press(screen.getByRole('button', { name: 'Save' }));
+  await waitFor(async () => expect(await drafts.read(kept.draftKey)).toBeNull());
 });
 
 test('a question that is answered after its form was saved and closed closes nothing else', async () => {

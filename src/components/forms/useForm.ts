@@ -21,6 +21,7 @@ export interface Form<Values extends object> {
   /** Several at once. */
   change(values: Partial<Values>): void;
   changes: Partial<Values>;
+  draftKey: string | undefined;
   hasChanges: boolean;
   canSave: boolean;
   isSaving: boolean;
@@ -151,6 +152,7 @@ export function useForm<Values extends object, Answer = unknown>(
     }),
     change: (values) => change(values),
     changes,
+    draftKey,
     hasChanges,
     canSave: Boolean(record) && hasChanges && !isSending,
     isSaving: isSending,

@@ -2,6 +2,7 @@ import { useState } from 'react';
 
 import { textEditor } from '@/components/editors/pickers';
 import { answer } from '@/components/editors/usePicker';
+import { useDraft } from '@/components/forms/useDraft';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
 import { FramedTextField } from '@/components/fields/TextField';
 import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
@@ -18,6 +19,7 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
     title,
     fieldKey,
     initialValue,
+    draftKey,
     placeholder,
     multiline = true,
     keyboardType,
@@ -27,7 +29,8 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
   // Browsers would put the caret before the text.
   const [selection, setSelection] = useState<{ start: number } | undefined>({ start: initialValue.length });
   const field = useFocusOnOpen();
-  const leave = useLeaveGuard(text !== initialValue);
+  const dropDraft = useDraft(draftKey, text, setText);
+  const leave = useLeaveGuard(text !== initialValue, { onDiscard: dropDraft });
   const numeric = keyboardType === 'numeric' || keyboardType === 'phone-pad';
 
   return (
@@ -38,7 +41,10 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
           onBack={() => navigation.goBack()}
           rightLabel="Save"
           rightDisabled={text === initialValue}
-          onRightPress={() => leave(() => answer(navigation, textEditor, fieldKey, text))}
+          onRightPress={() => {
+            dropDraft();
+            leave(() => answer(navigation, textEditor, fieldKey, text));
+          }}
         />
       }
     >

@@ -15,6 +15,8 @@ export type EditorRoutes = {
     fieldKey: string;
     initialValue: string;
     placeholder?: string;
+    /** Under which a text that isn't handed back yet stays on the phone. */
+    draftKey?: string;
     /** On, unless told otherwise. */
     multiline?: boolean;
     keyboardType?: KeyboardTypeOptions;

@@ -82,6 +82,7 @@ function TransferRequestForm({ chart }: { chart: NativeChart }) {
           icon="swap-horizontal"
           placeholder="Tap to enter reason (e.g. ALS level of care required)"
           fieldKey="transferReason"
+          draftKey={form.draftKey}
           value={reason}
           onEdited={(text) => form.set('reason', text)}
         />
@@ -93,6 +94,7 @@ function TransferRequestForm({ chart }: { chart: NativeChart }) {
           placeholder="Tap to add notes"
           maxPreviewLines={3}
           fieldKey="transferNotes"
+          draftKey={form.draftKey}
           value={notes}
           onEdited={(text) => form.set('notes', text)}
         />

@@ -68,6 +68,7 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
 
   const context = { chart, user, zone: eventTimeZone };
   const isNarcotic = entry.treatmentType === 'medication' && isNarcoticMedication(entry.medName);
+  const draftKey = entryKey(user?.chatUserId, 'treatment', chart.id, existing?.id ?? `new${preselectedType}`);
   const { save, isSending, finish, leave } = useSave(
     (id) =>
       sendEntry(
@@ -77,7 +78,7 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
     {
       isHandedOver: true,
       entry: [entry, takeUp],
-      draftKey: entryKey(user?.chatUserId, 'treatment', chart.id, existing?.id ?? `new${preselectedType}`),
+      draftKey,
       failureTitle: 'Error',
       failureMessage: 'Failed to save treatment. Please try again.',
       then: () => (!existing && isNarcotic ? remindOfCapnography() : navigation.goBack()),
@@ -173,6 +174,7 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
             editorPlaceholder="Additional notes..."
             multiline
             fieldKey="treatmentNotes"
+            draftKey={draftKey}
             value={entry.notes}
             onEdited={(notes) => change({ notes })}
           />

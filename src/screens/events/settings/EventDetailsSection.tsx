@@ -93,6 +93,7 @@ export function EventDetailsSection({ event, userCanEdit, save, saveLimit }: Eve
           label="Reporting Instructions"
           placeholder="Tap to add pre-shift instructions"
           fieldKey="notes"
+          draftKey={`event ${event.id}`}
           maxLength={MAX_NOTES}
           maxPreviewLines={3}
           multiline
@@ -104,6 +105,7 @@ export function EventDetailsSection({ event, userCanEdit, save, saveLimit }: Eve
           label="Shift Notes"
           placeholder="Tap to add day-of notes"
           fieldKey="event_notes"
+          draftKey={`event ${event.id}`}
           maxLength={MAX_NOTES}
           maxPreviewLines={3}
           multiline

@@ -112,6 +112,7 @@ function Facts({ order, canManage }: DetailsTabProps) {
             label="Notes"
             title="Order Notes"
             fieldKey="orderNotes"
+            draftKey={`order ${order.bubbleId}`}
             value={notes ?? ''}
             placeholder="No notes — tap to add"
             maxPreviewLines={3}
