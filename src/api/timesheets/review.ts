@@ -20,17 +20,8 @@ export interface ReviewEditResult {
   noop: boolean;
 }
 
-/** Nobody decides on their own hours, and the queue hears of it by itself. */
-function decided(...timesheetIds: string[]): void {
-  for (const id of timesheetIds) changed('timesheets', 'entry', id);
-}
-
+/** Decisions are told to whoever shows the entry or the queue by the live connection alone: most leave it with them. */
 export async function approveTimesheet(timesheetId: string): Promise<void> {
-  await approve(timesheetId);
-  decided(timesheetId);
-}
-
-async function approve(timesheetId: string): Promise<void> {
   await sendAgainIfLost(() =>
     callReview('timesheet-approve', { timesheet_id: timesheetId }, 'Approve failed'),
   );
@@ -38,15 +29,10 @@ async function approve(timesheetId: string): Promise<void> {
 
 /** Goes on past a refusal, and tells which entries were refused: none when all are approved. */
 export function approveAllForProvider(timesheetIds: readonly string[]): Promise<Refusal[]> {
-  return forEach(timesheetIds, approve);
+  return forEach(timesheetIds, approveTimesheet);
 }
 
 export async function rejectTimesheet(timesheetId: string, reason: string): Promise<void> {
-  await sendRejection(timesheetId, reason);
-  decided(timesheetId);
-}
-
-async function sendRejection(timesheetId: string, reason: string): Promise<void> {
   await sendAgainIfLost(() =>
     getDataClient().rpc('timesheet_reject', { ts_id: timesheetId, reason }).throwOnError(),
   );
@@ -55,20 +41,15 @@ async function sendRejection(timesheetId: string, reason: string): Promise<void>
 type Rejected = Pick<Timesheet, 'id' | 'contractor'>;
 
 /** Rejects it and tells its provider. */
-export async function rejectEntry(entry: Rejected, reason: string): Promise<void> {
-  await reject(entry, reason);
-  decided(entry.id);
-}
-
-async function reject({ id, contractor }: Rejected, reason: string): Promise<void> {
-  await sendRejection(id, reason);
+export async function rejectEntry({ id, contractor }: Rejected, reason: string): Promise<void> {
+  await rejectTimesheet(id, reason);
   if (contractor) void notifyTimesheetRejected(contractor, id, reason);
 }
 
 /** As `approveAllForProvider`. */
 export function rejectAll(entries: readonly Rejected[], reason = 'Bulk rejection'): Promise<Refusal[]> {
   const byId = new Map(entries.map((entry) => [entry.id, entry]));
-  return forEach([...byId.keys()], (id) => reject(byId.get(id)!, reason));
+  return forEach([...byId.keys()], (id) => rejectEntry(byId.get(id)!, reason));
 }
 
 /** Undoes a rejection. Gives the status that the entry has again. */
@@ -86,7 +67,7 @@ export async function reinstateTimesheet(timesheetId: string): Promise<string> {
       .throwOnError(),
   );
   const { restored_status: status } = outcomeOf(answer.data, 'Reinstate failed');
-  decided(timesheetId);
+  changed('timesheets', 'entry', timesheetId);
   return typeof status === 'string' ? status : 'Pending';
 }
 
@@ -178,6 +159,5 @@ async function forEach(ids: readonly string[], act: (id: string) => Promise<void
       ),
     ),
   );
-  decided(...ids);
   return outcomes.flat();
 }
