@@ -1,4 +1,4 @@
-import { startTransition, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { ViewStyle } from 'react-native';
 
 import type { SupportItem } from '@/api/support/items';
@@ -46,6 +46,7 @@ interface ListProps {
 /** Apart from the screen, which needn't be drawn again at each letter. */
 function Searchable({ manual, navigation }: ListProps) {
   const [text, setText] = useState('');
+  const [isAway, setAway] = useState(false);
   const [turn, setTurn] = useState(0);
   const isSearching = text.trim() !== '';
   const isShown = useOnceShown();
@@ -59,7 +60,9 @@ function Searchable({ manual, navigation }: ListProps) {
         text={text}
         onChangeText={(typed) => {
           setText(typed);
-          if (!typed) startTransition(() => setTurn(turn + 1));
+          if (!isAway) return;
+          setAway(false);
+          setTurn(turn + 1);
         }}
         placeholder="Search the manual…"
       />
@@ -67,9 +70,9 @@ function Searchable({ manual, navigation }: ListProps) {
         <Chapters manual={manual} navigation={navigation} />
       </Column>
       {(isShown || isSearching) && (
-        // There before the first letter, which then only fills it. Each search begins at its top.
+        // There before the first letter, which then only fills it. Whoever has scrolled sees the next hits from their top.
         <Column key={turn} fill style={!isSearching && HIDDEN}>
-          <Hits manual={manual} text={text} navigation={navigation} />
+          <Hits {...{ manual, text, navigation, isAway, setAway }} />
         </Column>
       )}
     </>
@@ -110,8 +113,13 @@ interface Hit {
   article: SupportItem;
 }
 
-function Hits({ manual, text, navigation }: ListProps & { text: string }) {
-  const [isAway, setAway] = useState(false);
+interface HitsProps extends ListProps {
+  text: string;
+  isAway: boolean;
+  setAway: (isAway: boolean) => void;
+}
+
+function Hits({ manual, text, navigation, isAway, setAway }: HitsProps) {
   return (
     <LoadedList<Hit>
       {...manual}
