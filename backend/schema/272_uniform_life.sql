@@ -283,6 +283,20 @@ begin
   end if;
 end $$;
 
+-- Whoever brings the uniforms needn't go where nobody waits for them.
+create function uniforms.tell_of(handoff public.uniform_shipments, title text, is_back boolean default null) returns void
+language sql set search_path = '' as $$
+  select market.tell(array[manager], title, concat_ws(' · ', 'Order #' || o.order_id, recipient.full_name,
+      handoff.shift_event_name, to_char(handoff.scheduled_date at time zone handoff.shift_time_zone, 'Dy, Mon FMDD, HH24:MI')),
+    jsonb_build_object('type', 'new_uniform_order', 'orderId', o.bubble_id), 'uniform',
+    ('hand-off ' || handoff.id, '{}', is_back)::market.news)
+  from public.orders o
+  join staff.people manager on manager.bubble_user_id = handoff.fulfiller and uniforms.may_run(manager)
+  left join staff.people recipient on recipient.bubble_user_id = o.customer
+  -- Programs that act for nobody tell people themselves.
+  where o.bubble_id = handoff.parent_order and activity.actor() <> manager.id
+$$;
+
 -- When the recipient of a hand-off won't be at its shift, it waits for another place and time, or until they have that shift
 -- again.
 create function uniforms.settle_handoffs(shift public.shifts) returns void
@@ -291,16 +305,18 @@ declare
   holder constant text := (
     select bubble_user_id from staff.people p where bubble_user_id = shift_life.holder(shift) and not staff.is_gone(p)
   );
-  moved text;
+  moved public.uniform_shipments;
 begin
   for moved in
     update public.uniform_shipments
     set (scheduled_date, shift_event_name, shift_venue_name, shift_time_zone) = (null, null, null, null)
     where shift_id = shift.id and scheduled_date is not null and delivered_date is null
       and customer is distinct from holder
-    returning parent_order
+    returning *
   loop
-    perform uniforms.write_log(moved, 'The hand-off needs a new time: its recipient no longer works that shift.', null);
+    perform uniforms.write_log(moved.parent_order,
+      'The hand-off needs a new time: its recipient no longer works that shift.', null);
+    perform uniforms.tell_of(moved, 'A hand-off needs a new time', false);
   end loop;
   for moved in
     update public.uniform_shipments
@@ -309,15 +325,18 @@ begin
       from public.events e left join public.venues v on v.bubble_id = e.venue where e.bubble_id = shift.event
     )
     where shift_id = shift.id and scheduled_date is null and delivered_date is null and customer = holder
-    returning parent_order
+    returning *
   loop
-    perform uniforms.write_log(moved, 'The hand-off has its time again: its recipient works that shift after all.', null);
+    perform uniforms.write_log(moved.parent_order,
+      'The hand-off has its time again: its recipient works that shift after all.', null);
+    perform uniforms.tell_of(moved, 'A hand-off has its time again', true);
   end loop;
 end $$;
 
 -- A hand-off moves with its shift.
 create function uniforms.follow_shift(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
+declare moved public.uniform_shipments;
 begin
   if before.id is null or greatest(before.shift_end_date, after.shift_end_date) < now() then
     return;
@@ -327,8 +346,12 @@ begin
   elsif shift_life.holder(after) is distinct from shift_life.holder(before) then
     perform uniforms.settle_handoffs(after);
   elsif after.shift_start_date is distinct from before.shift_start_date then
-    update public.uniform_shipments set scheduled_date = after.shift_start_date
-    where shift_id = before.id and scheduled_date is not null and delivered_date is null;
+    for moved in
+      update public.uniform_shipments set scheduled_date = after.shift_start_date
+      where shift_id = before.id and scheduled_date is not null and delivered_date is null returning *
+    loop
+      perform uniforms.tell_of(moved, 'A hand-off has another time');
+    end loop;
   end if;
 end $$;
 

@@ -256,6 +256,38 @@ test('a hand-off moves with its shift, and needs another time when its recipient
   expect((await order(key)).shipments).toEqual([]);
 });
 
+test('whoever is to hand something over hears when its shift is moved or taken away', async () => {
+  const key = await buyShirts();
+  await signIn(UMA);
+  const { items } = await order(key);
+  const shift = (await recipientShifts(ids[MAYA]!).load()).at(-1)!;
+  const parts = { order: key, method: 'Issue on Shift', tracking: '', cost: 0, shiftId: shift.shiftId };
+  await shipItems({ ...parts, items: items.map(({ id }) => id) }, randomUuid());
+  const sofia = await backend.signedIn('sofia@sentrova.test');
+  const told = async (...changes: object[]) => {
+    for (const fields of changes) {
+      await sofia
+        .rpc('rpc_shift_update_with_audit', { p_id: shift.shiftId, p_changes: fields })
+        .throwOnError();
+    }
+    for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
+    const { data } = await service
+      .from('app_notifications')
+      .delete()
+      .like('title', 'A hand-off%')
+      .select('title, data')
+      .throwOnError();
+    expect(data.every((notice) => (notice.data as { orderId: string }).orderId === key)).toBe(true);
+    return data.map(({ title }) => title);
+  };
+  const earlier = new Date(Date.parse(shift.start!) - 60 * 60_000).toISOString();
+  expect(await told({ shift_start_date: earlier })).toEqual(['A hand-off has another time']);
+  const [off, on] = [{ provider: null }, { provider: ids[MAYA], status: 'Assigned' }];
+  expect(await told(off, on)).toEqual([]);
+  expect(await told(off)).toEqual(['A hand-off needs a new time']);
+  expect(await told(on)).toEqual(['A hand-off has its time again']);
+});
+
 test('what a manager can’t hand over any more is every manager’s to do, until they are back', async () => {
   const key = await buyShirts();
   await signIn(UMA);
