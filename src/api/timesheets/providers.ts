@@ -2,6 +2,7 @@ import type { QueryData } from '@supabase/supabase-js';
 
 import { isAuthUuid } from '@/lib/ids';
 import { pictureAddress } from '@/lib/pictureAddress';
+import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 
 import { findByIds, type Answer } from './batches';
@@ -102,6 +103,11 @@ export function mapUserRowToProvider(row: PersonRow): ProviderSummary {
     photoUrl: pictureAddress(row.avatar_url) ?? null,
     isDeactivated: row.disabled ?? false,
   };
+}
+
+/** Whether somebody else has to come until then. */
+export function isGoneBefore(end: string | null, provider: ProviderSummary | undefined): boolean {
+  return Boolean(provider?.isDeactivated && end && Date.parse(end) > Date.parse(serverNow()));
 }
 
 type Named = Pick<PersonRow, 'full_name' | 'first_name' | 'last_name'>;

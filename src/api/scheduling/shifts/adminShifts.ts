@@ -6,7 +6,7 @@ import { queries, type Read } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 import { needsLegacyRoad } from '@/api/marketplace/legacyRoad';
-import { resolveContractors } from '@/api/timesheets/providers';
+import { isGoneBefore, resolveContractors } from '@/api/timesheets/providers';
 
 import { fetchLegacyShifts } from '../legacyShifts';
 import { isOpenShift } from './shiftStatus';
@@ -31,6 +31,8 @@ export interface AdminShift {
   providerId?: LegacyUserId;
   providerName?: string;
   providerPhotoUrl?: string;
+  /** They were deactivated, and somebody else has to come. */
+  isProviderGone?: boolean;
   confirmation: string | null;
   enrouteTime: string | null;
   /** When the provider expects to arrive, if they have told. */
@@ -93,6 +95,7 @@ export async function fetchAdminShifts(options: ShiftQueryOptions = {}): Promise
       providerId: row.provider || undefined,
       providerName: row.provider ? (provider?.name ?? 'Unknown') : undefined,
       providerPhotoUrl: provider?.photoUrl ?? undefined,
+      isProviderGone: isGoneBefore(row.shift_end_date, provider),
       confirmation: row.confirmation,
       enrouteTime: row.enroute,
       sharedEta: row.enroute_eta,
@@ -106,7 +109,11 @@ export async function fetchAdminShifts(options: ShiftQueryOptions = {}): Promise
   });
 }
 
-const FOLLOWS: readonly Feed[] = [{ table: 'shifts' }, { table: 'shift_interest' }];
+const FOLLOWS: readonly Feed[] = [
+  { table: 'shifts' },
+  { table: 'shift_interest' },
+  { table: 'shift_withdrawals' },
+];
 
 const listOf = (
   name: (string | number)[],
@@ -123,6 +130,7 @@ export const eventShifts = (eventId: string) =>
   listOf(['event', eventId], () => ({ eventId }), [
     { table: 'shifts', filter: `event=eq.${eventId}` },
     { table: 'shift_interest', filter: `event=eq.${eventId}` },
+    { table: 'shift_withdrawals' },
   ]);
 
 /** From now on. */

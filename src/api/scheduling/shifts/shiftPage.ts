@@ -2,12 +2,13 @@ import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 import { getShiftByIdAdmin } from '@/api/shifts/queries';
 import type { Shift } from '@/api/shifts/shift';
-import { resolveContractors } from '@/api/timesheets/providers';
+import { isGoneBefore, resolveContractors } from '@/api/timesheets/providers';
 
 /** One shift as schedulers look after it. */
 export interface ScheduledShift extends Shift {
   providerName?: string;
   providerPhotoUrl?: string;
+  /** They were deactivated, and somebody else has to come. */
   isProviderGone?: boolean;
   /** When the provider expects to arrive, if they have told. */
   sharedEta?: string;
@@ -28,7 +29,7 @@ export const scheduledShift = (shiftId: string): Read<ScheduledShift | null> => 
       ...shift,
       providerName: provider?.name,
       providerPhotoUrl: provider?.photoUrl ?? undefined,
-      isProviderGone: provider?.isDeactivated,
+      isProviderGone: isGoneBefore(shift.endDate, provider),
       sharedEta,
     };
   },

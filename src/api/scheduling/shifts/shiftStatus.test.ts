@@ -10,6 +10,8 @@ test.each<[ShiftStatusInput, string]>([
   [{ status: 'Assigned', enroute: AT, enroute_eta: AT, time_zone: 'UTC' }, 'En Route · ETA 10:00'],
   [{ status: 'Assigned', confirmation: AT }, 'Confirmed'],
   [{ status: 'Assigned' }, 'Unconfirmed'],
+  [{ status: 'Assigned', confirmation: AT, is_provider_gone: true }, "Can't Come"],
+  [{ status: 'Completed', clock_out: AT, is_provider_gone: true }, 'Checked Out'],
   [{ status: 'Open', provider: 'maya' }, 'Open'],
   [{ status: 'In Progress' }, 'In Progress'],
   [{ status: 'On hold' }, 'On hold'],

@@ -58,6 +58,8 @@ export interface ShiftStatusInput {
   time_zone?: Maybe<string>;
   clock_in?: Maybe<string>;
   clock_out?: Maybe<string>;
+  /** They were deactivated, and somebody else has to come. */
+  is_provider_gone?: boolean;
 }
 
 export interface ShiftStatusDisplay extends ShiftStatusColors {
@@ -88,6 +90,7 @@ export function getShiftDisplay(shift: ShiftStatusInput): ShiftStatusDisplay {
   if (status === 'Cancelled' || status === 'Unpublished') return as(status);
   if (clock_out) return as('Completed', 'Checked Out');
   if (clock_in) return as('In Progress', 'Checked In');
+  if (shift.is_provider_gone && status !== 'Completed') return as('Open', "Can't Come");
   if (enroute) {
     const arrival = enroute_eta && ` · ETA ${formatTime24(enroute_eta, time_zone)}`;
     return { label: `En Route${arrival || ''}`, ...AMBER };
@@ -119,6 +122,7 @@ export interface ShiftProgress {
   timeZone?: Maybe<string>;
   clockInTime?: Maybe<string>;
   clockOutTime?: Maybe<string>;
+  isProviderGone?: boolean;
 }
 
 export function displayOfShift(shift: ShiftProgress): ShiftStatusDisplay {
@@ -131,6 +135,7 @@ export function displayOfShift(shift: ShiftProgress): ShiftStatusDisplay {
     time_zone: shift.timeZone,
     clock_in: shift.clockInTime,
     clock_out: shift.clockOutTime,
+    is_provider_gone: shift.isProviderGone,
   });
 }
 

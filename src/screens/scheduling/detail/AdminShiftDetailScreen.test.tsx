@@ -170,6 +170,7 @@ test('whoever was deactivated is known not to come, until that is taken back', a
     backend.serviceClient().from('users').update({ disabled }).eq('bubble_user_id', MAYA).throwOnError();
   await setDisabled(true);
   await screen.findByText("Maya Torres can't come any more. This shift needs somebody else.");
+  expect(screen.getByText("Can't Come")).toBeOnTheScreen();
   await setDisabled(false);
   await waitFor(() => expect(screen.queryByText(/needs somebody else/)).not.toBeOnTheScreen());
 });

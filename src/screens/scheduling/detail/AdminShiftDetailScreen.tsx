@@ -94,7 +94,7 @@ function ShiftPage({ shift, ...reading }: Reading & { shift: ScheduledShift }) {
 
 function StateBanner({ shift }: { shift: ScheduledShift }) {
   const now = useServerNow();
-  if (isLeft(shift, now)) {
+  if (isLeft(shift)) {
     const who = shift.providerName ?? 'The provider';
     return <ErrorBanner message={`${who} can't come any more. This shift needs somebody else.`} />;
   }

@@ -23,6 +23,7 @@ export function ProviderCard({ shift }: { shift: ScheduledShift }) {
     time_zone: shift.timeZone,
     clock_in: shift.clockInTime,
     clock_out: shift.clockOutTime,
+    is_provider_gone: shift.isProviderGone,
   });
   return (
     <Card isRow gap={12}>

@@ -16,9 +16,6 @@ export function isLate(shift: Progress, now: number): boolean {
 }
 
 /** Its provider was deactivated, and somebody else has to come. */
-export function isLeft(
-  shift: Progress & { isProviderGone?: boolean; endDate: string },
-  now: number,
-): boolean {
-  return Boolean(shift.isProviderGone) && !isOver(shift) && Date.parse(shift.endDate) > now;
+export function isLeft(shift: Progress & { isProviderGone?: boolean }): boolean {
+  return Boolean(shift.isProviderGone) && !isOver(shift);
 }
