@@ -18,11 +18,10 @@ import { DropdownField } from '@/components/fields/DropdownField';
 import { ListRow } from '@/components/lists/ListRow';
 import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { NoRecord } from '@/components/screen/NoRecord';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { SectionCard } from '@/components/screen/SectionCard';
-import { EmptyState } from '@/components/states/EmptyState';
-import { NotLoaded } from '@/components/states/NotLoaded';
 import { useSending } from '@/components/forms/useSending';
 import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
@@ -47,18 +46,7 @@ function Detail({ route, navigation }: ScreenProps<ProjectRoutes, 'ProjectDetail
   const { data: project } = loaded;
   if (!project) {
     return (
-      <Screen header={<ScreenHeader title="Project" onBack={onBack} />}>
-        <NotLoaded
-          {...loaded}
-          empty={
-            <EmptyState
-              icon="alert-circle-outline"
-              title="Project not found"
-              action={{ label: 'Go back', onPress: onBack }}
-            />
-          }
-        />
-      </Screen>
+      <NoRecord title="Project" icon="alert-circle-outline" missing="Project not found" loaded={loaded} />
     );
   }
   const number = numberLabel(project.stateAbbr, project.projectNumber);

@@ -1,11 +1,7 @@
-import { useNavigation } from '@react-navigation/native';
 import type { ReactNode } from 'react';
 
 import { uniformOrder, type UniformOrder } from '@/api/uniforms/order';
-import { Screen } from '@/components/screen/Screen';
-import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { EmptyState } from '@/components/states/EmptyState';
-import { NotLoaded } from '@/components/states/NotLoaded';
+import { NoRecord } from '@/components/screen/NoRecord';
 import { useLoaded, type Loaded } from '@/contexts/data/useLoaded';
 
 import { forUniformManagers } from './access';
@@ -20,22 +16,14 @@ interface OrderFrameProps {
 /** Draws its content once the order is known; until then it says what is the matter. */
 export function WithOrder({ orderId, title, children }: OrderFrameProps) {
   const loaded = useLoaded(uniformOrder(orderId));
-  const { goBack } = useNavigation();
   if (loaded.data) return children(loaded.data, loaded);
   return (
-    <Screen header={<ScreenHeader title={title} onBack={goBack} />}>
-      <NotLoaded
-        {...loaded}
-        failedTitle="Failed to load order"
-        empty={
-          <EmptyState
-            icon="receipt-outline"
-            title="Order not found."
-            action={{ label: 'Go back', onPress: goBack }}
-          />
-        }
-      />
-    </Screen>
+    <NoRecord
+      title={title}
+      icon="receipt-outline"
+      missing="Order not found."
+      loaded={{ ...loaded, failedTitle: 'Failed to load order' }}
+    />
   );
 }
 

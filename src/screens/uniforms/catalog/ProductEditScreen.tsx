@@ -9,10 +9,9 @@ import { Button } from '@/components/basics/Button';
 import { useForm } from '@/components/forms/useForm';
 import { useSending } from '@/components/forms/useSending';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { NoRecord } from '@/components/screen/NoRecord';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { EmptyState } from '@/components/states/EmptyState';
-import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { changedFields } from '@/lib/changedFields';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -44,19 +43,12 @@ function StoredProduct({ productId, onBack }: { productId: string; onBack: () =>
   const product = data?.find(({ id }) => id === productId);
   if (product) return <ProductEditor product={product} onBack={onBack} />;
   return (
-    <Screen header={<ScreenHeader title="Edit Product" onBack={onBack} />}>
-      <NotLoaded
-        {...loaded}
-        failedTitle="Failed to load product"
-        empty={
-          <EmptyState
-            icon="shirt-outline"
-            title="Product not found."
-            action={{ label: 'Go back', onPress: onBack }}
-          />
-        }
-      />
-    </Screen>
+    <NoRecord
+      title="Edit Product"
+      icon="shirt-outline"
+      missing="Product not found."
+      loaded={{ ...loaded, failedTitle: 'Failed to load product' }}
+    />
   );
 }
 

@@ -12,9 +12,9 @@ import { Section } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { CodeScanner } from '@/components/codes/CodeScanner';
 import { useSending } from '@/components/forms/useSending';
+import { NoRecord } from '@/components/screen/NoRecord';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { EmptyState } from '@/components/states/EmptyState';
 import { readDigitalId } from '@/lib/digitalId';
 import type { LegacyUserId } from '@/lib/ids';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -33,13 +33,11 @@ export function DeliveryConfirmScreen({ route, navigation }: ScreenProps<Uniform
         const handoff = nextHandoff(order.shipments);
         if (handoff) return <Confirm order={order} handoff={handoff} onBack={navigation.goBack} />;
         return (
-          <Screen header={<ScreenHeader title="Confirm Delivery" onBack={navigation.goBack} />}>
-            <EmptyState
-              icon="checkmark-done-outline"
-              title="Nothing is left to hand over"
-              action={{ label: 'Go back', onPress: navigation.goBack }}
-            />
-          </Screen>
+          <NoRecord
+            title="Confirm Delivery"
+            icon="checkmark-done-outline"
+            missing="Nothing is left to hand over"
+          />
         );
       }}
     </ManagedOrder>

@@ -12,9 +12,9 @@ import { Card } from '@/components/basics/Card';
 import { Section } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { useSave } from '@/components/forms/useSave';
+import { NoRecord } from '@/components/screen/NoRecord';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { EmptyState } from '@/components/states/EmptyState';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { askFirst } from '@/services/ask';
 
@@ -32,20 +32,15 @@ export function ItemRefundEditorScreen({
     <ManagedOrder orderId={orderId} title="Refund Item">
       {(order) => {
         const item = order.items.find(({ id }) => id === itemId);
+        if (!item) {
+          return (
+            <NoRecord title="Refund Item" icon="shirt-outline" missing="Item not found in this order." />
+          );
+        }
         return (
           <Screen header={<ScreenHeader title="Refund Item" onBack={navigation.goBack} />}>
-            {item ? (
-              <>
-                <ItemCard item={item} />
-                <Refund order={order} item={item} onDone={navigation.goBack} />
-              </>
-            ) : (
-              <EmptyState
-                icon="shirt-outline"
-                title="Item not found in this order."
-                action={{ label: 'Go back', onPress: navigation.goBack }}
-              />
-            )}
+            <ItemCard item={item} />
+            <Refund order={order} item={item} onDone={navigation.goBack} />
           </Screen>
         );
       }}
