@@ -179,7 +179,13 @@ begin
     or not uniforms.is_actionable(new.status) and parent.status in ('Acknowledged', 'Shipped')
       and (has_left or uniforms.is_sent(old.status))
   then
-    update public.orders set status = case when has_left then uniforms.progress(parent) else 'Acknowledged' end
+    update public.orders set status = case
+      when has_left then uniforms.progress(parent)
+      when exists (select from public.order_items where order_id = parent.id and not uniforms.is_over(status))
+        then 'Acknowledged'
+      -- Nothing of it is to be packed any more.
+      else 'Cancelled'
+    end
     where id = parent.id;
   end if;
   return null;

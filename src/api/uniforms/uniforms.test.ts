@@ -365,7 +365,7 @@ test('an order has come as far as the lines that are left of it, also when one i
   expect((await order(key)).status).toBe('Delivered');
 });
 
-test('what was sent stays sent when all of its lines are refunded', async () => {
+test('an order is never to be packed again because its lines were refunded', async () => {
   const key = await buyShirts();
   await signIn(UMA);
   const bought = await order(key);
@@ -378,6 +378,18 @@ test('what was sent stays sent when all of its lines are refunded', async () => 
   await shipItems(parcel, randomUuid());
   // The other one is still to be packed.
   expect([await refund(polo!), await refund(tee!)]).toEqual(['Acknowledged', 'Shipped']);
+
+  // Nothing of this one has left, and what was paid for shipping can still go back.
+  const planned = await order('stripe_pi_demo_milo');
+  const [line] = planned.items;
+  await shipItems(
+    { order: planned.bubbleId, items: [line!.id], method: 'Issue on Shift', tracking: '', cost: 0 },
+    randomUuid(),
+  );
+  await processStripeItemRefund(planned, line!.id, line!.lineTotal, 'planned');
+  expect(await order(planned.bubbleId)).toMatchObject({ status: 'Cancelled', shipments: [] });
+  await processStripeOrderRefund(planned, 'its shipping');
+  expect(await order(planned.bubbleId)).toMatchObject({ paymentStatus: 'Refunded' });
 });
 
 const sentBack = async (key: string) => {
