@@ -63,6 +63,7 @@ export function reviewWeek(reviewer: Person, weekStart: Date): ReviewStore {
 
   return {
     ...store,
+    isToldWhole: true,
     readAgain,
     take(change) {
       if (!store.take!(change)) readAgain([idOf(change)]);

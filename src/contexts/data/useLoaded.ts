@@ -3,7 +3,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useRef } from 'react';
 
 import { watchAppReturn } from '@/services/appReturn';
-import { followRead } from '@/services/data/followRead';
+import { followRead, isKeptRight } from '@/services/data/followRead';
 import { hasNothingToShow, loadAndKeep, queries, showKept, type Read } from '@/services/data/reads';
 
 import { useAwaited } from './settling';
@@ -29,7 +29,8 @@ export interface Loaded<Data> {
  */
 export function useLoaded<Data>(read: Read<Data> | null | undefined): Loaded<Data> {
   const { query, loaded } = useQueried(read);
-  useReloadInFront(query.refetch, read ? query.dataUpdatedAt : Infinity, read?.follows);
+  const reload = async () => (read && query.isSuccess && isKeptRight(read) ? undefined : query.refetch());
+  useReloadInFront(reload, read ? query.dataUpdatedAt : Infinity, read?.follows);
   useAwaited(Boolean(read) && loaded.data === undefined && !loaded.failed);
   return loaded;
 }

@@ -2,6 +2,11 @@ import { followLive, type Follower } from './live';
 import { changed, wasRightUntilNow, type Read } from './reads';
 
 const followed = new Map<string, { follower: Follower; users: number }>();
+const live = new Set<string>();
+
+/** The live connection stands, and has told every change since the last load. */
+export const isKeptRight = ({ name, isToldWhole = false }: Read<unknown>) =>
+  isToldWhole && live.has(name.join('-'));
 
 /** One channel for all who show the same. */
 export function followRead({
@@ -17,6 +22,7 @@ export function followRead({
   return () => {
     if (--shared.users > 0) return;
     followed.delete(key);
+    live.delete(key);
     shared.follower.stop();
   };
 
@@ -26,7 +32,11 @@ export function followRead({
       feeds: follows!,
       reload: () => changed(...name),
       onEvent: take && ((change) => take(change) || follower.reload()),
-      onLive: (isLive) => isLive || wasRightUntilNow(name),
+      onLive(isLive) {
+        if (isLive) return void live.add(key);
+        live.delete(key);
+        wasRightUntilNow(name);
+      },
     });
     return follower;
   }

@@ -19,6 +19,8 @@ export interface Read<Data> {
   follows?: readonly Feed[];
   /** Puts a live change into what shows, without a load. False when it can't. */
   take?: (change: LiveChange) => boolean;
+  /** Live changes tell all there is to know of it: as long as they come, nobody who returns to it loads it again. */
+  isToldWhole?: boolean;
   /** Stays on the phone, so that it shows without a network after a restart. Only for what JSON can hold. */
   isKept?: boolean;
 }
