@@ -3,6 +3,7 @@ import { isRecord } from '../server/json';
 import { notify } from '../server/notify';
 import type { Push } from '../server/push';
 import { activeColleague } from './people/caller';
+import { stillToTell } from './shifts/notices';
 
 /** Tells people something, by a line in their notification centre and a push. */
 export default async function sendAppNotification(call: FunctionCall) {
@@ -21,8 +22,8 @@ export default async function sendAppNotification(call: FunctionCall) {
     data: isRecord(body.data) ? body.data : {},
   };
   if (!isFromServer) Object.assign(notice, await signed(call, notice));
-  if (!(await isStillToSend(call))) return { sent: 0 };
-  return { sent: await notify(backend, notice) };
+  const to = await stillToTell(call, body);
+  return { sent: to.length > 0 ? await notify(backend, { ...notice, to }) : 0 };
 }
 
 /** Says whom it comes from. Fails for what only the office may tell people. */
@@ -37,12 +38,4 @@ async function signed(call: FunctionCall, { to, category, title, body, data }: P
     ]),
   );
   return rows[0]!;
-}
-
-/** What a procedure has prepared is sent once, by a phone or by the server. */
-async function isStillToSend({ body, asService }: FunctionCall): Promise<boolean> {
-  const { rows } = await asService((sql) =>
-    sql.query<{ taken: boolean }>('select market.take_notice($1) as taken', [JSON.stringify(body)]),
-  );
-  return rows[0]!.taken;
 }

@@ -231,15 +231,28 @@ language sql security definer set search_path = '' as $$
   where transaction = pg_current_xact_id() and notice #>> '{data,type}' in ('bid_not_selected', 'bid_rescheduled')
 $$;
 
--- Whether what a phone sends still has to reach people.
-create function market.take_notice(sent jsonb) returns boolean
+-- Somebody may have been deactivated since a notice for them was prepared.
+create function market.staff_among(recipients jsonb) returns text[]
+language sql stable set search_path = '' as $$
+  select array(
+    select recipient from jsonb_array_elements_text(recipients) recipient
+    join staff.people p on recipient in (p.bubble_user_id, p.auth_user_id::text) where not staff.is_gone(p)
+  )
+$$;
+
+-- Whom what a phone sends still has to reach.
+create function market.take_notice(sent jsonb) returns text[]
 language plpgsql security definer set search_path = '' as $$
 begin
   update market.prepared_notices set state = 'sent'
   where id = (select min(id) from market.prepared_notices where notice <@ sent and state <> 'sent')
     -- The server may have taken it while this waited.
     and state <> 'sent';
-  return found or not exists (select from market.prepared_notices where notice <@ sent);
+  return case
+    when found then market.staff_among(sent -> 'recipients')
+    when exists (select from market.prepared_notices where notice <@ sent) then '{}'
+    else array(select jsonb_array_elements_text(sent -> 'recipients'))
+  end;
 end $$;
 
 -- Those that a phone has had a minute for, which is the time between two calls. What is taken back at this moment waits.
@@ -251,8 +264,8 @@ begin
     update market.prepared_notices set state = 'sent'
     where id in (select id from market.prepared_notices where state = 'late' for update skip locked)
     returning id, notice, news
-  ) select notice from late
-  where case
+  ) select notice || jsonb_build_object('recipients', staff) from late, market.staff_among(notice -> 'recipients') staff
+  where staff <> '{}' and case
     -- Somebody may have lost their new shift again since.
     when notice #>> '{data,type}' = 'shift_assigned' then exists (
       select from public.shifts s

@@ -13,11 +13,33 @@ create policy "own" on public.travel_changes for select to authenticated using (
 revoke insert, update, delete, truncate on public.travel_changes from anon, authenticated;
 alter publication supabase_realtime add table public.travel_changes;
 
+-- Coordinators may change the travel of the same people at once. So all whom a transaction concerns are reached at its end,
+-- in the order of their ids.
+create table travel.changes_for (
+  transaction xid8 not null default pg_current_xact_id(),
+  account uuid not null,
+  primary key (transaction, account)
+);
+
 create function travel.reach(accounts uuid[]) returns void
 language sql set search_path = '' as $$
-  insert into public.travel_changes (account) select id from auth.users where id = any (accounts) order by id
-  on conflict (account) do update set changed_at = excluded.changed_at
+  insert into travel.changes_for (account) select account from unnest(accounts) account where account is not null
+  on conflict do nothing
 $$;
+
+create function travel.reach_all() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  with concerned as (
+    delete from travel.changes_for where transaction = pg_current_xact_id() returning account
+  )
+  insert into public.travel_changes (account)
+  select id from auth.users where id in (select account from concerned) order by id
+  on conflict (account) do update set changed_at = excluded.changed_at;
+  return null;
+end $$;
+create constraint trigger reach_all after insert on travel.changes_for deferrable initially deferred
+  for each row execute function travel.reach_all();
 
 create function travel.reach_traveller() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -52,11 +74,12 @@ language plpgsql security definer set search_path = '' as $$
 begin
   perform travel.reach(array(
     select user_id from public.travel_requests trip
-    join public.travel_lodging_assignments stay on stay.travel_request_id = trip.id where lodging_id = new.id
+    join public.travel_lodging_assignments stay on stay.travel_request_id = trip.id where new.id in (lodging_id, spot_id)
   ));
   return null;
 end $$;
 create trigger reach_guests after update on public.travel_lodgings for each row execute function travel.reach_guests();
+create trigger reach_guests after update on public.travel_lodging_spots for each row execute function travel.reach_guests();
 
 do $$
 declare part text;
@@ -166,6 +189,10 @@ begin
   perform travel.tell(run.driver_user_id, run.id, 'travel_pickup_driver_changed', 'Your airport run is ' || becomes,
     travel.summary_of(run), case when is_off then plan else '{off}' end, case when is_off then '{off}' else plan end)
   from public.travel_pickups run, travel.plan_of(run) plan where travel_request_id = trip.id and travel.is_ahead(run);
+  -- Nobody looked for another driver as long as it was off.
+  perform travel.tell_coordinators(run.id::text, 'This airport run needs a driver', travel.summary_of(run),
+    case when not is_off then array['here'] end, array[case when is_off then 'here' else 'gone' end])
+  from public.travel_pickups run where travel_request_id = trip.id and left_by is not null and travel.is_ahead(run);
   return old;
 end $$;
 create trigger tell_of_trip after update of status on public.travel_requests for each row
@@ -219,9 +246,6 @@ begin
     if not travel.is_over(trip) then
       perform travel.tell_coordinators(trip.id::text, new.full_name || ' can travel again', travel.summary_of(trip),
         '{gone}', '{here}');
-      perform travel.tell_coordinators(r.id::text, 'This airport run needs a driver', travel.summary_of(r),
-        '{here}', '{gone}')
-      from public.travel_pickups r where travel_request_id = trip.id and left_by is not null and travel.is_ahead(r);
     end if;
   end loop;
   for run in
@@ -241,26 +265,26 @@ end $$;
 create trigger give_runs_back after update of disabled, user_level on staff.people for each row
   when (staff.is_gone(old) and not staff.is_gone(new)) execute function travel.give_runs_back();
 
--- Whoever changes a run whose driver has left has planned it anew.
+-- Once others drive, whoever has left gets the run back no more.
 create function travel.forget_who_left() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   new.left_by := null;
-  if coalesce(new.driver_user_id::text, new.driver_name) is not null then
-    perform travel.unsay('travel ' || new.id);
-  end if;
+  perform travel.unsay('travel ' || new.id);
   return new;
 end $$;
 create trigger forget_who_left before update on public.travel_pickups for each row
-  when (old.left_by = new.left_by and old.* is distinct from new.*) execute function travel.forget_who_left();
+  when (old.left_by = new.left_by and coalesce(new.driver_user_id::text, new.driver_name) is not null)
+  execute function travel.forget_who_left();
 
 -- Events and shifts -----------------------------------------------------------------------------------------------------
 
--- A project may have events all year.
+-- Whether somebody may still go there. A project may have events all year, and whoever was deactivated may be back in time.
 create function travel.leads_to(trip public.travel_requests, event public.events) returns boolean
 language sql stable set search_path = '' as $$
   select trip.project_id = event.project_id and coalesce(trip.window_start <= event.end_date::date + 1, true)
     and coalesce(trip.window_end >= event.start_date::date - 1, true)
+    and (trip.status <> 'cancelled' or trip.status_before_leaving is not null) and not travel.is_past(trip)
 $$;
 
 -- Flights that are booked for an event lead to the wrong day or place once it has moved.
@@ -268,13 +292,12 @@ create function travel.follow_event() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   has_trips constant boolean := exists (
-    select from public.travel_requests trip
-    where project_id = old.project_id and travel.leads_to(trip, old) and not travel.is_over(trip)
+    select from public.travel_requests trip where travel.leads_to(trip, old) or travel.leads_to(trip, new)
   );
 begin
   if activity.actor() is not null then
     perform travel.tell_coordinators(old.id::text,
-      old.event_name || case tg_op when 'DELETE' then ' is cancelled' else ' has moved' end, 'Travel is planned for it.',
+      coalesce(old.event_name, 'An event') || case tg_op when 'DELETE' then ' is cancelled' else ' has moved' end, 'Travel is planned for it.',
       case when has_trips then array[old.start_date::text, old.end_date::text, old.venue] end,
       case tg_op when 'UPDATE' then array[new.start_date::text, new.end_date::text, new.venue] end);
   end if;
@@ -302,7 +325,7 @@ begin
   join staff.people p on p.bubble_user_id = person
   join public.events e on e.bubble_id = change.event
   join public.travel_requests trip on trip.user_id = p.auth_user_id and travel.leads_to(trip, e)
-  where not travel.is_over(trip) and not exists (
+  where not exists (
     select from public.shifts other join public.events its on its.bubble_id = other.event
     where other.provider = person and other.id <> coalesce(after.id, before.id) and market.expected(other) is not null
       and travel.leads_to(trip, its)

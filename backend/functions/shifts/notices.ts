@@ -17,11 +17,19 @@ export async function preparedNotices(sql: Sql): Promise<PreparedNotice[]> {
 /** Sends them, unless that has been done. */
 export async function sendPrepared(call: FunctionCall, notices: PreparedNotice[]): Promise<void> {
   for (const notice of notices) {
-    const { rows } = await call.asService((sql) =>
-      sql.query<{ taken: boolean }>('select market.take_notice($1) as taken', [JSON.stringify(notice)]),
-    );
-    if (rows[0]!.taken) await sendNotice(call, notice);
+    const recipients = await stillToTell(call, notice);
+    if (recipients.length > 0) await sendNotice(call, { ...notice, recipients });
   }
+}
+
+/** Whom a notice still has to reach: what was prepared is sent once, by a phone or by the server. */
+export async function stillToTell({ asService }: FunctionCall, notice: object): Promise<string[]> {
+  const { rows } = await asService((sql) =>
+    sql.query<{ recipients: string[] }>('select market.take_notice($1) as recipients', [
+      JSON.stringify(notice),
+    ]),
+  );
+  return rows[0]!.recipients;
 }
 
 export function sendNotice({ backend }: FunctionCall, notice: PreparedNotice): Promise<number> {

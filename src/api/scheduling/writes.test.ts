@@ -180,6 +180,23 @@ describe('changing a shift', () => {
     for (const who of ['maya', 'hana']) expect(await noticesOf(who)).toEqual(['Your shift was cancelled']);
   });
 
+  test('whoever is deactivated before people are told hears nothing, from no phone and not from the server', async () => {
+    const { a, b } = await setShifts(
+      { bubble_id: 'a', provider: MAYA },
+      { bubble_id: 'b', provider: MAYA, at: 40 },
+    );
+    const sofia = await backend.signedIn('sofia@sentrova.test');
+    const { data: answer } = await sofia.rpc('rpc_shift_delete_with_audit', { p_id: a }).throwOnError();
+    await sofia.rpc('rpc_shift_delete_with_audit', { p_id: b }).throwOnError();
+    const setDisabled = (disabled: boolean) =>
+      service.from('users').update({ disabled }).eq('bubble_user_id', MAYA).throwOnError();
+    await setDisabled(true);
+    await sofia.functions.invoke('send_app_notification', { body: answer.notifications[0] });
+    for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
+    await setDisabled(false);
+    expect(await noticesOf('maya')).toEqual([]);
+  });
+
   test('nobody hears late of a shift that they have lost again', async () => {
     const { a, b } = await setShifts({ bubble_id: 'a' }, { bubble_id: 'b', at: 40 });
     const sofia = await backend.signedIn('sofia@sentrova.test');

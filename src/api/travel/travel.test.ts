@@ -234,7 +234,7 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   expect(await told()).toEqual([`You no longer drive this airport run: ${summary}`]);
   await signIn(mailOf('dario'));
 
-  const ofTrip = 'bubble_id, end_date, projects!inner(travel_requests!inner(id))';
+  const ofTrip = 'bubble_id, start_date, end_date, projects!inner(travel_requests!inner(id))';
   const { data: event } = await service
     .from('events')
     .select(ofTrip)
@@ -243,15 +243,18 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
     .throwOnError();
   const sofia = await backend.signedIn(mailOf('sofia'));
   const moveEvent = (days: number) => {
-    const end_date = new Date(Date.parse(event.end_date) + days * 86_400_000).toISOString();
-    const body = { event_bubble_id: event.bubble_id, patch: { end_date } };
+    const later = (time: string) => new Date(Date.parse(time) + days * 86_400_000).toISOString();
+    const patch = { start_date: later(event.start_date), end_date: later(event.end_date) };
+    const body = { event_bubble_id: event.bubble_id, patch };
     return sofia.functions.invoke('event-settings-update', { body });
   };
   for (const days of [1, 2, 0]) await moveEvent(days);
   expect(await told()).toEqual([]);
-  for (const days of [2, 1]) await moveEvent(days);
-  // Ruben travels to a later one of the same project.
-  expect(await told()).toEqual(['Late Show Taping has moved: Travel is planned for it.']);
+  // Ruben travels to a later one of the same project, and nobody to where this one is for a while.
+  for (const days of [30, 0]) {
+    for (const step of [2, days]) await moveEvent(step);
+    expect(await told()).toEqual(['Late Show Taping has moved: Travel is planned for it.']);
+  }
 
   // Elena travels to this one, and is taken off her only shift there.
   const elena = await legacyIdOf('elena');
@@ -278,6 +281,13 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   expect(await told()).toEqual([
     expect.stringMatching(/^Elena Brooks no longer works at Late Show Taping: Late Show Season 9/),
   ]);
+  // Also when that happens while she is deactivated.
+  await assign(elena);
+  await told();
+  await change('elena', { disabled: true });
+  await assign(null);
+  await change('elena', { disabled: false });
+  expect(await told()).toEqual([expect.stringMatching('^Elena Brooks no longer works at')]);
 
   await trip.update({ status: 'cancelled' }).eq('id', run!.travel_request_id).throwOnError();
   expect(await told()).toEqual([
@@ -338,6 +348,19 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   expect(await told()).toContain(`This airport run needs a driver: ${summary}`);
   await change('dario', { disabled: false });
   await told();
+
+  // The driver leaves while the trip is off, and the run is moved before they are back.
+  await trip.update({ status: 'cancelled' }).eq('id', run!.travel_request_id).throwOnError();
+  await change('dario', { disabled: true });
+  await told();
+  await trip.update({ status: 'booked' }).eq('id', run!.travel_request_id).throwOnError();
+  expect(await told()).toContain(`This airport run needs a driver: ${summary}`);
+  await plan({ location: 'Gate 3' });
+  await change('dario', { disabled: false });
+  expect(await ofRuben()).toMatchObject([{ location: 'Gate 3' }]);
+  await plan({ location: 'Gate 2' });
+  await told();
+
   await uma.from('travel_pickups').delete().eq('id', run!.id).throwOnError();
   expect(await told()).toEqual([
     `You no longer drive this airport run: ${summary}`,
