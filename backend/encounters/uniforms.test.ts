@@ -39,13 +39,14 @@ const readItems = () =>
     [ORDER],
   );
 
-const ship = (who: SupabaseClient, ...lines: number[]) =>
+const send = (who: SupabaseClient, lines: number[], how: { p_method: string; p_shift_id?: string }) =>
   who.rpc('ship_uniform_items', {
     p_id: randomUUID(),
     p_order: ORDER,
     p_items: lines.map((line) => items[line]!.id),
-    p_method: 'Ship via UPS',
+    ...how,
   });
+const ship = (who: SupabaseClient, ...lines: number[]) => send(who, lines, { p_method: 'Ship via UPS' });
 
 async function giveBack(who: SupabaseClient, body: object): Promise<boolean> {
   const { error } = await who.functions.invoke('manage-order', { body: { bubble_order_id: ORDER, ...body } });
@@ -87,4 +88,29 @@ test.each([
   ]);
   expect(answers[0]).toBe(true);
   expect(await moneySent()).toBe(cents);
+});
+
+test('a hand-off that is planned while its shift is moved moves with it', async () => {
+  const sofia = await firm.signedIn('sofia@sentrova.test');
+  const [shift] = await firm.query<{ id: string; later: string }>(
+    `select s.id, s.shift_start_date + interval '1 hour' as later from public.shifts s
+     join public.orders o on o.customer = s.provider
+     where o.bubble_id = $1 and s.status = 'Assigned' and s.shift_start_date > now() order by 2 desc`,
+    [ORDER],
+  );
+  await firm.meet('lock table market.prepared_notices in share mode', [
+    () =>
+      sofia
+        .rpc('rpc_shift_update_with_audit', {
+          p_id: shift!.id,
+          p_changes: { shift_start_date: shift!.later },
+        })
+        .throwOnError(),
+    () => send(uma, [0], { p_method: 'Issue on Shift', p_shift_id: shift!.id }).throwOnError(),
+  ]);
+  const planned = await firm.query(
+    'select scheduled_date from public.uniform_shipments where parent_order = $1',
+    [ORDER],
+  );
+  expect(planned).toEqual([{ scheduled_date: shift!.later }]);
 });

@@ -72,6 +72,29 @@ begin
   end if;
 end $$;
 
+-- The event's contact comes to no shift there.
+create function chat.follow_contact() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform chat.sync_event(new.id, array(
+    select auth_user_id from staff.people where bubble_user_id in (old.ops_poc, new.ops_poc)
+  ));
+  return null;
+end $$;
+create trigger follow_contact after update of ops_poc on public.events
+  for each row when (old.ops_poc is distinct from new.ops_poc) execute function chat.follow_contact();
+
+-- Whoever was away may have been taken out meanwhile.
+create function chat.welcome_back() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform chat.sync_event(id, array[new.auth_user_id]) from public.events
+  where ops_poc = new.bubble_user_id or bubble_id in (select event from public.shifts where provider = new.bubble_user_id);
+  return null;
+end $$;
+create trigger welcome_back after update of disabled, user_level on staff.people
+  for each row when (staff.is_gone(old) and not staff.is_gone(new)) execute function chat.welcome_back();
+
 -- Nobody needs them once the event is deleted. Managers still find them among what was put away.
 create function public.put_event_chats_away() returns trigger
 language plpgsql security definer set search_path = '' as $$

@@ -116,13 +116,14 @@ $$;
 
 -- Whom a change concerns: who gets the shift, who loses it, whose times it moves, and who has asked for it.
 create function market.notices_of(before public.shifts, after public.shifts) returns jsonb
-language plpgsql stable set search_path = '' as $$
+language plpgsql set search_path = '' as $$
 declare
   is_moved constant boolean := (before.shift_start_date, before.shift_end_date)
     is distinct from (after.shift_start_date, after.shift_end_date);
+  loser constant text := nullif(market.expected(before), shift_life.holder(after));
   notices jsonb := '[]';
 begin
-  if market.expected(before) is distinct from shift_life.holder(after) and market.expected(before) is not null then
+  if loser is not null and not market.unsay_assignment(loser, before.bubble_id) then
     notices := notices || market.notice(array[before.provider], case
       when after.id is null or after.status = 'Cancelled' then 'Your shift was cancelled'
       when before.provider = after.provider then 'Your shift was withdrawn'
@@ -194,6 +195,16 @@ begin
   return found;
 end $$;
 
+-- The same for who loses a shift before they have heard that it is theirs. Should a phone still tell them, it comes too late.
+create function market.unsay_assignment(person text, shift text) returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  update market.prepared_notices set state = 'sent'
+  where state <> 'sent' and notice @> jsonb_build_object('recipients', array[person],
+    'data', jsonb_build_object('type', 'shift_assigned', 'shiftId', shift));
+  return found;
+end $$;
+
 -- One notice for all of these people who are still staff.
 create function market.tell(
   people staff.people[], title text, body text, data jsonb, category text default 'shift', news market.news default null
@@ -217,7 +228,8 @@ begin
   end if;
 end $$;
 
--- All that this transaction has prepared about shifts. Of travel people hear from the server, as it may be taken back.
+-- All that this transaction has prepared about shifts. Of travel and uniforms people hear from the server, as it may be
+-- taken back.
 create function market.new_notices() returns jsonb
 language sql security definer set search_path = '' as $$
   select coalesce(jsonb_agg(notice order by id), '[]') from market.prepared_notices
@@ -266,10 +278,14 @@ begin
     returning id, notice, news
   ) select notice || jsonb_build_object('recipients', staff) from late, market.staff_among(notice -> 'recipients') staff
   where staff <> '{}' and case
-    -- Somebody may have lost their new shift again since.
-    when notice #>> '{data,type}' = 'shift_assigned' then exists (
+    -- Somebody may have lost their shift since.
+    when notice #>> '{data,type}' in ('shift_assigned', 'shift_changed') and notice -> 'data' ? 'shiftId' then exists (
       select from public.shifts s
       where s.bubble_id = notice #>> '{data,shiftId}' and notice -> 'recipients' ? market.expected(s)
+    )
+    -- And it may be open again to those who weren't selected.
+    when notice #>> '{data,type}' = 'bid_not_selected' and notice -> 'data' ? 'shiftId' then not exists (
+      select from market.pool_of(array[notice #>> '{data,shiftId}']) where provider is null
     )
     -- Or those of whoever can't come have gone to others already.
     when (news).about like 'shifts %' then exists (

@@ -155,15 +155,16 @@ end $$;
 create trigger guard_item before update on public.order_items for each row execute function uniforms.guard_item();
 
 -- What isn't handed over after all is in no hand-off any more. What is still to be sent is to be packed, and an order whose
--- last open line is closed has come as far as the others.
+-- last open line is closed has come as far as the others, or is cancelled when there are none.
 create function uniforms.follow_item() returns trigger language plpgsql security definer set search_path = '' as $$
 declare
   parent public.orders;
+  was_sent constant boolean := uniforms.is_sent(old.status);
   -- Also what was refunded after it went out.
-  has_left boolean := uniforms.is_sent(old.status);
+  has_left boolean := was_sent;
 begin
   select * into parent from public.orders where id = new.order_id for no key update;
-  if uniforms.is_sent(old.status) then
+  if was_sent then
     update public.uniform_shipments
     set items_contained = array_remove(array_remove(items_contained, new.id::text), new.bubble_id)
     where parent_order = parent.bubble_id and delivered_date is null and uniforms.is_handoff(ship_method)
@@ -175,24 +176,21 @@ begin
   end if;
   has_left := has_left or exists (select from public.uniform_shipments where parent_order = parent.bubble_id)
     or exists (select from public.order_items where order_id = parent.id and uniforms.is_sent(status));
-  if uniforms.is_actionable(new.status) and parent.status in ('Shipped', 'Delivered')
-    or not uniforms.is_actionable(new.status) and parent.status in ('Acknowledged', 'Shipped')
-      and (has_left or uniforms.is_sent(old.status))
-  then
-    update public.orders set status = case
-      when has_left then uniforms.progress(parent)
-      when exists (select from public.order_items where order_id = parent.id and not uniforms.is_over(status))
-        then 'Acknowledged'
-      -- Nothing of it is to be packed any more.
-      else 'Cancelled'
-    end
-    where id = parent.id;
+  if uniforms.is_actionable(new.status) then
+    update public.orders set status = 'Acknowledged' where id = parent.id and status in ('Shipped', 'Delivered');
+  elsif has_left then
+    update public.orders set status = uniforms.progress(parent) where id = parent.id and status in ('Acknowledged', 'Shipped');
+  elsif not exists (select from public.order_items where order_id = parent.id and not uniforms.is_over(status)) then
+    update public.orders set status = 'Cancelled'
+    where id = parent.id and (status in ('Pending', 'Acknowledged', 'On Hold') or status = 'Shipped' and was_sent);
+  elsif was_sent then
+    update public.orders set status = 'Acknowledged' where id = parent.id and status = 'Shipped';
   end if;
   return null;
 end $$;
 create trigger follow_item after update of status on public.order_items for each row
   when (not uniforms.is_sent(new.status)
-    and (uniforms.is_sent(old.status) or uniforms.is_actionable(old.status) <> uniforms.is_actionable(new.status)))
+    and (uniforms.is_sent(old.status) or not (uniforms.is_actionable(old.status) and uniforms.is_actionable(new.status))))
   execute function uniforms.follow_item();
 
 -- Steps ------------------------------------------------------------------------------------------------------------
@@ -242,6 +240,8 @@ begin
   end if;
 
   if p_shift_id is not null then
+    -- Whoever moves it at this moment would miss this hand-off.
+    perform from public.shifts where id = p_shift_id for share;
     select * into place from public.get_recipient_shifts(parent.customer) where shift_id = p_shift_id;
     if not found then
       raise exception 'This shift has begun or was changed. Please choose another one.';

@@ -239,12 +239,23 @@ test("an event's chat holds whoever works there", async () => {
   const listed = (await fetchEventChats(event!.id)).filter(({ threadId }) => threadId === chat.id);
   expect(listed).toMatchObject([{ name: 'All staff', chatMode: 'all_staff', lastMessageText: '' }]);
 
+  // Whoever was away is in it again, without anybody's phone.
+  for (const disabled of [true, false]) {
+    await service.from('users').update({ disabled }).eq('bubble_user_id', shift!.provider).throwOnError();
+    if (disabled) expect(await syncEventChatMembers(event!.id)).toMatchObject({ membersRemoved: 1 });
+  }
+  expect(await members()).toContain(worker!.id);
+
   await service
     .from('shifts')
     .update({ status: 'Cancelled' })
     .eq('event', shift!.event)
     .eq('provider', shift!.provider);
   expect(await members()).not.toContain(worker!.id);
+  for (const ops_poc of [shift!.provider, null]) {
+    await service.from('events').update({ ops_poc }).eq('id', event!.id).throwOnError();
+    expect((await members()).includes(worker!.id)).toBe(ops_poc !== null);
+  }
   expect(await syncEventChatMembers(event!.id)).toMatchObject({ membersAdded: 0, membersRemoved: 0 });
   expect((await listThreads(ids.sofia!)).some(({ id }) => id === chat.id)).toBe(true);
   await expect(

@@ -197,17 +197,22 @@ describe('changing a shift', () => {
     expect(await noticesOf('maya')).toEqual([]);
   });
 
-  test('nobody hears late of a shift that they have lost again', async () => {
+  test('nobody hears of a shift that they have lost again before they knew of it', async () => {
     const { a, b } = await setShifts({ bubble_id: 'a' }, { bubble_id: 'b', at: 40 });
     const sofia = await backend.signedIn('sofia@sentrova.test');
-    for (const id of [a, b]) {
-      await sofia
-        .rpc('rpc_shift_update_with_audit', { p_id: id, p_changes: { provider: MAYA } })
+    const change = async (id: unknown, fields: object) => {
+      const { data } = await sofia
+        .rpc('rpc_shift_update_with_audit', { p_id: id, p_changes: fields })
         .throwOnError();
-    }
+      return data.notifications;
+    };
+    const [unsent] = await change(a, { provider: MAYA });
+    await change(b, { provider: MAYA });
+    await change(a, { shift_end_date: inHours(33) });
     await unpublishShifts(['a']);
+    await sofia.functions.invoke('send_app_notification', { body: unsent });
     for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
-    expect(await noticesOf('maya')).toEqual(['Your shift was withdrawn', 'You have a new shift']);
+    expect(await noticesOf('maya')).toEqual(['You have a new shift']);
   });
 
   test.each([

@@ -390,6 +390,16 @@ test('an order is never to be packed again because its lines were refunded', asy
   expect(await order(planned.bubbleId)).toMatchObject({ status: 'Cancelled', shipments: [] });
   await processStripeOrderRefund(planned, 'its shipping');
   expect(await order(planned.bubbleId)).toMatchObject({ paymentStatus: 'Refunded' });
+
+  // Nor does one wait for somebody whose shirts can't be had.
+  const missing = await order(await buyShirts());
+  await signIn(UMA);
+  for (const { id, lineTotal } of missing.items) {
+    await setItemStatus(id, 'Unavailable');
+    expect(await order(missing.bubbleId)).toMatchObject({ status: 'Pending' });
+    await processStripeItemRefund(missing, id, lineTotal, id);
+  }
+  expect(await order(missing.bubbleId)).toMatchObject({ status: 'Cancelled' });
 });
 
 const sentBack = async (key: string) => {
