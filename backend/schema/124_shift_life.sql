@@ -3,6 +3,15 @@
 -- feature adds its step here, as a function of the shift before and after, which stands with the feature. Of a new shift
 -- there is nothing before, and of a deleted one nothing after.
 
+-- Shifts to which nobody comes, or where nobody works on, though they have a provider: that person was deactivated, or is no
+-- longer staff.
+create function shift_life.forsaken() returns setof uuid
+language sql stable security definer set search_path = '' as $$
+  select s.id from staff.people p join public.shifts s on s.provider = p.bubble_user_id
+  where staff.is_gone(p) and s.shift_end_date > now() and s.clock_out is null
+    and s.status not in ('Completed', 'Cancelled', 'Empty')
+$$;
+
 -- What the shift itself becomes, or why it can't.
 create function shift_life.settle() returns trigger
 language plpgsql security definer set search_path = '' as $$

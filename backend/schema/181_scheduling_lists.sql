@@ -26,8 +26,8 @@ begin
       desc nulls last, e.id
     limit least(p_limit, 1000)
   ), counted as (
-    select s.event, count(*)::int as total, count(nullif(s.provider, ''))::int as filled,
-      (count(*) filter (where s.confirmation is not null or s.clock_in is not null))::int as confirmed,
+    select s.event, count(*)::int as total, (count(nullif(s.provider, '')) filter (where not is_forsaken))::int as filled,
+      (count(*) filter (where (s.confirmation is not null or s.clock_in is not null) and not is_forsaken))::int as confirmed,
       (count(*) filter (where s.status = 'Unpublished'))::int as unpublished, min(s.shift_start_date) as earliest,
       max(s.shift_end_date) as latest,
       count(distinct (s.shift_start_date
@@ -36,7 +36,8 @@ begin
         select from public.shift_interest i
         where i.shift_id = s.id and i.state = 'interested' and i.admin_outcome is null
       )))::int as requests
-    from found join public.shifts s on s.event = found.bubble_id left join public.venues v on v.bubble_id = found.venue
+    from found join public.shifts s on s.event = found.bubble_id left join public.venues v on v.bubble_id = found.venue,
+    lateral (select s.id in (select shift_life.forsaken()) as is_forsaken) they
     where s.status <> 'Cancelled'
       and (p_from is null or p_to is null or s.shift_start_date < p_to and s.shift_end_date > p_from)
     group by s.event
@@ -67,8 +68,8 @@ create function public.scheduling_shifts(
 returns table (shift_id text, event_id text, event_name text, project_label text, venue_id text, venue_name text,
   venue_address jsonb, time_zone text, facility_name text, type text, status text, provider text,
   shift_start_date timestamptz, shift_end_date timestamptz, confirmation timestamptz, enroute timestamptz,
-  enroute_eta timestamptz, clock_in timestamptz, clock_out timestamptz, shift_notes text, tech_bag_required boolean, interested integer,
-  trades integer)
+  enroute_eta timestamptz, clock_in timestamptz, clock_out timestamptz, shift_notes text, tech_bag_required boolean,
+  interested integer, trades integer, is_forsaken boolean)
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
 begin
   return query
@@ -90,7 +91,8 @@ begin
     s.shift_end_date, s.confirmation, s.enroute, s.enroute_eta, s.clock_in, s.clock_out, s.shift_notes, s.tech_bag_required,
     (select count(*)::int from public.shift_interest i
       where i.shift_id = s.id and i.state = 'interested' and i.admin_outcome is null),
-    (select count(*)::int from public.shift_trade_requests r where r.shift = s.bubble_id and r.status = 'pending')
+    (select count(*)::int from public.shift_trade_requests r where r.shift = s.bubble_id and r.status = 'pending'),
+    s.id in (select shift_life.forsaken())
   from page s
   left join public.events e on e.bubble_id = s.event
   left join public.venues v on v.bubble_id = e.venue

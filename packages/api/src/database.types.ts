@@ -7939,6 +7939,7 @@ export type Database = {
           tech_bag_required: boolean;
           interested: number;
           trades: number;
+          is_forsaken: boolean;
         }[];
       };
       search_chat_users: {

@@ -2,6 +2,8 @@ import { formatDay } from '@/lib/time/days';
 import { dateKeyInTz } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 
+import { needsSomebody } from '../scheduling/shifts/shiftStatus';
+
 // An event is planned in days of its own zone. A day is a text such as "2026-07-04", which sorts as days do.
 
 type Instant = string | null | undefined;
@@ -9,6 +11,7 @@ type Instant = string | null | undefined;
 interface DatedShift {
   startDate: string;
   isOpen: boolean;
+  isProviderGone?: boolean;
 }
 
 export interface EventDay {
@@ -101,11 +104,11 @@ export function computeDayMeta(
     ]),
   );
   const dayOf = dayReader(zone);
-  for (const { startDate, isOpen } of shifts) {
-    const day = meta.get(dayOf(startDate));
+  for (const shift of shifts) {
+    const day = meta.get(dayOf(shift.startDate));
     if (!day) continue;
     day.shiftCount += 1;
-    if (isOpen) day.openCount += 1;
+    if (needsSomebody(shift)) day.openCount += 1;
   }
   return [...meta.values()];
 }

@@ -5,6 +5,7 @@ import { inHours } from '@/testing/inHours';
 import { setShifts } from '@/testing/shifts';
 import { HANA, MAYA } from '@/testing/people';
 
+import { groupActiveUpcoming } from './boards/activeBoard';
 import { activeUpcoming, fetchAdminShifts, getActiveUpcomingWindow } from './shifts/adminShifts';
 import { bookedDays, generateShiftSuggestions, upcomingProjects } from './events/bookedProjects';
 import { fetchStaffedEvents } from './events/events';
@@ -78,6 +79,34 @@ test('shifts come with their people, places and bids, and the board with its pat
   });
 });
 
+test('whoever was deactivated fills no shift, until that is taken back', async () => {
+  await setShifts(
+    { bubble_id: 'a', at: 1, provider: MAYA, confirmation: inHours(-1) },
+    { bubble_id: 'b', at: -1, provider: MAYA, clock_in: inHours(-1), status: 'In Progress' },
+    { bubble_id: 'over', at: -9, provider: MAYA, clock_in: inHours(-9), clock_out: inHours(-1) },
+    { bubble_id: 'c', at: 1, provider: HANA },
+  );
+  const figures = async () => {
+    const [event] = await fetchStaffedEvents({ search: 'Autumn Fair' });
+    const onBoard = groupActiveUpcoming(await activeUpcoming().load(), new Date()).flatMap(
+      (day) => day.events,
+    );
+    const sum = (of: 'filled' | 'open') => onBoard.reduce((total, next) => total + next[of], 0);
+    return [event!.filledShifts, event!.openShifts, event!.confirmedShifts, sum('filled'), sum('open')];
+  };
+  const change = (fields: { disabled?: boolean; user_level?: number }) =>
+    service.from('users').update(fields).eq('bubble_user_id', MAYA).throwOnError();
+  const { data: maya } = await service.from('users').select('user_level').eq('bubble_user_id', MAYA).single();
+  const all = [4, 0, 3, 4, 0];
+  expect(await figures()).toEqual(all);
+  await change({ disabled: true });
+  expect(await figures()).toEqual([2, 2, 1, 2, 2]);
+  await change({ disabled: false, user_level: 1 });
+  expect(await figures()).toEqual([2, 2, 1, 2, 2]);
+  await change({ user_level: maya!.user_level });
+  expect(await figures()).toEqual(all);
+});
+
 test('a busy season is counted, not cut off', async () => {
   await setShifts();
   const events = Array.from({ length: 100 }, (_, index) => ({
@@ -98,14 +127,16 @@ test('a busy season is counted, not cut off', async () => {
     })),
   );
   await service.from('shifts').insert(shifts).throwOnError();
-  await fetchStaffedEvents({ search: 'Season', limit: 1 });
-  const began = performance.now();
-  const found = await fetchStaffedEvents({ search: 'Season', limit: 100 });
-  const tookMs = performance.now() - began;
-  expect(found).toHaveLength(100);
-  expect(found.every(({ totalShifts }) => totalShifts === 30)).toBe(true);
-  // It takes a twentieth of this on a quiet machine.
-  expect(tookMs).toBeLessThan(1000);
+  const tookMs: number[] = [];
+  for (let time = 0; time < 5; time++) {
+    const began = performance.now();
+    const found = await fetchStaffedEvents({ search: 'Season', limit: 100 });
+    tookMs.push(performance.now() - began);
+    expect(found).toHaveLength(100);
+    expect(found.every(({ totalShifts }) => totalShifts === 30)).toBe(true);
+  }
+  // Others may need the machine at the same time, so the quickest counts. It takes a tenth of this on a quiet one.
+  expect(Math.min(...tookMs)).toBeLessThan(500);
   expect(await fetchAdminShifts({ dateFrom: new Date(inHours(400)) })).toHaveLength(3000);
 });
 

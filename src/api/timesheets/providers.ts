@@ -2,7 +2,6 @@ import type { QueryData } from '@supabase/supabase-js';
 
 import { isAuthUuid } from '@/lib/ids';
 import { pictureAddress } from '@/lib/pictureAddress';
-import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 
 import { findByIds, type Answer } from './batches';
@@ -15,7 +14,6 @@ export interface ProviderSummary {
   name: string;
   role: string | null;
   photoUrl: string | null;
-  isDeactivated?: boolean;
 }
 
 /** The other id of the same person, if they have one. */
@@ -30,13 +28,11 @@ export async function getPairedContractorId(id: string): Promise<string | null> 
 }
 
 const PERSON =
-  'bubble_user_id, auth_user_id, full_name, first_name, last_name, primary_role, role, avatar_url, disabled' as const;
+  'bubble_user_id, auth_user_id, full_name, first_name, last_name, primary_role, role, avatar_url' as const;
 
 const selectPeople = () => getDataClient().from('chat_users').select(PERSON);
 
-type PersonRow = Omit<QueryData<ReturnType<typeof selectPeople>>[number], 'disabled'> & {
-  disabled: boolean | null;
-};
+type PersonRow = QueryData<ReturnType<typeof selectPeople>>[number];
 
 /** By either id. Whoever isn't found is missing. */
 export async function resolveContractors(
@@ -101,13 +97,7 @@ export function mapUserRowToProvider(row: PersonRow): ProviderSummary {
     name: nameOf(row) || row.bubble_user_id || row.auth_user_id || '',
     role: row.primary_role?.trim() || row.role || null,
     photoUrl: pictureAddress(row.avatar_url) ?? null,
-    isDeactivated: row.disabled ?? false,
   };
-}
-
-/** Whether somebody else has to come until then. */
-export function isGoneBefore(end: string | null, provider: ProviderSummary | undefined): boolean {
-  return Boolean(provider?.isDeactivated && end && Date.parse(end) > Date.parse(serverNow()));
 }
 
 type Named = Pick<PersonRow, 'full_name' | 'first_name' | 'last_name'>;

@@ -3,6 +3,7 @@ import { dateKeyInTz } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 
 import type { ActiveUpcomingSnapshot, AdminShift, EventChartCounts } from '../shifts/adminShifts';
+import { needsSomebody } from '../shifts/shiftStatus';
 
 export interface ActiveUpcomingEvent extends EventChartCounts {
   /** The event may stand under several days. */
@@ -66,7 +67,7 @@ export function groupActiveUpcoming(
       day.events.push(event);
     }
     event.shifts.push(shift);
-    if (shift.isOpen) event.open++;
+    if (needsSomebody(shift)) event.open++;
     else if (shift.providerId && !isCancelled(shift)) event.filled++;
     if (shift.clockInTime && !shift.clockOutTime) event.checkedIn++;
   }

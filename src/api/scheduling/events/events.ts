@@ -95,6 +95,7 @@ export const staffedEvents = (options: EventQueryOptions = {}): Read<EventStaffi
   follows: [
     { table: 'events' },
     { table: 'shifts' },
+    { table: 'shift_withdrawals' },
     { table: 'shift_interest' },
     { table: 'shift_trade_requests' },
   ],

@@ -6,7 +6,7 @@ import { queries, type Read } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 import { needsLegacyRoad } from '@/api/marketplace/legacyRoad';
-import { isGoneBefore, resolveContractors } from '@/api/timesheets/providers';
+import { resolveContractors } from '@/api/timesheets/providers';
 
 import { fetchLegacyShifts } from '../legacyShifts';
 import { isOpenShift } from './shiftStatus';
@@ -95,7 +95,7 @@ export async function fetchAdminShifts(options: ShiftQueryOptions = {}): Promise
       providerId: row.provider || undefined,
       providerName: row.provider ? (provider?.name ?? 'Unknown') : undefined,
       providerPhotoUrl: provider?.photoUrl ?? undefined,
-      isProviderGone: isGoneBefore(row.shift_end_date, provider),
+      isProviderGone: row.is_forsaken,
       confirmation: row.confirmation,
       enrouteTime: row.enroute,
       sharedEta: row.enroute_eta,

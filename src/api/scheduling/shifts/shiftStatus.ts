@@ -89,8 +89,8 @@ export function getShiftDisplay(shift: ShiftStatusInput): ShiftStatusDisplay {
   });
   if (status === 'Cancelled' || status === 'Unpublished') return as(status);
   if (clock_out) return as('Completed', 'Checked Out');
+  if (shift.is_provider_gone) return as('Open', "Can't Come");
   if (clock_in) return as('In Progress', 'Checked In');
-  if (shift.is_provider_gone && status !== 'Completed') return as('Open', "Can't Come");
   if (enroute) {
     const arrival = enroute_eta && ` · ETA ${formatTime24(enroute_eta, time_zone)}`;
     return { label: `En Route${arrival || ''}`, ...AMBER };
@@ -105,6 +105,11 @@ const NOT_OPEN: Maybe<string>[] = ['Unpublished', 'Cancelled', 'Empty', 'Complet
 
 export function isOpenShift({ status, provider }: Pick<ShiftStatusInput, 'status' | 'provider'>): boolean {
   return !provider && !NOT_OPEN.includes(status);
+}
+
+/** Nobody has it, or whoever has it doesn't come any more. */
+export function needsSomebody({ isOpen, isProviderGone }: Pick<ShiftProgress, 'isOpen' | 'isProviderGone'>) {
+  return Boolean(isOpen || isProviderGone);
 }
 
 export function isDraftShift({ status }: Pick<ShiftStatusInput, 'status'>): boolean {

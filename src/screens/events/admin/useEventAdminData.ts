@@ -12,6 +12,7 @@ import { groupsOfEvent } from '@/api/scheduling/reads';
 import type { ApprovalGroup } from '@/api/scheduling/requests/pools';
 import { mayAdministerEvents } from '@/api/scheduling/rights';
 import { eventShifts, type AdminShift } from '@/api/scheduling/shifts/adminShifts';
+import { needsSomebody } from '@/api/scheduling/shifts/shiftStatus';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 
@@ -83,12 +84,12 @@ function staffEvent(event: EventFacts, shifts: AdminShift[], pools: ApprovalGrou
     // They came in the order of their start.
     shiftsOf(day) {
       const some = shiftsByDay.get(day) ?? [];
-      return [...some.filter(({ isOpen }) => isOpen), ...some.filter(({ isOpen }) => !isOpen)];
+      return [...some.filter(needsSomebody), ...some.filter((shift) => !needsSomebody(shift))];
     },
     counts: {
-      filled: worked.filter(({ providerId }) => providerId).length,
+      filled: worked.filter((shift) => shift.providerId && !needsSomebody(shift)).length,
       total: worked.length,
-      open: worked.filter(({ isOpen }) => isOpen).length,
+      open: worked.filter(needsSomebody).length,
     },
   };
 }

@@ -12,13 +12,12 @@ import { ShiftDetailsSection } from '@/components/shifts/ShiftDetailsSection';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { NotLoaded } from '@/components/states/NotLoaded';
 import { Notice } from '@/components/states/Notice';
+import { Remark } from '@/components/states/Remark';
 import { useAreThere } from '@/contexts/data/useAreThere';
 import { useLoaded, type Loaded } from '@/contexts/data/useLoaded';
 import { useServerNow } from '@/contexts/data/useServerNow';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
-
-import { Remark } from '@/components/states/Remark';
 
 import type { SchedulingRoutes } from '../routes';
 import { BiddersSection } from './BiddersSection';
@@ -26,7 +25,7 @@ import { PendingTradesForShift } from './PendingTradesForShift';
 import { ProviderCard } from './ProviderCard';
 import { ResponsesSection } from './ResponsesSection';
 import { ShiftTiles } from './ShiftTiles';
-import { isCancelled, isLate, isLeft } from './state';
+import { isCancelled, isLate } from './state';
 
 /** One shift with all that a scheduler decides about it. */
 export function AdminShiftDetailScreen({
@@ -94,7 +93,7 @@ function ShiftPage({ shift, ...reading }: Reading & { shift: ScheduledShift }) {
 
 function StateBanner({ shift }: { shift: ScheduledShift }) {
   const now = useServerNow();
-  if (isLeft(shift)) {
+  if (shift.isProviderGone) {
     const who = shift.providerName ?? 'The provider';
     return <ErrorBanner message={`${who} can't come any more. This shift needs somebody else.`} />;
   }

@@ -14,8 +14,3 @@ export function isLate(shift: Progress, now: number): boolean {
   const { providerId, clockInTime, startDate } = shift;
   return Boolean(providerId) && !clockInTime && !isOver(shift) && Date.parse(startDate) < now;
 }
-
-/** Its provider was deactivated, and somebody else has to come. */
-export function isLeft(shift: Progress & { isProviderGone?: boolean }): boolean {
-  return Boolean(shift.isProviderGone) && !isOver(shift);
-}
