@@ -195,7 +195,16 @@ begin
   return found;
 end $$;
 
--- The same for who loses a shift before they have heard that it is theirs. Should a phone still tell them, it comes too late.
+-- Withdraws whatever nobody has heard of something yet. How that was before.
+create function market.unsay(subject text) returns text[]
+language sql set search_path = '' as $$
+  with untold as (
+    delete from market.prepared_notices where state <> 'sent' and (news).about = subject returning id, (news).details
+  )
+  select details from untold order by id limit 1
+$$;
+
+-- Whether somebody who loses a shift hasn't heard that it was theirs: then they hear of neither, also from no slow phone.
 create function market.unsay_assignment(person text, shift text) returns boolean
 language plpgsql set search_path = '' as $$
 begin

@@ -92,22 +92,13 @@ end $$;
 
 -- Telling ---------------------------------------------------------------------------------------------------------------
 
--- Withdraws what nobody has heard of yet. How it was before.
-create function travel.unsay(subject text) returns text[]
-language sql set search_path = '' as $$
-  with untold as (
-    delete from market.prepared_notices where state <> 'sent' and (news).about = subject returning id, (news).details
-  )
-  select details from untold order by id limit 1
-$$;
-
 -- What has become of something since these people last heard of it: nothing, if it is again as it was. Whoever didn't know
 -- of it isn't told. Whether there is something to tell.
 create function travel.tell(
   people staff.people[], subject text, type text, title text, body text, before text[], after text[]
 ) returns boolean language plpgsql set search_path = '' as $$
 begin
-  before := coalesce(travel.unsay(subject), before);
+  before := coalesce(market.unsay(subject), before);
   if before is null or before is not distinct from after then
     return false;
   end if;
@@ -270,7 +261,7 @@ create function travel.forget_who_left() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   new.left_by := null;
-  perform travel.unsay('travel ' || new.id);
+  perform market.unsay('travel ' || new.id);
   return new;
 end $$;
 create trigger forget_who_left before update on public.travel_pickups for each row

@@ -239,7 +239,9 @@ begin
     raise exception 'Somebody has sent or closed a part of this meanwhile. Please look at the order again.';
   end if;
 
-  if p_shift_id is not null then
+  if not uniforms.is_handoff(p_method) then
+    p_shift_id := null;
+  elsif p_shift_id is not null then
     -- Whoever moves it at this moment would miss this hand-off.
     perform from public.shifts where id = p_shift_id for share;
     select * into place from public.get_recipient_shifts(parent.customer) where shift_id = p_shift_id;
@@ -289,19 +291,26 @@ begin
   end if;
 end $$;
 
--- Whoever brings the uniforms needn't go where nobody waits for them.
-create function uniforms.tell_of(handoff public.uniform_shipments, title text, is_back boolean default null) returns void
-language sql set search_path = '' as $$
-  select market.tell(array[manager], title, concat_ws(' · ', 'Order #' || o.order_id, recipient.full_name,
-      handoff.shift_event_name, to_char(handoff.scheduled_date at time zone handoff.shift_time_zone, 'Dy, Mon FMDD, HH24:MI')),
-    jsonb_build_object('type', 'new_uniform_order', 'orderId', o.bubble_id), 'uniform',
-    ('hand-off ' || handoff.id, '{}', is_back)::market.news)
+-- Whoever brings the uniforms needn't go where nobody waits for them. They hear of nothing that is again as they know it.
+create function uniforms.tell_of(handoff public.uniform_shipments, shift public.shifts, before timestamptz) returns void
+language plpgsql set search_path = '' as $$
+declare
+  subject constant text := 'hand-off ' || handoff.id;
+  known constant text[] := coalesce(market.unsay(subject), array[extract(epoch from before)::text]);
+begin
+  perform market.tell(array[manager], 'A hand-off ' || case
+      when handoff.scheduled_date is null then 'needs a new time'
+      when known = '{null}' then 'has its time again'
+      else 'has another time'
+    end, concat_ws(' · ', 'Order #' || o.order_id, recipient.full_name, market.summary_of(shift)),
+    jsonb_build_object('type', 'new_uniform_order', 'orderId', o.bubble_id), 'uniform', (subject, known, null)::market.news)
   from public.orders o
   join staff.people manager on manager.bubble_user_id = handoff.fulfiller and uniforms.may_run(manager)
   left join staff.people recipient on recipient.bubble_user_id = o.customer
   -- Programs that act for nobody tell people themselves.
   where o.bubble_id = handoff.parent_order and activity.actor() <> manager.id
-$$;
+    and known <> array[extract(epoch from handoff.scheduled_date)::text];
+end $$;
 
 -- When the recipient of a hand-off won't be at its shift, it waits for another place and time, or until they have that shift
 -- again.
@@ -322,7 +331,7 @@ begin
   loop
     perform uniforms.write_log(moved.parent_order,
       'The hand-off needs a new time: its recipient no longer works that shift.', null);
-    perform uniforms.tell_of(moved, 'A hand-off needs a new time', false);
+    perform uniforms.tell_of(moved, shift, shift.shift_start_date);
   end loop;
   for moved in
     update public.uniform_shipments
@@ -335,7 +344,7 @@ begin
   loop
     perform uniforms.write_log(moved.parent_order,
       'The hand-off has its time again: its recipient works that shift after all.', null);
-    perform uniforms.tell_of(moved, 'A hand-off has its time again', true);
+    perform uniforms.tell_of(moved, shift, null);
   end loop;
 end $$;
 
@@ -356,7 +365,7 @@ begin
       update public.uniform_shipments set scheduled_date = after.shift_start_date
       where shift_id = before.id and scheduled_date is not null and delivered_date is null returning *
     loop
-      perform uniforms.tell_of(moved, 'A hand-off has another time');
+      perform uniforms.tell_of(moved, after, before.shift_start_date);
     end loop;
   end if;
 end $$;

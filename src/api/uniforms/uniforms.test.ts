@@ -282,6 +282,7 @@ test('whoever is to hand something over hears when its shift is moved or taken a
   };
   const earlier = new Date(Date.parse(shift.start!) - 60 * 60_000).toISOString();
   expect(await told({ shift_start_date: earlier })).toEqual(['A hand-off has another time']);
+  expect(await told({ shift_start_date: shift.start }, { shift_start_date: earlier })).toEqual([]);
   const [off, on] = [{ provider: null }, { provider: ids[MAYA], status: 'Assigned' }];
   expect(await told(off, on)).toEqual([]);
   expect(await told(off)).toEqual(['A hand-off needs a new time']);
