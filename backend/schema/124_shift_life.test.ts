@@ -597,6 +597,47 @@ describe('a bid meets a change', () => {
     expect([await noticesOf('maya', maya), await noticesOf('sofia', sofia)]).toEqual([mayaHears, sofiaHears]);
   });
 
+  test('schedulers hear of those shifts alone that still need somebody', async () => {
+    await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+    const setDisabled = (disabled: boolean) =>
+      service.from('users').update({ disabled }).eq('bubble_user_id', MAYA).throwOnError();
+    const news = async () => {
+      await minutesPass();
+      const { data } = await sofia
+        .from('app_notifications')
+        .select('title, body')
+        .order('created_at')
+        .throwOnError();
+      return fresh('sofia', data).map(({ title, body }) => `${title}: ${body}`);
+    };
+    await news();
+    for (const [index, shift] of ['wanted', 'alike', 'own'].entries()) {
+      await draft(shift, 30 + 10 * index);
+      await give(shift, MAYA);
+    }
+    await setDisabled(true);
+    await give('wanted', HANA);
+    expect(await news()).toEqual([
+      expect.stringMatching(
+        /^Maya Torres can't come any more: 2 shifts need somebody else. The next: Autumn Fair/,
+      ),
+    ]);
+    await setDisabled(false);
+    expect(await news()).toEqual([expect.stringMatching(/can come again: 2 shifts are theirs again/)]);
+
+    for (const shift of ['alike', 'own']) {
+      await change(shift, { provider: null, status: 'Open' });
+      await bid(maya, shift);
+      await change(shift, { provider: MAYA, status: 'Unpublished' });
+    }
+    const both = { p_shift_ids: [rowIds.alike, rowIds.own] };
+    await maya.rpc('decline_shift_group', both).throwOnError();
+    await bid(maya, 'own');
+    expect(await news()).toEqual([
+      expect.stringMatching(/^Maya Torres can't come any more: This shift needs somebody else: /),
+    ]);
+  });
+
   test('of another venue whoever comes hears at once, and not after what changes next', async () => {
     await draft('elsewhere', 120);
     await change('elsewhere', { provider: MAYA });

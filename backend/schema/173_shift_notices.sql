@@ -157,6 +157,7 @@ end $$;
 create type market.news as (
   -- Whom or what it tells of, by an id: two people may have one name.
   about text,
+  -- Such as the one shift to which they can't come.
   details text[],
   is_back boolean
 );
@@ -191,7 +192,7 @@ language plpgsql set search_path = '' as $$
 begin
   delete from market.prepared_notices said
   where state <> 'sent' and (said.news).about = unsay.news.about and (said.news).is_back <> unsay.news.is_back
-    and (said.news).details @> unsay.news.details;
+    and (said.news).details = unsay.news.details;
   return found;
 end $$;
 
@@ -214,17 +215,31 @@ begin
   return found;
 end $$;
 
--- One notice for all of these people who are still staff.
+-- One notice for all of these people who are still staff. With words to count by, such as "This shift is free" and "shifts are
+-- free", it becomes one with those that tell the same of others.
 create function market.tell(
-  people staff.people[], title text, body text, data jsonb, category text default 'shift', news market.news default null
+  people staff.people[], title text, body text, data jsonb, category text default 'shift', news market.news default null,
+  counted text[] default null
 ) returns void language plpgsql set search_path = '' as $$
 begin
   if not market.unsay(news) then
     perform market.hand_over(jsonb_build_array(market.notice(
-      array_agg(coalesce(person.bubble_user_id, person.auth_user_id::text)), title, body, data, category)), news)
+      array_agg(coalesce(person.bubble_user_id, person.auth_user_id::text)), title, body, data, category)
+      || market.to_count(counted)), news)
     from unnest(people) person where not staff.is_gone(person) having count(*) > 0;
   end if;
 end $$;
+
+create function market.to_count(words text[]) returns jsonb
+language sql immutable as $$ select jsonb_strip_nulls(jsonb_build_object('counted', words)) $$;
+
+-- Such as: 3 shifts need somebody else. The next: Autumn Fair · EMT · Sat, Oct 31, 14:00–22:00
+create function market.counted(first jsonb, number integer) returns jsonb
+language sql immutable as $$
+  select case when first ? 'counted' then first - 'counted' || jsonb_build_object('body', case number
+    when 1 then first #>> '{counted,0}' else number || ' ' || (first #>> '{counted,1}') || '. The next'
+  end || ': ' || (first ->> 'body')) else first end
+$$;
 
 create function market.prepare_notices(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
@@ -237,12 +252,11 @@ begin
   end if;
 end $$;
 
--- All that this transaction has prepared about shifts. Of travel and uniforms people hear from the server, as it may be
--- taken back.
+-- All that this transaction has prepared, but for what may be taken back: of that people hear from the server.
 create function market.new_notices() returns jsonb
 language sql security definer set search_path = '' as $$
   select coalesce(jsonb_agg(notice order by id), '[]') from market.prepared_notices
-  where transaction = pg_current_xact_id() and notice ->> 'category' = 'shift'
+  where transaction = pg_current_xact_id() and news is null
 $$;
 
 -- A silent change is told to those alone whose shift it is.
@@ -258,6 +272,7 @@ language sql stable set search_path = '' as $$
   select array(
     select recipient from jsonb_array_elements_text(recipients) recipient
     join staff.people p on recipient in (p.bubble_user_id, p.auth_user_id::text) where not staff.is_gone(p)
+    order by recipient
   )
 $$;
 
@@ -285,48 +300,46 @@ begin
     update market.prepared_notices set state = 'sent'
     where id in (select id from market.prepared_notices where state = 'late' for update skip locked)
     returning id, notice, news
-  ) select notice || jsonb_build_object('recipients', staff) from late, market.staff_among(notice -> 'recipients') staff
-  where staff <> '{}' and case
-    -- Somebody may have lost their shift since.
-    when notice #>> '{data,type}' in ('shift_assigned', 'shift_changed') and notice -> 'data' ? 'shiftId' then exists (
-      select from public.shifts s
-      where s.bubble_id = notice #>> '{data,shiftId}' and notice -> 'recipients' ? market.expected(s)
-    )
-    -- And it may be open again to those who weren't selected.
-    when notice #>> '{data,type}' = 'bid_not_selected' and notice -> 'data' ? 'shiftId' then not exists (
-      select from market.pool_of(array[notice #>> '{data,shiftId}']) where provider is null
-    )
-    -- Or those of whoever can't come have gone to others already.
-    when (news).about like 'shifts %' then exists (
-      select from public.shifts s join staff.people p on p.bubble_user_id = s.provider
-      where s.id = any ((news).details::uuid[]) and s.status <> 'Cancelled' and starts_with((news).about, 'shifts ' || p.id)
-    )
-    else true
-  end order by id;
+  ), told as (
+    select late.id, (news).about, notice || jsonb_build_object('recipients', staff)
+      || case when (news).about like 'shifts %' then jsonb_build_object('body', market.summary_of(s)) else '{}' end as notice
+    from late cross join lateral market.staff_among(notice -> 'recipients') staff
+    left join public.shifts s on s.bubble_id = notice #>> '{data,shiftId}'
+    where staff <> '{}' and case
+      -- Somebody may have lost their shift since.
+      when notice #>> '{data,type}' in ('shift_assigned', 'shift_changed') and notice -> 'data' ? 'shiftId'
+        then notice -> 'recipients' ? market.expected(s)
+      -- And it may be open again to those who weren't selected.
+      when notice #>> '{data,type}' = 'bid_not_selected' and notice -> 'data' ? 'shiftId'
+        then not exists (select from market.pool_of(array[notice #>> '{data,shiftId}']) where provider is null)
+      -- Or that of whoever can't come has gone to somebody else already.
+      when (news).about like 'shifts %' then s.status <> 'Cancelled'
+        and starts_with((news).about, 'shifts ' || (select p.id from staff.people p where p.bubble_user_id = s.provider))
+      else true
+    end
+  )
+  select market.counted((array_agg(notice order by id))[1], count(*)::integer) from told
+  group by case when notice ? 'counted'
+    then notice - 'body' - 'data' || jsonb_build_object('about', about) else to_jsonb(id) end
+  order by min(id);
   update market.prepared_notices set state = 'late'
   where id in (select id from market.prepared_notices where state = 'new' for update skip locked);
 end $$;
 
--- Such as: 3 shifts need somebody else. The next: Autumn Fair · EMT · Sat, Oct 31, 14:00–22:00
-create function market.count_and_next(number integer, of_one text, of_many text, next text) returns text
-language sql immutable as $$
-  select case number when 1 then of_one else number || ' ' || of_many || '. The next' end || ': ' || next
-$$;
-
 -- Tells schedulers of a provider's shifts, the earliest first.
 create function market.tell_schedulers(
-  title text, one text, several text, shifts public.shifts[], news market.news default null
+  title text, one text, several text, shifts public.shifts[], about text, is_back boolean
 ) returns void language sql set search_path = '' as $$
-  select market.tell(array(select p from staff.people p where p_scheduling), title,
-    market.count_and_next(cardinality(shifts), 'This shift ' || one, 'shifts ' || several, market.summary_of(shifts[1])),
-    jsonb_build_object('type', 'shift_provider_left', 'shiftId', shifts[1].bubble_id), news => news)
-  where cardinality(shifts) > 0
+  select market.tell(schedulers, title, market.summary_of(shift),
+    jsonb_build_object('type', 'shift_provider_left', 'shiftId', shift.bubble_id),
+    news => (about, array[shift.id], is_back)::market.news, counted => array['This shift ' || one, 'shifts ' || several])
+  from unnest(shifts) shift, (select array(select p from staff.people p where p_scheduling) as schedulers) they
 $$;
 
 -- Of shifts to which their provider won't come: only schedulers can send somebody else.
-create function market.ask_for_others(title text, missing public.shifts[], news market.news default null) returns void
+create function market.ask_for_others(title text, missing public.shifts[], about text) returns void
 language sql set search_path = '' as $$
-  select market.tell_schedulers(title, 'needs somebody else', 'need somebody else', missing, news)
+  select market.tell_schedulers(title, 'needs somebody else', 'need somebody else', missing, about, false)
 $$;
 
 -- Whoever is deactivated, or no longer staff, comes to none of their shifts and works on in none, and without a role to
@@ -336,8 +349,8 @@ language plpgsql security definer set search_path = '' as $$
 declare
   was_gone constant boolean := staff.is_gone(old);
   is_gone constant boolean := staff.is_gone(new);
+  about constant text := 'shifts ' || new.id;
   change record;
-  news market.news;
 begin
   for change in
     select can_come, case when was_gone = is_gone then type end as role, array_agg(s order by s.shift_start_date) as shifts
@@ -347,14 +360,15 @@ begin
       and (shift_end_date > now() and clock_in is null or was_gone <> is_gone and clock_in is not null and clock_out is null)
     group by 1, 2
   loop
-    news := (concat_ws(' ', 'shifts', new.id, change.role), array(select id from unnest(change.shifts)), change.can_come);
     if not change.can_come then
       perform market.ask_for_others(
-        new.full_name || coalesce(' is no longer approved as ' || change.role, ' can''t come any more'), change.shifts, news);
-    -- A role may also be new to whoever was sent there without it.
-    elsif not market.unsay(news) and was_gone then
+        new.full_name || coalesce(' is no longer approved as ' || change.role, ' can''t come any more'), change.shifts, about);
+    elsif was_gone then
       perform market.tell_schedulers(
-        new.full_name || ' can come again', 'is theirs again', 'are theirs again', change.shifts, news);
+        new.full_name || ' can come again', 'is theirs again', 'are theirs again', change.shifts, about, true);
+    else
+      -- A role may also be new to whoever was sent there without it.
+      perform market.unsay((about, array[id], true)::market.news) from unnest(change.shifts);
     end if;
   end loop;
   -- Schedulers' phones follow the answers: what waits no longer, or again, changes their lists at once.
@@ -411,9 +425,8 @@ $$;
 -- Whoever is meant for a draft doesn't know it, and may take back their bid or block the time.
 create function market.tell_of_unwilling(person staff.people, p_shift_ids uuid[]) returns void
 language sql set search_path = '' as $$
-  select market.ask_for_others(person.full_name || ' can''t come any more', drafts,
-    (concat_ws(' ', 'shifts', person.id, 'draft'), array(select id from unnest(drafts)), false)::market.news)
-  from market.drafts_for(person, p_shift_ids) drafts
+  select market.ask_for_others(person.full_name || ' can''t come any more', market.drafts_for(person, p_shift_ids),
+    concat_ws(' ', 'shifts', person.id, 'draft'))
 $$;
 
 -- Or change their mind before anybody has heard of it.

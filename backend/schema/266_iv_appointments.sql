@@ -161,19 +161,15 @@ $$;
 -- Whoever comes first has it, and is told so again when the answer got lost.
 create function public.claim_hviv_appointment(p_id uuid) returns void
 language plpgsql security definer set search_path = '' as $$
-declare
-  me staff.people := caller.person();
-  leaver constant text := left_by from public.hviv_appointments where id = p_id;
+declare me staff.people := caller.person();
 begin
   perform caller.must(staff.gives_iv(me) and me.bubble_user_id is not null);
   update public.hviv_appointments a set assigned_provider = me.bubble_user_id, left_by = null,
     status = case status when 'pending' then 'confirmed' else status end
   where id = p_id and iv.is_open(a);
-  if found then
-    -- Nobody need look for somebody any more. Whoever has lost it hears that all the same.
-    delete from market.prepared_notices
-    where state <> 'sent' and (news).details = array[p_id::text] and notice -> 'recipients' <> jsonb_build_array(leaver);
-  elsif not exists (select from public.hviv_appointments where id = p_id and assigned_provider = me.bubble_user_id) then
+  if not found and not exists (
+    select from public.hviv_appointments where id = p_id and assigned_provider = me.bubble_user_id
+  ) then
     raise exception 'Somebody else has accepted this appointment already.';
   end if;
 end $$;
@@ -185,25 +181,26 @@ language sql stable set search_path = '' as $$
     appointment.location_name, 'Room ' || appointment.concierge_room)
 $$;
 
--- What runs comes first, and opens for whoever may see it. No phone tells of this, so it needn't wait for one.
-create function iv.tell(people staff.people[], title text, of_one text, of_many text,
-  appointments public.hviv_appointments[], news market.news
-) returns void language sql set search_path = '' as $$
-  insert into market.prepared_notices (state, news, notice)
-  select 'late', news, market.notice(array_agg(person.bubble_user_id), title,
-    market.count_and_next(cardinality(appointments), of_one, 'appointments ' || of_many, iv.summary_of(next)),
-    jsonb_build_object('type', 'iv_provider_changed', 'appointmentId', case when may_see then (next).id end))
-  from unnest(people) person, (
-    select a as next from unnest(appointments) a order by status = 'in_progress' desc, date, time limit 1
-  ) first,
-  lateral (select case when (next).assigned_provider is null then staff.gives_iv(person)
-    else (next).assigned_provider = person.bubble_user_id end as may_see) rights
-  group by may_see, next
+create function iv.news_of(person staff.people, appointment public.hviv_appointments, is_back boolean)
+returns market.news language sql immutable set search_path = '' as $$
+  select ('iv ' || person.id, array[appointment.id], is_back)::market.news
 $$;
 
-create function iv.news_of(person staff.people, appointments public.hviv_appointments[], is_back boolean)
-returns market.news language sql immutable set search_path = '' as $$
-  select ('iv ' || person.id, array(select id from unnest(appointments)), is_back)::market.news
+-- It opens for whoever may see it. No phone tells of this, so it needn't
+-- wait for one.
+create function iv.tell(people staff.people[], title text, of_one text, of_many text,
+  appointments public.hviv_appointments[], provider staff.people, is_back boolean
+) returns void language sql set search_path = '' as $$
+  insert into market.prepared_notices (state, news, notice)
+  select 'late', iv.news_of(provider, a, is_back), market.notice(those, title, iv.summary_of(a),
+    jsonb_build_object('type', 'iv_provider_changed', 'appointmentId', case when may_see then a.id end))
+    || market.to_count(array[of_one, 'appointments ' || of_many])
+  from unnest(appointments) a, lateral (
+    select array_agg(person.bubble_user_id) as those, case when a.assigned_provider is null then staff.gives_iv(person)
+      else a.assigned_provider = person.bubble_user_id end as may_see
+    from unnest(people) person group by may_see
+  ) readers
+  order by a.date, a.time
 $$;
 
 -- They take open appointments, or find somebody who does.
@@ -221,7 +218,7 @@ create function iv.free_appointments() returns trigger language plpgsql security
 declare
   is_gone constant boolean := staff.is_gone(new);
   freed public.hviv_appointments[];
-  news market.news;
+  running public.hviv_appointments[];
 begin
   with open_again as (
     update public.hviv_appointments a set assigned_provider = null, left_by = new.bubble_user_id,
@@ -230,18 +227,15 @@ begin
       and (status in ('confirmed', 'en_route') or status = 'in_progress' and is_gone)
     returning a
   )
-  select array_agg(a) into freed from open_again;
-  news := iv.news_of(new, freed, false);
-  if market.unsay(news) then
-    return null;
-  end if;
-  perform iv.tell(iv.colleagues_of(new),
-    new.full_name || case when exists (select from unnest(freed) where status = 'in_progress')
-      then ' had to leave a running IV therapy' else ' can''t give IV therapy any more' end,
-    'This appointment needs somebody else', 'need somebody else', freed, news);
+  select array_agg(a) filter (where (a).status <> 'in_progress'), array_agg(a) filter (where (a).status = 'in_progress')
+  into freed, running from open_again where not market.unsay(iv.news_of(new, a, false));
+  perform iv.tell(iv.colleagues_of(new), new.full_name || ' had to leave a running IV therapy',
+    'This appointment needs somebody else', 'need somebody else', running, new, false);
+  perform iv.tell(iv.colleagues_of(new), new.full_name || ' can''t give IV therapy any more',
+    'This appointment needs somebody else', 'need somebody else', freed, new, false);
   if not is_gone then
     perform iv.tell(array[new], 'You can''t give IV therapy any more', 'Somebody else will come',
-      'go to others', freed, news);
+      'go to others', freed, new, false);
   end if;
   return null;
 end $$;
@@ -252,7 +246,6 @@ create trigger free_appointments after update of disabled, user_level, p_hydrati
 create function iv.give_appointments_back() returns trigger language plpgsql security definer set search_path = '' as $$
 declare
   own_again public.hviv_appointments[];
-  news market.news;
 begin
   with taken_back as (
     update public.hviv_appointments a set assigned_provider = left_by, left_by = null,
@@ -261,19 +254,27 @@ begin
       and (status = 'in_progress' or staff.gives_iv(new))
     returning a
   )
-  select array_agg(a) into own_again from taken_back;
-  news := iv.news_of(new, own_again, true);
-  if not market.unsay(news) then
-    perform iv.tell(iv.colleagues_of(new), new.full_name || ' has IV appointments again',
-      'This appointment is theirs again', 'are theirs again', own_again, news);
-    perform iv.tell(array[new], 'You have IV appointments again', 'This appointment is yours again',
-      'are yours again', own_again, news);
-  end if;
+  select array_agg(a) into own_again from taken_back where not market.unsay(iv.news_of(new, a, true));
+  perform iv.tell(iv.colleagues_of(new), new.full_name || ' has IV appointments again',
+    'This appointment is theirs again', 'are theirs again', own_again, new, true);
+  perform iv.tell(array[new], 'You have IV appointments again', 'This appointment is yours again',
+    'are yours again', own_again, new, true);
   return null;
 end $$;
 create trigger give_appointments_back after update of disabled, user_level, p_hydration on staff.people for each row
   when (staff.gives_iv(new) and not staff.gives_iv(old) or staff.is_gone(old) and not staff.is_gone(new))
   execute function iv.give_appointments_back();
+
+-- Nobody need look for somebody any more. Whoever has lost it hears that all the same.
+create function iv.end_search() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  delete from market.prepared_notices
+  where state <> 'sent' and (news).details = array[new.id::text] and notice -> 'recipients' <> jsonb_build_array(old.left_by);
+  return null;
+end $$;
+create trigger end_search after update of assigned_provider, status on public.hviv_appointments for each row
+  when (iv.is_open(old) and not iv.is_open(new) and new.assigned_provider is distinct from old.left_by)
+  execute function iv.end_search();
 
 -- Whoever may no longer see an appointment isn't told of its change, and must learn that it is taken.
 create table public.hviv_withdrawals (

@@ -403,23 +403,20 @@ create function uniforms.follow_manager() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   is_back constant boolean := uniforms.may_run(new);
-  promised constant uuid[] := array(
-    select id from uniforms.open_handoffs where fulfiller = new.bubble_user_id order by scheduled_date
-  );
 begin
   -- Nothing changes in them but whose they are: this tells the phones that follow them.
-  update public.uniform_shipments set fulfiller = fulfiller where id = any (promised);
+  update public.uniform_shipments set fulfiller = fulfiller
+  where id in (select id from uniforms.open_handoffs where fulfiller = new.bubble_user_id);
   perform market.tell(array(select p from staff.people p where uniforms.may_run(p) and p.id <> new.id),
     new.full_name || case when is_back then ' can hand over uniforms again' else ' can''t hand over uniforms any more' end,
-    market.count_and_next(cardinality(promised),
+    concat_ws(' · ', 'Order #' || promised.order_id, nullif(market.summary_of(shift), '')),
+    jsonb_build_object('type', 'new_uniform_order', 'orderId', promised.parent_order), 'uniform',
+    ('uniforms ' || new.id, array[promised.id], is_back)::market.news, array[
       'This hand-off ' || case when is_back then 'is theirs again' else 'needs somebody else' end,
-      'hand-offs ' || case when is_back then 'are theirs again' else 'need somebody else' end,
-      concat_ws(' · ', 'Order #' || next.order_id, nullif(market.summary_of(shift), ''))),
-    jsonb_build_object('type', 'new_uniform_order', 'orderId', next.parent_order), 'uniform',
-    ('uniforms ' || new.id, promised, is_back)::market.news)
-  from uniforms.open_handoffs next
-  left join public.shifts shift on shift.id = next.shift_id and next.scheduled_date is not null
-  where next.id = promised[1];
+      'hand-offs ' || case when is_back then 'are theirs again' else 'need somebody else' end
+    ])
+  from (select * from uniforms.open_handoffs where fulfiller = new.bubble_user_id order by scheduled_date) promised
+  left join public.shifts shift on shift.id = promised.shift_id and promised.scheduled_date is not null;
   return null;
 end $$;
 create trigger follow_manager after update of disabled, user_level, p_uniform_mgmt on staff.people for each row

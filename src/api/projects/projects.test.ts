@@ -292,18 +292,20 @@ test('the customer of a running therapy whose provider is deactivated waits for 
   expect(await told()).toEqual([]);
 
   await disable(true);
+  const isUrgent = ({ title }: { title: string }) =>
+    title === 'Marcus Hale had to leave a running IV therapy';
   const news = await told();
   // Sofia schedules; Grace, Elena and Ada may take it over.
-  expect(news.map(({ data }) => data.appointmentId).toSorted()).toEqual([
-    ...Array(3).fill(running!.id),
-    undefined,
-  ]);
-  expect(news[0]).toMatchObject({
-    title: 'Marcus Hale had to leave a running IV therapy',
-    body: expect.stringMatching(
-      /^2 appointments need somebody else. The next: .* · Harbor Lounge · Room 1204$/,
-    ),
-  });
+  expect(
+    news
+      .filter(isUrgent)
+      .map(({ data }) => data.appointmentId)
+      .toSorted(),
+  ).toEqual([...Array(3).fill(running!.id), undefined]);
+  expect(news.find(isUrgent)!.body).toMatch(
+    /^This appointment needs somebody else: .* · Harbor Lounge · Room 1204$/,
+  );
+  expect(news).toHaveLength(8);
   await signIn('sofia@sentrova.test');
   expect(await appointment()).toBeNull();
   await signIn('grace@sentrova.test');
@@ -316,8 +318,12 @@ test('the customer of a running therapy whose provider is deactivated waits for 
   expect((await told()).map(({ title }) => title)).toEqual(
     Array(4).fill('Marcus Hale has IV appointments again'),
   );
+  // Who hears of it a moment later isn't asked for what somebody has taken already.
   await disable(true);
   await claimHvivAppointment(running!.id);
+  expect((await told()).map(({ title }) => title)).toEqual(
+    Array(4).fill("Marcus Hale can't give IV therapy any more"),
+  );
   await disable(false);
   expect(await appointment()).toMatchObject({ status: 'in_progress', assignedProvider: expect.any(String) });
   await updateHvivStatus(running!.id, 'completed');
