@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 import { AppState, View } from 'react-native';
 
 import { useAuth } from '../contexts/session/AuthProvider';
-import { useImpersonation } from '../contexts/session/ImpersonationProvider';
+import { useMayChange } from '../contexts/session/ImpersonationProvider';
 import { afterStart } from '../lib/state/afterStart';
 import { recordClientInfo } from '../services/reports/clientInfo';
 import { flushUsage } from '../services/reports/usageReport';
@@ -35,8 +35,8 @@ export function AppContent() {
 /** Reports go out under one's own name only, never while an administrator looks at the app as somebody else. */
 function useClientReports(): void {
   const { user } = useAuth();
-  const { isImpersonating } = useImpersonation();
-  const userId = isImpersonating ? null : user?.chatUserId;
+  const mayChange = useMayChange();
+  const userId = mayChange ? user?.chatUserId : null;
   useEffect(() => {
     if (!userId) return;
     const callOff = afterStart(() => void recordClientInfo(userId, { force: true }));

@@ -6,7 +6,7 @@ import type { AccountId } from '../lib/ids';
 import { messageOf } from '../lib/text/errorText';
 import { showAlert } from '../services/alert';
 import { ownedFiles } from '../services/drafts';
-import { takeLostMedia, type MediaPurpose } from '../services/pictures/lostMedia';
+import { addToForm, takeLostMedia, type MediaPurpose } from '../services/pictures/lostMedia';
 import type { LocalMedia } from '../services/pictures/media';
 import { preparePicture } from '../services/pictures/preparePicture';
 
@@ -29,12 +29,11 @@ async function handBack(purpose: MediaPurpose, media: LocalMedia[], userId: Acco
   } else if (purpose.for === 'draft') {
     await ownedFiles.keep(purpose.name, (await preparePicture(picture)).uri);
     tell('It is with the patient whom you were adding.');
-  } else if (purpose.for === 'report') {
-    // Nobody waits for this code or the charts' at the start.
-    const { addToReport } = await import('../api/support/reports');
-    await addToReport(picture);
-    tell('It is in the report that you were writing.');
+  } else if (purpose.for === 'form') {
+    await addToForm(purpose, picture);
+    tell(`It is ${purpose.where}.`);
   } else {
+    // Nobody waits for the charts' code at the start.
     const { attachPicture } = await import('../screens/charts/record/actions/attachPicture');
     if (await attachPicture({ ...purpose, picture, uploadedBy: userId })) tell('It is in the chart.');
   }

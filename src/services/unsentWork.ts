@@ -4,7 +4,7 @@ import type { AccountId } from '../lib/ids';
 import { messageOf } from '../lib/text/errorText';
 
 import { keepWritten } from './phoneStore';
-import { isViewing } from './viewedPerson';
+import { mayChange } from './viewedPerson';
 
 const PREFIX = 'sentrova_unsent_';
 
@@ -14,6 +14,7 @@ const PREFIX = 'sentrova_unsent_';
  */
 export function unsentWork<Item>(writer: AccountId, kind: string) {
   const prefix = `${PREFIX}${writer}_${kind}_`;
+  const isKept = mayChange();
   const waiting = new Map<string, Item | null>();
   let isWriting = false;
 
@@ -33,18 +34,20 @@ export function unsentWork<Item>(writer: AccountId, kind: string) {
   }
 
   return {
+    /** Not after somebody else has used the phone, or only looked at this person's app. */
+    isOf: (account: AccountId) => account === writer && isKept === mayChange(),
     keep(key: string, item: Item): void {
-      if (isViewing()) return;
+      if (!isKept) return;
       waiting.set(key, item);
       void write();
     },
     drop(key: string): void {
-      if (isViewing()) return;
+      if (!isKept) return;
       waiting.set(key, null);
       void write();
     },
     async readAll(): Promise<[key: string, item: Item][]> {
-      if (isViewing()) return [];
+      if (!isKept) return [];
       const keys = (await AsyncStorage.getAllKeys()).filter((key) => key.startsWith(prefix));
       const stored = await AsyncStorage.multiGet(keys);
       return stored.flatMap(([key, text]) =>

@@ -24,11 +24,12 @@ export function viewAs(token: string | null, renew?: () => Promise<string>): voi
 
 export const viewedPerson = () => viewed;
 
-export const isViewing = () => viewed !== null;
+/** Not while an administrator looks at the app as somebody else. In a component ask `useMayChange`. */
+export const mayChange = () => viewed === null;
 
-/** For what is sent past the data client. */
-export function mustBeOneself(): void {
-  if (isViewing()) throw new Error(ONLY_LOOKING_SENTENCE);
+/** For the doors that pass by the data client, which refuses by itself. */
+export function checkMayChange(): void {
+  if (!mayChange()) throw new Error(ONLY_LOOKING_SENTENCE);
 }
 
 function lookAs(token: string, renew?: () => Promise<string>): ViewedPerson {

@@ -2,10 +2,9 @@ import type { Database } from '@sentrova/api';
 
 import { isAuthUuid, type LegacyUserId } from '@/lib/ids';
 import { pictureAddress } from '@/lib/pictureAddress';
+import { askFunction } from '@/services/askFunction';
 import { changed, type PagedRead, type Read } from '@/services/data/reads';
-import { postToFunction } from '@/services/serverFunction';
 import { getDataClient } from '@/services/supabaseData';
-import { mustBeOneself } from '@/services/viewedPerson';
 
 import { eventFacts } from '../events/facts';
 import { getStateNameById, initializeStatesCache, isStatesCacheReady } from '../usStates';
@@ -272,9 +271,7 @@ export async function adminUpdateUser(
  * this phone's own client asked for would only open on this phone.
  */
 export async function sendPasswordReset(email: string): Promise<void> {
-  mustBeOneself();
-  const { ok, status } = await postToFunction('auth-forgot-password', { email: email.toLowerCase() });
-  if (!ok) throw new Error(`Failed to send password reset (${status})`);
+  await askFunction('auth-forgot-password', { email: email.toLowerCase() }, 'Failed to send password reset');
 }
 
 const SCHEDULERS_FRESH_MS = 5 * 60_000;

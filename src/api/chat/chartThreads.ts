@@ -3,7 +3,7 @@ import { messageOf } from '@/lib/text/errorText';
 import { followLive } from '@/services/data/live';
 import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
-import { isViewing } from '@/services/viewedPerson';
+import { mayChange } from '@/services/viewedPerson';
 
 import { eventFacts } from '../events/facts';
 
@@ -58,7 +58,7 @@ export async function fetchChartInfoForThreads(chartRefs: string[]): Promise<Map
 
 /** The care team's conversation about a patient; null while nobody has written, and for who isn't on the team. */
 export async function findChartThread(chartId: string): Promise<string | null> {
-  if (isViewing()) return lookForThread(chartId, 'chart');
+  if (!mayChange()) return lookForThread(chartId, 'chart');
   const { data } = await getDataClient().rpc('find_chart_thread', { p_chart_id: chartId }).throwOnError();
   return data;
 }
@@ -76,7 +76,7 @@ async function lookForThread(chartId: string, type: string): Promise<string | nu
 
 /** The conversation with a minor's guardian. */
 export async function findChartGuardianThread(chartId: string): Promise<string | null> {
-  if (isViewing()) return lookForThread(chartId, 'chart_guardian');
+  if (!mayChange()) return lookForThread(chartId, 'chart_guardian');
   const { data } = await getDataClient()
     .rpc('find_chart_guardian_thread', { p_chart_id: chartId })
     .throwOnError();

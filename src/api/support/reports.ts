@@ -2,9 +2,7 @@ import { nativeApplicationVersion } from 'expo-application';
 import Constants from 'expo-constants';
 
 import { platformName } from '@/services/device/platformName';
-import { drafts } from '@/services/drafts';
-import { draftPictures, type DraftPicture } from '@/services/pictures/draftPictures';
-import type { LocalMedia } from '@/services/pictures/media';
+import type { DraftPicture } from '@/services/pictures/draftPictures';
 import { preparePicture } from '@/services/pictures/preparePicture';
 import { uploadFile } from '@/services/pictures/uploadFile';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
@@ -123,19 +121,8 @@ export async function uploadScreenshot(screenshot: DraftPicture): Promise<string
   return getDataClient().storage.from(BUCKET).getPublicUrl(path).data.publicUrl;
 }
 
-export const keepScreenshot = (picture: LocalMedia) => draftPictures.keep(picture, generateUploadId());
-
 /** Under which what somebody has begun waits on the phone. */
 export const REPORT_DRAFT = 'report';
-
-/** For a photo that was taken when the phone closed the app. */
-export async function addToReport(picture: LocalMedia): Promise<void> {
-  const begun = JSON.parse((await drafts.read(REPORT_DRAFT)) ?? 'null') as ReportForm | null;
-  await drafts.keep(
-    REPORT_DRAFT,
-    JSON.stringify({ ...INITIAL_FORM, ...begun, screenshot: keepScreenshot(picture) }),
-  );
-}
 
 export function generateUploadId(): string {
   const letters = Array.from({ length: 7 }, () => Math.floor(Math.random() * 36).toString(36));

@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { loadNow } from '@/services/data/reads';
 import { drafts } from '@/services/drafts';
+import { addToForm } from '@/services/pictures/lostMedia';
 import { backend, signIn } from '@/testing/backend';
 
 import type { UserProfile } from '../userProfile';
@@ -20,7 +21,6 @@ import {
 } from './items';
 import { articleMatchesSearch, filterVisibleManual, MANUAL_CHAPTERS } from './manual';
 import {
-  addToReport,
   generateUploadId,
   INITIAL_FORM,
   REPORT_DRAFT,
@@ -247,7 +247,10 @@ describe('reports', () => {
   test('a photo that was taken when the phone closed the app is in the report that was begun', async () => {
     const begun = { ...INITIAL_FORM, whatHappened: 'It rang twice' };
     await drafts.keep(REPORT_DRAFT, JSON.stringify(begun));
-    await addToReport({ uri: 'file:///camera.jpg', name: 'camera.jpg', mimeType: 'image/jpeg' });
+    await addToForm(
+      { where: '', draftKey: REPORT_DRAFT, field: 'screenshot', entered: INITIAL_FORM },
+      { uri: 'file:///camera.jpg', name: 'camera.jpg', mimeType: 'image/jpeg' },
+    );
     const draft = JSON.parse((await drafts.read(REPORT_DRAFT))!) as ReportForm;
     expect(draft).toMatchObject({ ...begun, screenshot: { uri: 'file:///camera.jpg' } });
   });

@@ -1,6 +1,6 @@
+import { askFunction } from '@/services/askFunction';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
 
-import { askStore } from './askStore';
 import type { CartItem } from './cart';
 
 /** Answers with the address of the page where these are paid. What they cost is the server's to say. */
@@ -8,7 +8,7 @@ export async function createCheckout(items: readonly CartItem[]): Promise<string
   const lines = items.map(({ product, size, color, qty }) => ({ product_id: product.id, size, color, qty }));
   // The same lines have the same page.
   const { url } = await sendAgainIfLost(() =>
-    askStore('create-checkout-session', { items: lines }, 'Checkout failed'),
+    askFunction('create-checkout-session', { items: lines }, 'Checkout failed'),
   );
   if (typeof url !== 'string') throw new Error('The payment page could not be opened.');
   return url;

@@ -1,4 +1,5 @@
-import { askStore } from './askStore';
+import { askFunction } from '@/services/askFunction';
+
 import { tellOfOrders, type UniformOrder } from './order';
 
 type Payment = Pick<UniformOrder, 'bubbleId' | 'chargeId' | 'stripePaymentIntentId'>;
@@ -34,7 +35,7 @@ const paymentOf = ({ bubbleId, chargeId, stripePaymentIntentId }: Payment) => ({
 async function ask(request: object, key: string): Promise<Record<string, unknown>> {
   try {
     // Its money may be on its way: under the same key it isn't sent twice.
-    return await askStore('manage-order', { ...request, idempotency_key: key }, 'Refund failed');
+    return await askFunction('manage-order', { ...request, idempotency_key: key }, 'Refund failed');
   } finally {
     // Also after a failure: somebody else may have been quicker.
     tellOfOrders();

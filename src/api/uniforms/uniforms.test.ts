@@ -1,10 +1,10 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { randomUuid } from '@/lib/randomUuid';
+import { askFunction } from '@/services/askFunction';
 import { getDataClient } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
 
 import { orderAmountToCents } from './amounts';
-import { askStore } from './askStore';
 import { markItemRefundedNoCharge, packItem, setItemSize, setItemStatus, swapItem } from './lines';
 import { fetchMyOrders } from './myOrders';
 import { acknowledgeOrders, fetchOrder, insertAdminOrderLog, nextHandoff } from './order';
@@ -36,7 +36,7 @@ async function pick(name: string, color: string | null, qty = 1) {
 
 /** Answers with the payment page. */
 async function checkOut(items: object[]): Promise<string> {
-  return (await askStore('create-checkout-session', { items }, 'Checkout failed')).url as string;
+  return (await askFunction('create-checkout-session', { items }, 'Checkout failed')).url as string;
 }
 
 const lastOrder = async () => (await fetchMyOrders(ids[MAYA]!))[0]!;

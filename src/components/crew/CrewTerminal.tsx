@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useIsTracking } from '@/contexts/crew/useCrewTracking';
-import { useImpersonation } from '@/contexts/session/ImpersonationProvider';
+import { useMayChange } from '@/contexts/session/ImpersonationProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 
 import { CrewGPSBanner, isUnseenByDispatch } from '../shifts/CrewGPSBanner';
@@ -18,9 +18,9 @@ export function CrewTerminal() {
   const { isCheckedIn } = useShift();
   const isTracking = useIsTracking();
   // Whoever only looks at this crew's app has no position to share.
-  const { isImpersonating } = useImpersonation();
+  const mayChange = useMayChange();
   const isUnseen = useLasting(
-    isUnseenByDispatch({ isCheckedIn: isCheckedIn && !isImpersonating, isTracking, unitStatus, showReadyUp }),
+    isUnseenByDispatch({ isCheckedIn: isCheckedIn && mayChange, isTracking, unitStatus, showReadyUp }),
   );
   return (
     <>

@@ -3,13 +3,17 @@ import type { KeyboardTypeOptions } from 'react-native';
 
 import { EditableRow } from '../fields/EditableRow';
 import { textEditor } from './pickers';
+import { useTyping } from './typing';
 import { usePicker } from './usePicker';
 
 export interface TextEditorRowProps extends Omit<ComponentProps<typeof EditableRow>, 'value' | 'onPress'> {
   value: string;
   fieldKey: string;
   onEdited: (value: string) => void;
-  /** Names the record. What is being typed for it then outlives the end of the app. */
+  /**
+   * Names the record, where no form keeps what was edited. What is being typed then waits on the phone under this name. A
+   * form hears each letter of a longer text at once, and has it in its own draft.
+   */
   draftKey?: string;
   /** Over the editor; the row's own label unless told otherwise. */
   title?: string;
@@ -27,12 +31,13 @@ export function TextEditorRow({
   draftKey,
   title,
   editorPlaceholder,
-  multiline,
+  multiline = true,
   keyboardType,
   maxLength,
   ...row
 }: TextEditorRowProps) {
   const edit = usePicker(textEditor, fieldKey, onEdited);
+  const typedFor = useTyping(multiline && !draftKey ? onEdited : undefined);
   return (
     <EditableRow
       {...row}
@@ -42,6 +47,7 @@ export function TextEditorRow({
           title: title ?? row.label,
           initialValue: value,
           draftKey: draftKey && `${fieldKey} of ${draftKey}`,
+          typedFor,
           placeholder: editorPlaceholder,
           multiline,
           keyboardType,

@@ -11,6 +11,7 @@ import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { formatDay } from '@/lib/time/days';
 import { attempt } from '@/services/attempt';
 import { draftPictures, type DraftPicture } from '@/services/pictures/draftPictures';
+import { pickForForm } from '@/services/pictures/pickForForm';
 import { pickMedia, takeMedia } from '@/services/pictures/pickMedia';
 import { readStoredJson, storeJson } from '@/services/storedJson';
 import { colors } from '@/theme/tokens';
@@ -39,6 +40,7 @@ import { EmptyState } from '../states/EmptyState';
 import { NotLoaded } from '../states/NotLoaded';
 
 const ASPECT: [number, number] = [4, 5];
+const DRAFT_KEY = 'new post';
 const VISIBILITY_KEY = '@feed_visibility_pref';
 const WEEK_MS = 604_800_000;
 
@@ -103,7 +105,7 @@ function NewPost({ onClose }: { onClose: () => void }) {
         isBegun(draft) ? draft : null,
         (kept) => kept && void draftPictures.find(kept.photo).then((photo) => setDraft({ ...kept, photo })),
       ],
-      draftKey: 'new post',
+      draftKey: DRAFT_KEY,
       question: {
         title: 'Discard this post?',
         message: 'Your photo and caption have not been sent.',
@@ -116,10 +118,15 @@ function NewPost({ onClose }: { onClose: () => void }) {
 
   const pick = (from: typeof pickMedia) =>
     attempt(async () => {
-      const [photo] = await from({ aspect: ASPECT });
-      if (!photo) return;
-      change({ photo: draftPictures.keep(photo) });
-      draftPictures.forget(draft.photo);
+      const photo = await pickForForm({
+        from,
+        aspect: ASPECT,
+        where: 'in the post that you were writing',
+        draftKey: DRAFT_KEY,
+        field: 'photo',
+        entered: draft,
+      });
+      if (photo) change({ photo });
     });
 
   return (

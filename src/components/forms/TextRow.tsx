@@ -16,7 +16,6 @@ export function TextRow<Values extends object>({ form, name, disabled, ...row }:
       {...row}
       value={(form.values?.[name] ?? '') as string}
       fieldKey={name}
-      draftKey={form.draftKey}
       disabled={disabled || !form.values}
       onEdited={(text) => form.set(name, text as Values[TextName<Values>])}
     />

@@ -45,6 +45,26 @@ test('what is typed for a record is there again after the app ended in its edito
   await waitFor(async () => expect(await drafts.read(kept.draftKey)).toBeNull());
 });
 
+test('a form keeps what is being typed in the editor of one of its texts, and gets the old text back', async () => {
+  await openScreen('maya@sentrova.test', 'TaskEditor');
+  const open = async () => {
+    fireEvent.press(await screen.findByRole('button', { name: /^Notes/ }));
+    return screen.findByLabelText('Notes');
+  };
+  fireEvent.changeText(await open(), 'Two splints');
+  await waitFor(async () => expect(await drafts.read('new task')).toContain('Two splints'));
+  await screen.unmount();
+
+  await openScreen('maya@sentrova.test', 'TaskEditor');
+  await screen.findByText('Two splints');
+  fireEvent.changeText(await open(), 'None');
+  fireEvent.press(screen.getAllByRole('button', { name: 'Back' }).at(-1)!);
+  fireEvent.press(await screen.findByRole('button', { name: 'Discard' }));
+  await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('TaskEditor'));
+  expect(screen.getByText('Two splints')).toBeTruthy();
+  expect(screen.queryByText('None')).toBeNull();
+});
+
 test('a question that is answered after its form was saved and closed closes nothing else', async () => {
   await openScreen('maya@sentrova.test', 'AppSettings');
   act(() => navigationRef.navigate('TextEditor', editor));

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { AppState } from 'react-native';
 
+import { useMayChange } from '@/contexts/session/ImpersonationProvider';
 import { drafts } from '@/services/drafts';
-import { isViewing } from '@/services/viewedPerson';
 
 const KEPT_AFTER_MS = 400;
 
@@ -16,7 +16,7 @@ export function useDraft<Value>(
   value: Value,
   restore: (draft: Value) => void,
 ): () => () => void {
-  const key = isViewing() ? undefined : ownKey;
+  const key = useMayChange() ? ownKey : undefined;
   const written = JSON.stringify(value);
   /** What it began with and what was last sent: of these there is nothing to keep. A form may be emptied after sending. */
   const begun = useRef(written);

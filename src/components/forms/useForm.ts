@@ -21,7 +21,6 @@ export interface Form<Values extends object> {
   /** Several at once. */
   change(values: Partial<Values>): void;
   changes: Partial<Values>;
-  draftKey: string | undefined;
   hasChanges: boolean;
   canSave: boolean;
   isSaving: boolean;
@@ -152,7 +151,6 @@ export function useForm<Values extends object, Answer = unknown>(
     }),
     change: (values) => change(values),
     changes,
-    draftKey,
     hasChanges,
     canSave: Boolean(record) && hasChanges && !isSending,
     isSaving: isSending,

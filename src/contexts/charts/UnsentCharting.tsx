@@ -5,7 +5,7 @@ import { whenConnected } from '@/services/connection';
 
 import { clinicalNotes } from '../projects/clinicalNotes';
 import { useAuth } from '../session/AuthProvider';
-import { useImpersonation } from '../session/ImpersonationProvider';
+import { useMayChange } from '../session/ImpersonationProvider';
 import { entries } from './entries';
 import { notes } from './notes';
 import { photos } from './photos';
@@ -15,18 +15,18 @@ const WORK = [entries, notes, photos, openings, recordings, clinicalNotes];
 
 /** Sends what was documented without a network as soon as there is one, whatever its writer looks at by then. */
 export function UnsentCharting() {
-  const { isImpersonating } = useImpersonation();
+  const mayChange = useMayChange();
   const { user } = useAuth();
   const account = user?.chatUserId;
 
   useEffect(() => {
     if (!account) return;
     // Whoever only looks on leaves nothing that could be sent in their own name later.
-    const writer = isImpersonating ? null : account;
+    const writer = mayChange ? account : null;
     const send = () => WORK.forEach(({ sendAll }) => sendAll());
     const endings = [...WORK.map(({ follow }) => follow(writer)), whenConnected(send), watchAppReturn(send)];
     return () => endings.forEach((end) => end());
-  }, [account, isImpersonating]);
+  }, [account, mayChange]);
 
   return null;
 }

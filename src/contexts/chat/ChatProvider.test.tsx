@@ -25,7 +25,7 @@ jest.mock('../session/AuthProvider', () => {
 });
 jest.mock('../session/ImpersonationProvider', () => {
   const { useStore } = jest.requireActual('@/lib/state/store');
-  return { useImpersonation: () => ({ isImpersonating: useStore(mockSession).isImpersonating }) };
+  return { useMayChange: () => !useStore(mockSession).isImpersonating };
 });
 jest.mock('../shell/useUnreadNotifications', () => ({
   useUnreadCount: (userId: string | null) => (userId ? 3 : 0),

@@ -7,7 +7,7 @@ import { watchAppReturn } from '@/services/appReturn';
 import { showUnreadOnIcon } from '@/services/push/devicePush';
 
 import { useAuth } from '../session/AuthProvider';
-import { useImpersonation } from '../session/ImpersonationProvider';
+import { useMayChange } from '../session/ImpersonationProvider';
 import { setUnreadCount, useUnreadCount } from '../shell/useUnreadNotifications';
 
 import { createChats, type ChatState } from './chats';
@@ -26,7 +26,7 @@ const ChatContext = createContext<ChatContextValue | null>(null);
 
 export function ChatProvider({ children }: { children: ReactNode }) {
   const { isLoading, user, userProfile } = useAuth();
-  const { isImpersonating } = useImpersonation();
+  const mayChange = useMayChange();
   const [chats] = useState(createChats);
   const state = useStore(chats);
   const unreadTotal = Math.max(
@@ -37,11 +37,11 @@ export function ChatProvider({ children }: { children: ReactNode }) {
   const appNotificationUnread = useUnreadCount(userId);
 
   useEffect(() => {
-    if (!isLoading) chats.follow(userId, !isImpersonating);
-  }, [chats, isLoading, userId, isImpersonating]);
+    if (!isLoading) chats.follow(userId, mayChange);
+  }, [chats, isLoading, userId, mayChange]);
   // After an error the app is drawn anew, with chats of its own.
   useEffect(() => () => chats.follow(null), [chats]);
-  useOutbox(isImpersonating ? null : userId);
+  useOutbox(mayChange ? userId : null);
 
   const isCounted = state.threads.length > 0 || !(state.threadsLoading || state.couldNotLoadThreads);
   useNumberOnIcon(userId, isCounted ? unreadTotal + appNotificationUnread : null);

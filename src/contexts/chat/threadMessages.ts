@@ -17,7 +17,7 @@ import { shareNextRun } from '@/lib/state/shareNextRun';
 import { createStore } from '@/lib/state/store';
 import { messageOf } from '@/lib/text/errorText';
 import { whenConnected } from '@/services/connection';
-import { isViewing } from '@/services/viewedPerson';
+import { mayChange } from '@/services/viewedPerson';
 
 import type { ChatContextValue } from './ChatProvider';
 import type { RealtimeMessageEvent } from './messageFeed';
@@ -175,7 +175,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
   }
 
   function markRead(messages: ChatMessage[]): void {
-    if (!isInFront || isViewing()) return;
+    if (!isInFront || !mayChange()) return;
     const newest = messages.reduce(
       (latest, { createdDate }) => (createdDate > latest ? createdDate : latest),
       '',

@@ -10,7 +10,7 @@ import { hasDataToken } from '@/services/supabaseData';
 
 import { useLive } from '../data/useLive';
 import { useAuth } from '../session/AuthProvider';
-import { useImpersonation } from '../session/ImpersonationProvider';
+import { useMayChange } from '../session/ImpersonationProvider';
 import { useShift } from '../shifts/ShiftProvider';
 import { createCrewTerminal, isOutForNow, type CrewMember, type CrewState } from './crewTerminal';
 import { useCrewTracking } from './useCrewTracking';
@@ -32,15 +32,15 @@ export function ActiveAssignmentProvider({ children }: { children: ReactNode }) 
   useEffect(() => terminal.follow(member), [terminal, member]);
   useLiveUnit(terminal, member, state);
   // An administrator who looks at somebody's app isn't where that crew is.
-  const { isImpersonating } = useImpersonation();
-  useCrewTracking(isImpersonating ? null : member, (!isImpersonating && state.unit?.status) || null);
+  const mayChange = useMayChange();
+  useCrewTracking(mayChange ? member : null, (mayChange && state.unit?.status) || null);
 
   const value = useMemo(() => {
     const assignment = toAssignment(state);
     // Nor do they check the unit's equipment for that crew.
-    const showReadyUp = assignment.showReadyUp && !isImpersonating;
+    const showReadyUp = assignment.showReadyUp && mayChange;
     return { ...assignment, showReadyUp, ...terminal.operations };
-  }, [state, terminal, isImpersonating]);
+  }, [state, terminal, mayChange]);
   return <ActiveAssignmentContext value={value}>{children}</ActiveAssignmentContext>;
 }
 

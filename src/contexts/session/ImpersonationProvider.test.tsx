@@ -91,11 +91,11 @@ test('an administrator sees the app as somebody else, and comes back', async () 
 
 test('what is tried while looking on never waits on the phone in that person’s name', async () => {
   const { result, maya } = await openApp('ada@sentrova.test');
-  const notes = unsentWork<string>(maya.id, 'note');
+  const notesOfMaya = () => unsentWork<string>(maya.id, 'note');
   await act(() => result.current.startImpersonation(maya.bubbleUserId));
-  notes.keep('one', 'Typed by Ada');
+  notesOfMaya().keep('one', 'Typed by Ada');
   await act(() => result.current.stopImpersonation());
-  expect(await notes.readAll()).toEqual([]);
+  expect(await notesOfMaya().readAll()).toEqual([]);
 });
 
 test('signing out ends it', async () => {

@@ -119,6 +119,9 @@ export function useImpersonation(): ImpersonationContextValue {
   return value;
 }
 
+/** Whether anything may be changed now: see `mayChange`. */
+export const useMayChange = () => !useContext(ImpersonationContext)?.isImpersonating;
+
 /**
  * What was followed for one person ends before the next one's begins. Each channel is closed for itself: to remove all
  * at once would also end the connection, and with it the channels that have been opened meanwhile.

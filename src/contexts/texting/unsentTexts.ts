@@ -11,7 +11,6 @@ import type { LocalMedia } from '@/services/pictures/media';
 import { preparePicture } from '@/services/pictures/preparePicture';
 import { getCurrentAuthUserId } from '@/services/supabaseData';
 import { unsentWork } from '@/services/unsentWork';
-import { isViewing } from '@/services/viewedPerson';
 
 import { useAuth } from '../session/AuthProvider';
 
@@ -53,13 +52,11 @@ const turns = new Map<string, Promise<unknown>>();
 
 /** Takes up what this person has left on this phone. Nobody else is shown it, or can send it. */
 async function takeUp(account: AccountId): Promise<void> {
-  // What an administrator tries while they look on is gone once they are themselves again.
-  const isKept = !isViewing();
-  if (writer === account && Boolean(phoneStore) === isKept) return;
+  if (phoneStore?.isOf(account)) return;
   writer = account;
-  const own = (phoneStore = isKept ? unsentWork<UnsentText>(account, 'text') : null);
+  const own = (phoneStore = unsentWork<UnsentText>(account, 'text'));
   store.change({ texts: [] });
-  const found = (await own?.readAll()) ?? [];
+  const found = await own.readAll();
   if (phoneStore !== own) return;
   const isOver = ({ createdAt, status }: UnsentText) =>
     status === 'sent' || Date.now() - createdAt > SHOWN_FOR_MS;

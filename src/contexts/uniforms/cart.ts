@@ -6,7 +6,6 @@ import { createStore } from '@/lib/state/store';
 import { showAlert } from '@/services/alert';
 import { changed, loadNow } from '@/services/data/reads';
 import { unsentWork } from '@/services/unsentWork';
-import { isViewing } from '@/services/viewedPerson';
 
 interface KeptCart {
   items: readonly CartItem[];
@@ -25,13 +24,10 @@ let reading = Promise.resolve();
 
 /** Shows this person's cart. Nobody else on this phone sees it. */
 export function takeUpCart(owner: AccountId): void {
-  // Whoever only looks on changes nothing in it.
-  const isKept = !isViewing();
-  if (cart.current().owner === owner && Boolean(phoneStore) === isKept) return;
-  const own = isKept ? unsentWork<KeptCart>(owner, KEY) : null;
-  phoneStore = own;
+  if (phoneStore?.isOf(owner)) return;
+  const own = (phoneStore = unsentWork<KeptCart>(owner, KEY));
   cart.change({ ...EMPTY, owner });
-  reading = (own?.readAll() ?? Promise.resolve([])).then(
+  reading = own.readAll().then(
     ([kept]) => {
       if (kept && phoneStore === own) cart.change(kept[1]);
     },

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 
 import { textEditor } from '@/components/editors/pickers';
+import { tellTyped } from '@/components/editors/typing';
 import { answer } from '@/components/editors/usePicker';
 import { useDraft } from '@/components/forms/useDraft';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
@@ -20,6 +21,7 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
     fieldKey,
     initialValue,
     draftKey,
+    typedFor,
     placeholder,
     multiline = true,
     keyboardType,
@@ -30,7 +32,12 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
   const [selection, setSelection] = useState<{ start: number } | undefined>({ start: initialValue.length });
   const field = useFocusOnOpen();
   const dropDraft = useDraft(draftKey, text, setText);
-  const leave = useLeaveGuard(text !== initialValue, { onDiscard: dropDraft });
+  const leave = useLeaveGuard(text !== initialValue, {
+    onDiscard() {
+      dropDraft();
+      tellTyped(typedFor, initialValue);
+    },
+  });
   const numeric = keyboardType === 'numeric' || keyboardType === 'phone-pad';
 
   return (
@@ -52,7 +59,10 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
         ref={field}
         accessibilityLabel={title}
         value={text}
-        onChangeText={setText}
+        onChangeText={(typed) => {
+          setText(typed);
+          tellTyped(typedFor, typed);
+        }}
         selection={selection}
         onSelectionChange={() => setSelection(undefined)}
         placeholder={placeholder}

@@ -17,6 +17,8 @@ export type EditorRoutes = {
     placeholder?: string;
     /** Under which a text that isn't handed back yet stays on the phone. */
     draftKey?: string;
+    /** The field that hears each letter: see `useTyping`. */
+    typedFor?: string;
     /** On, unless told otherwise. */
     multiline?: boolean;
     keyboardType?: KeyboardTypeOptions;

@@ -51,7 +51,6 @@ export function OfferTradeScreen({ route: { params }, navigation }: Props) {
           placeholder="Tap to add reason..."
           disabled={isSending}
           fieldKey="notes"
-          draftKey={`trade offer ${shiftId}`}
           title="Reason for Trade"
           editorPlaceholder={TRADE_NOTE.placeholder}
           multiline

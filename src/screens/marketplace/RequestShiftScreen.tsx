@@ -65,7 +65,6 @@ export function RequestShiftScreen({ route: { params }, navigation }: Props) {
           placeholder="Tap to add notes..."
           disabled={isSending}
           fieldKey="notes"
-          draftKey={`shift request ${shiftId}`}
           title="Add a Note"
           editorPlaceholder={REQUEST_NOTE.placeholder}
           multiline

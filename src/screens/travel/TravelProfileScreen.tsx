@@ -21,10 +21,10 @@ import { EmptyState } from '@/components/states/EmptyState';
 import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
+import { useMayChange } from '@/contexts/session/ImpersonationProvider';
 import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
 import type { AccountId } from '@/lib/ids';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { isViewing } from '@/services/viewedPerson';
 
 import type { TravelTools } from './routes';
 
@@ -32,9 +32,9 @@ import type { TravelTools } from './routes';
 export function TravelProfileScreen({ navigation }: ScreenProps<TravelTools, 'TravelProfile'>) {
   useHideSharedHeader();
   const userId = useAuth().user?.chatUserId;
-  // An administrator who looks at the app as somebody else would read them without a trace.
-  const isOthers = isViewing();
-  const loaded = useLoaded(userId && !isOthers ? travelerProfile(userId) : null);
+  // Each look is noted. An administrator who only looks on would read them without a trace.
+  const mayLook = useMayChange();
+  const loaded = useLoaded(userId && mayLook ? travelerProfile(userId) : null);
   const { data } = loaded;
   const form = useForm(
     data,
@@ -46,7 +46,7 @@ export function TravelProfileScreen({ navigation }: ScreenProps<TravelTools, 'Tr
       header={<ScreenHeader title="Traveler profile" onBack={navigation.goBack} />}
       footer={form.values && <Button label="Save" busy={form.isSaving} onPress={() => void form.save()} />}
     >
-      {isOthers ? (
+      {!mayLook ? (
         <EmptyState icon="lock-closed-outline" title="Only they can see their traveler numbers." />
       ) : form.values ? (
         <FormFields isSaving={form.isSaving}>

@@ -2,6 +2,7 @@ import { getPendingResultAsync } from 'expo-image-picker';
 
 import { drafts } from '../drafts';
 
+import { draftPictures } from './draftPictures';
 import { toMedia, type LocalMedia } from './media';
 
 /** For what a picture is picked or taken. */
@@ -10,7 +11,19 @@ export type MediaPurpose =
   | { for: 'chart'; chartId: string; category: string }
   /** Under this name among the files of drafts. */
   | { for: 'draft'; name: string }
-  | { for: 'report' };
+  | ({ for: 'form' } & PictureOfForm);
+
+export interface PictureOfForm {
+  /** Where its writer finds it: "in your report". */
+  where: string;
+  draftKey: string;
+  /** Under which the form has the picture. */
+  field: string;
+  /** What the form holds so far. */
+  entered: object;
+  /** The picture's. */
+  id?: string;
+}
 
 const KEY = 'lost_media';
 
@@ -39,4 +52,13 @@ export async function takeLostMedia(): Promise<{ purpose: MediaPurpose; media: L
     purpose: JSON.parse(kept) as MediaPurpose,
     media: result.assets.map((asset) => toMedia(asset, 'photo')),
   };
+}
+
+/** As the form itself would have taken it. */
+export async function addToForm({ draftKey, field, entered, id }: PictureOfForm, picture: LocalMedia) {
+  const begun = JSON.parse((await drafts.read(draftKey)) ?? 'null') as object | null;
+  await drafts.keep(
+    draftKey,
+    JSON.stringify({ ...(begun ?? entered), [field]: draftPictures.keep(picture, id) }),
+  );
 }

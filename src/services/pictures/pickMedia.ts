@@ -17,7 +17,7 @@ import { toMedia, type LocalMedia, type MediaKind } from './media';
 
 const MAX_FILM_SECONDS = 60;
 
-interface PickOptions {
+export interface PickOptions {
   kinds?: MediaKind[];
   /** How many at once. */
   most?: number;

@@ -1,6 +1,6 @@
 import { SUPABASE_ANON_KEY, SUPABASE_URL } from '../config';
 import { getOwnClient, whoAsks } from '../supabaseData';
-import { mustBeOneself } from '../viewedPerson';
+import { checkMayChange } from '../viewedPerson';
 
 import { sendFile } from './sendFile';
 import { rememberSent } from './signedLinks';
@@ -45,7 +45,7 @@ export async function uploadFile({
   cacheSeconds = 3600,
   onProgress,
 }: Upload): Promise<void> {
-  mustBeOneself();
+  checkMayChange();
   const { data } = await getOwnClient().auth.getSession();
   const token = data.session?.access_token;
   if (!token) throw new Error('Not signed in to complete this action — please log out and back in.');

@@ -1,4 +1,4 @@
-import { mustBeOneself } from '../viewedPerson';
+import { checkMayChange } from '../viewedPerson';
 
 let userToken: string | null = null;
 let onUnauthorized: (() => void) | null = null;
@@ -44,7 +44,7 @@ export async function legacyFetch(
   options: RequestInit = {},
   token = getUserToken(),
 ): Promise<Response> {
-  if (options.method && options.method !== 'GET') mustBeOneself();
+  if (options.method && options.method !== 'GET') checkMayChange();
   const headers = new Headers({ 'Content-Type': 'application/json', Authorization: `Bearer ${token}` });
   new Headers(options.headers).forEach((value, name) => headers.set(name, value));
   return fetch(url, { ...options, headers });

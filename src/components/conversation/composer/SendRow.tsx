@@ -8,6 +8,9 @@ import { Icon } from '@/components/basics/Icon';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor } from '@/components/basics/useColor';
 import { TextField } from '@/components/fields/TextField';
+import { Text } from '@/components/basics/Text';
+import { useMayChange } from '@/contexts/session/ImpersonationProvider';
+import { ONLY_LOOKING_SENTENCE } from '@/lib/text/errorText';
 
 /** As high as the button beside it: both are hit with a gloved thumb. */
 const HEIGHT = 56;
@@ -29,8 +32,21 @@ interface SendRowProps extends Pick<
   left?: ReactNode;
 }
 
-/** Where a message is written. The return key begins a new line; only the button sends. */
-export function SendRow({ ref, canSend, onSend, left, placeholder, ...field }: SendRowProps) {
+/** Where a message is written. Whoever only looks on is told so, and writes none. */
+export const SendRow = (row: SendRowProps) =>
+  useMayChange() ? (
+    <WritingRow {...row} />
+  ) : (
+    <Row gap="sm" center>
+      <Icon name="lock-closed" color="iconSecondary" />
+      <Text shrink color="textSecondary">
+        {ONLY_LOOKING_SENTENCE}
+      </Text>
+    </Row>
+  );
+
+/** The return key begins a new line; only the button sends. */
+function WritingRow({ ref, canSend, onSend, left, placeholder, ...field }: SendRowProps) {
   const [hasFocus, setFocus] = useState(false);
   const input = useRef<TextInput>(null);
   useImperativeHandle(ref, () => input.current!);

@@ -82,7 +82,6 @@ function TransferRequestForm({ chart }: { chart: NativeChart }) {
           icon="swap-horizontal"
           placeholder="Tap to enter reason (e.g. ALS level of care required)"
           fieldKey="transferReason"
-          draftKey={form.draftKey}
           value={reason}
           onEdited={(text) => form.set('reason', text)}
         />
@@ -94,7 +93,6 @@ function TransferRequestForm({ chart }: { chart: NativeChart }) {
           placeholder="Tap to add notes"
           maxPreviewLines={3}
           fieldKey="transferNotes"
-          draftKey={form.draftKey}
           value={notes}
           onEdited={(text) => form.set('notes', text)}
         />

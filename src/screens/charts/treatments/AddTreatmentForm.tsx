@@ -68,7 +68,6 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
 
   const context = { chart, user, zone: eventTimeZone };
   const isNarcotic = entry.treatmentType === 'medication' && isNarcoticMedication(entry.medName);
-  const draftKey = entryKey(user?.chatUserId, 'treatment', chart.id, existing?.id ?? `new${preselectedType}`);
   const { save, isSending, finish, leave } = useSave(
     (id) =>
       sendEntry(
@@ -78,7 +77,7 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
     {
       isHandedOver: true,
       entry: [entry, takeUp],
-      draftKey,
+      draftKey: entryKey(user?.chatUserId, 'treatment', chart.id, existing?.id ?? `new${preselectedType}`),
       failureTitle: 'Error',
       failureMessage: 'Failed to save treatment. Please try again.',
       then: () => (!existing && isNarcotic ? remindOfCapnography() : navigation.goBack()),
@@ -174,7 +173,6 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
             editorPlaceholder="Additional notes..."
             multiline
             fieldKey="treatmentNotes"
-            draftKey={draftKey}
             value={entry.notes}
             onEdited={(notes) => change({ notes })}
           />

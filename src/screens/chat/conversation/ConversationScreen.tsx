@@ -63,11 +63,6 @@ const CLOSED = {
     title: 'This chart was deleted',
     message: 'Chat is read-only.',
   },
-  viewing: {
-    icon: 'eye-outline',
-    title: 'You see the app as somebody else',
-    message: 'Nothing is sent or marked as read in their name.',
-  },
   gone: {
     icon: 'exit-outline',
     title: 'This colleague has left the firm',
@@ -198,7 +193,7 @@ export function ConversationScreen({ route, navigation }: ScreenProps<ChatRoutes
           <>
             {closed ? (
               <>
-                {closed !== 'viewing' && <LeftDraft draftKey={draftKey} />}
+                <LeftDraft draftKey={draftKey} />
                 <ChatNotice {...CLOSED[closed]} />
               </>
             ) : (

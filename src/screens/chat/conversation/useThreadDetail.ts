@@ -7,7 +7,6 @@ import type { ThreadDetail, ThreadParticipant } from '@/components/conversation/
 import { useChat } from '@/contexts/chat/ChatProvider';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { useImpersonation } from '@/contexts/session/ImpersonationProvider';
 import { messageOf } from '@/lib/text/errorText';
 import { changed } from '@/services/data/reads';
 
@@ -22,7 +21,7 @@ interface OpenThread {
   /** Whether the user made the group, or looks after it: its settings have something for them. */
   runsIt: boolean;
   /** Why nobody reads what the user would write here. */
-  closed: 'viewing' | 'archived' | 'left' | 'discharged' | 'deleted' | 'gone' | null;
+  closed: 'archived' | 'left' | 'discharged' | 'deleted' | 'gone' | null;
   toggleStar: () => void;
   togglePin: () => void;
   setNotificationPref: (pref: NotificationPref) => void;
@@ -33,7 +32,6 @@ export function useThreadDetail(params: ChatRoutes['Conversation'], messages: Ch
   const { threadId, threadType } = params;
   const { threads, refreshThreads, ...chat } = useChat();
   const userId = useAuth().user?.chatUserId;
-  const { isImpersonating } = useImpersonation();
   const listed = threads.find(({ id }) => id === threadId);
   const isDm = threadType === 'dm';
 
@@ -71,13 +69,11 @@ export function useThreadDetail(params: ChatRoutes['Conversation'], messages: Ch
     }
   }
 
-  const closed = isImpersonating
-    ? 'viewing'
-    : details?.isArchived
-      ? 'archived'
-      : size?.memberCount === 0
-        ? 'left'
-        : (end ?? (listed?.hasLeft ? 'gone' : null));
+  const closed = details?.isArchived
+    ? 'archived'
+    : size?.memberCount === 0
+      ? 'left'
+      : (end ?? (listed?.hasLeft ? 'gone' : null));
   // A refused message is how one hears that the group was put away, or that one is no longer in it. One that passes
   // after all tells that it is open again.
   const refused = messages.filter(({ localDeliveryStatus }) => localDeliveryStatus === 'failed').length;

@@ -41,7 +41,7 @@ export function TaskEditorScreen({ route, navigation }: ScreenProps<DashboardToo
     {
       failureTitle: 'Could not save',
       then: navigation.goBack,
-      draftKey: taskId ? undefined : 'new task',
+      draftKey: taskId ? `task ${taskId}` : 'new task',
     },
   );
   const { isSending: isDeleting, run } = useSending();

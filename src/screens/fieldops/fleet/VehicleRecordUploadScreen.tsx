@@ -14,7 +14,7 @@ import { isCalendarDay } from '@/lib/time/calendarDay';
 import { showAlert } from '@/services/alert';
 import { attempt } from '@/services/attempt';
 import { draftPictures, type DraftPicture } from '@/services/pictures/draftPictures';
-import { pickMedia } from '@/services/pictures/pickMedia';
+import { pickForForm } from '@/services/pictures/pickForForm';
 
 import type { FieldOpsRoutes } from '../routes';
 import { forFleetKeepers } from './access';
@@ -40,6 +40,7 @@ function NewRecord({ route, navigation }: ScreenProps<FieldOpsRoutes, 'VehicleRe
     expiryDate: '',
   });
   const change = (changes: Partial<Draft>) => setDraft((held) => ({ ...held, ...changes }));
+  const draftKey = `paper of ${vehicleId}`;
   const { save, isSending } = useSave(
     async (id) => {
       const { title, category, issueDate, expiryDate, file } = draft;
@@ -63,7 +64,7 @@ function NewRecord({ route, navigation }: ScreenProps<FieldOpsRoutes, 'VehicleRe
         draft,
         (kept) => void draftPictures.find(kept.file).then((file) => setDraft({ ...kept, file })),
       ],
-      draftKey: `paper of ${vehicleId}`,
+      draftKey,
       question: { onDiscard: () => draftPictures.forget(draft.file) },
       identity: { ...draft, file: draft.file?.id },
       failureTitle: 'Upload failed',
@@ -80,10 +81,14 @@ function NewRecord({ route, navigation }: ScreenProps<FieldOpsRoutes, 'VehicleRe
 
   const pickPhoto = () =>
     attempt(async () => {
-      const [file] = await pickMedia({ reason: 'Allow photo access to attach a document.' });
-      if (!file) return;
-      change({ file: draftPictures.keep(file) });
-      draftPictures.forget(draft.file);
+      const file = await pickForForm({
+        reason: 'Allow photo access to attach a document.',
+        where: 'with the record that you were adding',
+        draftKey,
+        field: 'file',
+        entered: draft,
+      });
+      if (file) change({ file });
     });
 
   return (

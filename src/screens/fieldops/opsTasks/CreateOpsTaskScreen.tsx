@@ -125,7 +125,6 @@ function NewTaskForm({ navigation }: ScreenProps<FieldOpsRoutes, 'CreateOpsTask'
               editorPlaceholder="Additional notes..."
               multiline
               fieldKey="notes"
-              draftKey={`ops task of ${eventId}`}
               value={notes}
               onEdited={(text) => change({ notes: text })}
             />

@@ -22,10 +22,11 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { toggled } from '@/lib/toggled';
 import { countOf } from '@/lib/text/countOf';
+import { ownedKey } from '@/services/drafts';
 
 import type { FieldOpsRoutes } from '../routes';
 import { forCrewTurnout } from './access';
-import { missingOf, signedNow, WitnessFields, type Witness } from './WitnessFields';
+import { missingOf, signedNow, stillThere, WitnessFields, type Witness } from './WitnessFields';
 
 type Props = ScreenProps<FieldOpsRoutes, 'ReturnEquipment'>;
 
@@ -39,7 +40,7 @@ interface Entry {
 
 function ReturnForm({ route, navigation }: Props) {
   const { eventId, providerId } = route.params;
-  const ownId = useAuth().user?.userId ?? '';
+  const { user } = useAuth();
   const reading = useLoaded(providerTurnout(eventId, providerId));
   const { data: held } = reading;
   const [entry, setEntry] = useState<Entry>({ chosen: [], witness: null });
@@ -62,8 +63,9 @@ function ReturnForm({ route, navigation }: Props) {
       }
     },
     {
-      entry: [entry],
+      entry: [entry, (draft) => setEntry({ ...draft, witness: stillThere(draft.witness) })],
       hasChanges: chosen.length > 0,
+      draftKey: ownedKey(user?.chatUserId, `return:${eventId}:${providerId}`),
       identity: [chosen, entry.witness],
       failureTitle: 'Return Failed',
       success: () => ['Returned', 'Equipment has been returned.'],
@@ -110,7 +112,7 @@ function ReturnForm({ route, navigation }: Props) {
           fieldKey="returnNarcoticsSignature"
           witness={entry.witness}
           onChange={(witness) => change({ witness })}
-          excludeIds={[ownId, providerId]}
+          excludeIds={[user?.userId ?? '', providerId]}
         />
       )}
     </Screen>

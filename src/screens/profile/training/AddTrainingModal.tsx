@@ -26,8 +26,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { pad2 } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
 import { draftPictures, type DraftPicture } from '@/services/pictures/draftPictures';
-import type { LocalMedia } from '@/services/pictures/media';
-import { pickMedia } from '@/services/pictures/pickMedia';
+import { pickForForm } from '@/services/pictures/pickForForm';
 
 interface AddTrainingModalProps {
   visible: boolean;
@@ -48,6 +47,7 @@ export function AddTrainingModal({ visible, onClose }: AddTrainingModalProps) {
   const change = (changes: Partial<NewTraining>) => setTyped((held) => ({ ...held, ...changes }));
   const states = useLoaded(usStates()).data;
 
+  const draftKey = `new training of ${user?.userId}`;
   const { save, isSending } = useSave(
     async (id) => {
       if (!entered.trainingType) {
@@ -70,7 +70,7 @@ export function AddTrainingModal({ visible, onClose }: AddTrainingModalProps) {
       ],
       // It waits until its owner comes back.
       hasChanges: false,
-      draftKey: `new training of ${user?.userId}`,
+      draftKey,
       identity: document?.id,
       failureTitle: 'Failed to submit training',
       success: () => ['Submitted', 'Your training has been submitted for review.'],
@@ -78,9 +78,15 @@ export function AddTrainingModal({ visible, onClose }: AddTrainingModalProps) {
     },
   );
 
-  function attach(file: LocalMedia) {
-    change({ document: draftPictures.keep(file) });
-    draftPictures.forget(document);
+  async function attach() {
+    const picked = await pickForForm({
+      reason: 'Please allow access to your photo library to upload documents.',
+      where: 'with the training that you were adding',
+      draftKey,
+      field: 'document',
+      entered: typed,
+    });
+    if (picked) change({ document: picked });
   }
 
   return (
@@ -103,7 +109,7 @@ export function AddTrainingModal({ visible, onClose }: AddTrainingModalProps) {
             value={entered.issuingState}
             onValueChange={(issuingState) => change({ issuingState })}
           />
-          <DocumentTile isAttached={document !== null} onPick={attach} />
+          <DocumentTile isAttached={document !== null} onPress={() => void attach()} />
           <Columns most={2} least={140}>
             <DateField
               label="Training Date"
@@ -143,16 +149,10 @@ const EMPTY: NewTraining = {
 const formatDateForDisplay = (day: Date) =>
   `${day.getMonth() + 1}/${pad2(day.getDate())}/${day.getFullYear()}`;
 
-function DocumentTile({ isAttached, onPick }: { isAttached: boolean; onPick: (file: LocalMedia) => void }) {
-  async function pick() {
-    const [file] = await pickMedia({
-      reason: 'Please allow access to your photo library to upload documents.',
-    });
-    if (file) onPick(file);
-  }
+function DocumentTile({ isAttached, onPress }: { isAttached: boolean; onPress: () => void }) {
   const color = isAttached ? 'success' : 'primary';
   return (
-    <TouchableCard onPress={() => void pick()}>
+    <TouchableCard onPress={onPress}>
       <Column align="center" gap="xs">
         <Icon name={isAttached ? 'document-text' : 'cloud-upload-outline'} size={28} color={color} />
         <Text weight="semiBold" color={color}>

@@ -155,7 +155,6 @@ export function CreateEventScreen({ navigation }: ScreenProps<SchedulingTools, '
             title="Event Notes"
             editorPlaceholder="Additional event details..."
             fieldKey="notes"
-            draftKey="event on one page"
             maxLength={MAX_NOTES_LENGTH}
             onEdited={(text) => change({ notes: text })}
           />

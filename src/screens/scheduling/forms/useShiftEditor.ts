@@ -12,6 +12,8 @@ import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { changed } from '@/services/data/reads';
 
+import { revived } from '../eventFields/useEventDates';
+
 import { fitToEvent } from './fitToEvent';
 import { hasTimes, problemOf, storedShiftValues, toShiftChanges, type ShiftFormState } from './shiftForm';
 
@@ -28,17 +30,22 @@ export function useShiftEditor(shiftId: string) {
     async (_, values) => {
       if (!shift) return false;
       try {
-        await updateShift(shiftId, toShiftChanges(values, shift), shift);
+        await updateShift(shiftId, toShiftChanges(revived(values), shift), shift);
       } catch (error) {
         // With what the others have written at hand, the next try asks whose shall count.
         if (error instanceof ChangedMeanwhile) changed(...editableShift(shiftId).name);
         throw error;
       }
     },
-    { failureTitle: 'Error', failureMessage: 'Failed to update shift. Please try again.' },
+    {
+      draftKey: `shift ${shiftId}`,
+      failureTitle: 'Error',
+      failureMessage: 'Failed to update shift. Please try again.',
+    },
   );
   const [isActing, run] = useOneAtATime();
-  const { values, change } = form;
+  const { change } = form;
+  const values = form.values && revived(form.values);
   const problem = values ? problemOf(values) : null;
   // Nobody can be sent to a shift without times: those that the form shows are saved too.
   const hasChanges = form.hasChanges || (shift !== null && !hasTimes(shift));

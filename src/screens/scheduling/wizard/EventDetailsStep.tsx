@@ -67,7 +67,6 @@ export function EventDetailsStep({ draft, onUpdate }: EventDetailsStepProps) {
           title="Event Notes"
           editorPlaceholder="Additional event details..."
           fieldKey="wizardNotes"
-          draftKey="new event"
           multiline
           maxLength={MAX_NOTES_LENGTH}
           onEdited={(text) => onUpdate({ notes: text })}

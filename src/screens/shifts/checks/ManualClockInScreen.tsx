@@ -142,7 +142,6 @@ export function ManualClockInScreen({
           maxPreviewLines={3}
           disabled={isSending}
           fieldKey="ciNote"
-          draftKey={`manual clock-in ${shiftId}`}
           editorPlaceholder="Optional — why the manual clock-in?"
           maxLength={500}
           onEdited={(text) => change({ note: text })}

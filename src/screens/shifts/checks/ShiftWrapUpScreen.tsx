@@ -96,7 +96,6 @@ function WrapUp({ shift, eventId, navigation }: WrapUpProps) {
           placeholder="Unusual occurrences, comments, etc."
           disabled={isSending}
           fieldKey="wrapUpNotes"
-          draftKey={`wrap-up of ${shiftId}`}
           title="Wrap-Up Notes"
           editorPlaceholder="Unusual occurrences, non-patient-care notes…"
           maxLength={2000}

@@ -1,20 +1,28 @@
-import { keepScreenshot } from '@/api/support/reports';
+import { generateUploadId, REPORT_DRAFT } from '@/api/support/reports';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
 import { Picture } from '@/components/pictures/Picture';
 import { StepPanel } from '@/components/steps/StepPanel';
 import { draftPictures } from '@/services/pictures/draftPictures';
-import type { LocalMedia } from '@/services/pictures/media';
+import { pickForForm } from '@/services/pictures/pickForForm';
 import { pickMedia, takeMedia } from '@/services/pictures/pickMedia';
 
 import type { PanelProps } from './panel';
 
 export function StepScreenshot({ form, onChange }: PanelProps) {
   const { screenshot } = form;
-  async function choose(pick: Promise<LocalMedia[]>) {
-    const [picture] = await pick;
-    if (picture) onChange({ screenshot: keepScreenshot(picture) });
+  async function choose(from: typeof pickMedia, reason: string) {
+    const picture = await pickForForm({
+      from,
+      reason,
+      where: 'in the report that you were writing',
+      draftKey: REPORT_DRAFT,
+      field: 'screenshot',
+      entered: form,
+      id: generateUploadId(),
+    });
+    if (picture) onChange({ screenshot: picture });
   }
   return (
     <StepPanel>
@@ -43,24 +51,13 @@ export function StepScreenshot({ form, onChange }: PanelProps) {
             kind="secondary"
             icon="images-outline"
             label="Choose from library"
-            onPress={() =>
-              void choose(
-                pickMedia({
-                  reason: 'Allow photo library access to attach a screenshot.',
-                  purpose: { for: 'report' },
-                }),
-              )
-            }
+            onPress={() => void choose(pickMedia, 'Allow photo library access to attach a screenshot.')}
           />
           <Button
             kind="secondary"
             icon="camera-outline"
             label="Take a photo"
-            onPress={() =>
-              void choose(
-                takeMedia({ reason: 'Allow camera access to take a photo.', purpose: { for: 'report' } }),
-              )
-            }
+            onPress={() => void choose(takeMedia, 'Allow camera access to take a photo.')}
           />
         </Column>
       )}

@@ -265,7 +265,6 @@ function Notes({ draft: { notes }, onChange }: PartProps) {
         placeholder="Optional"
         maxPreviewLines={3}
         fieldKey="tsNotes"
-        draftKey="new timesheet"
         editorPlaceholder="Optional notes…"
         maxLength={1000}
         onEdited={(text) => onChange({ notes: text })}

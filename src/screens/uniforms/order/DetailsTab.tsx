@@ -95,6 +95,7 @@ function Facts({ order, canManage }: DetailsTabProps) {
             label="Ship to"
             title="Shipping Address"
             fieldKey="orderAddress"
+            draftKey={`order ${order.bubbleId}`}
             value={shippingAddress ?? ''}
             placeholder="No shipping address on file"
             maxPreviewLines={3}
@@ -243,7 +244,14 @@ function History({ order, canManage }: DetailsTabProps) {
           icon="create-outline"
           label="Add note"
           accessibilityLabel="Add a manual log entry"
-          onPress={() => write({ title: 'Add Note', initialValue: '', multiline: true, maxLength: 20_000 })}
+          onPress={() =>
+            write({
+              title: 'Add Note',
+              initialValue: '',
+              draftKey: `new note on order ${order.bubbleId}`,
+              maxLength: 20_000,
+            })
+          }
         />
       )}
     </Card>

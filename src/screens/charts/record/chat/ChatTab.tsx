@@ -23,8 +23,6 @@ import { LoadingState } from '@/components/states/LoadingState';
 import { OldDataLine } from '@/components/states/OldDataLine';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { useImpersonation } from '@/contexts/session/ImpersonationProvider';
-import { ONLY_LOOKING_SENTENCE } from '@/lib/text/errorText';
 
 import { useChartChat } from './useChartChat';
 
@@ -61,7 +59,6 @@ export function ChatTab() {
 
 function Conversation({ chart }: { chart: NativeChart }) {
   const isChartOld = useChart().oldSince !== null;
-  const { isImpersonating } = useImpersonation();
   const { kind, setKind, hasGuardian, unreadOfGuardian, ...chat } = useChartChat(chart);
   const [replyTarget, setReplyTarget] = useState<ReplyTarget | null>(null);
   const [picture, setPicture] = useState<string | null>(null);
@@ -107,15 +104,13 @@ function Conversation({ chart }: { chart: NativeChart }) {
       <Screen
         scroll={false}
         footer={
-          chart.dischargeTime || isImpersonating ? (
+          chart.dischargeTime ? (
             <Column gap="sm">
-              {!isImpersonating && <LeftDraft key={kind} draftKey={draftKey} />}
+              <LeftDraft key={kind} draftKey={draftKey} />
               <Row gap="sm" center>
                 <Icon name="lock-closed" color="iconSecondary" />
                 <Text shrink color="textSecondary">
-                  {isImpersonating
-                    ? ONLY_LOOKING_SENTENCE
-                    : 'This chart has been discharged. Chat is read-only.'}
+                  This chart has been discharged. Chat is read-only.
                 </Text>
               </Row>
             </Column>
