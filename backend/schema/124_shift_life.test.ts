@@ -482,6 +482,22 @@ describe('a bid meets a change', () => {
       ['You have a new shift'],
       [],
     ],
+    ...[false, true].map((isHersAgain): BidCase => [
+      `it is hers, is withdrawn while she is deactivated, and she comes back${isHersAgain ? ' and has it again' : ''}`,
+      async () => {
+        await give('wanted', MAYA);
+        const setDisabled = (disabled: boolean) =>
+          service.from('users').update({ disabled }).eq('bubble_user_id', MAYA).throwOnError();
+        await setDisabled(true);
+        await unpublish('wanted');
+        await minutesPass();
+        await setDisabled(false);
+        if (isHersAgain) await publish('wanted');
+      },
+      { wanted: isHersAgain ? 'approved' : 'pending' },
+      ['You have a new shift', isHersAgain ? 'You have a new shift' : 'Your shift was withdrawn'],
+      ["Maya Torres can't come any more", 'Maya Torres can come again'],
+    ]),
     [
       'it is hers, and she loses the role',
       async () => {
@@ -492,7 +508,7 @@ describe('a bid meets a change', () => {
       },
       { wanted: 'approved' },
       ['You have a new shift'],
-      ['Maya Torres is no longer approved as EMT'],
+      ['Maya Torres is no longer approved as EMT', 'Maya Torres can come again'],
     ],
     [
       'she loses the role, which a draft doesn’t tell her, and gets it back',

@@ -140,6 +140,7 @@ begin
     ));
   end if;
   if market.expected(after) is distinct from shift_life.holder(before) and market.expected(after) is not null then
+    perform market.unsay_loss(after);
     notices := notices || market.assignment_notices(array[after.bubble_id])
       || case when shift_life.holder(before) is null then market.loss_notices(array[after.bubble_id]) else '[]' end;
   elsif market.expected(after) is not null and is_moved then
@@ -215,6 +216,14 @@ begin
   return found;
 end $$;
 
+-- Whoever has a shift again needn't hear any more that they lost it.
+create function market.unsay_loss(shift public.shifts) returns void
+language sql set search_path = '' as $$
+  update market.prepared_notices set state = 'sent'
+  where state <> 'sent' and notice #>> '{data,type}' in ('shift_cancelled', 'shift_removed', 'shift_covered')
+    and notice @> jsonb_build_object('recipients', array[shift.provider], 'body', market.summary_of(shift))
+$$;
+
 -- One notice for all of these people who are still staff. With words to count by, such as "This shift is free" and "shifts are
 -- free", it becomes one with those that tell the same of others.
 create function market.tell(
@@ -266,7 +275,7 @@ language sql security definer set search_path = '' as $$
   where transaction = pg_current_xact_id() and notice #>> '{data,type}' in ('bid_not_selected', 'bid_rescheduled')
 $$;
 
--- Somebody may have been deactivated since a notice for them was prepared.
+-- Somebody may have been deactivated since a notice for them was prepared. It waits for a day whether they come back.
 create function market.staff_among(recipients jsonb) returns text[]
 language sql stable set search_path = '' as $$
   select array(
@@ -283,7 +292,7 @@ begin
   update market.prepared_notices set state = 'sent'
   where id = (select min(id) from market.prepared_notices where notice <@ sent and state <> 'sent')
     -- The server may have taken it while this waited.
-    and state <> 'sent';
+    and state <> 'sent' and market.staff_among(notice -> 'recipients') <> '{}';
   return case
     when found then market.staff_among(sent -> 'recipients')
     when exists (select from market.prepared_notices where notice <@ sent) then '{}'
@@ -299,13 +308,14 @@ begin
   return query with late as (
     update market.prepared_notices set state = 'sent'
     where id in (select id from market.prepared_notices where state = 'late' for update skip locked)
+      and market.staff_among(notice -> 'recipients') <> '{}'
     returning id, notice, news
   ), told as (
     select late.id, (news).about, notice || jsonb_build_object('recipients', staff)
       || case when (news).about like 'shifts %' then jsonb_build_object('body', market.summary_of(s)) else '{}' end as notice
     from late cross join lateral market.staff_among(notice -> 'recipients') staff
     left join public.shifts s on s.bubble_id = notice #>> '{data,shiftId}'
-    where staff <> '{}' and case
+    where case
       -- Somebody may have lost their shift since.
       when notice #>> '{data,type}' in ('shift_assigned', 'shift_changed') and notice -> 'data' ? 'shiftId'
         then notice -> 'recipients' ? market.expected(s)
@@ -342,6 +352,12 @@ language sql set search_path = '' as $$
   select market.tell_schedulers(title, 'needs somebody else', 'need somebody else', missing, about, false)
 $$;
 
+create function market.is_unwilling(person uuid, shift public.shifts) returns boolean
+language sql stable set search_path = '' as $$
+  select exists (select from market.blocks_across(person, shift.shift_start_date, shift.shift_end_date))
+    or exists (select from public.shift_interest where user_id = person and shift_id = shift.id and state <> 'interested')
+$$;
+
 -- Whoever is deactivated, or no longer staff, comes to none of their shifts and works on in none, and without a role to
 -- none that asks for it. Schedulers hear it, and when it is taken back, unless that was before they have heard of it.
 create function market.follow_provider() returns trigger
@@ -349,7 +365,7 @@ language plpgsql security definer set search_path = '' as $$
 declare
   was_gone constant boolean := staff.is_gone(old);
   is_gone constant boolean := staff.is_gone(new);
-  about constant text := 'shifts ' || new.id;
+  them constant text := 'shifts ' || new.id;
   change record;
 begin
   for change in
@@ -357,18 +373,20 @@ begin
     from public.shifts s, lateral (select not was_gone and market.has_role(old, type) as could_come,
       not is_gone and market.has_role(new, type) as can_come) they
     where provider = new.bubble_user_id and could_come <> can_come and status not in ('Completed', 'Cancelled', 'Empty')
+      and not (shift_life.is_draft(status) and market.is_unwilling(new.id, s))
       and (shift_end_date > now() and clock_in is null or was_gone <> is_gone and clock_in is not null and clock_out is null)
     group by 1, 2
   loop
     if not change.can_come then
       perform market.ask_for_others(
-        new.full_name || coalesce(' is no longer approved as ' || change.role, ' can''t come any more'), change.shifts, about);
-    elsif was_gone then
-      perform market.tell_schedulers(
-        new.full_name || ' can come again', 'is theirs again', 'are theirs again', change.shifts, about, true);
+        new.full_name || coalesce(' is no longer approved as ' || change.role, ' can''t come any more'), change.shifts, them);
     else
-      -- A role may also be new to whoever was sent there without it.
-      perform market.unsay((about, array[id], true)::market.news) from unnest(change.shifts);
+      perform market.tell_schedulers(new.full_name || ' can come again', 'is theirs again', 'are theirs again', array(
+        -- A role may also be new to whoever was sent there without it.
+        select s from unnest(change.shifts) s where was_gone or exists (
+          select from market.prepared_notices where (news).about = them and (news).details = array[s.id::text]
+        )
+      ), them, true);
     end if;
   end loop;
   -- Schedulers' phones follow the answers: what waits no longer, or again, changes their lists at once.
@@ -434,8 +452,7 @@ create function market.follow_willing(person staff.people, p_shift_ids uuid[]) r
 language sql set search_path = '' as $$
   select market.unsay((concat_ws(' ', 'shifts', person.id, 'draft'), array[draft.id], true)::market.news)
   from unnest(market.drafts_for(person, p_shift_ids)) draft
-  where not exists (select from market.blocks_across(person.id, draft.shift_start_date, draft.shift_end_date))
-    and not exists (select from public.shift_interest where user_id = person.id and shift_id = draft.id and state <> 'interested')
+  where not market.is_unwilling(person.id, draft)
 $$;
 
 create function market.tell_of_block() returns trigger

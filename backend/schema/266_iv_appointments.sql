@@ -265,16 +265,22 @@ create trigger give_appointments_back after update of disabled, user_level, p_hy
   when (staff.gives_iv(new) and not staff.gives_iv(old) or staff.is_gone(old) and not staff.is_gone(new))
   execute function iv.give_appointments_back();
 
--- Nobody need look for somebody any more. Whoever has lost it hears that all the same.
-create function iv.end_search() returns trigger language plpgsql security definer set search_path = '' as $$
+-- What waits to be told of an appointment follows it. Once it is taken or called off, nobody need look for somebody any more;
+-- whoever has lost it hears that all the same.
+create function iv.follow_news() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
-  delete from market.prepared_notices
-  where state <> 'sent' and (news).details = array[new.id::text] and notice -> 'recipients' <> jsonb_build_array(old.left_by);
+  if tg_op = 'DELETE' or iv.is_open(old) and not iv.is_open(new) and new.assigned_provider is distinct from old.left_by then
+    delete from market.prepared_notices
+    where state <> 'sent' and (news).details = array[old.id::text]
+      and notice -> 'recipients' <> jsonb_build_array(old.left_by);
+  else
+    update market.prepared_notices set notice = notice || jsonb_build_object('body', iv.summary_of(new))
+    where state <> 'sent' and (news).details = array[new.id::text];
+  end if;
   return null;
 end $$;
-create trigger end_search after update of assigned_provider, status on public.hviv_appointments for each row
-  when (iv.is_open(old) and not iv.is_open(new) and new.assigned_provider is distinct from old.left_by)
-  execute function iv.end_search();
+create trigger follow_news after delete or update of assigned_provider, status, date, time, location_name, concierge_room
+  on public.hviv_appointments for each row execute function iv.follow_news();
 
 -- Whoever may no longer see an appointment isn't told of its change, and must learn that it is taken.
 create table public.hviv_withdrawals (
