@@ -11,6 +11,9 @@ export default async function lateNotices(call: FunctionCall) {
   const { rows } = await asService((sql) =>
     sql.query<{ notice: PreparedNotice }>('select notice from market.take_late_notices() notice'),
   );
-  for (const { notice } of rows) await sendNotice(call, notice);
+  for (const { notice } of rows) {
+    // The others are to arrive all the same.
+    await sendNotice(call, notice).catch((error) => console.error('A notice was not sent:', error));
+  }
   return { told: rows.length };
 }

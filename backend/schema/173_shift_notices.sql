@@ -1,9 +1,10 @@
 -- What people are told when a shift changes.
 
+-- Titles begin with a name, which not everybody has.
 create function market.notice(recipients text[], title text, body text, data jsonb, category text default 'shift')
 returns jsonb language sql immutable as $$
-  select jsonb_build_object('recipients', recipients, 'recipient_type', 'bubble', 'category', category, 'title', title,
-    'body', body, 'data', jsonb_strip_nulls(data))
+  select jsonb_build_object('recipients', recipients, 'recipient_type', 'bubble', 'category', category,
+    'title', coalesce(title, 'Plans have changed'), 'body', body, 'data', jsonb_strip_nulls(data))
 $$;
 
 -- Such as: Autumn Fair · EMT · Sat, Oct 31, 14:00–22:00

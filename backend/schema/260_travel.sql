@@ -81,7 +81,8 @@ create table public.travel_pickups (
   left_by uuid references staff.people (auth_user_id) on update cascade on delete set null,
   pickup_time timestamptz,
   pickup_tz text,
-  location text
+  location text,
+  constraint "a run is short" check (length(concat(direction, driver_name, driver_phone, pickup_tz, location)) <= 2000)
 );
 create index on public.travel_pickups (travel_request_id);
 create index on public.travel_pickups (driver_user_id);
@@ -302,15 +303,24 @@ language sql stable set search_path = '' as $$
     (select full_name from staff.people where auth_user_id = run.left_by))
 $$;
 
+-- Coordinators name zones in words of their own too. To look one up in the list of all takes a tenth of a second.
+create function travel.known_zone(zone text) returns text
+language plpgsql stable set search_path = '' as $$
+begin
+  perform now() at time zone zone;
+  return coalesce(zone, 'UTC');
+exception when invalid_parameter_value then
+  return 'UTC';
+end $$;
+
 -- Such as: Elena Brooks · Dec 24, 07:00 · JFK, terminal 5
 create function travel.summary_of(run public.travel_pickups, who text default null) returns text
 language sql stable set search_path = '' as $$
   select concat_ws(' · ', coalesce(who, traveller.full_name),
-    to_char(run.pickup_time at time zone coalesce(zone.name, 'UTC'), 'Mon FMDD, ')
-      || public.clock_time(run.pickup_time, coalesce(zone.name, 'UTC')), run.location)
+    to_char(run.pickup_time at time zone zone, 'Mon FMDD, ') || public.clock_time(run.pickup_time, zone), run.location)
   from public.travel_requests trip
-  left join staff.people traveller on traveller.auth_user_id = trip.user_id
-  left join pg_catalog.pg_timezone_names zone on zone.name = travel.zone_of(run)
+  left join staff.people traveller on traveller.auth_user_id = trip.user_id,
+  lateral travel.known_zone(travel.zone_of(run)) zone
   where trip.id = run.travel_request_id
 $$;
 

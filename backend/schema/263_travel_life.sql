@@ -1,5 +1,22 @@
 -- What a change of a trip, a run, an event or a person brings with it for those on the way.
 
+-- People fetch each other, so two changes may concern the same of them in another order. Each waits for the one before.
+create function travel.take_turn() returns trigger language plpgsql as $$
+begin
+  perform pg_advisory_xact_lock(hashtextextended('travel', 0));
+  return null;
+end $$;
+
+do $$
+declare part text;
+begin
+  foreach part in array array['requests', 'flight_segments', 'lodgings', 'lodging_spots', 'lodging_assignments', 'pickups',
+    'rentals', 'rideshares'] loop
+    execute format('create trigger take_turn before insert or update or delete on public.travel_%s
+      for each statement execute function travel.take_turn()', part);
+  end loop;
+end $$;
+
 -- Following -------------------------------------------------------------------------------------------------------------
 
 -- Phones of travellers and drivers follow this to learn at once that something has changed for them. A driver may read no
@@ -13,33 +30,11 @@ create policy "own" on public.travel_changes for select to authenticated using (
 revoke insert, update, delete, truncate on public.travel_changes from anon, authenticated;
 alter publication supabase_realtime add table public.travel_changes;
 
--- Coordinators may change the travel of the same people at once. So all whom a transaction concerns are reached at its end,
--- in the order of their ids.
-create table travel.changes_for (
-  transaction xid8 not null default pg_current_xact_id(),
-  account uuid not null,
-  primary key (transaction, account)
-);
-
 create function travel.reach(accounts uuid[]) returns void
 language sql set search_path = '' as $$
-  insert into travel.changes_for (account) select account from unnest(accounts) account where account is not null
-  on conflict do nothing
+  insert into public.travel_changes (account) select id from auth.users where id = any (accounts) order by id
+  on conflict (account) do update set changed_at = excluded.changed_at
 $$;
-
-create function travel.reach_all() returns trigger
-language plpgsql security definer set search_path = '' as $$
-begin
-  with concerned as (
-    delete from travel.changes_for where transaction = pg_current_xact_id() returning account
-  )
-  insert into public.travel_changes (account)
-  select id from auth.users where id in (select account from concerned) order by id
-  on conflict (account) do update set changed_at = excluded.changed_at;
-  return null;
-end $$;
-create constraint trigger reach_all after insert on travel.changes_for deferrable initially deferred
-  for each row execute function travel.reach_all();
 
 create function travel.reach_traveller() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -135,7 +130,10 @@ declare
   is_moved constant boolean := travel.plan_of(new) <> travel.plan_of(old);
 begin
   select * into trip from public.travel_requests where id = old.travel_request_id and status <> 'cancelled';
-  if activity.actor() is null or trip.id is null or not travel.is_ahead(old) then
+  -- Also of a time that was past by mistake.
+  if activity.actor() is null or trip.id is null
+    or not travel.is_ahead(old) and (tg_op = 'DELETE' or not travel.is_ahead(new))
+  then
     return null;
   elsif new.driver_user_id is distinct from old.driver_user_id then
     perform travel.tell(old.driver_user_id, old.id, 'travel_pickup_driver_changed', 'You no longer drive this airport run',
@@ -256,17 +254,20 @@ end $$;
 create trigger give_runs_back after update of disabled, user_level on staff.people for each row
   when (staff.is_gone(old) and not staff.is_gone(new)) execute function travel.give_runs_back();
 
--- Once others drive, whoever has left gets the run back no more.
-create function travel.forget_who_left() returns trigger
+create function travel.settle_run() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  new.left_by := null;
-  perform market.unsay('travel ' || new.id);
+  -- Forms send what was left empty as an empty text.
+  new.driver_name := nullif(trim(new.driver_name), '');
+  new.location := nullif(trim(new.location), '');
+  -- Once others drive, whoever has left gets the run back no more.
+  if old.left_by = new.left_by and coalesce(new.driver_user_id::text, new.driver_name) is not null then
+    new.left_by := null;
+    perform market.unsay('travel ' || new.id);
+  end if;
   return new;
 end $$;
-create trigger forget_who_left before update on public.travel_pickups for each row
-  when (old.left_by = new.left_by and coalesce(new.driver_user_id::text, new.driver_name) is not null)
-  execute function travel.forget_who_left();
+create trigger settle_run before insert or update on public.travel_pickups for each row execute function travel.settle_run();
 
 -- Events and shifts -----------------------------------------------------------------------------------------------------
 

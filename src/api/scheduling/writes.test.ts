@@ -197,6 +197,17 @@ describe('changing a shift', () => {
     expect(await noticesOf('maya')).toEqual([]);
   });
 
+  test('schedulers also hear of a person without a name', async () => {
+    await setShifts({ bubble_id: 'a', provider: HANA });
+    const change = (fields: object) =>
+      service.from('users').update(fields).eq('bubble_user_id', HANA).throwOnError();
+    await change({ full_name: null });
+    await change({ disabled: true });
+    for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
+    await change({ full_name: 'Hana Wells', disabled: false });
+    expect(await noticesOf('sofia')).toEqual(['Plans have changed']);
+  });
+
   test('nobody hears of a shift that they have lost again before they knew of it', async () => {
     const { a, b } = await setShifts({ bubble_id: 'a' }, { bubble_id: 'b', at: 40 });
     const sofia = await backend.signedIn('sofia@sentrova.test');

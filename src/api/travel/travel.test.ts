@@ -227,6 +227,12 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   await plan({ driver_user_id: dario, driver_name: null });
   expect(await told()).toEqual(['Your airport ride has a new driver: Dario Petrov · Jun 5, 14:00 · Gate 2']);
 
+  // Entered for the wrong year, and put right once they have heard of it.
+  for (const pickup_time of ['2020-06-05T18:00:00Z', moved.pickup_time]) {
+    await plan({ pickup_time });
+    expect(await told()).toHaveLength(2);
+  }
+
   // What is as before by the time that people would hear of it isn't told.
   const owen = await signIn(mailOf('owen'));
   for (const location of ['Gate 3', 'Gate 4', 'Gate 2']) await plan({ location });
