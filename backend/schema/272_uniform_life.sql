@@ -291,82 +291,77 @@ begin
   end if;
 end $$;
 
+create function uniforms.plan_of(handoff public.uniform_shipments) returns text[]
+language sql immutable as $$ select array[extract(epoch from handoff.scheduled_date)::text, handoff.shift_venue_name] $$;
+
 -- Whoever brings the uniforms needn't go where nobody waits for them. They hear of nothing that is again as they know it.
-create function uniforms.tell_of(handoff public.uniform_shipments, shift public.shifts, before timestamptz) returns void
-language plpgsql set search_path = '' as $$
+create function uniforms.tell_of(before public.uniform_shipments, after public.uniform_shipments, shift public.shifts)
+returns void language plpgsql set search_path = '' as $$
 declare
-  subject constant text := 'hand-off ' || handoff.id;
-  known constant text[] := coalesce(market.unsay(subject), array[extract(epoch from before)::text]);
+  subject constant text := 'hand-off ' || after.id;
+  known constant text[] := coalesce(market.unsay(subject), uniforms.plan_of(before));
+  has_time constant boolean := known[1] = (uniforms.plan_of(after))[1];
 begin
   perform market.tell(array[manager], 'A hand-off ' || case
-      when handoff.scheduled_date is null then 'needs a new time'
-      when known = '{null}' then 'has its time again'
+      when after.scheduled_date is null then 'needs a new time'
+      when known[1] is null then 'has its time again'
+      when has_time then 'has another place'
       else 'has another time'
-    end, concat_ws(' · ', 'Order #' || o.order_id, recipient.full_name, market.summary_of(shift)),
+    end, concat_ws(' · ', 'Order #' || o.order_id, recipient.full_name, market.summary_of(shift),
+      case when has_time then after.shift_venue_name end),
     jsonb_build_object('type', 'new_uniform_order', 'orderId', o.bubble_id), 'uniform', (subject, known, null)::market.news)
   from public.orders o
-  join staff.people manager on manager.bubble_user_id = handoff.fulfiller and uniforms.may_run(manager)
+  join staff.people manager on manager.bubble_user_id = after.fulfiller and uniforms.may_run(manager)
   left join staff.people recipient on recipient.bubble_user_id = o.customer
   -- Programs that act for nobody tell people themselves.
-  where o.bubble_id = handoff.parent_order and activity.actor() <> manager.id
-    and known <> array[extract(epoch from handoff.scheduled_date)::text];
+  where o.bubble_id = after.parent_order and activity.actor() <> manager.id and known <> uniforms.plan_of(after);
 end $$;
 
--- When the recipient of a hand-off won't be at its shift, it waits for another place and time, or until they have that shift
--- again.
+-- A hand-off goes with its shift. When its recipient won't be there, it waits for another place and time, or until they have
+-- that shift again.
 create function uniforms.settle_handoffs(shift public.shifts) returns void
 language plpgsql set search_path = '' as $$
 declare
   holder constant text := (
     select bubble_user_id from staff.people p where bubble_user_id = shift_life.holder(shift) and not staff.is_gone(p)
   );
-  moved public.uniform_shipments;
+  before public.uniform_shipments;
+  after public.uniform_shipments;
 begin
-  for moved in
-    update public.uniform_shipments
-    set (scheduled_date, shift_event_name, shift_venue_name, shift_time_zone) = (null, null, null, null)
-    where shift_id = shift.id and scheduled_date is not null and delivered_date is null
-      and customer is distinct from holder
-    returning *
+  for before in
+    select * from public.uniform_shipments where shift_id = shift.id and delivered_date is null order by id for no key update
   loop
-    perform uniforms.write_log(moved.parent_order,
-      'The hand-off needs a new time: its recipient no longer works that shift.', null);
-    perform uniforms.tell_of(moved, shift, shift.shift_start_date);
-  end loop;
-  for moved in
-    update public.uniform_shipments
-    set (scheduled_date, shift_event_name, shift_venue_name, shift_time_zone) = (
-      select shift.shift_start_date, coalesce(e.event_name, 'Event'), v.name, public.event_zone(e.bubble_id)
-      from public.events e left join public.venues v on v.bubble_id = e.venue where e.bubble_id = shift.event
-    )
-    where shift_id = shift.id and scheduled_date is null and delivered_date is null and customer = holder
-    returning *
-  loop
-    perform uniforms.write_log(moved.parent_order,
-      'The hand-off has its time again: its recipient works that shift after all.', null);
-    perform uniforms.tell_of(moved, shift, null);
+    after := before;
+    select shift.shift_start_date, coalesce(e.event_name, 'Event'), v.name, public.event_zone(e.bubble_id)
+    into after.scheduled_date, after.shift_event_name, after.shift_venue_name, after.shift_time_zone
+    from public.events e left join public.venues v on v.bubble_id = e.venue
+    where e.bubble_id = shift.event and before.customer = holder;
+    continue when after is not distinct from before;
+    update public.uniform_shipments set (scheduled_date, shift_event_name, shift_venue_name, shift_time_zone)
+      = (after.scheduled_date, after.shift_event_name, after.shift_venue_name, after.shift_time_zone)
+    where id = before.id;
+    if after.scheduled_date is null then
+      perform uniforms.write_log(before.parent_order,
+        'The hand-off needs a new time: its recipient no longer works that shift.', null);
+    elsif before.scheduled_date is null then
+      perform uniforms.write_log(before.parent_order,
+        'The hand-off has its time again: its recipient works that shift after all.', null);
+    end if;
+    perform uniforms.tell_of(before, after, shift);
   end loop;
 end $$;
 
--- A hand-off moves with its shift.
 create function uniforms.follow_shift(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
-declare moved public.uniform_shipments;
 begin
   if before.id is null or greatest(before.shift_end_date, after.shift_end_date) < now() then
     return;
   elsif after.id is null then
     before.status := 'Cancelled';
     perform uniforms.settle_handoffs(before);
-  elsif shift_life.holder(after) is distinct from shift_life.holder(before) then
+  elsif (shift_life.holder(after), after.shift_start_date) is distinct from (shift_life.holder(before), before.shift_start_date)
+  then
     perform uniforms.settle_handoffs(after);
-  elsif after.shift_start_date is distinct from before.shift_start_date then
-    for moved in
-      update public.uniform_shipments set scheduled_date = after.shift_start_date
-      where shift_id = before.id and scheduled_date is not null and delivered_date is null returning *
-    loop
-      perform uniforms.tell_of(moved, after, before.shift_start_date);
-    end loop;
   end if;
 end $$;
 
@@ -385,12 +380,10 @@ create trigger follow_recipient after update of disabled, user_level on staff.pe
 create function uniforms.follow_event() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  update public.uniform_shipments handoff
-  set (shift_event_name, shift_venue_name, shift_time_zone) = (coalesce(new.event_name, 'Event'),
-    (select name from public.venues where bubble_id = new.venue), public.event_zone(new.bubble_id))
-  from public.shifts shift
-  where shift.event = new.bubble_id and shift.id = handoff.shift_id and handoff.scheduled_date is not null
-    and handoff.delivered_date is null;
+  perform uniforms.settle_handoffs(s) from public.shifts s
+  where s.event = new.bubble_id and s.id in (
+    select shift_id from public.uniform_shipments where scheduled_date is not null and delivered_date is null
+  );
   return null;
 end $$;
 create trigger move_handoffs after update on public.events for each row

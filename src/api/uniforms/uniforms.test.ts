@@ -256,7 +256,7 @@ test('a hand-off moves with its shift, and needs another time when its recipient
   expect((await order(key)).shipments).toEqual([]);
 });
 
-test('whoever is to hand something over hears when its shift is moved or taken away', async () => {
+test('whoever is to hand something over hears when its shift goes elsewhere or is taken away', async () => {
   const key = await buyShirts();
   await signIn(UMA);
   const { items } = await order(key);
@@ -283,6 +283,11 @@ test('whoever is to hand something over hears when its shift is moved or taken a
   const earlier = new Date(Date.parse(shift.start!) - 60 * 60_000).toISOString();
   expect(await told({ shift_start_date: earlier })).toEqual(['A hand-off has another time']);
   expect(await told({ shift_start_date: shift.start }, { shift_start_date: earlier })).toEqual([]);
+  const { data: at } = await service.from('shifts').select('event').eq('id', shift.shiftId).single();
+  const { data: places } = await service.from('venues').select('bubble_id').neq('name', shift.venueName);
+  const elsewhere = { event_bubble_id: at!.event, patch: { venue: places![0]!.bubble_id } };
+  await sofia.functions.invoke('event-settings-update', { body: elsewhere });
+  expect(await told()).toEqual(['A hand-off has another place']);
   const [off, on] = [{ provider: null }, { provider: ids[MAYA], status: 'Assigned' }];
   expect(await told(off, on)).toEqual([]);
   expect(await told(off)).toEqual(['A hand-off needs a new time']);
