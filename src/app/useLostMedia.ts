@@ -5,7 +5,7 @@ import { useAuth } from '../contexts/session/AuthProvider';
 import type { AccountId } from '../lib/ids';
 import { messageOf } from '../lib/text/errorText';
 import { showAlert } from '../services/alert';
-import { ownedFiles } from '../services/drafts';
+import { draftFiles } from '../services/drafts';
 import { addToForm, takeLostMedia, type MediaPurpose } from '../services/pictures/lostMedia';
 import type { LocalMedia } from '../services/pictures/media';
 import { preparePicture } from '../services/pictures/preparePicture';
@@ -27,7 +27,7 @@ async function handBack(purpose: MediaPurpose, media: LocalMedia[], userId: Acco
     await addToDraft(purpose.draftKey, media);
     tell('It waits in the conversation for which you took it.');
   } else if (purpose.for === 'draft') {
-    await ownedFiles.keep(purpose.name, (await preparePicture(picture)).uri);
+    await draftFiles.keep(purpose.name, (await preparePicture(picture)).uri);
     tell('It is with the patient whom you were adding.');
   } else if (purpose.for === 'form') {
     await addToForm(purpose, picture);

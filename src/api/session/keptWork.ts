@@ -2,7 +2,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import type { AccountId } from '@/lib/ids';
 import { forgetReads } from '@/services/data/reads';
-import { forgetDrafts, setDraftsAside, takeDraftsBack } from '@/services/drafts';
+import { writeAs } from '@/services/drafts';
 import { forgetLocation } from '@/services/location/forgetLocation';
 import { forgetSignedLinks } from '@/services/pictures/signedLinks';
 import { forgetUsage } from '@/services/reports/usageReport';
@@ -21,7 +21,6 @@ const FEATURE_STORES: (() => Promise<void>)[] = [
   clearChatCache,
   forgetLocation,
   forgetReads,
-  forgetDrafts,
   forgetSignedLinks,
   forgetUsage,
 ];
@@ -30,17 +29,15 @@ const OWNER_KEY = 'sentrova_kept_for';
 
 /** Call it before anything is read for them. Whoever was here before may never have signed out. */
 export async function keepWorkFor(account: AccountId): Promise<void> {
+  writeAs(account);
   const owner = await AsyncStorage.getItem(OWNER_KEY).catch(() => null);
   if (owner === account) return;
-  if (owner) await forgetWork({ isAsked: false });
+  if (owner) await forgetWork();
   await AsyncStorage.setItem(OWNER_KEY, account).catch(() => {});
-  await takeDraftsBack(account).catch(() => {});
 }
 
-/** What somebody had begun is lost if they signed out themselves. Otherwise it waits until they are back. */
-export async function forgetWork({ isAsked }: { isAsked: boolean }): Promise<void> {
-  const owner = await AsyncStorage.getItem(OWNER_KEY).catch(() => null);
-  if (owner && !isAsked) await setDraftsAside(owner).catch(() => {});
+/** All but what they were writing, which waits until they are back. */
+export async function forgetWork(): Promise<void> {
   await Promise.allSettled(FEATURE_STORES.map((clear) => clear()));
   await AsyncStorage.removeItem(OWNER_KEY).catch(() => {});
 }

@@ -170,5 +170,5 @@ async function forgetEverything(): Promise<void> {
 async function forgetWhoWasHere(): Promise<void> {
   const { userId, chatUserId } = await readStoredUser();
   await forgetStoredUser();
-  if (userId || chatUserId) await forgetWork({ isAsked: false });
+  if (userId || chatUserId) await forgetWork();
 }

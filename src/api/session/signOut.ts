@@ -8,13 +8,13 @@ import { forgetStoredUser } from './authUser';
 import { forgetWork } from './keptWork';
 
 /** Ends everything that the user has open, even if a step fails; the first failure then reaches the caller. */
-export async function signOut(options = { isAsked: true }): Promise<void> {
+export async function signOut(): Promise<void> {
   await leaveDevice().catch((error) => console.error('[Auth] Failed to leave the device:', messageOf(error)));
   const forgotten = await Promise.allSettled([forgetStoredUser(), clearSupabaseMigrated()]);
   setUserToken(null);
   clearDataClient();
   void releasePushToken();
-  await forgetWork(options);
+  await forgetWork();
 
   const failed = forgotten.find((step) => step.status === 'rejected');
   if (failed) throw failed.reason;

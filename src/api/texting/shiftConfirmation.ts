@@ -4,7 +4,7 @@ import { normalizePhoneE164, phoneSearchCandidates } from '@/lib/text/phoneNumbe
 import { formatDay } from '@/lib/time/days';
 import { formatTime24WithTz } from '@/lib/time/time24';
 import { changed, queries, type Read } from '@/services/data/reads';
-import { ownedKey, sentIds } from '@/services/drafts';
+import { sentIds } from '@/services/drafts';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -33,20 +33,15 @@ const FIRST_CODE = 100;
 const TAKEN = '23505';
 
 /** Null when there is nothing to confirm within a day. */
-export const shiftToConfirm = (
-  providerId: LegacyUserId,
-  phone: string,
-  askedBy: AccountId,
-): Read<UnconfirmedShift | null> => ({
+export const shiftToConfirm = (providerId: LegacyUserId, phone: string): Read<UnconfirmedShift | null> => ({
   name: [TEXTS, 'toConfirm', providerId, phone],
   follows: [{ table: 'shifts', filter: `provider=eq.${providerId}` }],
-  load: () => getUpcomingUnconfirmedShift(providerId, phone, askedBy),
+  load: () => getUpcomingUnconfirmedShift(providerId, phone),
 });
 
 async function getUpcomingUnconfirmedShift(
   providerId: LegacyUserId,
   phone: string,
-  askedBy: AccountId,
 ): Promise<UnconfirmedShift | null> {
   const now = Date.parse(serverNow());
   const { data } = await getDataClient()
@@ -64,7 +59,7 @@ async function getUpcomingUnconfirmedShift(
   if (!shift) return null;
   const [events, isAsked] = await Promise.all([
     eventFacts([shift.event]),
-    hasExistingConfirmationRequest(shift.bubble_id, phone, askedBy),
+    hasExistingConfirmationRequest(shift.bubble_id, phone),
   ]);
   const event = events.get(shift.event);
   return {
@@ -80,8 +75,7 @@ async function getUpcomingUnconfirmedShift(
   };
 }
 
-const keyFor = (shiftId: string, phone: string, askedBy: AccountId) =>
-  ownedKey(askedBy, `confirm_${shiftId}_${phone}`);
+const keyFor = (shiftId: string, phone: string) => `confirm_${shiftId}_${phone}`;
 
 const pendingRequests = (phone: string) =>
   getDataClient()
@@ -91,14 +85,10 @@ const pendingRequests = (phone: string) =>
     .eq('status', 'pending');
 
 /** One of which nobody knows whether its text has gone out doesn't count: it is to be sent again. */
-export async function hasExistingConfirmationRequest(
-  shiftId: string,
-  phone: string,
-  askedBy: AccountId,
-): Promise<boolean> {
+export async function hasExistingConfirmationRequest(shiftId: string, phone: string): Promise<boolean> {
   const [{ data }, unsure] = await Promise.all([
     pendingRequests(phone).eq('shift_bubble_id', shiftId).limit(1).throwOnError(),
-    sentIds.find(keyFor(shiftId, phone, askedBy)),
+    sentIds.find(keyFor(shiftId, phone)),
   ]);
   return data.some(({ id }) => id !== unsure?.id);
 }
@@ -144,10 +134,10 @@ export interface ConfirmationRequest {
  * whoever presses again without having got an answer sends the same text, which goes out once.
  */
 export async function sendShiftConfirmationSms(request: ConfirmationRequest): Promise<void> {
-  const { shift, channelTag, sender } = request;
+  const { shift, channelTag } = request;
   const phone = normalizePhoneE164(request.phone);
   if (!phone) throw new Error(`Unrecognizable phone number: "${request.phone}"`);
-  const key = keyFor(shift.shiftId, request.phone, sender.id);
+  const key = keyFor(shift.shiftId, request.phone);
   const id = await sentIds.take(key, randomUuid);
   const message = (await findStored(id)) ?? (await store(id, phone, request));
   try {
@@ -161,7 +151,7 @@ export async function sendShiftConfirmationSms(request: ConfirmationRequest): Pr
   }
   await sentIds.hasArrived(key);
   // Nobody is invited to ask again while it loads.
-  const { name } = shiftToConfirm(shift.providerId, request.phone, sender.id);
+  const { name } = shiftToConfirm(shift.providerId, request.phone);
   queries.setQueryData<UnconfirmedShift | null>(name, (known) => known && { ...known, isAsked: true });
   changed(TEXTS);
 }
@@ -202,7 +192,7 @@ async function store(id: string, phone: string, request: ConfirmationRequest): P
     });
   if (!error) return message;
   if (error.code !== TAKEN) throw error;
-  const isAsked = await hasExistingConfirmationRequest(shift.shiftId, phone, sender.id);
+  const isAsked = await hasExistingConfirmationRequest(shift.shiftId, phone);
   if (isAsked) throw new Error('A colleague has asked them already.');
   // Somebody else has just taken the code.
   return store(id, phone, request);

@@ -138,7 +138,7 @@ test('a request to confirm goes out once, with a code that is known before', asy
     .select('bubble_user_id')
     .eq('phone_e164', HANA)
     .single();
-  const read = shiftToConfirm(hana!.bubble_user_id!, HANA, id);
+  const read = shiftToConfirm(hana!.bubble_user_id!, HANA);
   const shift = (await read.load())!;
   expect(shift).toMatchObject({ isAsked: false, providerId: hana!.bubble_user_id });
   const request = {

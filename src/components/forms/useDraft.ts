@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { AppState } from 'react-native';
 
-import { useMayChange } from '@/contexts/session/ImpersonationProvider';
 import { drafts } from '@/services/drafts';
 
 const KEPT_AFTER_MS = 400;
@@ -9,14 +8,12 @@ const KEPT_AFTER_MS = 400;
 /**
  * Keeps on the phone what somebody is writing, also over the end of the app, and hands it to `restore` the next time.
  * Call what it returns once it is saved or thrown away, and what that returns if it has to stay after all. Leave the key out until the value that is changed has been read.
- * What an administrator types as somebody else doesn't wait here in that person's name.
  */
 export function useDraft<Value>(
-  ownKey: string | undefined,
+  key: string | undefined,
   value: Value,
   restore: (draft: Value) => void,
 ): () => () => void {
-  const key = useMayChange() ? ownKey : undefined;
   const written = JSON.stringify(value);
   /** What it began with and what was last sent: of these there is nothing to keep. A form may be emptied after sending. */
   const begun = useRef(written);

@@ -147,7 +147,7 @@ test('after a lost answer the next try sends the same record, also when the app 
   expect([second, text]).toEqual([first, 'Pale, cold']);
   await act(async () => answer().give());
   await isAt('List');
-  expect(await drafts.count()).toBe(0);
+  expect(await drafts.findAll('')).toEqual(new Map());
 
   // The next one is another.
   act(() => navigation.navigate('Note'));
@@ -216,5 +216,5 @@ test('asks before an entry is thrown away, and nothing is left of it then', asyn
   await isAt('Note');
   act(() => alerts.mock.calls[0]![2]!.find(({ text }) => text === 'Discard')!.onPress!());
   await isAt('List');
-  expect(await drafts.count()).toBe(0);
+  expect(await drafts.findAll('')).toEqual(new Map());
 });

@@ -3,7 +3,7 @@ import { waitFor } from '@testing-library/react-native';
 
 import { updateChart } from '@/api/charts/chart';
 import { uploadChartPicture } from '@/api/charts/uploadPicture';
-import { ownedFiles } from '@/services/drafts';
+import { draftFiles } from '@/services/drafts';
 
 import { photos, sendUnknownPhoto } from './photos';
 
@@ -12,8 +12,8 @@ jest.mock('@/api/charts/chart');
 
 test('the photo of an unknown patient goes on its way again after the app has ended, as the same one', async () => {
   jest.spyOn(console, 'warn').mockImplementation();
-  jest.spyOn(ownedFiles, 'find').mockResolvedValue('file:///photo.jpg');
-  const forget = jest.spyOn(ownedFiles, 'forget').mockResolvedValue();
+  jest.spyOn(draftFiles, 'find').mockResolvedValue('file:///photo.jpg');
+  const forget = jest.spyOn(draftFiles, 'forget').mockResolvedValue();
   const upload = jest.mocked(uploadChartPicture).mockRejectedValue(new TypeError('Network request failed'));
   const leave = photos.follow('maya');
   sendUnknownPhoto('chart', 'unknown-chart');

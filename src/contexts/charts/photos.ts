@@ -2,7 +2,7 @@ import { updateChart } from '@/api/charts/chart';
 import { uploadChartPicture } from '@/api/charts/uploadPicture';
 import { randomUuid } from '@/lib/randomUuid';
 import { changed } from '@/services/data/reads';
-import { ownedFiles } from '@/services/drafts';
+import { draftFiles } from '@/services/drafts';
 import { keptUntilSent } from '@/services/keptUntilSent';
 
 /** The photo by which a patient is known whom nobody can name. Their chart is there already. */
@@ -25,10 +25,10 @@ export function sendUnknownPhoto(chartId: string, file: string): void {
 }
 
 async function deliver(photo: UnsentPhoto): Promise<void> {
-  const uri = await ownedFiles.find(photo.file);
+  const uri = await draftFiles.find(photo.file);
   if (uri) await upload(photo, uri);
   photos.drop(photo.id);
-  await ownedFiles.forget(photo.file);
+  await draftFiles.forget(photo.file);
   changed('charts', photo.chartId);
 }
 

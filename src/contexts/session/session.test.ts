@@ -336,34 +336,31 @@ test('whoever is deactivated while signed in is signed out with the next look at
   await until(() => app.session.current().user === null);
 });
 
-test('what somebody kept here shows to nobody else after a session that ended by itself, but their drafts wait', async () => {
+test('what somebody kept and began here shows to nobody else, and what they began waits for them', async () => {
   const kept = 'sentrova_read_["charts"]';
-  const draft = 'sentrova_draft_report';
-  const leaveBehind = () =>
-    AsyncStorage.multiSet([
-      [kept, '{"data":["a patient"],"loadedAt":1}'],
-      [draft, '"half a report"'],
-    ]);
+  const drafts = () => jest.requireActual<typeof import('@/services/drafts')>('@/services/drafts').drafts;
+  const leaveBehind = () => AsyncStorage.setItem(kept, '{"data":["a patient"],"loadedAt":1}');
   const maya = await login('maya');
   await leaveBehind();
+  await drafts().keep('report', '"half a report"');
   await endSessions(maya);
   expect((await restart()).user).toBeNull();
   expect(await AsyncStorage.getItem(kept)).toBeNull();
-  await login('hana');
-  expect(await AsyncStorage.getItem(draft)).toBeNull();
-  await app.session.operations.logout();
 
+  await login('hana');
+  expect(await drafts().read('report')).toBeNull();
+  await drafts().keep('report', '"of Hana"');
+  await app.session.operations.logout();
   await login('maya');
-  expect(await AsyncStorage.getItem(draft)).toBe('"half a report"');
+  expect(await drafts().read('report')).toBe('"half a report"');
+
   // A browser forgets who was signed in as soon as its tab is closed.
   await leaveBehind();
   secrets.clear();
   await restart();
   await login('hana');
-  expect(await AsyncStorage.multiGet([kept, draft])).toEqual([
-    [kept, null],
-    [draft, null],
-  ]);
+  expect(await AsyncStorage.getItem(kept)).toBeNull();
+  expect(await drafts().read('report')).toBe('"of Hana"');
 });
 
 test('what a closing screen was refused after the sign-out is no failure for the next person', async () => {

@@ -85,8 +85,8 @@ export function createSession() {
   }
 
   /** Several refused requests may ask for it at once. */
-  function endSession(isAsked: boolean, outBecause: string | null = null): Promise<void> {
-    signingOut ??= signOut({ isAsked }).finally(() => {
+  function endSession(outBecause: string | null = null): Promise<void> {
+    signingOut ??= signOut().finally(() => {
       signingOut = null;
       clearTimeout(profileRetry);
       isProfileOld = false;
@@ -96,12 +96,10 @@ export function createSession() {
     return signingOut;
   }
 
-  const logout = () => endSession(true);
+  const logout = () => endSession();
 
   function signOutUnasked(outBecause?: string): void {
-    endSession(false, outBecause).catch((error) =>
-      console.error('[Auth] Signing out failed:', messageOf(error)),
-    );
+    endSession(outBecause).catch((error) => console.error('[Auth] Signing out failed:', messageOf(error)));
   }
 
   function patchUser(changes: Partial<AuthUser>): void {

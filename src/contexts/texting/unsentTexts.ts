@@ -6,7 +6,7 @@ import type { AccountId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
 import { createStore, useStore } from '@/lib/state/store';
 import { explainError, messageOf } from '@/lib/text/errorText';
-import { ownedFiles } from '@/services/drafts';
+import { draftFiles } from '@/services/drafts';
 import type { LocalMedia } from '@/services/pictures/media';
 import { preparePicture } from '@/services/pictures/preparePicture';
 import { getCurrentAuthUserId } from '@/services/supabaseData';
@@ -83,7 +83,7 @@ function put(text: UnsentText): void {
 function forget({ id, pictures }: UnsentText): void {
   phoneStore?.drop(id);
   store.change({ texts: store.current().texts.filter((text) => text.id !== id) });
-  pictures.forEach(({ file }) => void ownedFiles.forget(file).catch(() => {}));
+  pictures.forEach(({ file }) => void draftFiles.forget(file).catch(() => {}));
 }
 
 function send(text: UnsentText): Promise<boolean> {
@@ -123,7 +123,7 @@ async function sendAfter(turn: Promise<unknown> | undefined, unsent: UnsentText)
 }
 
 async function upload({ file, path, mimeType }: UnsentPicture) {
-  const uri = await ownedFiles.find(file);
+  const uri = await draftFiles.find(file);
   if (!uri) throw new Error('The picture is no longer on this phone');
   return uploadSmsMedia(uri, mimeType, path);
 }
@@ -180,6 +180,6 @@ export function useUnsentTexts(
 /** Made small at once: then it is quick to send again. */
 async function keepPicture(file: string, picked: LocalMedia): Promise<UnsentPicture> {
   const { uri, mimeType } = await preparePicture(picked);
-  await ownedFiles.keep(file, uri);
+  await draftFiles.keep(file, uri);
   return { file, path: newMediaPath(mimeType), mimeType };
 }

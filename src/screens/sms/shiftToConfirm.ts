@@ -2,13 +2,11 @@ import type { AuthUser } from '@/api/session/authUser';
 import type { SmsContact } from '@/api/texting/contacts';
 import { shiftToConfirm } from '@/api/texting/shiftConfirmation';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { useAuth } from '@/contexts/session/AuthProvider';
 
 /** What somebody can be asked about by text: the next shift of whoever has this number now. */
 export function useShiftToConfirm(contact: SmsContact | null | undefined, phone: string) {
-  const account = useAuth().user?.chatUserId;
   const provider = contact?.supersededByPhone ? null : contact?.bubbleUserId;
-  return useLoaded(account && provider ? shiftToConfirm(provider, phone, account) : null).data;
+  return useLoaded(provider ? shiftToConfirm(provider, phone) : null).data;
 }
 
 /** Who asks. */

@@ -95,7 +95,7 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
     {
       // Nobody is asked to sign again because the phone ended the app.
       entry: [entry, setEntry],
-      draftKey: entryKey(user?.chatUserId, 'signature', chartId, sigType),
+      draftKey: entryKey('signature', chartId, sigType),
       mustWait: isCompleted,
       hasChanges: Boolean(drawn || refusal) || name !== first.name || relation !== first.relation,
       // Signing again adds another.

@@ -3,10 +3,9 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import { useDraft } from '@/components/forms/useDraft';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
-import { useAuth } from '@/contexts/session/AuthProvider';
 import { formatDateTime24 } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
-import { drafts, ownedKey } from '@/services/drafts';
+import { drafts } from '@/services/drafts';
 
 /** What was entered of a patient of whom there is no chart yet. */
 interface Uncharted {
@@ -26,14 +25,13 @@ export const unchartedOf = (form: 'intake' | 'fast-track', { eventId = '', seenA
 
 /** How many patients wait on this phone for their chart. */
 export function useUnchartedCount(draftOf: string): number {
-  const ofAll = useKeysOf(draftOf);
+  const ofAll = keysOf(draftOf);
   const [count, setCount] = useState(0);
   useEffect(() => void drafts.findAll(ofAll).then(({ size }) => setCount(size)), [ofAll]);
   return count;
 }
 
-/** A patient waits for who entered them, also when the session ends meanwhile. */
-const useKeysOf = (draftOf: string) => ownedKey(useAuth().user?.chatUserId, `${draftOf}:`);
+const keysOf = (draftOf: string) => `${draftOf}:`;
 
 interface Options<Entry> {
   draftOf: string;
@@ -55,7 +53,7 @@ export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
   const { goBack } = useNavigation();
   const [entry, setEntry] = useState(begin);
   const isWorthKeeping = hasEntries(entry);
-  const ofAll = useKeysOf(draftOf);
+  const ofAll = keysOf(draftOf);
 
   const dropDraft = useDraft(ofAll + entry.chartId, isWorthKeeping ? entry : null, (draft) => {
     if (draft) void Promise.resolve(restore(draft)).then(setEntry);

@@ -77,7 +77,7 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
     {
       isHandedOver: true,
       entry: [entry, takeUp],
-      draftKey: entryKey(user?.chatUserId, 'treatment', chart.id, existing?.id ?? `new${preselectedType}`),
+      draftKey: entryKey('treatment', chart.id, existing?.id ?? `new${preselectedType}`),
       failureTitle: 'Error',
       failureMessage: 'Failed to save treatment. Please try again.',
       then: () => (!existing && isNarcotic ? remindOfCapnography() : navigation.goBack()),

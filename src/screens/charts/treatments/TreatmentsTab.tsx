@@ -12,7 +12,6 @@ import { Screen } from '@/components/screen/Screen';
 import { EmptyState } from '@/components/states/EmptyState';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { useAuth } from '@/contexts/session/AuthProvider';
 import { colors } from '@/theme/tokens';
 
 import { entriesOf } from '../entry/draftKeys';
@@ -26,7 +25,6 @@ import type { TreatmentEntry } from './treatmentEntry';
 export function TreatmentsTab() {
   const { chart, treatments, isCompleted, isRefreshing, refresh } = useChart();
   const { navigate } = useNavigation();
-  const { user } = useAuth();
   const { data: types = [] } = useLoaded(treatmentTypes);
   const onlyMeant = useAgainstDoubleTaps({ onlyOnReturn: true });
   if (!chart) return null;
@@ -48,7 +46,7 @@ export function TreatmentsTab() {
     <Column fill>
       <Screen isRefreshing={isRefreshing} refresh={refresh}>
         <KeptEntries<TreatmentEntry>
-          draftsOf={entriesOf(user?.chatUserId, 'treatment', chart.id)}
+          draftsOf={entriesOf('treatment', chart.id)}
           name="a treatment"
           timeOf={({ performedAt }) => performedAt}
           onContinue={carryOn}

@@ -51,7 +51,7 @@ export function VitalsEntryForm({ chart, existing }: VitalsEntryFormProps) {
       isHandedOver: true,
       entry: [draft, takeUp],
       hasChanges,
-      draftKey: entryKey(user?.chatUserId, 'vitals', chart.id, existing?.id),
+      draftKey: entryKey('vitals', chart.id, existing?.id),
       failureTitle: 'Error',
       failureMessage: 'Failed to save vital signs. Please try again.',
       question: {

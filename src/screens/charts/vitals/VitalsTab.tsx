@@ -9,7 +9,6 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { Notice } from '@/components/states/Notice';
 import { useChart } from '@/contexts/charts/ChartProvider';
-import { useAuth } from '@/contexts/session/AuthProvider';
 
 import { entriesOf } from '../entry/draftKeys';
 import { KeptEntries } from '../entry/KeptEntries';
@@ -21,7 +20,6 @@ import { VitalCard } from './VitalCard';
 /** All sets of vital signs of a patient, the newest first. */
 export function VitalsTab() {
   const { navigate } = useNavigation();
-  const { user } = useAuth();
   const { chart, vitals, isCompleted, isRefreshing, refresh } = useChart();
   const onlyMeant = useAgainstDoubleTaps({ onlyOnReturn: true });
   if (!chart) return null;
@@ -36,7 +34,7 @@ export function VitalsTab() {
     <Column fill>
       <Screen maxWidth={FRAME_WIDTHS.wide} isRefreshing={isRefreshing} refresh={refresh}>
         <KeptEntries<VitalsDraft>
-          draftsOf={entriesOf(user?.chatUserId, 'vitals', chartId)}
+          draftsOf={entriesOf('vitals', chartId)}
           name="vitals"
           timeOf={({ recordedAt }) => recordedAt}
           onContinue={(what) => open(vitals.find(({ id }) => id === what))}

@@ -22,7 +22,6 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { toggled } from '@/lib/toggled';
 import { countOf } from '@/lib/text/countOf';
-import { ownedKey } from '@/services/drafts';
 
 import type { FieldOpsRoutes } from '../routes';
 import { forCrewTurnout } from './access';
@@ -40,7 +39,7 @@ interface Entry {
 
 function ReturnForm({ route, navigation }: Props) {
   const { eventId, providerId } = route.params;
-  const { user } = useAuth();
+  const ownId = useAuth().user?.userId ?? '';
   const reading = useLoaded(providerTurnout(eventId, providerId));
   const { data: held } = reading;
   const [entry, setEntry] = useState<Entry>({ chosen: [], witness: null });
@@ -65,7 +64,7 @@ function ReturnForm({ route, navigation }: Props) {
     {
       entry: [entry, (draft) => setEntry({ ...draft, witness: stillThere(draft.witness) })],
       hasChanges: chosen.length > 0,
-      draftKey: ownedKey(user?.chatUserId, `return:${eventId}:${providerId}`),
+      draftKey: `return:${eventId}:${providerId}`,
       identity: [chosen, entry.witness],
       failureTitle: 'Return Failed',
       success: () => ['Returned', 'Equipment has been returned.'],
@@ -112,7 +111,7 @@ function ReturnForm({ route, navigation }: Props) {
           fieldKey="returnNarcoticsSignature"
           witness={entry.witness}
           onChange={(witness) => change({ witness })}
-          excludeIds={[user?.userId ?? '', providerId]}
+          excludeIds={[ownId, providerId]}
         />
       )}
     </Screen>

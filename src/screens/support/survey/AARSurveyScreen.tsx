@@ -28,7 +28,6 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { messageOf } from '@/lib/text/errorText';
-import { ownedKey } from '@/services/drafts';
 
 import type { SupportRoutes } from '../routes';
 import { QuestionBlock } from './QuestionBlock';
@@ -98,7 +97,7 @@ function Questions({ campaign, participantId, onSent }: QuestionsProps) {
       entry: [answers, setAnswers],
       // It waits as a draft, and one may leave at any time.
       hasChanges: false,
-      draftKey: ownedKey(writer, `survey ${participantId}`),
+      draftKey: `survey ${participantId}`,
       failureTitle: 'Error',
       // Why it takes none the server tells in words for people.
       explain: (error) => ({ message: isRefusal(error) ? messageOf(error) : FAILED }),

@@ -9,10 +9,8 @@ import { useDraft } from '@/components/forms/useDraft';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
 import { useSending } from '@/components/forms/useSending';
 import { SignatureDisplay } from '@/components/signature/SignatureDisplay';
-import { useAuth } from '@/contexts/session/AuthProvider';
 import { showAlert } from '@/services/alert';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
-import { ownedKey } from '@/services/drafts';
 
 /**
  * Opens the pad and sends what is drawn there. A signature that didn't arrive waits on the phone for its signer, to be sent
@@ -20,11 +18,10 @@ import { ownedKey } from '@/services/drafts';
  */
 export function SignButton({ bol: { id, status } }: { bol: BillOfLading }) {
   const { isSending, run } = useSending();
-  const signer = useAuth().user?.chatUserId;
   const [unsent, setUnsent] = useState<string | null>(null);
   // It was signed on another phone meanwhile.
   if (status !== 'ready' && unsent !== null) setUnsent(null);
-  const dropDraft = useDraft(ownedKey(signer, `load:${id}`), unsent, setUnsent);
+  const dropDraft = useDraft(`load:${id}`, unsent, setUnsent);
   useLeaveGuard(status === 'ready' && unsent !== null && !isSending, {
     title: 'Discard the signature?',
     message: 'It has not been sent yet.',

@@ -1,7 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { drafts, ownedKey } from '@/services/drafts';
+import { drafts, writeAs } from '@/services/drafts';
 import { backend, signIn } from '@/testing/backend';
 import { chartIdOf } from '@/testing/charts';
 import { openScreen } from '@/testing/openScreen';
@@ -24,7 +24,8 @@ test('a patient who waited at another event is received only when somebody says 
     since: new Date(Date.now() - 86_400_000).toISOString(),
   };
   const owen = await signIn('owen@sentrova.test');
-  await drafts.keep(ownedKey(owen, 'patient-to-receive'), JSON.stringify(waiting));
+  writeAs(owen);
+  await drafts.keep('patient-to-receive', JSON.stringify(waiting));
   await openScreen('owen@sentrova.test', 'ReceiveFromUnit', { eventId: 'today', facilityName: 'South tent' });
   await screen.findByText('Was this patient received?');
   expect(await received()).toEqual([]);

@@ -4,13 +4,11 @@ import { fetchDestination, receivePatient } from '@/api/charts/handOff';
 import type { HandOff } from '@/api/charts/rules/handOffCode';
 import { useDraft } from '@/components/forms/useDraft';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
-import { useAuth } from '@/contexts/session/AuthProvider';
 import { explainError, isUnreachable, messageOf } from '@/lib/text/errorText';
 import { useNow } from '@/lib/time/useNow';
 import { showAlert } from '@/services/alert';
 import { whenConnected } from '@/services/connection';
 import { changed } from '@/services/data/reads';
-import { ownedKey } from '@/services/drafts';
 
 /** One whom the server couldn't be asked about. */
 interface Waiting {
@@ -38,12 +36,10 @@ interface Options {
  * there when the app has ended meanwhile.
  */
 export function useReceivePatient({ eventId, facilityName, open, browse }: Options) {
-  const { user } = useAuth();
   const [isReceiving, setReceiving] = useState(false);
   const [waiting, setWaiting] = useState<Waiting | null>(null);
   const isBusy = useRef(false);
-  const key = user?.chatUserId && ownedKey(user.chatUserId, 'patient-to-receive');
-  const dropDraft = useDraft(key || undefined, waiting, setWaiting);
+  const dropDraft = useDraft('patient-to-receive', waiting, setWaiting);
   const age = useNow(waiting !== null) - Date.parse(waiting?.since ?? '');
   /** It is then sent only when somebody says so. */
   const isFromBefore = waiting !== null && (waiting.eventId !== eventId || age > FRESH_MS);

@@ -3,7 +3,7 @@ import { EMPTY_INTAKE, isWorthKeeping, type IntakeWizardData } from '@/api/chart
 import { randomUuid } from '@/lib/randomUuid';
 import { messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
-import { ownedFiles } from '@/services/drafts';
+import { draftFiles } from '@/services/drafts';
 import { takeMedia } from '@/services/pictures/pickMedia';
 import { preparePicture } from '@/services/pictures/preparePicture';
 
@@ -61,7 +61,7 @@ export function useIntakeForm(draftOf: string) {
     if (!photo) return;
     try {
       const { uri } = await preparePicture(photo);
-      await ownedFiles.keep(photoName(intake), uri);
+      await draftFiles.keep(photoName(intake), uri);
       update({ unknownPhotoUri: uri });
     } catch (error) {
       console.warn('[CreatePatientWizard] Photo not kept:', messageOf(error));
@@ -85,11 +85,11 @@ export function useIntakeForm(draftOf: string) {
 }
 
 function forgetPhoto(intake: Intake): void {
-  if (intake.data.unknownPhotoUri) void ownedFiles.forget(photoName(intake)).catch(() => {});
+  if (intake.data.unknownPhotoUri) void draftFiles.forget(photoName(intake)).catch(() => {});
 }
 
 /** The phone may have moved the file since, or lost it. Or it has ended the app behind the camera that took it. */
 async function withPhoto(draft: Intake): Promise<Intake> {
-  const photo = await ownedFiles.find(photoName(draft)).catch(() => null);
+  const photo = await draftFiles.find(photoName(draft)).catch(() => null);
   return { ...draft, data: { ...EMPTY_INTAKE, ...draft.data, unknownPhotoUri: photo || '' } };
 }

@@ -10,7 +10,6 @@ import {
 import type { SignatureType } from '@/api/charts/signatures';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { useChart } from '@/contexts/charts/ChartProvider';
-import { useAuth } from '@/contexts/session/AuthProvider';
 
 import { entriesOf } from '../../entry/draftKeys';
 import { useKeptDrafts } from '../../entry/useKeptDrafts';
@@ -27,8 +26,7 @@ interface SignatureTexts {
 export function SignatureRows({ chart }: { chart: NativeChart }) {
   const { signatures, treatments, isCompleted } = useChart();
   const { navigate } = useNavigation();
-  const { user } = useAuth();
-  const draftsOf = entriesOf(user?.chatUserId, 'signature', chart.id);
+  const draftsOf = entriesOf('signature', chart.id);
   const { kept } = useKeptDrafts(draftsOf);
   const isExempt = needsNoSignatures(chart);
   const isProvidersOwn = latestSignature(signatures, 'witness')?.signerRelation === 'provider';

@@ -22,7 +22,6 @@ import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { entries } from '@/contexts/charts/entries';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { useAuth } from '@/contexts/session/AuthProvider';
 import { formatMoment24 } from '@/lib/time/time24';
 import { lookBeforeTelling } from '@/services/data/lostAnswer';
 import { getCurrentAuthUserId } from '@/services/supabaseData';
@@ -147,9 +146,8 @@ export { CompleteChartSheet as DischargeSheet };
 
 /** How many the user has begun for this patient and never saved. */
 function useBegunEntries(chartId: string): number {
-  const { user } = useAuth();
-  const vitals = useKeptDrafts(entriesOf(user?.chatUserId, 'vitals', chartId));
-  const treatments = useKeptDrafts(entriesOf(user?.chatUserId, 'treatment', chartId));
+  const vitals = useKeptDrafts(entriesOf('vitals', chartId));
+  const treatments = useKeptDrafts(entriesOf('treatment', chartId));
   return vitals.kept.size + treatments.kept.size;
 }
 

@@ -11,11 +11,9 @@ import {
 } from '@/api/turnout/turnouts';
 import { useSave } from '@/components/forms/useSave';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { useAuth } from '@/contexts/session/AuthProvider';
 import type { LegacyUserId } from '@/lib/ids';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { showAlert } from '@/services/alert';
-import { ownedKey } from '@/services/drafts';
 
 import type { FieldOpsRoutes } from '../../routes';
 import { signedNow, stillThere, type Witness } from '../WitnessFields';
@@ -45,7 +43,6 @@ interface Options extends Pick<ScreenProps<FieldOpsRoutes, 'CrewTurnoutWizard'>,
 
 export function useTurnoutForm({ params, navigation, onNextPerson, onRestored }: Options) {
   const { eventId, tour: tourId } = params;
-  const account = useAuth().user?.chatUserId;
   const [entry, setEntry] = useState<Entry>({ person: params.person ?? null, entered: {}, witness: null });
   const { person, entered, witness } = entry;
   const held = useLoaded(person && providerTurnout(eventId, person.id));
@@ -81,7 +78,7 @@ export function useTurnoutForm({ params, navigation, onNextPerson, onRestored }:
         },
       ],
       hasChanges,
-      draftKey: ownedKey(account, ['turnout', eventId, params.person?.id ?? tourId].join(':')),
+      draftKey: ['turnout', eventId, params.person?.id ?? tourId].join(':'),
       identity: [person?.id, entered, witness],
       failureTitle: 'Save Failed',
       failureMessage: 'An unexpected error occurred.',
