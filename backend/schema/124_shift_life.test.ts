@@ -508,7 +508,7 @@ describe('a bid meets a change', () => {
       },
       { wanted: 'approved' },
       ['You have a new shift'],
-      ['Maya Torres is no longer approved as EMT', 'Maya Torres can come again'],
+      ["Maya Torres can't work as EMT", 'Maya Torres can come again'],
     ],
     [
       'she loses the role, which a draft doesn’t tell her, and gets it back',

@@ -380,7 +380,7 @@ begin
   loop
     if not change.can_come then
       perform market.ask_for_others(
-        new.full_name || coalesce(' is no longer approved as ' || change.role, ' can''t come any more'), change.shifts, them);
+        new.full_name || coalesce(' can''t work as ' || change.role, ' can''t come any more'), change.shifts, them);
     else
       perform market.tell_schedulers(new.full_name || ' can come again', 'is theirs again', 'are theirs again', array(
         -- A role may also be new to whoever was sent there without it.

@@ -229,10 +229,11 @@ begin
   )
   select array_agg(a) filter (where (a).status <> 'in_progress'), array_agg(a) filter (where (a).status = 'in_progress')
   into freed, running from open_again where not market.unsay(iv.news_of(new, a, false));
-  perform iv.tell(iv.colleagues_of(new), new.full_name || ' had to leave a running IV therapy',
-    'This appointment needs somebody else', 'need somebody else', running, new, false);
-  perform iv.tell(iv.colleagues_of(new), new.full_name || ' can''t give IV therapy any more',
+  perform iv.tell(iv.colleagues_of(new), new.full_name || ' can''t give IV therapy',
     'This appointment needs somebody else', 'need somebody else', freed, new, false);
+  -- The last to come stands first.
+  perform iv.tell(iv.colleagues_of(new), new.full_name || ' left a running therapy',
+    'This appointment needs somebody else', 'need somebody else', running, new, false);
   if not is_gone then
     perform iv.tell(array[new], 'You can''t give IV therapy any more', 'Somebody else will come',
       'go to others', freed, new, false);
@@ -255,7 +256,7 @@ begin
     returning a
   )
   select array_agg(a) into own_again from taken_back where not market.unsay(iv.news_of(new, a, true));
-  perform iv.tell(iv.colleagues_of(new), new.full_name || ' has IV appointments again',
+  perform iv.tell(iv.colleagues_of(new), new.full_name || ' gives IV therapy again',
     'This appointment is theirs again', 'are theirs again', own_again, new, true);
   perform iv.tell(array[new], 'You have IV appointments again', 'This appointment is yours again',
     'are yours again', own_again, new, true);

@@ -281,7 +281,7 @@ test('the customer of a running therapy whose provider is deactivated waits for 
     const { data } = await service
       .from('app_notifications')
       .delete()
-      .like('title', 'Marcus Hale%IV%')
+      .like('title', 'Marcus Hale%therapy%')
       .select('title, body, data')
       .throwOnError();
     return data;
@@ -292,8 +292,7 @@ test('the customer of a running therapy whose provider is deactivated waits for 
   expect(await told()).toEqual([]);
 
   await disable(true);
-  const isUrgent = ({ title }: { title: string }) =>
-    title === 'Marcus Hale had to leave a running IV therapy';
+  const isUrgent = ({ title }: { title: string }) => title === 'Marcus Hale left a running therapy';
   const news = await told();
   // Sofia schedules; Grace, Elena and Ada may take it over.
   expect(
@@ -316,13 +315,13 @@ test('the customer of a running therapy whose provider is deactivated waits for 
   await disable(false);
   expect(await isOffered()).toBe(false);
   expect((await told()).map(({ title }) => title)).toEqual(
-    Array(4).fill('Marcus Hale has IV appointments again'),
+    Array(4).fill('Marcus Hale gives IV therapy again'),
   );
   // Who hears of it a moment later isn't asked for what somebody has taken already.
   await disable(true);
   await claimHvivAppointment(running!.id);
   expect((await told()).map(({ title }) => title)).toEqual(
-    Array(4).fill("Marcus Hale can't give IV therapy any more"),
+    Array(4).fill("Marcus Hale can't give IV therapy"),
   );
   await disable(false);
   expect(await appointment()).toMatchObject({ status: 'in_progress', assignedProvider: expect.any(String) });

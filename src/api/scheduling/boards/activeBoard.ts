@@ -69,7 +69,7 @@ export function groupActiveUpcoming(
     event.shifts.push(shift);
     if (needsSomebody(shift)) event.open++;
     else if (shift.providerId && !isCancelled(shift)) event.filled++;
-    if (shift.clockInTime && !shift.clockOutTime) event.checkedIn++;
+    if (shift.clockInTime && !shift.clockOutTime && !shift.isProviderGone) event.checkedIn++;
   }
   return [...days.values()];
 }
