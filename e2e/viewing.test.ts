@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { expect, test, type Journey } from './journey';
-import { answer, button, shown } from './person';
+import { answer, button, openConversation, shown } from './person';
 
 /** The app as an administrator sees it who looks at somebody else's. */
 async function openAppOf(name: string, openAppAs: Journey['openAppAs']): Promise<Page> {
@@ -53,4 +53,13 @@ test('what an administrator types into a chart while they look on never gets the
   const charts = backend.serviceClient().from('charts');
   const { data: written } = await charts.select('id').ilike('intake_notes', '%Only tried%').throwOnError();
   expect(written).toEqual([]);
+});
+
+test('an administrator reads a conversation as somebody else, and can write nothing there', async ({
+  openAppAs,
+}) => {
+  const page = await openAppOf('Maya Torres', openAppAs);
+  await openConversation(page, 'Dario Petrov');
+  await expect(page.getByText(/You see the app as somebody else/)).toBeVisible();
+  await expect(page.getByPlaceholder(/^Message /)).toBeHidden();
 });

@@ -9,6 +9,7 @@ import { useDraft } from '../forms/useDraft';
 import { Column } from '../basics/Box';
 import { IconButton } from '../basics/IconButton';
 
+import { ForWriters } from './composer/ForWriters';
 import { handleAttachmentPress, toAttachment } from './composer/addMedia';
 import { AttachmentStrip } from './composer/AttachmentStrip';
 import { MentionPopover } from './composer/MentionPopover';
@@ -20,7 +21,13 @@ import { useMentions, type MentionSelection } from './composer/useMentions';
 import type { MessageInputProps, MessageSendOptions } from './types';
 
 /** Where messages are written. It hands over what is to be sent, and is ready for the next one at once. */
-export function MessageInput({
+export const MessageInput = (props: MessageInputProps) => (
+  <ForWriters>
+    <Composer {...props} />
+  </ForWriters>
+);
+
+function Composer({
   onSend,
   placeholder = 'Message...',
   draftKey,

@@ -8,9 +8,8 @@ import { Icon } from '@/components/basics/Icon';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor } from '@/components/basics/useColor';
 import { TextField } from '@/components/fields/TextField';
-import { Text } from '@/components/basics/Text';
-import { useMayChange } from '@/contexts/session/ImpersonationProvider';
-import { ONLY_LOOKING_SENTENCE } from '@/lib/text/errorText';
+
+import { ForWriters } from './ForWriters';
 
 /** As high as the button beside it: both are hit with a gloved thumb. */
 const HEIGHT = 56;
@@ -32,18 +31,12 @@ interface SendRowProps extends Pick<
   left?: ReactNode;
 }
 
-/** Where a message is written. Whoever only looks on is told so, and writes none. */
-export const SendRow = (row: SendRowProps) =>
-  useMayChange() ? (
+/** Where a message is written. */
+export const SendRow = (row: SendRowProps) => (
+  <ForWriters>
     <WritingRow {...row} />
-  ) : (
-    <Row gap="sm" center>
-      <Icon name="lock-closed" color="iconSecondary" />
-      <Text shrink color="textSecondary">
-        {ONLY_LOOKING_SENTENCE}
-      </Text>
-    </Row>
-  );
+  </ForWriters>
+);
 
 /** The return key begins a new line; only the button sends. */
 function WritingRow({ ref, canSend, onSend, left, placeholder, ...field }: SendRowProps) {
