@@ -24,8 +24,8 @@ begin
 end $$;
 create trigger settle before insert or update on public.shifts for each row execute function shift_life.settle();
 
--- Nobody has said yet that they come at another time, or in another's place, or to what is a draft again. Whoever has
--- checked in is there.
+-- Nobody has said yet that they come at another time, or in another's place, or to what is a draft again or was called off.
+-- Whoever has checked in is there.
 create function shift_life.unsaid(before public.shifts, after public.shifts) returns public.shifts
 language plpgsql immutable set search_path = '' as $$
 begin
@@ -35,7 +35,7 @@ begin
     after.trade_offered_at := null;
   end if;
   if after.clock_in is null and (after.provider is distinct from before.provider or shift_life.is_draft(after.status)
-    or after.shift_start_date is distinct from before.shift_start_date)
+    or before.status = 'Cancelled' or after.shift_start_date is distinct from before.shift_start_date)
   then
     -- But for what is said with this very change.
     after.confirmation := nullif(after.confirmation, before.confirmation);

@@ -57,8 +57,8 @@ async function call(who: SupabaseClient, name: string, body: object) {
 }
 const publish = (...shift_bubble_ids: string[]) => call(sofia, 'shift-publish', { shift_bubble_ids });
 const unpublish = (...shift_bubble_ids: string[]) => call(sofia, 'shift-unpublish', { shift_bubble_ids });
-const act = (who: SupabaseClient, name: string) =>
-  call(who, `shift-${name}`, { shift_id: 'gate', early_check_in_reason: 'Set-up', ...HERE });
+const act = (who: SupabaseClient, name: string, shift_id = 'gate') =>
+  call(who, `shift-${name}`, { shift_id, early_check_in_reason: 'Set-up', ...HERE });
 
 const tell = async (answer: { ok: boolean; notifications: object[] }) => {
   expect(answer).toMatchObject({ ok: true });
@@ -652,6 +652,40 @@ describe('a bid meets a change', () => {
     expect(await news()).toEqual([
       expect.stringMatching(/^Maya Torres can't come any more: This shift needs somebody else: /),
     ]);
+  });
+
+  test('a scheduler’s phone lost its network: people hear what is still so', async () => {
+    const changeUnheard = (shift: string, p_changes: object) =>
+      sofia.rpc('rpc_shift_update_with_audit', { p_id: rowIds[shift], p_changes }).throwOnError();
+    const begin = (begins: number) => ({
+      shift_start_date: fromNow(begins),
+      shift_end_date: fromNow(begins + 8),
+    });
+    await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+    for (const shift of ['open', 'moved', 'hers']) await draft(shift, 100);
+    await publish('open', 'moved');
+    await change('moved', begin(120));
+    await bid(maya, 'open', 'moved');
+    await change('hers', begin(140));
+    await give('hers', MAYA);
+    await act(maya, 'confirm', 'hers');
+    await minutesPass();
+    await noticesOf('maya', maya);
+
+    await changeUnheard('open', { status: 'Cancelled' });
+    await changeUnheard('open', { status: 'Open' });
+    for (const begins of [125, 120]) await changeUnheard('moved', begin(begins));
+    await changeUnheard('hers', { status: 'Cancelled' });
+    await changeUnheard('hers', { status: 'Assigned' });
+    for (const begins of [150, 160]) await changeUnheard('hers', begin(begins));
+    await minutesPass();
+    expect(await noticesOf('maya', maya)).toEqual(['You have a new shift', 'Your shift has new times']);
+    const { data: hers } = await service
+      .from('shifts')
+      .select('confirmation')
+      .eq('bubble_id', 'hers')
+      .single();
+    expect(hers).toEqual({ confirmation: null });
   });
 
   test('of another venue whoever comes hears at once, and not after what changes next', async () => {

@@ -7,16 +7,19 @@ returns jsonb language sql immutable as $$
     'title', coalesce(title, 'Plans have changed'), 'body', body, 'data', jsonb_strip_nulls(data))
 $$;
 
+-- Such as: Sat, Oct 31, 14:00–22:00
+create function market.times_of(shift public.shifts) returns text
+language sql stable set search_path = '' as $$
+  select to_char(shift.shift_start_date at time zone zone, 'Dy, Mon FMDD, ') || public.clock_time(shift.shift_start_date, zone)
+    || coalesce('–' || public.clock_time(shift.shift_end_date, zone), '')
+  from coalesce(public.event_zone(shift.event), 'UTC') zone
+$$;
+
 -- Such as: Autumn Fair · EMT · Sat, Oct 31, 14:00–22:00
 create function market.summary_of(shift public.shifts) returns text
 language sql stable set search_path = '' as $$
-  select concat_ws(' · ', e.event_name, shift.type,
-    to_char(shift.shift_start_date at time zone place.zone, 'Dy, Mon FMDD, ')
-      || public.clock_time(shift.shift_start_date, place.zone)
-      || coalesce('–' || public.clock_time(shift.shift_end_date, place.zone), ''))
-  from (select 1) one
-  left join public.events e on e.bubble_id = shift.event,
-  lateral (select coalesce(public.event_zone(shift.event), 'UTC') as zone) place
+  select concat_ws(' · ', (select event_name from public.events where bubble_id = shift.event), shift.type,
+    market.times_of(shift))
 $$;
 
 -- Who has asked for one of these shifts in vain: its pool is full.
@@ -141,12 +144,15 @@ begin
     ));
   end if;
   if market.expected(after) is distinct from shift_life.holder(before) and market.expected(after) is not null then
-    perform market.unsay_loss(after);
+    perform market.unsay_end(after);
     notices := notices || market.assignment_notices(array[after.bubble_id])
       || case when shift_life.holder(before) is null then market.loss_notices(array[after.bubble_id]) else '[]' end;
   elsif market.expected(after) is not null and is_moved then
     notices := notices || market.notice(array[after.provider], 'Your shift has new times', market.summary_of(after),
       jsonb_build_object('type', 'shift_changed', 'shiftId', after.bubble_id));
+  end if;
+  if after.status = 'Open' and before.status <> 'Open' then
+    perform market.unsay_end(after);
   end if;
   return notices || market.loss_notices(array(select bubble_id from market.pool_without(before, after)))
     || market.reschedule_notices(after.id) || market.called_off_notices(before, after)
@@ -217,12 +223,15 @@ begin
   return found;
 end $$;
 
--- Whoever has a shift again needn't hear any more that they lost it.
-create function market.unsay_loss(shift public.shifts) returns void
+-- Whoever has a shift again needn't hear any more that they lost it, nor those who can get it again that it was called off.
+create function market.unsay_end(shift public.shifts) returns void
 language sql set search_path = '' as $$
   update market.prepared_notices set state = 'sent'
-  where state <> 'sent' and notice #>> '{data,type}' in ('shift_cancelled', 'shift_removed', 'shift_covered')
-    and notice @> jsonb_build_object('recipients', array[shift.provider], 'body', market.summary_of(shift))
+  where state <> 'sent' and notice ->> 'body' = market.summary_of(shift) and case
+    when shift.status = 'Open' then notice -> 'data' = '{"type": "bid_not_selected"}'
+    else notice -> 'recipients' = jsonb_build_array(shift.provider)
+      and notice #>> '{data,type}' in ('shift_cancelled', 'shift_removed', 'shift_covered')
+  end
 $$;
 
 -- One notice for all of these people who are still staff. With words to count by, such as "This shift is free" and "shifts are
@@ -313,13 +322,17 @@ begin
     returning id, notice, news
   ), told as (
     select late.id, (news).about, notice || jsonb_build_object('recipients', staff)
-      || case when (news).about like 'shifts %' then jsonb_build_object('body', market.summary_of(s)) else '{}' end as notice
+      || case when (news).about like 'shifts %' or notice #>> '{data,type}' = 'shift_assigned'
+        then jsonb_build_object('body', market.summary_of(s)) else '{}' end as notice
     from late cross join lateral market.staff_among(notice -> 'recipients') staff
     left join public.shifts s on s.bubble_id = notice #>> '{data,shiftId}'
     where case
-      -- Somebody may have lost their shift since.
-      when notice #>> '{data,type}' in ('shift_assigned', 'shift_changed') and notice -> 'data' ? 'shiftId'
-        then notice -> 'recipients' ? market.expected(s)
+      -- Somebody may have lost their shift since, and it may have moved on.
+      when notice #>> '{data,type}' = 'shift_assigned' then notice -> 'recipients' ? market.expected(s)
+      when notice #>> '{data,type}' = 'shift_changed' and notice -> 'data' ? 'shiftId'
+        then notice -> 'recipients' ? market.expected(s) and strpos(notice ->> 'body', market.times_of(s)) > 0
+      when notice #>> '{data,type}' = 'bid_rescheduled'
+        then s.status = 'Open' and strpos(notice ->> 'body', market.times_of(s)) > 0
       -- And it may be open again to those who weren't selected.
       when notice #>> '{data,type}' = 'bid_not_selected' and notice -> 'data' ? 'shiftId'
         then not exists (select from market.pool_of(array[notice #>> '{data,shiftId}']) where provider is null)

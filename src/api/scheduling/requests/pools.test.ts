@@ -341,7 +341,11 @@ test('nobody is asked for a colleague who has come or left, nor for a shift that
   await ask('left');
   await setDisabled(true);
   await tellLate();
+  expect(await fetchAllPendingRequests()).toEqual([]);
+  // Nobody could tell her that it had ended.
   await setDisabled(false);
+  expect(await fetchAllPendingRequests()).toHaveLength(1);
+  await changeShift('left', { trade_requested: false });
   expect(await fetchAllPendingRequests()).toEqual([]);
 
   await ask('come');
