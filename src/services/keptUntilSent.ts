@@ -24,6 +24,7 @@ export type Outcome = 'sent' | 'kept' | { refused: unknown };
  */
 export function keptUntilSent<Item extends object>({ kind, tag, deliver, onRefused }: Options<Item>) {
   const items = createStore<Record<string, Item | undefined>>({});
+  const late = createStore<Record<string, boolean>>({});
   /** An older state never lands on a newer one. */
   const inTurn = createQueues();
   const { writer, phone, begin, sendAgain, hasArrived, sendAll, follow } = writersWork<Item>({
@@ -54,7 +55,10 @@ export function keptUntilSent<Item extends object>({ kind, tag, deliver, onRefus
           onRefused?.(id, error);
           return { refused: error };
         }
-        if (find(id)) sendAgain(id);
+        if (find(id)) {
+          late.change({ [id]: true });
+          sendAgain(id);
+        }
         return 'kept';
       }
     });
@@ -62,6 +66,8 @@ export function keptUntilSent<Item extends object>({ kind, tag, deliver, onRefus
 
   return {
     items,
+    /** Of which a try got no answer, also while they are tried again. The others are on their way. */
+    late,
     find,
     writer,
     keep(id: string, item: Item): void {

@@ -1,4 +1,4 @@
-import { formatMoment24 } from '@/lib/time/time24';
+import { formatTime24 } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 
 import type { TreatmentFields } from './treatments';
@@ -10,7 +10,7 @@ const PLACEHOLDER = /\{(\w+)\}/g;
 /** The sentence that a treatment adds to the notes: "IV 18g in L AC at 14:05". */
 export function resolveExpansionTemplate(template: string, fields: TreatmentFields, zone?: Zone): string {
   const values: Record<string, unknown> = {
-    time: formatMoment24(fields.performedAt, zone),
+    time: formatTime24(fields.performedAt, zone),
     med_name: fields.medName,
     dose: [fields.medDose, fields.medDoseUnit].filter(Boolean).join(' '),
     route: fields.medRoute,

@@ -1,7 +1,7 @@
 import type { ChartCard } from '@/api/charts/eventCharts';
 import { deriveGuardianAuthState } from '@/api/charts/rules/guardianState';
 import { formatEventTime } from '@/lib/time/eventTime';
-import { formatMoment24 } from '@/lib/time/time24';
+import { formatTime24 } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 
 import type { DeletionRequest, IncomingUnit, UnfinishedHours } from './attention';
@@ -84,7 +84,7 @@ export function guardianItem(chart: ChartCard, zone: Zone): AttentionItem {
     id: `guardian_auth:${id}`,
     severity: hasAgreed ? 'info' : 'warning',
     title: state?.cardLabel ?? '',
-    subtitle: [patientName || 'Minor patient', answeredAt && formatMoment24(answeredAt, zone), ...answers]
+    subtitle: [patientName || 'Minor patient', answeredAt && formatTime24(answeredAt, zone), ...answers]
       .filter(Boolean)
       .join(' · '),
     icon: hasAgreed ? 'shield-checkmark-outline' : 'shield-half-outline',

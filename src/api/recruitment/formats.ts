@@ -1,5 +1,5 @@
 import { formatDay } from '@/lib/time/days';
-import { formatTimeRange24 } from '@/lib/time/time24';
+import { formatClocks } from '@/lib/time/time24';
 import { shortZoneNameAt } from '@/lib/time/zoneTime';
 
 const MINUTE = 60_000;
@@ -17,8 +17,7 @@ export const deviceTzAbbr = (time: string): string =>
   Number.isNaN(Date.parse(time)) ? '' : shortZoneNameAt(time);
 
 /** 09:00 – 10:00 EDT */
-export const formatSlotTimeRange = (start: string, end: string): string =>
-  `${formatTimeRange24(start, end)} ${deviceTzAbbr(start)}`.trim();
+export const formatSlotTimeRange = (start: string, end: string): string => formatClocks([start, end]);
 
 /** Tue, Mar 4 · 09:00 – 10:00 EDT */
 export const formatSlotFull = (start: string, end: string): string =>

@@ -1,4 +1,4 @@
-import { formatTime24 } from '@/lib/time/time24';
+import { formatBareTime24 } from '@/lib/time/time24';
 import { shortZoneNameAt } from '@/lib/time/zoneTime';
 
 import type { SupportItem } from './items';
@@ -51,7 +51,7 @@ export function getLocalTimeForTimezone(
   now: Date | number = Date.now(),
 ): { time: string; abbr: string } | null {
   try {
-    return { time: formatTime24(now, zone), abbr: shortZoneNameAt(now, zone) };
+    return { time: formatBareTime24(now, zone), abbr: shortZoneNameAt(now, zone) };
   } catch {
     return null;
   }

@@ -5,7 +5,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { countOf } from '@/lib/text/countOf';
 import { formatDayLocally } from '@/lib/time/days';
-import { formatMoment24 } from '@/lib/time/time24';
+import { formatTime24 } from '@/lib/time/time24';
 import { spacing } from '@/theme/tokens';
 
 import { Column } from '../basics/Box';
@@ -83,7 +83,7 @@ function EventGroup({ eventId, eventName, eventStartDate, venueName, charts }: U
 function OpenChart({ chart }: { chart: UnfinishedChart }) {
   const openChart = useOpenChart();
   const { id, chiefComplaint, intakeTime, isRevisionRequested, isMine } = chart;
-  const intake = intakeTime ? ` · Intake ${formatMoment24(intakeTime)}` : '';
+  const intake = intakeTime ? ` · Intake ${formatTime24(intakeTime)}` : '';
   return (
     <PatientSummary
       patient={chart}

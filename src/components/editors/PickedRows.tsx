@@ -1,6 +1,6 @@
 import { useState, type ComponentProps } from 'react';
 
-import { formatTime24 } from '@/lib/time/time24';
+import { formatBareTime24 } from '@/lib/time/time24';
 
 import { EditableRow } from '../fields/EditableRow';
 import { CalendarPickerModal } from '../overlays/CalendarPickerModal';
@@ -42,7 +42,7 @@ export function TimeRow({
   const [isOpen, setOpen] = useState(false);
   return (
     <>
-      <EditableRow value={formatTime24(at)} {...row} onPress={() => setOpen(true)} />
+      <EditableRow value={formatBareTime24(at)} {...row} onPress={() => setOpen(true)} />
       <TimePickerModal
         visible={isOpen}
         title={title ?? row.label}

@@ -2,7 +2,7 @@ import type { MyShiftRequest } from '@/api/marketplace/requests';
 import { Badge } from '@/components/basics/Badge';
 import { Card } from '@/components/basics/Card';
 import { formatDay } from '@/lib/time/days';
-import { formatTime24, formatTime24WithTz } from '@/lib/time/time24';
+import { formatClocks, formatTime24 } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 
 import { Column, Row } from '../basics/Box';
@@ -47,7 +47,11 @@ export function PendingRequestCard({ request, onCancel, cancelling }: PendingReq
           <Fact icon="calendar-outline" text={monthDay(startDate, zone)} isBold />
           <Fact
             icon="time-outline"
-            text={`${formatTime24(startDate, zone)} - ${endDate ? formatTime24WithTz(endDate, zone) : ''}`}
+            text={
+              endDate
+                ? formatClocks([startDate, endDate], zone, ' - ')
+                : `${formatTime24(startDate, zone)} - `
+            }
             isBold
           />
         </Row>

@@ -8,7 +8,7 @@ import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { LegacyUserId } from '@/lib/ids';
-import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
+import { formatClocks, formatDateShort } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
 import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
@@ -116,6 +116,6 @@ function MovedShift({ bid, userId }: { bid: PendingReaffirmation; userId: Legacy
 
 /** Mon, Jan 5 · 09:00–17:00 EST */
 function formatWindow(start: string, end: string | null, zone: string | null): string {
-  const times = `${formatTime24(start, zone)}–${formatTime24WithTz(end ?? start, zone)}`;
+  const times = formatClocks([start, end ?? start], zone, '–');
   return `${formatDateShort(start, zone)} · ${times}`;
 }

@@ -1,7 +1,7 @@
 import type { TradeBoardShift } from '@/api/marketplace/trades';
 import { Badge } from '@/components/basics/Badge';
 import { Card } from '@/components/basics/Card';
-import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
+import { formatClocks, formatDateShort } from '@/lib/time/time24';
 
 import { Avatar } from '../basics/Avatar';
 import { Column, Row } from '../basics/Box';
@@ -95,7 +95,7 @@ function Facts({ shift }: { shift: TradeBoardShift }) {
           {formatDateShort(startDate, zone)}
         </IconText>
         <IconText icon="time-outline" size="action" weight="bold">
-          {`${formatTime24(startDate, zone)} - ${formatTime24WithTz(endDate, zone)}`}
+          {formatClocks([startDate, endDate], zone, ' - ')}
         </IconText>
         <Badge label={`${hours}h`} tone="textSecondary" />
       </Row>

@@ -2,9 +2,9 @@ import type { ApprovalGroup } from '@/api/scheduling/requests/pools';
 import { Badge } from '@/components/basics/Badge';
 import { Card } from '@/components/basics/Card';
 import {
-  formatDateTime24Full,
+  formatClocks,
+  formatDateShort,
   formatDateTime24WithTz,
-  formatTime24WithTz,
   sameCalendarDayInTz,
 } from '@/lib/time/time24';
 import { colors } from '@/theme/tokens';
@@ -78,6 +78,6 @@ function Filled({ assignedCount, openingsTotal, openingsRemaining }: ApprovalGro
 /** Tue, Mar 4, 14:00 – 22:00 EST, or past midnight: Mar 4, 22:00 EST → Mar 5, 06:00 EST */
 export function formatDateLine({ startDate, endDate, eventTimeZone: zone }: ApprovalGroup): string {
   return sameCalendarDayInTz(startDate, endDate, zone)
-    ? `${formatDateTime24Full(startDate, zone)} – ${formatTime24WithTz(endDate, zone)}`
+    ? `${formatDateShort(startDate, zone)}, ${formatClocks([startDate, endDate], zone)}`
     : `${formatDateTime24WithTz(startDate, zone)} → ${formatDateTime24WithTz(endDate, zone)}`;
 }

@@ -4,7 +4,7 @@ import type { Shift, ShiftStatus } from '@/api/shifts/shift';
 import { formatScheduledLength, formatTimeRemaining, isPastSchedule } from '@/api/shifts/worked';
 import { Badge } from '@/components/basics/Badge';
 import { Card } from '@/components/basics/Card';
-import { formatDateShort, formatTime24 } from '@/lib/time/time24';
+import { formatBareTime24, formatDateShort } from '@/lib/time/time24';
 import { useNow } from '@/lib/time/useNow';
 import { shortZoneNameAt } from '@/lib/time/zoneTime';
 import { colors, spacing } from '@/theme/tokens';
@@ -135,7 +135,7 @@ function Tag({ label, color }: { label: string; color: ColorValue }) {
 }
 
 function timeOf(instant: string, timeZone: string | null): string {
-  return isTime(instant) ? formatTime24(instant, timeZone) : '—';
+  return isTime(instant) ? formatBareTime24(instant, timeZone) : '—';
 }
 
 /** Wed, Dec 23 · EST */

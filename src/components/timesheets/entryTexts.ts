@@ -1,8 +1,7 @@
 import { formatDuration } from '@/api/timesheets/duration';
 import type { Timesheet } from '@/api/timesheets/timesheet';
 import { onceFor } from '@/lib/state/onceFor';
-import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
-import { shortZoneNameAt, type Zone } from '@/lib/time/zoneTime';
+import { formatClocks, formatDateShort } from '@/lib/time/time24';
 
 import { adminTitleOf } from './adminLooks';
 import { OFF_SCHEDULE_FLAGS, statusLookOf } from './statusLooks';
@@ -19,18 +18,6 @@ export function entryTitle({ type, category, task }: Timesheet): string {
 export const entryTimes = onceFor(({ timeStart, timeEnd, eventTimeZone }: Timesheet) =>
   formatClocks(timeEnd ? [timeStart, timeEnd] : [timeStart], eventTimeZone),
 );
-
-/**
- * 14:05 – 16:30 EST: as the clocks at the event showed it, and without an event those of this device. In the night in
- * which the clocks change, 20:00 PDT – 04:00 PST.
- */
-export function formatClocks(moments: readonly (string | null)[], zone: Zone, between = ' – '): string {
-  const known = moments.flatMap((moment) => moment || []);
-  const [zoneName, ...others] = new Set(known.map((moment) => shortZoneNameAt(moment, zone)));
-  const format = others.length > 0 ? formatTime24WithTz : formatTime24;
-  const clocks = moments.map((moment) => (moment ? format(moment, zone) : '—')).join(between);
-  return zoneName && others.length === 0 ? `${clocks} ${zoneName}` : clocks;
-}
 
 /** Tue, Mar 4: empty for an entry without any time. */
 export const entryDay = onceFor(({ timesheetDate, timeStart, eventTimeZone }: Timesheet) => {

@@ -16,6 +16,8 @@ interface UnsentText {
 
 export interface WrittenText extends UnsentText {
   status: 'idle' | 'pending' | 'saving' | 'saved' | 'error';
+  /** A try got no answer, and nothing has arrived since. */
+  isLate?: boolean;
   /** Why the server doesn't take it. Null when it couldn't be asked. */
   refusal: string | null;
 }
@@ -151,7 +153,7 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, onSaved, onD
     const written = find(key);
     if (!written) return;
     const { text, isDoubled } = mergeTexts(before, written.text, now);
-    change(key, { stored: now, text, sent: undefined });
+    change(key, { stored: now, text, sent: undefined, isLate: false });
     if (isDoubled) onDoubled?.(key);
   }
 
@@ -161,7 +163,7 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, onSaved, onD
       const refusal = explainError(error, 'The server does not take this text.');
       change(key, { status: 'error', refusal, sent: undefined });
     } else if (find(key)) {
-      change(key, { status: 'error', refusal: null });
+      change(key, { status: 'error', refusal: null, isLate: true });
       work.sendAgain(key);
     }
   }

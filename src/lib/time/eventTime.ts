@@ -1,10 +1,11 @@
-import { formatDateTime24Full, formatTime24, formatTime24WithTz } from './time24';
-import { shortZoneNameAt, type Zone } from './zoneTime';
+import { formatDateShort, formatDateTime24Full, formatTime24, formatTime24WithTz } from './time24';
+import { type Zone } from './zoneTime';
 
 /** Mon, Jan 5, 14:05 EST */
 export function formatEventTime(time: Date, timeZone: Zone): string {
-  const zoneName = timeZone ? shortZoneNameAt(time, timeZone) : '(Local)';
-  return `${formatDateTime24Full(time, timeZone)} ${zoneName}`;
+  return timeZone
+    ? `${formatDateShort(time, timeZone)}, ${formatTime24WithTz(time, timeZone)}`
+    : `${formatDateTime24Full(time)} (Local)`;
 }
 
 /** 14:05 EST */

@@ -1,13 +1,13 @@
 /** @jest-environment node */
 import {
   dateKeyInTz,
+  formatClocks,
   formatDateShort,
   formatDateTime24,
   formatDateTime24Full,
   formatDateTime24WithTz,
   formatHourMinute24,
   formatLogTimestamp24,
-  formatMoment24,
   formatTime24,
   formatTime24WithTz,
   formatTimeRange24,
@@ -26,8 +26,18 @@ test.each([
   ['2026-11-01T07:00:00Z', '02:00'],
   ['2026-03-08T07:00:00Z', '03:00'],
 ])('%s is %s, as only one hour comes twice', (instant, shown) => {
-  expect(formatMoment24(instant, NEW_YORK)).toBe(shown);
+  expect(formatTime24(instant, NEW_YORK)).toBe(shown);
   expect(formatDateTime24(instant, NEW_YORK)).toMatch(new RegExp(`, ${shown}$`));
+  expect(formatTimeRange24(instant, '2026-11-01T12:00:00Z', NEW_YORK)).toBe(`${shown} – 07:00`);
+});
+
+test.each([
+  ['2026-10-31T22:00:00Z', '2026-11-01T02:00:00Z', '18:00 – 22:00 EDT'],
+  ['2026-11-01T05:30:00Z', '2026-11-01T12:00:00Z', '01:30 EDT – 07:00 EST'],
+  ['2026-11-01T06:30:00Z', '2026-11-01T12:00:00Z', '01:30 – 07:00 EST'],
+  ['2026-11-01T06:30:00Z', null, '01:30 – — EST'],
+])('from %s to %s is %s', (start, end, shown) => {
+  expect(formatClocks([start, end], NEW_YORK)).toBe(shown);
 });
 
 test.each([

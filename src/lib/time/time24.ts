@@ -5,8 +5,13 @@ const QUARTER_HOUR_MS = HOUR_MS / 4;
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 export const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 
-/** 14:05 */
+/** 14:05, but 01:30 EDT in the hour that comes twice when the clocks go back. */
 export function formatTime24(value: TimeValue, zone?: Zone): string {
+  return nameIfTwice(formatBareTime24(value, zone), value, zone);
+}
+
+/** 14:05, for where the zone's name stands beside it. */
+export function formatBareTime24(value: TimeValue, zone?: Zone): string {
   return time(clockAt(value, zone));
 }
 
@@ -17,22 +22,34 @@ export function formatTimeWithSeconds24(value: TimeValue, zone?: Zone): string {
 
 /** 14:05 EST */
 export function formatTime24WithTz(value: TimeValue, zone?: Zone): string {
-  return `${formatTime24(value, zone)} ${shortZoneNameAt(value, zone)}`;
+  return `${formatBareTime24(value, zone)} ${shortZoneNameAt(value, zone)}`;
 }
 
-/** 14:05 – 16:30 */
+/** 14:05 – 16:30, for where the zone goes without saying. */
 export function formatTimeRange24(start: TimeValue, end: TimeValue, zone?: Zone): string {
   return `${formatTime24(start, zone)} – ${formatTime24(end, zone)}`;
 }
 
-/** 14:05, but 01:30 EDT in the hour that comes twice when the clocks go back. */
-export function formatMoment24(value: TimeValue, zone?: Zone): string {
-  return nameIfTwice(formatTime24(value, zone), value, zone);
+/**
+ * 14:05 – 16:30 EST, by this device's clock where the zone isn't known. In the night in which the clocks change,
+ * 20:00 PDT – 04:00 PST.
+ */
+export function formatClocks(
+  moments: readonly (TimeValue | null | undefined)[],
+  zone?: Zone,
+  between = ' – ',
+): string {
+  const [zoneName, ...others] = new Set(
+    moments.flatMap((moment) => (moment ? shortZoneNameAt(moment, zone) : [])),
+  );
+  const format = others.length > 0 ? formatTime24WithTz : formatBareTime24;
+  const clocks = moments.map((moment) => (moment ? format(moment, zone) : '—')).join(between);
+  return zoneName && others.length === 0 ? `${clocks} ${zoneName}` : clocks;
 }
 
 /** Jan 5, 14:05, and Nov 1, 01:30 EDT in the hour that comes twice. */
 export function formatDateTime24(value: TimeValue, zone?: Zone): string {
-  return `${monthDay(clockAt(value, zone))}, ${formatMoment24(value, zone)}`;
+  return `${monthDay(clockAt(value, zone))}, ${formatTime24(value, zone)}`;
 }
 
 /** Jan 5, 14:05 EST */
@@ -43,7 +60,7 @@ export function formatDateTime24WithTz(value: TimeValue, zone?: Zone): string {
 /** Mon, Jan 5, 14:05 */
 export function formatDateTime24Full(value: TimeValue, zone?: Zone): string {
   const clock = clockAt(value, zone);
-  return `${weekday(clock)}, ${monthDay(clock)}, ${time(clock)}`;
+  return `${weekday(clock)}, ${monthDay(clock)}, ${formatTime24(value, zone)}`;
 }
 
 /** Mon, Jan 5 */
@@ -87,7 +104,7 @@ export function formatHourMinute24(hours: number, minutes = 0): string {
 function nameIfTwice(shown: string, value: TimeValue, zone: Zone): string {
   const at = new Date(value).getTime();
   const comesTwice = [at - HOUR_MS, at + HOUR_MS].some(
-    (other) => formatTime24(other, zone) === formatTime24(at, zone),
+    (other) => formatBareTime24(other, zone) === formatBareTime24(at, zone),
   );
   return comesTwice ? `${shown} ${shortZoneNameAt(value, zone)}` : shown;
 }

@@ -1,6 +1,6 @@
 import { countOf } from '@/lib/text/countOf';
-import { formatTimeRange24 } from '@/lib/time/time24';
-import { shortZoneNameAt, type Zone } from '@/lib/time/zoneTime';
+import { formatClocks, formatTimeRange24 } from '@/lib/time/time24';
+import { type Zone } from '@/lib/time/zoneTime';
 
 import type { EventStaffingSummary } from '../events/events';
 
@@ -55,8 +55,8 @@ export function formatTimeRange(
   timeZone: Zone,
 ): string | null {
   if (!start || Number.isNaN(Date.parse(start))) return null;
-  const range = formatTimeRange24(start, end && !Number.isNaN(Date.parse(end)) ? end : start, timeZone);
-  return timeZone ? `${range} ${shortZoneNameAt(start, timeZone)}` : range;
+  const known = [start, end && !Number.isNaN(Date.parse(end)) ? end : start] as const;
+  return timeZone ? formatClocks(known, timeZone) : formatTimeRange24(...known);
 }
 
 /** The latest year first, and events without a day before all. */

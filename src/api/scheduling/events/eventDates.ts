@@ -1,6 +1,6 @@
 import { formatDay } from '@/lib/time/days';
 import { shortZoneNameAt, zonedWallTimeToUtc, type Zone } from '@/lib/time/zoneTime';
-import { formatTimeRange24 } from '@/lib/time/time24';
+import { formatBareTime24 } from '@/lib/time/time24';
 import { addDays } from '@/lib/time/week';
 
 // Dates and times here are what the clocks of the event's place show, whatever the phone's zone: they become instants by
@@ -83,5 +83,9 @@ export function formatSuggestionTimeLabel(booked: BookedTime, zone?: Zone): stri
   const day = formatDay(anchor, 'Mon, Jan 5, 2026');
   if (!start || !end) return day;
   const clocks = zone && shortZoneNameAt(zonedWallTimeToUtc(start, zone), zone);
-  return [`${day} • ${formatTimeRange24(start, end)}`, clocks].filter(Boolean).join(' ');
+  return [`${day} • ${formatPickedRange(start, end)}`, clocks].filter(Boolean).join(' ');
 }
+
+/** 14:05 – 16:30: what somebody picked isn't yet by anybody's clocks. */
+export const formatPickedRange = (start: Date, end: Date): string =>
+  `${formatBareTime24(start)} – ${formatBareTime24(end)}`;

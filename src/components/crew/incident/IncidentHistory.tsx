@@ -4,7 +4,7 @@ import { fetchIncidentLogs, type IncidentLogEntry } from '@/api/crew/incident';
 import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { formatMoment24 } from '@/lib/time/time24';
+import { formatTime24 } from '@/lib/time/time24';
 import type { Read } from '@/services/data/reads';
 import { colors } from '@/theme/tokens';
 import { Column, Row } from '@/components/basics/Box';
@@ -55,7 +55,7 @@ function Entry({ entry }: { entry: IncidentLogEntry }) {
           {(isNote && unitIdSearchable) || actorInitials || '??'}
         </Text>
         <Text size="note" color="textQuiet">
-          {formatMoment24(loggedAt)}
+          {formatTime24(loggedAt)}
         </Text>
       </Row>
       <Text>{action}</Text>

@@ -1,7 +1,7 @@
 import type { ComponentProps, ReactNode } from 'react';
 
 import { Card } from '@/components/basics/Card';
-import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
+import { formatClocks, formatDateShort } from '@/lib/time/time24';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { type IconName } from '@/components/basics/Icon';
@@ -70,11 +70,7 @@ function ShiftBox({ eventName, startDate, endDate, timeZone, coveredName, ...pla
       </Text>
       {coveredName && <Fact icon="person" color="alert" text={`Covering for ${coveredName}`} />}
       <Fact icon="calendar-outline" text={formatDateShort(startDate, timeZone)} isBold />
-      <Fact
-        icon="time-outline"
-        text={`${formatTime24(startDate, timeZone)} - ${formatTime24WithTz(endDate, timeZone)}`}
-        isBold
-      />
+      <Fact icon="time-outline" text={formatClocks([startDate, endDate], timeZone, ' - ')} isBold />
       <Fact
         icon="location-outline"
         text={place.venueName || place.facilityName || place.locationHint || 'Location TBD'}

@@ -1,5 +1,5 @@
 import { displayOfShiftByWords } from '@/api/scheduling/shifts/shiftStatus';
-import { formatTime24 } from '@/lib/time/time24';
+import { formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 import { foreignZoneNameAt } from '@/lib/time/zoneTime';
 import { colors, radii, spacing } from '@/theme/tokens';
 import { Avatar } from '@/components/basics/Avatar';
@@ -113,7 +113,7 @@ function Times(shift: AdminShiftFacts) {
         {isLate && ' ·  late'}
       </Text>
       <Text weight="semiBold">
-        {`– ${formatTime24(clockOutTime, timeZone)} ${foreignZoneNameAt(clockOutTime, timeZone)}`.trimEnd()}
+        {`– ${(foreignZoneNameAt(clockOutTime, timeZone) ? formatTime24WithTz : formatTime24)(clockOutTime, timeZone)}`}
       </Text>
     </Column>
   );

@@ -1,5 +1,5 @@
 import type { ShiftProgress } from '@/api/scheduling/shifts/shiftStatus';
-import { formatTime24, formatTime24WithTz, formatTimeRange24 } from '@/lib/time/time24';
+import { formatClocks, formatTimeRange24 } from '@/lib/time/time24';
 
 type Maybe<Value> = Value | null | undefined;
 
@@ -30,5 +30,5 @@ export interface AdminShiftFacts extends ShiftFacts, ShiftProgress {
 export function scheduledRange({ startDate, endDate, timeZone }: ShiftFacts): string {
   if (!startDate || !endDate) return '';
   if (!timeZone) return formatTimeRange24(startDate, endDate);
-  return `${formatTime24(startDate, timeZone)} – ${formatTime24WithTz(endDate, timeZone)}`;
+  return formatClocks([startDate, endDate], timeZone);
 }

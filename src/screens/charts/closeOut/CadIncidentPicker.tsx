@@ -13,7 +13,7 @@ import { Text } from '@/components/basics/Text';
 import { ChoiceList } from '@/components/lists/ChoiceList';
 import { EmptyState } from '@/components/states/EmptyState';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { formatMoment24 } from '@/lib/time/time24';
+import { formatTime24 } from '@/lib/time/time24';
 import { inkOn } from '@/theme/ink';
 import { colors } from '@/theme/tokens';
 
@@ -36,7 +36,7 @@ export function CadIncidentPicker({ eventId, selectedIncidentId, onSelect }: Cad
 
   function timeOf({ createdDate }: CadIncident): string {
     if (!createdDate || zone === undefined) return '';
-    return zone ? formatMoment24(createdDate, zone) : `${formatMoment24(createdDate)} Local`;
+    return zone ? formatTime24(createdDate, zone) : `${formatTime24(createdDate)} Local`;
   }
 
   return (

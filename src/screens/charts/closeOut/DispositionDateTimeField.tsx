@@ -7,7 +7,7 @@ import { TimePickerModal } from '@/components/overlays/TimePickerModal';
 import { FormColumns } from '@/components/screen/Columns';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { formatDay } from '@/lib/time/days';
-import { formatMoment24 } from '@/lib/time/time24';
+import { formatTime24 } from '@/lib/time/time24';
 import { shortZoneNameAt, utcToZonedWallTime, zonedWallTimeToUtc, type Zone } from '@/lib/time/zoneTime';
 
 import { FutureWarning } from './FutureWarning';
@@ -66,7 +66,7 @@ export function DispositionDateTimeField({
           label={timeLabel}
           icon="time-outline"
           kind="Time"
-          value={formatMoment24(instant, timeZone)}
+          value={formatTime24(instant, timeZone)}
           zoneName={shortZoneNameAt(instant, timeZone)}
           isWrong={isWrong}
           onPress={() => setOpen('time')}

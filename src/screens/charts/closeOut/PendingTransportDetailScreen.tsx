@@ -20,7 +20,7 @@ import { useChart } from '@/contexts/charts/ChartProvider';
 import { useServerNow } from '@/contexts/data/useServerNow';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { formatMoment24 } from '@/lib/time/time24';
+import { formatTime24 } from '@/lib/time/time24';
 import { shortZoneNameAt, utcToZonedWallTime } from '@/lib/time/zoneTime';
 import { serverNow } from '@/services/serverClock';
 
@@ -101,7 +101,7 @@ function TransportTime({ at, onChange }: TransportTimeProps) {
         label="Transport Time (optional)"
         icon="time-outline"
         kind="Time"
-        value={at && formatMoment24(at, zone)}
+        value={at && formatTime24(at, zone)}
         zoneName={at ? shortZoneNameAt(at, zone) : undefined}
         isWrong={isWrong}
         onPress={() => setOpen(true)}

@@ -7,6 +7,7 @@ import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
 import { FramedTextField } from '@/components/fields/TextField';
+import { FormFields } from '@/components/forms/FormFields';
 import { useSave } from '@/components/forms/useSave';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
@@ -69,29 +70,31 @@ function GuardianOverrideForm({ route, navigation }: ScreenProps<ChartRoutes, 'G
         />
       }
     >
-      <Remark icon="warning" color="alert">
-        This discharges a flagged minor WITHOUT guardian authorization. Your name, the time, and the reason
-        below are recorded on the chart. Use only when consent genuinely cannot be obtained.
-      </Remark>
-      <Column gap="sm">
-        <ConsentLabel text="Reason (required)" />
-        {OVERRIDE_REASON_PRESETS.map((preset) => (
-          <PresetButton
-            key={preset}
-            label={preset}
-            isChosen={preset === reason}
-            onPress={() => setReason(preset)}
+      <FormFields isSaving={isSending}>
+        <Remark icon="warning" color="alert">
+          This discharges a flagged minor WITHOUT guardian authorization. Your name, the time, and the reason
+          below are recorded on the chart. Use only when consent genuinely cannot be obtained.
+        </Remark>
+        <Column gap="sm">
+          <ConsentLabel text="Reason (required)" />
+          {OVERRIDE_REASON_PRESETS.map((preset) => (
+            <PresetButton
+              key={preset}
+              label={preset}
+              isChosen={preset === reason}
+              onPress={() => setReason(preset)}
+            />
+          ))}
+          <FramedTextField
+            accessibilityLabel="Reason"
+            placeholder="Or type a specific reason…"
+            value={reason}
+            onChangeText={setReason}
+            multiline
+            style={{ minHeight: 96 }}
           />
-        ))}
-        <FramedTextField
-          accessibilityLabel="Reason"
-          placeholder="Or type a specific reason…"
-          value={reason}
-          onChangeText={setReason}
-          multiline
-          style={{ minHeight: 96 }}
-        />
-      </Column>
+        </Column>
+      </FormFields>
     </Screen>
   );
 }

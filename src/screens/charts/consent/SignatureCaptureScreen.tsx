@@ -10,6 +10,7 @@ import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { signaturePad } from '@/components/editors/pickers';
 import { usePicker } from '@/components/editors/usePicker';
+import { FormFields } from '@/components/forms/FormFields';
 import { useSave } from '@/components/forms/useSave';
 import { SheetButtons } from '@/components/overlays/ReviewSheet';
 import { Screen } from '@/components/screen/Screen';
@@ -174,40 +175,42 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
         />
       }
     >
-      {sigType === 'witness' && (
-        <WitnessFields
-          isInLieu={isInLieu}
-          providerName={user?.firstName || 'you'}
-          onSwitch={switchSigner}
-          name={name}
-          onName={(typed) => change({ name: typed })}
-          relation={relation}
-          onRelation={(typed) => change({ relation: typed })}
-        />
-      )}
-      <Text color="textSecondary">{statement}</Text>
-      <Column gap="sm">
-        <Row justify="between" style={{ minHeight: 44 }}>
-          <Column fill>
-            <ConsentLabel text={onFile && held === onFile ? 'Current Signature on File' : title} />
-          </Column>
-          {held && <TextButton label="Clear" color="error" onPress={() => change({ drawn: null })} />}
-        </Row>
-        <SignatureBox label={title} signature={held?.data ?? null} onPress={sign} />
-        {onFile && held && (
-          <Text size="note" color="textQuiet" align="center">
-            Tap signature above to re-sign
-          </Text>
+      <FormFields isSaving={isSending}>
+        {sigType === 'witness' && (
+          <WitnessFields
+            isInLieu={isInLieu}
+            providerName={user?.firstName || 'you'}
+            onSwitch={switchSigner}
+            name={name}
+            onName={(typed) => change({ name: typed })}
+            relation={relation}
+            onRelation={(typed) => change({ relation: typed })}
+          />
         )}
-      </Column>
-      {sigType === 'patient' && (
-        <Button
-          kind="plain"
-          icon="close-circle-outline"
-          label="Patient refused to sign"
-          onPress={() => change({ refusal: '' })}
-        />
-      )}
+        <Text color="textSecondary">{statement}</Text>
+        <Column gap="sm">
+          <Row justify="between" style={{ minHeight: 44 }}>
+            <Column fill>
+              <ConsentLabel text={onFile && held === onFile ? 'Current Signature on File' : title} />
+            </Column>
+            {held && <TextButton label="Clear" color="error" onPress={() => change({ drawn: null })} />}
+          </Row>
+          <SignatureBox label={title} signature={held?.data ?? null} onPress={sign} />
+          {onFile && held && (
+            <Text size="note" color="textQuiet" align="center">
+              Tap signature above to re-sign
+            </Text>
+          )}
+        </Column>
+        {sigType === 'patient' && (
+          <Button
+            kind="plain"
+            icon="close-circle-outline"
+            label="Patient refused to sign"
+            onPress={() => change({ refusal: '' })}
+          />
+        )}
+      </FormFields>
     </Screen>
   );
 }

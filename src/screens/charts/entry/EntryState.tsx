@@ -4,9 +4,10 @@ import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { useChart } from '@/contexts/charts/ChartProvider';
-import { discardEntry } from '@/contexts/charts/entries';
+import { discardEntry, entries } from '@/contexts/charts/entries';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { AccountId } from '@/lib/ids';
+import { useStore } from '@/lib/state/store';
 
 import { askToDiscard } from './askToDiscard';
 import { useMomentOf } from './useMomentOf';
@@ -44,14 +45,18 @@ export function EntryState({ record }: { record: Documented }) {
 }
 
 function Waiting({ id, refusal }: { id: string; refusal: string | undefined }) {
+  const isLate = useStore(entries.late)[id];
   const discard = () => askToDiscard(() => discardEntry(id));
+  const state = isLate ? 'Not sent yet. It is kept on this phone and follows by itself.' : 'Being sent…';
   return (
     <Row role="status" gap="sm">
-      <Icon name="cloud-offline-outline" size={20} color="alert" />
+      <Icon
+        name={refusal || isLate ? 'cloud-offline-outline' : 'cloud-upload-outline'}
+        size={20}
+        color="alert"
+      />
       <Text fill weight="semiBold" color="alert">
-        {refusal
-          ? `Not in the chart: ${refusal}`
-          : 'Not sent yet. It goes by itself once there is a network.'}
+        {refusal ? `Not in the chart: ${refusal}` : state}
       </Text>
       {refusal && <TextButton label="Discard" color="destructive" onPress={discard} />}
     </Row>

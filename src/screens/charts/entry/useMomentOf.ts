@@ -1,14 +1,14 @@
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { dayHeading } from '@/lib/time/dayHeading';
-import { formatMoment24, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
+import { formatBareTime24, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 import { serverNow } from '@/services/serverClock';
 
 /** "14:05", and "Yesterday, 23:55". A phone whose clock isn't the event's names its zone: "17:05 PST". */
 export function useMomentOf(): (time: string) => string {
   const { eventTimeZone } = useChart();
   return (time) => {
-    const isEventsClock = !eventTimeZone || formatTime24(time) === formatTime24(time, eventTimeZone);
-    const clock = isEventsClock ? formatMoment24(time) : formatTime24WithTz(time);
+    const isEventsClock = !eventTimeZone || formatBareTime24(time) === formatBareTime24(time, eventTimeZone);
+    const clock = isEventsClock ? formatTime24(time) : formatTime24WithTz(time);
     const day = dayHeading(time, undefined, new Date(serverNow()));
     return day === 'Today' ? clock : `${day}, ${clock}`;
   };

@@ -16,7 +16,7 @@ import { PatientDisc } from '@/components/charts/PatientDisc';
 import { StatusStrip } from '@/components/charts/StatusStrip';
 import { UnsentLine } from '@/components/charts/UnsentLine';
 import type { useOpenChart } from '@/components/charts/useOpenChart';
-import { formatDateTime24, formatMoment24 } from '@/lib/time/time24';
+import { formatDateTime24, formatTime24 } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 import { useAppSettings } from '@/theme/AppSettings';
 import { tint } from '@/theme/tint';
@@ -63,7 +63,7 @@ export const PatientCard = memo(function PatientCard({
                 {patientName || 'Unknown Patient'}
               </Text>
               <Text size="heading" weight="semiBold">
-                {intakeTime ? (isDeletionPending ? formatDateTime24 : formatMoment24)(intakeTime, zone) : ''}
+                {intakeTime ? (isDeletionPending ? formatDateTime24 : formatTime24)(intakeTime, zone) : ''}
               </Text>
             </Row>
             <Row gap="sm">

@@ -1,5 +1,5 @@
 import { formatDay } from '@/lib/time/days';
-import { formatMoment24 } from '@/lib/time/time24';
+import { formatTime24 } from '@/lib/time/time24';
 
 /** Sep 15, 2018, by the phone's clock. */
 export function dateText(instant: string): string {
@@ -8,5 +8,5 @@ export function dateText(instant: string): string {
 
 /** Sep 15, 2018, 20:10 */
 export function dateTimeText(instant: string | null): string | null {
-  return instant && `${dateText(instant)}, ${formatMoment24(instant)}`;
+  return instant && `${dateText(instant)}, ${formatTime24(instant)}`;
 }

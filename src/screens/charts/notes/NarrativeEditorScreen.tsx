@@ -116,7 +116,7 @@ export function NarrativeEditorScreen({ route, navigation }: ScreenProps<ChartRo
 }
 
 function UnsavedLine({ note }: { note: Note | undefined }) {
-  if (note?.status !== 'error') return null;
+  if (!note?.refusal && !note?.isLate) return null;
   return (
     <Row aria-live="polite" gap="sm">
       <Icon name={note.refusal ? 'alert-circle-outline' : 'cloud-offline-outline'} color="alert" />

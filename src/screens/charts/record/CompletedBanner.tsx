@@ -10,7 +10,7 @@ import { entries } from '@/contexts/charts/entries';
 import { notes } from '@/contexts/charts/notes';
 import { photos } from '@/contexts/charts/photos';
 import { recordings } from '@/contexts/charts/protocols';
-import { formatMoment24 } from '@/lib/time/time24';
+import { formatTime24 } from '@/lib/time/time24';
 
 import { RecordBanner } from './RecordBanner';
 import { useDecision } from './useDecision';
@@ -41,7 +41,7 @@ export function CompletedBanner() {
         <Column fill>
           <Text weight="semiBold">Chart completed</Text>
           <Text size="note" color="textSecondary">
-            {`Closed${closedAt ? ` ${formatMoment24(closedAt, eventTimeZone)}` : ''} · Read-only`}
+            {`Closed${closedAt ? ` ${formatTime24(closedAt, eventTimeZone)}` : ''} · Read-only`}
           </Text>
         </Column>
       </Row>

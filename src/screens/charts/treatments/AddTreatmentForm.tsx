@@ -13,6 +13,7 @@ import { TextButton } from '@/components/basics/TextButton';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { useFieldErrors } from '@/components/fields/useFieldErrors';
+import { FormFields } from '@/components/forms/FormFields';
 import { useSave } from '@/components/forms/useSave';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
@@ -147,39 +148,41 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
         )
       }
     >
-      {isTakenUp && <TakenUpLine since={entry.performedAt} onStartOver={startOver} />}
-      {hasType ? (
-        <Column gap="sm">
-          {!existing && (
-            <TextButton
-              label="‹ Change type"
-              accessibilityLabel="Change type"
-              onPress={() => change({ treatmentType: '' })}
+      <FormFields isSaving={isSending}>
+        {isTakenUp && <TakenUpLine since={entry.performedAt} onStartOver={startOver} />}
+        {hasType ? (
+          <Column gap="sm">
+            {!existing && (
+              <TextButton
+                label="‹ Change type"
+                accessibilityLabel="Change type"
+                onPress={() => change({ treatmentType: '' })}
+              />
+            )}
+            <MomentRow
+              label="Time Performed"
+              title={existing ? 'Edit Performed Time' : 'Set Performed Time'}
+              value={entry.performedAt}
+              onPicked={(performedAt) => change({ performedAt, isTimeGiven: true })}
             />
-          )}
-          <MomentRow
-            label="Time Performed"
-            title={existing ? 'Edit Performed Time' : 'Set Performed Time'}
-            value={entry.performedAt}
-            onPicked={(performedAt) => change({ performedAt, isTimeGiven: true })}
-          />
-          <TypeFields entry={entry} change={change} errorOf={errors.of} />
-          <GiverRow chart={chart} entry={entry} change={change} />
-          <TextEditorRow
-            label="Notes (optional)"
-            icon="document-text-outline"
-            placeholder="Tap to add notes..."
-            title="Treatment Notes"
-            editorPlaceholder="Additional notes..."
-            multiline
-            fieldKey="treatmentNotes"
-            value={entry.notes}
-            onEdited={(notes) => change({ notes })}
-          />
-        </Column>
-      ) : (
-        <TypeChooser onChoose={({ key }) => onlyMeant(() => change({ treatmentType: key }))()} />
-      )}
+            <TypeFields entry={entry} change={change} errorOf={errors.of} />
+            <GiverRow chart={chart} entry={entry} change={change} />
+            <TextEditorRow
+              label="Notes (optional)"
+              icon="document-text-outline"
+              placeholder="Tap to add notes..."
+              title="Treatment Notes"
+              editorPlaceholder="Additional notes..."
+              multiline
+              fieldKey="treatmentNotes"
+              value={entry.notes}
+              onEdited={(notes) => change({ notes })}
+            />
+          </Column>
+        ) : (
+          <TypeChooser onChoose={({ key }) => onlyMeant(() => change({ treatmentType: key }))()} />
+        )}
+      </FormFields>
     </Screen>
   );
 }

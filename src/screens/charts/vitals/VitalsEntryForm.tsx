@@ -5,6 +5,7 @@ import { ageOf } from '@/api/charts/rules/birthDates';
 import { impossibleValues, type VitalFormParams } from '@/api/charts/rules/vitalSigns';
 import type { Vital } from '@/api/charts/vitals';
 import { Button } from '@/components/basics/Button';
+import { FormFields } from '@/components/forms/FormFields';
 import { useSave } from '@/components/forms/useSave';
 import { Columns } from '@/components/screen/Columns';
 import { Screen } from '@/components/screen/Screen';
@@ -100,32 +101,34 @@ export function VitalsEntryForm({ chart, existing }: VitalsEntryFormProps) {
         />
       }
     >
-      {isTakenUp && <TakenUpLine since={recordedAt} onStartOver={startOver} />}
-      <MomentRow
-        label="Time Recorded"
-        title={existing ? 'Edit Recorded Time' : 'Set Recorded Time'}
-        value={recordedAt}
-        onPicked={setRecordedAt}
-      />
-      <Columns width="text" least={TILE_WIDTH} most={4}>
-        {VITAL_TILES.map((tile) => (
-          <VitalTileButton
-            key={tile.key}
-            tile={tile}
-            texts={texts}
-            age={age}
-            onPress={() =>
-              navigation.dispatch(
-                CommonActions.navigate(tile.route, {
-                  chartId: chart.id,
-                  age,
-                  ...tile.getRouteParams(texts),
-                }),
-              )
-            }
-          />
-        ))}
-      </Columns>
+      <FormFields isSaving={isSending}>
+        {isTakenUp && <TakenUpLine since={recordedAt} onStartOver={startOver} />}
+        <MomentRow
+          label="Time Recorded"
+          title={existing ? 'Edit Recorded Time' : 'Set Recorded Time'}
+          value={recordedAt}
+          onPicked={setRecordedAt}
+        />
+        <Columns width="text" least={TILE_WIDTH} most={4}>
+          {VITAL_TILES.map((tile) => (
+            <VitalTileButton
+              key={tile.key}
+              tile={tile}
+              texts={texts}
+              age={age}
+              onPress={() =>
+                navigation.dispatch(
+                  CommonActions.navigate(tile.route, {
+                    chartId: chart.id,
+                    age,
+                    ...tile.getRouteParams(texts),
+                  }),
+                )
+              }
+            />
+          ))}
+        </Columns>
+      </FormFields>
     </Screen>
   );
 }

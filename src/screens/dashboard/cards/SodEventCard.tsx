@@ -7,7 +7,7 @@ import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { Columns } from '@/components/screen/Columns';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { formatTime24, formatTime24WithTz } from '@/lib/time/time24';
+import { formatClocks } from '@/lib/time/time24';
 import { colors } from '@/theme/tokens';
 
 import { BandCard } from './BandCard';
@@ -61,7 +61,6 @@ function RunningEvent({ event }: { event: SodEvent }) {
 }
 
 function detailsOf({ venueName, startDate, endDate, timeZone }: SodEvent): string {
-  const times =
-    startDate && endDate && `${formatTime24(startDate, timeZone)}–${formatTime24WithTz(endDate, timeZone)}`;
+  const times = startDate && endDate && formatClocks([startDate, endDate], timeZone, '–');
   return [venueName, times].filter(Boolean).join('  ·  ');
 }

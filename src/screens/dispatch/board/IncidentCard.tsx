@@ -10,7 +10,7 @@ import { Touchable } from '@/components/basics/Touchable';
 import { useStatusInk } from '@/components/basics/useColor';
 import { useIsTight } from '@/components/basics/useTextRoom';
 import { useIncident } from '@/contexts/dispatch/BoardProvider';
-import { formatMoment24 } from '@/lib/time/time24';
+import { formatTime24 } from '@/lib/time/time24';
 import { inkOn } from '@/theme/ink';
 import { colors, radii } from '@/theme/tokens';
 
@@ -81,7 +81,7 @@ function Progress({ status, color, since, isLine }: ProgressProps) {
   const parts = (
     <>
       <Text size="note" color="textQuiet">
-        {since ? formatMoment24(since) : ''}
+        {since ? formatTime24(since) : ''}
       </Text>
       <Text size="caption" weight="bold" capitals color={useStatusInk(color)}>
         {status}

@@ -22,7 +22,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import { useBoard, useUnitNamed } from '@/contexts/dispatch/BoardProvider';
 import { useBoardWrites } from '@/contexts/dispatch/useBoardWrites';
 import { useDispatcher } from '@/contexts/dispatch/useDispatcher';
-import { formatMoment24 } from '@/lib/time/time24';
+import { formatTime24 } from '@/lib/time/time24';
 import { askFirst } from '@/services/ask';
 import type { Read } from '@/services/data/reads';
 import { colors, spacing } from '@/theme/tokens';
@@ -193,7 +193,7 @@ function HistoryLine({ entry }: { entry: IncidentLogRow }) {
             </Text>
           )}
           <Text size="note" color="textQuiet">
-            {`${entry.actor_initials || '??'}  ${formatMoment24(entry.logged_at)}`}
+            {`${entry.actor_initials || '??'}  ${formatTime24(entry.logged_at)}`}
           </Text>
         </Row>
         <Text color={isFromCrew ? colors.hvBlue : 'textSecondary'}>{entry.action}</Text>

@@ -9,7 +9,7 @@ import { BidderPoolPanel } from '@/components/scheduling/BidderPoolPanel';
 import { useAssigning } from '@/components/scheduling/pool/useAssigning';
 import { usePicks } from '@/components/scheduling/pool/usePicks';
 import { FailedPart } from '@/components/states/FailedPart';
-import { formatTime24, formatTime24WithTz } from '@/lib/time/time24';
+import { formatClocks } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 
 import { countBidders } from './useEventAdminData';
@@ -63,6 +63,6 @@ export function EventPendingBidsSection({ groups, timeZone, failed, onRetry }: E
 
 function describe(group: ApprovalGroup, zone: Zone): string {
   const { shiftType, startDate, endDate, facilityName, unitIdentifier } = group;
-  const times = `${formatTime24(startDate, zone)} – ${formatTime24WithTz(endDate, zone)}`;
+  const times = formatClocks([startDate, endDate], zone);
   return [shiftType || 'Shift', times, facilityName, unitIdentifier].filter(Boolean).join(' · ');
 }

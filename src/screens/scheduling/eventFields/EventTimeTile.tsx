@@ -7,7 +7,7 @@ import { TouchableCard } from '@/components/basics/TouchableCard';
 import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
 import { TimePickerModal } from '@/components/overlays/TimePickerModal';
 import { formatDayLocally } from '@/lib/time/days';
-import { formatTime24 } from '@/lib/time/time24';
+import { formatBareTime24 } from '@/lib/time/time24';
 
 import type { EventDates } from './useEventDates';
 
@@ -53,7 +53,7 @@ export function EventTimeTile({
             {label}
           </Text>
           <IconText icon={isDay ? 'calendar-outline' : 'time-outline'}>
-            {isDay ? formatDay(value) : formatTime24(value)}
+            {isDay ? formatDay(value) : formatBareTime24(value)}
           </IconText>
         </Column>
       </TouchableCard>

@@ -1,12 +1,15 @@
 import type { BookedDay } from '@/api/scheduling/events/bookedProjects';
-import { parseSuggestionDate, parseSuggestionTime } from '@/api/scheduling/events/eventDates';
+import {
+  formatPickedRange,
+  parseSuggestionDate,
+  parseSuggestionTime,
+} from '@/api/scheduling/events/eventDates';
 import { Column } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { Columns } from '@/components/screen/Columns';
 import { SectionCard } from '@/components/screen/SectionCard';
 import { StepPanel } from '@/components/steps/StepPanel';
 import { formatDayLocally } from '@/lib/time/days';
-import { formatTimeRange24 } from '@/lib/time/time24';
 import { spacing } from '@/theme/tokens';
 
 import { ClocksNote } from '../eventFields/ClocksNote';
@@ -61,5 +64,5 @@ export function formatProjectDateRange({ date, startTime, endTime }: BookedDay):
   const day = formatDayLocally(parseSuggestionDate(date) ?? '', 'Mon, Jan 5');
   const start = parseSuggestionTime(startTime ?? '', date);
   const end = parseSuggestionTime(endTime ?? '', date);
-  return [day, start && end && formatTimeRange24(start, end)].filter(Boolean).join(' • ') || 'Date';
+  return [day, start && end && formatPickedRange(start, end)].filter(Boolean).join(' • ') || 'Date';
 }

@@ -1,5 +1,5 @@
 import type { ShiftSuggestion } from '@/api/scheduling/events/bookedProjects';
-import { formatSuggestionTimeLabel } from '@/api/scheduling/events/eventDates';
+import { formatPickedRange, formatSuggestionTimeLabel } from '@/api/scheduling/events/eventDates';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { IconText } from '@/components/basics/IconText';
@@ -10,7 +10,6 @@ import { SwitchTrack } from '@/components/fields/Switch';
 import { Columns } from '@/components/screen/Columns';
 import { SectionCard } from '@/components/screen/SectionCard';
 import { StepPanel } from '@/components/steps/StepPanel';
-import { formatTimeRange24 } from '@/lib/time/time24';
 import { shortZoneNameAt } from '@/lib/time/zoneTime';
 
 import { Remark } from '@/components/states/Remark';
@@ -81,7 +80,7 @@ function Summary({ draft, division, dates }: Pick<ReviewCreateStepProps, 'draft'
   const days = [dates.startDate, dates.endDate].map(formatDayWithYear).join(' – ');
   const clocks =
     place.timeZone && shortZoneNameAt(instantsOf(dates, place.timeZone).startDate, place.timeZone);
-  const times = [formatTimeRange24(dates.startTime, dates.endTime), clocks].filter(Boolean).join(' ');
+  const times = [formatPickedRange(dates.startTime, dates.endTime), clocks].filter(Boolean).join(' ');
   return (
     <SectionCard title={eventName} gap="md">
       <Column gap="sm">

@@ -10,7 +10,7 @@ import { RowGroup } from '@/components/lists/RowGroup';
 import { ErrorState } from '@/components/states/ErrorState';
 import { LoadingState } from '@/components/states/LoadingState';
 import type { Loaded } from '@/contexts/data/useLoaded';
-import { formatMoment24 } from '@/lib/time/time24';
+import { formatTime24 } from '@/lib/time/time24';
 
 interface ChartStatusProps {
   charts: Loaded<OpenCharts> | null;
@@ -48,7 +48,7 @@ export function ChartStatus({ charts, timeZone }: ChartStatusProps) {
           <ListRow
             key={id}
             title={title}
-            subtitle={`${intakeTime ? `Intake ${formatMoment24(intakeTime, timeZone)}` : 'No intake time'} · Care in Progress`}
+            subtitle={`${intakeTime ? `Intake ${formatTime24(intakeTime, timeZone)}` : 'No intake time'} · Care in Progress`}
             onPress={() => void openChart({ chartId: id })}
           />
         ))}

@@ -14,7 +14,7 @@ import { useColor } from '@/components/basics/useColor';
 import { OldDataLine } from '@/components/states/OldDataLine';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { formatTime24, formatTime24WithTz, formatTimeRange24 } from '@/lib/time/time24';
+import { formatClocks, formatTimeRange24 } from '@/lib/time/time24';
 
 interface ShiftTeamSectionProps {
   shift: Pick<Shift, 'shiftId' | 'eventId' | 'eventName' | 'timeZone'>;
@@ -96,5 +96,5 @@ function OnSite() {
 function hoursOf({ startDate, endDate }: ShiftTeamMember, timeZone: string | null): string | null {
   if (!startDate || !endDate) return null;
   if (!timeZone) return `${formatTimeRange24(startDate, endDate)} (Local)`;
-  return `${formatTime24(startDate, timeZone)} – ${formatTime24WithTz(endDate, timeZone)}`;
+  return formatClocks([startDate, endDate], timeZone);
 }

@@ -6,7 +6,7 @@ import { Text } from '@/components/basics/Text';
 import { Picture } from '@/components/pictures/Picture';
 import { PictureViewer } from '@/components/pictures/PictureViewer';
 import { useChart } from '@/contexts/charts/ChartProvider';
-import { formatMoment24 } from '@/lib/time/time24';
+import { formatTime24 } from '@/lib/time/time24';
 
 import { attachmentLabel } from './attachmentCategories';
 
@@ -32,7 +32,7 @@ export function AttachedFiles({ attachments }: { attachments: ChartAttachment[] 
               {attachmentLabel(attachment.fileCategory)}
             </Text>
             <Text size="caption" color="textQuiet">
-              {formatMoment24(attachment.uploadedAt, eventTimeZone)}
+              {formatTime24(attachment.uploadedAt, eventTimeZone)}
             </Text>
           </Column>
         ))}

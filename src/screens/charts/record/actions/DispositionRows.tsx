@@ -6,7 +6,7 @@ import { displayDisposition } from '@/api/charts/rules/dispositions';
 import { useSending } from '@/components/forms/useSending';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { useChart } from '@/contexts/charts/ChartProvider';
-import { formatMoment24 } from '@/lib/time/time24';
+import { formatTime24 } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 import { serverNow } from '@/services/serverClock';
 import { colors } from '@/theme/tokens';
@@ -94,7 +94,7 @@ function transportText(chart: NativeChart, zone: Zone): string {
     ].filter(Boolean);
     if (details.length > 0) return details.join(' · ');
     if (chart.pendingTransportAt)
-      return `Since ${formatMoment24(chart.pendingTransportAt, zone)} — tap to add details`;
+      return `Since ${formatTime24(chart.pendingTransportAt, zone)} — tap to add details`;
   }
   return 'Flag patient as awaiting ambulance transport';
 }

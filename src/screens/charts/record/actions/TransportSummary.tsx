@@ -3,7 +3,7 @@ import { Column } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { useChart } from '@/contexts/charts/ChartProvider';
-import { formatMoment24 } from '@/lib/time/time24';
+import { formatTime24 } from '@/lib/time/time24';
 
 /** How a patient went to hospital. */
 export function TransportSummary({ chart }: { chart: NativeChart }) {
@@ -13,7 +13,7 @@ export function TransportSummary({ chart }: { chart: NativeChart }) {
     ['Agency', chart.offsiteTransportAgency],
     ['Unit', chart.transportUnitId],
     ['Destination', chart.offsiteTransportDestination || chart.destinationHospital],
-    ['Transported', chart.dispositionAt && formatMoment24(chart.dispositionAt, eventTimeZone)],
+    ['Transported', chart.dispositionAt && formatTime24(chart.dispositionAt, eventTimeZone)],
   ].filter(([, value]) => value);
   if (lines.length === 0) return null;
   return (

@@ -2,6 +2,7 @@ import { uploadChartPicture, type ChartPicture } from '@/api/charts/uploadPictur
 import { randomUuid } from '@/lib/randomUuid';
 import { messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 import type { LocalMedia } from '@/services/pictures/media';
 import { pickMedia, takeMedia } from '@/services/pictures/pickMedia';
@@ -36,7 +37,7 @@ export async function attachPicture(
   for (;;) {
     try {
       onProgress?.(0);
-      const path = await uploadChartPicture(picture);
+      const path = await sendAgainIfLost(() => uploadChartPicture(picture));
       changed('charts', chartId);
       return path;
     } catch (error) {

@@ -22,7 +22,7 @@ import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { entries } from '@/contexts/charts/entries';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { formatMoment24 } from '@/lib/time/time24';
+import { formatTime24 } from '@/lib/time/time24';
 import { lookBeforeTelling } from '@/services/data/lostAnswer';
 import { getCurrentAuthUserId } from '@/services/supabaseData';
 
@@ -157,7 +157,7 @@ function Summary({ chart, vitalCount }: { chart: NativeChart; vitalCount: number
   const lines = [
     ['Patient', chart.patientRecord || 'Unknown'],
     ['Chief Complaint', chart.chiefComplaint || 'N/A'],
-    ['Intake Time', chart.intakeTime ? formatMoment24(chart.intakeTime, eventTimeZone) : 'N/A'],
+    ['Intake Time', chart.intakeTime ? formatTime24(chart.intakeTime, eventTimeZone) : 'N/A'],
     ['Triage Level', triage ? TRIAGE_LABELS[triage] : chart.triageLevel || chart.triageTag || 'Not set'],
     ['Vitals', `${vitalCount} recorded`],
     ...(chart.disposition ? [['Disposition', displayDisposition(chart.disposition)]] : []),

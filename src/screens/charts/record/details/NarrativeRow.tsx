@@ -29,7 +29,7 @@ export function NarrativeRow({ label, title = label, field, text, ...row }: Narr
   return (
     <RecordRow
       {...row}
-      label={isUnsent ? `${label} · not sent yet` : label}
+      label={isUnsent ? `${label} · ${note.isLate || note.refusal ? 'not sent yet' : 'being sent'}` : label}
       value={isUnsent ? mergeTexts(note.stored, note.text, text ?? '').text : text}
       onPress={open}
     />

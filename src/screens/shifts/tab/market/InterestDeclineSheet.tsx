@@ -2,7 +2,7 @@ import type { OpenShift } from '@/api/marketplace/openShifts';
 import { Text } from '@/components/basics/Text';
 import { ChoiceRow } from '@/components/lists/ChoiceRow';
 import { DraggableSheet } from '@/components/overlays/DraggableSheet';
-import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
+import { formatClocks, formatDateShort } from '@/lib/time/time24';
 
 import { SheetTitle } from './SheetTitle';
 import { useSheetStop } from './useSheetStop';
@@ -25,7 +25,7 @@ export function InterestDeclineSheet({ source, onClose, onPick }: InterestDeclin
       onClose={onClose}
     >
       {({ eventName, startDate, endDate, timeZone }) => {
-        const hours = `${formatTime24(startDate, timeZone)} – ${formatTime24WithTz(endDate, timeZone)}`;
+        const hours = formatClocks([startDate, endDate], timeZone);
         return (
           <>
             <SheetTitle title="Not interested?" onClose={onClose} />

@@ -7,7 +7,7 @@ import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 import { ShiftInterestButtons } from '@/components/shifts/cards/ShiftInterestButtons';
 import { countOf } from '@/lib/text/countOf';
-import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
+import { formatClocks, formatDateShort } from '@/lib/time/time24';
 
 export const RECOMMENDED_CARD_WIDTH = 260;
 
@@ -40,7 +40,7 @@ export function RecommendedShiftCard({
           </Text>
         )}
         <IconText icon="calendar-outline" weight="semiBold">
-          {`${formatDateShort(startDate, zone)}, ${formatTime24(startDate, zone)}–${formatTime24WithTz(endDate, zone)}`}
+          {`${formatDateShort(startDate, zone)}, ${formatClocks([startDate, endDate], zone, '–')}`}
         </IconText>
         {interestedCount > 0 && (
           <Row gap="sm">

@@ -4,7 +4,7 @@ import { Row } from '@/components/basics/Box';
 import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
-import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
+import { formatClocks, formatDateShort } from '@/lib/time/time24';
 import { useNow } from '@/lib/time/useNow';
 import { spacing } from '@/theme/tokens';
 
@@ -48,5 +48,5 @@ function whenOf({ startDate, endDate, eventTimeZone: zone }: ShiftResponse): str
   if (!startDate) return 'Date unknown';
   const day = formatDateShort(startDate, zone);
   if (!endDate) return day;
-  return `${day} · ${formatTime24(startDate, zone)}–${formatTime24WithTz(endDate, zone)}`;
+  return `${day} · ${formatClocks([startDate, endDate], zone, '–')}`;
 }

@@ -10,8 +10,7 @@ import { ChoiceRow } from '@/components/lists/ChoiceRow';
 import { DraggableSheet } from '@/components/overlays/DraggableSheet';
 import { Section } from '@/components/basics/SectionTitle';
 import { formatDay } from '@/lib/time/days';
-import { formatDateTime24, formatTimeRange24 } from '@/lib/time/time24';
-import { shortZoneNameAt } from '@/lib/time/zoneTime';
+import { formatClocks, formatDateTime24, formatTimeRange24 } from '@/lib/time/time24';
 
 import { SheetTitle } from '../market/SheetTitle';
 import { useSheetStop } from '../market/useSheetStop';
@@ -119,6 +118,5 @@ function formatShiftDay(start: string, zone: string | null): string {
 
 /** 09:00 – 17:00 EDT */
 function hoursOf(start: string, end: string, zone: string | null): string {
-  const hours = formatTimeRange24(start, end, zone);
-  return zone ? `${hours} ${shortZoneNameAt(start, zone)}`.trimEnd() : `${hours} (your local time)`;
+  return zone ? formatClocks([start, end], zone) : `${formatTimeRange24(start, end)} (your local time)`;
 }

@@ -12,10 +12,10 @@ import { IconText } from '@/components/basics/IconText';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { EntryIcon } from '@/components/timesheets/EntryIcon';
-import { formatClocks } from '@/components/timesheets/entryTexts';
 import { StatusBadge } from '@/components/timesheets/StatusBadge';
 import { initialsOf } from '@/components/timesheets/ProviderHeading';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { formatClocks } from '@/lib/time/time24';
 import { useNow } from '@/lib/time/useNow';
 import { colors } from '@/theme/tokens';
 
