@@ -255,9 +255,9 @@ language sql immutable as $$ select jsonb_strip_nulls(jsonb_build_object('counte
 -- Such as: 3 shifts need somebody else. The next: Autumn Fair · EMT · Sat, Oct 31, 14:00–22:00
 create function market.counted(first jsonb, number integer) returns jsonb
 language sql immutable as $$
-  select case when first ? 'counted' then first - 'counted' || jsonb_build_object('body', case number
+  select case when first ? 'counted' then first - 'counted' || jsonb_build_object('body', concat_ws(': ', case number
     when 1 then first #>> '{counted,0}' else number || ' ' || (first #>> '{counted,1}') || '. The next'
-  end || ': ' || (first ->> 'body')) else first end
+  end, first ->> 'body')) else first end
 $$;
 
 create function market.prepare_notices(before public.shifts, after public.shifts) returns void
@@ -321,7 +321,9 @@ begin
       and market.staff_among(notice -> 'recipients') <> '{}'
     returning id, notice, news
   ), told as (
-    select late.id, (news).about, notice || jsonb_build_object('recipients', staff)
+    -- What tells of different people stays apart.
+    select late.id, case when (news).is_back is not null then (news).about end as about,
+      notice || jsonb_build_object('recipients', staff)
       || case when (news).about like 'shifts %' or notice #>> '{data,type}' = 'shift_assigned'
         then jsonb_build_object('body', market.summary_of(s)) else '{}' end as notice
     from late cross join lateral market.staff_among(notice -> 'recipients') staff
@@ -339,6 +341,8 @@ begin
       -- Or that of whoever can't come has gone to somebody else already.
       when (news).about like 'shifts %' then s.status <> 'Cancelled'
         and starts_with((news).about, 'shifts ' || (select p.id from staff.people p where p.bubble_user_id = s.provider))
+      when (news).about like 'hand-off %'
+        then exists (select from uniforms.open_handoffs open where (news).about = 'hand-off ' || open.id)
       else true
     end
   )

@@ -309,7 +309,8 @@ begin
       else 'has another time'
     end, concat_ws(' · ', 'Order #' || o.order_id, recipient.full_name, market.summary_of(shift),
       case when has_time then after.shift_venue_name end),
-    jsonb_build_object('type', 'new_uniform_order', 'orderId', o.bubble_id), 'uniform', (subject, known, null)::market.news)
+    jsonb_build_object('type', 'new_uniform_order', 'orderId', o.bubble_id), 'uniform', (subject, known, null)::market.news,
+    array[null, 'hand-offs'])
   from public.orders o
   join staff.people manager on manager.bubble_user_id = after.fulfiller and uniforms.may_run(manager)
   left join staff.people recipient on recipient.bubble_user_id = o.customer
@@ -383,7 +384,7 @@ begin
   perform uniforms.settle_handoffs(s) from public.shifts s
   where s.event = new.bubble_id and s.id in (
     select shift_id from public.uniform_shipments where scheduled_date is not null and delivered_date is null
-  );
+  ) order by s.shift_start_date;
   return null;
 end $$;
 create trigger move_handoffs after update on public.events for each row

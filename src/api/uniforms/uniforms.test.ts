@@ -292,6 +292,10 @@ test('whoever is to hand something over hears when its shift goes elsewhere or i
   expect(await told(off, on)).toEqual([]);
   expect(await told(off)).toEqual(['A hand-off needs a new time']);
   expect(await told(on)).toEqual(['A hand-off has its time again']);
+  // Nothing of it is to be handed over any more.
+  await sofia.rpc('rpc_shift_update_with_audit', { p_id: shift.shiftId, p_changes: off }).throwOnError();
+  await cancelAdminOrder(await order(key), 'off');
+  expect(await told()).toEqual([]);
 });
 
 test('what a manager can’t hand over any more is every manager’s to do, until they are back', async () => {
