@@ -191,7 +191,14 @@ function MemberRow({ member, isSelf, onLeave, onRemove, onChangeRole }: MemberRo
         isSelf ? (
           <Column align="end">
             {roleText}
-            <TextButton isInLine label="Leave" size="label" color="destructive" onPress={onLeave} />
+            <TextButton
+              isInLine
+              label="Leave"
+              size="label"
+              color="destructive"
+              onPress={onLeave}
+              style={{ alignItems: 'flex-end' }}
+            />
           </Column>
         ) : (
           onRemove && (
