@@ -128,3 +128,13 @@ begin
 end $$;
 create trigger follow_loads after update of disabled, user_level on staff.people for each row
   when (staff.is_gone(new) is distinct from staff.is_gone(old)) execute function loads.follow_person();
+
+-- Once somebody else drives it, nobody need hear any more that its driver has left.
+create function loads.follow_driver() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform market.unsay(id::text) from public.fleet_bols where trip_id = new.id;
+  return null;
+end $$;
+create trigger follow_driver after update of driver_user_id on public.fleet_trips for each row
+  when (new.driver_user_id is distinct from old.driver_user_id) execute function loads.follow_driver();

@@ -85,6 +85,19 @@ begin
   end loop;
 end $$;
 
+-- Whoever waits at the airport calls them.
+create function travel.reach_companions() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.travel_pickups set direction = direction
+  where driver_user_id = new.auth_user_id
+    or travel_request_id in (select id from public.travel_requests where user_id = new.auth_user_id);
+  return null;
+end $$;
+create trigger reach_companions after update of full_name, phone, phone_e164 on staff.people for each row
+  when ((old.full_name, old.phone, old.phone_e164) is distinct from (new.full_name, new.phone, new.phone_e164))
+  execute function travel.reach_companions();
+
 -- Telling ---------------------------------------------------------------------------------------------------------------
 
 -- What has become of something since these people last heard of it: nothing, if it is again as it was. Whoever didn't know

@@ -174,6 +174,16 @@ test('a driver sees the runs that aren’t over', async () => {
   expect(await getMyAssignedPickups()).toEqual([]);
 });
 
+test('a driver’s list follows the number of whoever waits for them', async () => {
+  await signIn(mailOf('dario'));
+  const readChange = async () =>
+    (await getDataClient().from('travel_changes').select('changed_at').single().throwOnError()).data;
+  const before = await readChange();
+  const people = backend.serviceClient().from('users');
+  await people.update({ phone_e164: '+13055550199' }).eq('email', mailOf('ruben')).throwOnError();
+  expect(await readChange()).not.toEqual(before);
+});
+
 test('who is on the way hears what becomes of a run, and who plans it that its driver has left', async () => {
   const service = backend.serviceClient();
   const change = (who: string, changes: object) =>
@@ -383,8 +393,21 @@ test('the fleet’s office hears of a load whose driver is deactivated', async (
   const service = backend.serviceClient();
   const disable = (disabled: boolean) =>
     service.from('users').update({ disabled }).eq('email', mailOf('uma')).throwOnError();
+  const minutesPass = async () => {
+    for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
+  };
+  const [uma, owen] = [await signIn(mailOf('uma')), await signIn(mailOf('owen'))];
+  const handOver = (from: string, to: string) =>
+    service.from('fleet_trips').update({ driver_user_id: to }).eq('driver_user_id', from).throwOnError();
+  // Somebody else drives it before anybody has heard.
   await disable(true);
-  for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
+  await handOver(uma, owen);
+  await minutesPass();
+  await disable(false);
+  await handOver(owen, uma);
+
+  await disable(true);
+  await minutesPass();
   await disable(false);
   const told = service.from('app_notifications').select('body').like('title', 'Uma Fields % load%');
   const { data } = await told.throwOnError();
