@@ -290,7 +290,11 @@ create function market.staff_among(recipients jsonb) returns text[]
 language sql stable set search_path = '' as $$
   select array(
     select recipient from jsonb_array_elements_text(recipients) recipient
-    join staff.people p on recipient in (p.bubble_user_id, p.auth_user_id::text) where not staff.is_gone(p)
+    where exists (
+      select from staff.people p
+      where (p.bubble_user_id = recipient or p.auth_user_id = caller.uuid_in(recipient))
+        and not staff.is_gone(p)
+    )
     order by recipient
   )
 $$;

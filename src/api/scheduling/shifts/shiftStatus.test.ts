@@ -11,7 +11,7 @@ test.each<[ShiftStatusInput, string]>([
   [{ status: 'Assigned', confirmation: AT }, 'Confirmed'],
   [{ status: 'Assigned' }, 'Unconfirmed'],
   [{ status: 'Assigned', confirmation: AT, is_provider_gone: true }, "Can't Come"],
-  [{ status: 'In Progress', clock_in: AT, is_provider_gone: true }, "Can't Come"],
+  [{ status: 'In Progress', clock_in: AT, is_provider_gone: true }, "Can't Stay"],
   [{ status: 'Open', provider: 'maya' }, 'Open'],
   [{ status: 'In Progress' }, 'In Progress'],
   [{ status: 'On hold' }, 'On hold'],

@@ -89,7 +89,7 @@ export function getShiftDisplay(shift: ShiftStatusInput): ShiftStatusDisplay {
   });
   if (status === 'Cancelled' || status === 'Unpublished') return as(status);
   if (clock_out) return as('Completed', 'Checked Out');
-  if (shift.is_provider_gone) return as('Open', "Can't Come");
+  if (shift.is_provider_gone) return as('Open', clock_in ? "Can't Stay" : "Can't Come");
   if (clock_in) return as('In Progress', 'Checked In');
   if (enroute) {
     const arrival = enroute_eta && ` · ETA ${formatTime24(enroute_eta, time_zone)}`;

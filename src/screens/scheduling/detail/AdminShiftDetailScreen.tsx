@@ -95,7 +95,10 @@ function StateBanner({ shift }: { shift: ScheduledShift }) {
   const now = useServerNow();
   if (shift.isProviderGone) {
     const who = shift.providerName ?? 'The provider';
-    return <ErrorBanner message={`${who} can't come any more. This shift needs somebody else.`} />;
+    const whatNow = shift.clockInTime
+      ? `${who} can't stay. End their hours in the timesheet, and add a shift for somebody else.`
+      : `${who} can't come any more. This shift needs somebody else.`;
+    return <ErrorBanner message={whatNow} />;
   }
   if (isLate(shift, now)) {
     const who = shift.providerName ? `${shift.providerName} hasn't checked in.` : 'No check-in recorded.';
