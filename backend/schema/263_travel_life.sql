@@ -162,7 +162,7 @@ begin
     travel.plan_of(new));
   perform travel.tell(trip.user_id, new.id, 'travel',
     'Your airport ride has ' || case when is_moved then 'changed' else 'a new driver' end,
-    travel.summary_of(new, case when not is_moved then new_driver end),
+    travel.summary_of(new, case when new.left_by is null then new_driver end),
     travel.plan_of(old) || coalesce(old_driver, new_driver), travel.plan_of(new) || coalesce(new_driver, old_driver));
   return null;
 end $$;

@@ -222,7 +222,7 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   await plan(moved);
   const summary = 'Ruben Castle · Jun 5, 14:00 · Gate 2';
   expect(await told()).toEqual([
-    `Your airport ride has changed: ${summary}`,
+    'Your airport ride has changed: Dario Petrov · Jun 5, 14:00 · Gate 2',
     `Your airport run has changed: ${summary}`,
   ]);
   const dario = await signIn(mailOf('dario'));
