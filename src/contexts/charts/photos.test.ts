@@ -5,7 +5,7 @@ import { updateChart } from '@/api/charts/chart';
 import { uploadChartPicture } from '@/api/charts/uploadPicture';
 import { draftFiles } from '@/services/drafts';
 
-import { photos, sendUnknownPhoto } from './photos';
+import { keepWhileAttached, photos, sendUnknownPhoto } from './photos';
 
 jest.mock('@/api/charts/uploadPicture');
 jest.mock('@/api/charts/chart');
@@ -29,5 +29,30 @@ test('the photo of an unknown patient goes on its way again after the app has en
   expect(upload.mock.lastCall).toEqual(upload.mock.calls[0]);
   await waitFor(() => expect(forget).toHaveBeenCalledWith('unknown-chart'));
   expect(await AsyncStorage.getAllKeys()).toEqual([]);
+  leaveAgain();
+});
+
+test('a picture that was being attached when the app ended is sent at the next start, unless it was given up', async () => {
+  jest.spyOn(draftFiles, 'keep').mockResolvedValue();
+  jest.spyOn(draftFiles, 'find').mockResolvedValue('file:///kept.jpg');
+  jest.spyOn(draftFiles, 'forget').mockResolvedValue();
+  const upload = jest.mocked(uploadChartPicture).mockRejectedValue(new TypeError('Network request failed'));
+  jest.mocked(updateChart).mockClear();
+  const picture = { uri: 'file:///cache.jpg', mimeType: 'image/jpeg', name: 'wound.jpg' };
+  const attached = { chartId: 'chart', category: 'injury_photo', takenAt: 1, uploadedBy: 'maya', picture };
+  const leave = photos.follow('maya');
+  await keepWhileAttached({ ...attached, id: 'wound' });
+  const forget = await keepWhileAttached({ ...attached, id: 'finger' });
+  expect(forget()).toBe(true);
+  expect(await photos.send('wound')).toBe('kept');
+  leave();
+
+  upload.mockReset().mockResolvedValue('charts/chart/wound.jpg');
+  const leaveAgain = photos.follow('maya');
+  await waitFor(() => expect(upload).toHaveBeenCalled());
+  await waitFor(async () => expect(await AsyncStorage.getAllKeys()).toEqual([]));
+  const kept = { ...picture, uri: 'file:///kept.jpg' };
+  expect(upload.mock.calls).toEqual([[{ ...attached, id: 'wound', picture: expect.objectContaining(kept) }]]);
+  expect(updateChart).not.toHaveBeenCalled();
   leaveAgain();
 });

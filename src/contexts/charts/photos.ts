@@ -1,17 +1,21 @@
 import { updateChart } from '@/api/charts/chart';
-import { uploadChartPicture } from '@/api/charts/uploadPicture';
+import { uploadChartPicture, type ChartPicture } from '@/api/charts/uploadPicture';
 import { randomUuid } from '@/lib/randomUuid';
+import { messageOf } from '@/lib/text/errorText';
 import { changed } from '@/services/data/reads';
 import { draftFiles } from '@/services/drafts';
 import { keptUntilSent } from '@/services/keptUntilSent';
+import type { LocalMedia } from '@/services/pictures/media';
 
-/** The photo by which a patient is known whom nobody can name. Their chart is there already. */
+/** Of a patient whose chart is there already. */
 interface UnsentPhoto {
   id: string;
   chartId: string;
   takenAt: number;
   /** Among the files that outlive a sign-out. */
   file: string;
+  /** Left out for the photo by which a patient is known whom nobody can name. */
+  attached?: Omit<LocalMedia, 'uri'> & { category: string };
 }
 
 /** A chart that is completed takes them once somebody has opened it. */
@@ -24,6 +28,29 @@ export function sendUnknownPhoto(chartId: string, file: string): void {
   void photos.send(id);
 }
 
+/**
+ * While somebody attaches a picture, it is kept here: if the app ends or they are signed out, it goes on its way by itself.
+ * What this returns forgets it, and tells whether it was still waiting.
+ */
+export async function keepWhileAttached(attachment: ChartPicture): Promise<() => boolean> {
+  const { id, chartId, takenAt, category, picture } = attachment;
+  const { uri, ...kind } = picture;
+  const file = `attached ${id}`;
+  try {
+    await draftFiles.keep(file, uri);
+    photos.keep(id, { id, chartId, takenAt, file, attached: { ...kind, category } });
+  } catch (error) {
+    console.warn('[Photos] not kept:', messageOf(error));
+    return () => true;
+  }
+  return () => {
+    const isWaiting = photos.find(id) !== undefined;
+    photos.drop(id);
+    void draftFiles.forget(file);
+    return isWaiting;
+  };
+}
+
 async function deliver(photo: UnsentPhoto): Promise<void> {
   const uri = await draftFiles.find(photo.file);
   if (uri) await upload(photo, uri);
@@ -32,14 +59,17 @@ async function deliver(photo: UnsentPhoto): Promise<void> {
   changed('charts', photo.chartId);
 }
 
-async function upload({ id, chartId, takenAt }: UnsentPhoto, uri: string): Promise<void> {
+async function upload({ id, chartId, takenAt, attached }: UnsentPhoto, uri: string): Promise<void> {
+  const { category, ...file } = attached ?? UNKNOWN_PATIENT;
   const path = await uploadChartPicture({
     id,
     chartId,
     takenAt,
-    category: 'patient_id',
-    picture: { uri, mimeType: 'image/jpeg', name: 'unknown.jpg' },
+    category,
+    picture: { uri, ...file },
     uploadedBy: photos.writer(),
   });
-  await updateChart(chartId, { unknown_photo_url: path });
+  if (!attached) await updateChart(chartId, { unknown_photo_url: path });
 }
+
+const UNKNOWN_PATIENT = { category: 'patient_id', mimeType: 'image/jpeg', name: 'unknown.jpg' };

@@ -1,4 +1,5 @@
 import { uploadChartPicture, type ChartPicture } from '@/api/charts/uploadPicture';
+import { keepWhileAttached } from '@/contexts/charts/photos';
 import { randomUuid } from '@/lib/randomUuid';
 import { messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
@@ -27,22 +28,23 @@ export async function choosePicture(chartId: string, category: string): Promise<
 
 /**
  * Uploads a picture and adds it to the chart. When that fails it asks whether to try again, wherever the user is by then:
- * a photo of a wound can't be taken twice. Answers with its path in the bucket, or null when the user gives up.
+ * a photo of a wound can't be taken twice. False when they give it up.
  */
-export async function attachPicture(
-  attachment: Omit<ChartPicture, 'id' | 'takenAt'>,
-): Promise<string | null> {
+export async function attachPicture(attachment: Omit<ChartPicture, 'id' | 'takenAt'>): Promise<boolean> {
   const { chartId, onProgress } = attachment;
   const picture = { ...attachment, id: randomUuid(), takenAt: Date.now() };
+  const forget = await keepWhileAttached(picture);
   for (;;) {
     try {
       onProgress?.(0);
-      const path = await sendAgainIfLost(() => uploadChartPicture(picture));
+      await sendAgainIfLost(() => uploadChartPicture(picture));
+      forget();
       changed('charts', chartId);
-      return path;
+      return true;
     } catch (error) {
       console.warn('[ActionsTab] Failed to attach file:', messageOf(error));
-      if (!(await asksAgain())) return null;
+      // It may have arrived by itself while the question was there.
+      if (!(await asksAgain())) return !forget();
     }
   }
 }
