@@ -238,14 +238,7 @@ export async function notifyTimesheetRejected(
   reason?: string,
 ): Promise<void> {
   await quietly(async () => {
-    const isHosted = isAuthUuid(userId);
-    const { data } = await getDataClient()
-      .from('users')
-      .select('auth_user_id')
-      .eq(isHosted ? 'auth_user_id' : 'bubble_user_id', userId)
-      .limit(1)
-      .maybeSingle();
-    const recipient = data?.auth_user_id ?? (isHosted ? userId : null);
+    const recipient = isAuthUuid(userId) ? userId : await accountOf(userId);
     if (!recipient) return;
     await sendAppNotification('supabase', {
       recipients: [recipient],
@@ -255,4 +248,9 @@ export async function notifyTimesheetRejected(
       data: { entryId: timesheetId },
     });
   });
+}
+
+async function accountOf(bubbleUserId: string): Promise<string | null | undefined> {
+  const people = getDataClient().from('users').select('auth_user_id').eq('bubble_user_id', bubbleUserId);
+  return (await people.limit(1).maybeSingle()).data?.auth_user_id;
 }

@@ -2,7 +2,7 @@ import { isBefore } from '@/lib/time/instants';
 import { utcToZonedWallTime, zonedWallTimeToUtc } from '@/lib/time/zoneTime';
 import { inBatches } from '@/services/data/inBatches';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
-import { changed } from '@/services/data/reads';
+import { manyChanged } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
 import { eventFacts } from '../events/facts';
@@ -120,7 +120,7 @@ export async function duplicateShifts(
     return { success: false, error: (error as Error).message || 'Duplicate failed' };
   } finally {
     // Also after a failure: only the answer may have been lost.
-    changed('marketplace');
+    manyChanged('marketplace');
   }
 }
 

@@ -1,5 +1,5 @@
 import { UNANSWERED } from '@/services/answeredFetch';
-import { changed } from '@/services/data/reads';
+import { manyChanged } from '@/services/data/reads';
 import { invokeEdgeFunction } from '@/services/supabaseData';
 
 import { requestMark } from './actions';
@@ -89,6 +89,6 @@ async function send(
     return { success: false, error: (error as Error).message || failure };
   } finally {
     // Also after a failure: only the answer may have been lost.
-    changed('marketplace');
+    manyChanged('marketplace');
   }
 }

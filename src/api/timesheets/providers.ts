@@ -4,7 +4,7 @@ import { isAuthUuid } from '@/lib/ids';
 import { pictureAddress } from '@/lib/pictureAddress';
 import { getDataClient } from '@/services/supabaseData';
 
-import { findByIds, type Answer } from './batches';
+import { findByIds } from './batches';
 import type { Timesheet } from './timesheet';
 
 /** Whose timesheet it is, as lists show them. */
@@ -14,6 +14,8 @@ export interface ProviderSummary {
   name: string;
   role: string | null;
   photoUrl: string | null;
+  /** To which they belong. */
+  division?: string | null;
 }
 
 /** The other id of the same person, if they have one. */
@@ -27,10 +29,13 @@ export async function getPairedContractorId(id: string): Promise<string | null> 
   return (isHosted ? data?.bubble_user_id : data?.auth_user_id) || null;
 }
 
-const PERSON =
-  'bubble_user_id, auth_user_id, full_name, first_name, last_name, primary_role, role, avatar_url' as const;
-
-const selectPeople = () => getDataClient().from('chat_users').select(PERSON);
+const selectPeople = () =>
+  getDataClient()
+    .from('users')
+    .select(
+      `bubble_user_id, auth_user_id, full_name, first_name, last_name, primary_role, role, avatar_url,
+      home_division`,
+    );
 
 type PersonRow = QueryData<ReturnType<typeof selectPeople>>[number];
 
@@ -38,56 +43,32 @@ type PersonRow = QueryData<ReturnType<typeof selectPeople>>[number];
 export async function resolveContractors(
   ids: readonly (string | undefined)[],
 ): Promise<Map<string, ProviderSummary>> {
-  const rows = await findContractors(ids, (column, some) => selectPeople().in(column, some));
-  const found = byEitherId(rows, mapUserRowToProvider);
-  // Whoever has no hosted account yet stands in the staff's records only.
-  const others = await findContractors(
-    ids.filter((id) => id && !found.has(id)),
-    (column, some) => getDataClient().from('users').select(PERSON).in(column, some),
-  );
-  return new Map([...found, ...byEitherId(others, mapUserRowToProvider)]);
-}
-
-export async function enrichContractorDivisions(entries: readonly Timesheet[]): Promise<void> {
-  const rows = await findContractors(
-    entries.map(({ contractor }) => contractor),
-    (column, ids) =>
-      getDataClient().from('users').select('auth_user_id, bubble_user_id, home_division').in(column, ids),
-  );
-  const divisions = byEitherId(rows, ({ home_division }) => home_division);
-  for (const entry of entries) {
-    entry.contractorDivision = divisions.get(entry.contractor ?? '') ?? null;
-  }
-}
-
-type IdColumn = 'auth_user_id' | 'bubble_user_id';
-
-interface Person {
-  auth_user_id: string | null;
-  bubble_user_id: string | null;
-}
-
-async function findContractors<Row extends Person>(
-  ids: readonly (string | undefined)[],
-  read: (column: IdColumn, ids: string[]) => PromiseLike<Answer<Row>>,
-): Promise<Row[]> {
-  const isHosted = (id: string | undefined) => Boolean(id && isAuthUuid(id));
-  const found = await Promise.all([
-    findByIds(ids.filter(isHosted), (some) => read('auth_user_id', some)),
-    findByIds(
-      ids.filter((id) => !isHosted(id)),
-      (some) => read('bubble_user_id', some),
-    ),
-  ]);
-  return found.flat();
-}
-
-function byEitherId<Row extends Person, Value>(rows: Row[], valueOf: (row: Row) => Value) {
+  const rows = await findByIds(ids, (some) => selectPeople().or(isAnyOf(some)));
   return new Map(
-    rows.flatMap((row) =>
-      [row.auth_user_id, row.bubble_user_id].flatMap((id) => (id ? [[id, valueOf(row)] as const] : [])),
-    ),
+    rows.flatMap((row) => {
+      const provider = mapUserRowToProvider(row);
+      return [row.auth_user_id, row.bubble_user_id].flatMap((id) => (id ? [[id, provider] as const] : []));
+    }),
   );
+}
+
+function isAnyOf(ids: string[]): string {
+  const listed = (some: string[]) => some.map((id) => JSON.stringify(id)).join();
+  const accounts = ids.filter(isAuthUuid);
+  const others = ids.filter((id) => !isAuthUuid(id));
+  return [
+    ...(accounts.length > 0 ? [`auth_user_id.in.(${listed(accounts)})`] : []),
+    ...(others.length > 0 ? [`bubble_user_id.in.(${listed(others)})`] : []),
+  ].join();
+}
+
+export function enrichContractorDivisions(
+  entries: readonly Timesheet[],
+  providers: ReadonlyMap<string, ProviderSummary>,
+): void {
+  for (const entry of entries) {
+    entry.contractorDivision = providers.get(entry.contractor ?? '')?.division ?? null;
+  }
 }
 
 export function mapUserRowToProvider(row: PersonRow): ProviderSummary {
@@ -97,6 +78,7 @@ export function mapUserRowToProvider(row: PersonRow): ProviderSummary {
     name: nameOf(row) || row.bubble_user_id || row.auth_user_id || '',
     role: row.primary_role?.trim() || row.role || null,
     photoUrl: pictureAddress(row.avatar_url) ?? null,
+    division: row.home_division,
   };
 }
 

@@ -3,7 +3,13 @@ import { getDataClient } from '@/services/supabaseData';
 
 import { findByIds } from './batches';
 import { enrichTimesheets, findEvents } from './enrich';
-import { getPairedContractorId, nameOf, resolveContractors, type ProviderSummary } from './providers';
+import {
+  enrichContractorDivisions,
+  getPairedContractorId,
+  nameOf,
+  resolveContractors,
+  type ProviderSummary,
+} from './providers';
 import { mapRow, selectTimesheets, type Timesheet } from './timesheet';
 
 export interface TimesheetWithProvider extends Timesheet {
@@ -67,13 +73,14 @@ export async function fetchTimesheetsForWeek(
   return entries;
 }
 
-/** On how many days of the week somebody has worked. */
+/** On how many days of the week somebody has worked. Their other id is looked up unless it is known. */
 export async function fetchProviderWeeklyChart(
   contractorId: string,
   weekStart: Date,
   weekEnd: Date,
+  knownId?: string | null,
 ): Promise<WeekdayCount[]> {
-  const otherId = await getPairedContractorId(contractorId);
+  const otherId = knownId ?? (await getPairedContractorId(contractorId));
   const { data } = await getDataClient()
     .from('timesheets')
     .select('time_start')
@@ -98,6 +105,7 @@ export async function fetchTimesheetById(timesheetId: string): Promise<Timesheet
     findCaller(entry),
     enrichTimesheets([entry]),
   ]);
+  enrichContractorDivisions([entry], providers);
   return { ...entry, ...caller, provider: providers.get(entry.contractor ?? '') ?? null };
 }
 

@@ -39,11 +39,15 @@ export const timesheetHistory = (id: string): Read<TimesheetHistoryEntry[]> => (
 });
 
 /** How often a provider worked on each day of the week of this moment. */
-export const weeklyChart = (contractorId: string, moment: string): Read<WeekdayCount[]> => {
+export const weeklyChart = (
+  contractorId: string,
+  moment: string,
+  otherId?: string | null,
+): Read<WeekdayCount[]> => {
   const weekStart = getWeekStart(moment || new Date());
   return {
     name: ['timesheets', 'chart', contractorId, weekStart.toISOString()],
-    load: () => fetchProviderWeeklyChart(contractorId, weekStart, getWeekEnd(weekStart)),
+    load: () => fetchProviderWeeklyChart(contractorId, weekStart, getWeekEnd(weekStart), otherId),
   };
 };
 

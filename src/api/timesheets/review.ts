@@ -1,5 +1,6 @@
 import { messageOf } from '@/lib/text/errorText';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { expectNews } from '@/services/data/followRead';
 import { changed } from '@/services/data/reads';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
@@ -20,7 +21,9 @@ export interface ReviewEditResult {
   noop: boolean;
 }
 
-/** Decisions are told to whoever shows the entry or the queue by the live connection alone: most leave it with them. */
+/** Whoever shows the queue, or an entry that was decided on, hears of it by the live connection alone: most leave it. */
+const willChangeQueue = () => expectNews('reviewed hours');
+
 export async function approveTimesheet(timesheetId: string): Promise<void> {
   await sendAgainIfLost(() =>
     callReview('timesheet-approve', { timesheet_id: timesheetId }, 'Approve failed'),
@@ -33,6 +36,7 @@ export function approveAllForProvider(timesheetIds: readonly string[]): Promise<
 }
 
 export async function rejectTimesheet(timesheetId: string, reason: string): Promise<void> {
+  willChangeQueue();
   await sendAgainIfLost(() =>
     getDataClient().rpc('timesheet_reject', { ts_id: timesheetId, reason }).throwOnError(),
   );
@@ -54,6 +58,7 @@ export function rejectAll(entries: readonly Rejected[], reason = 'Bulk rejection
 
 /** Undoes a rejection. Gives the status that the entry has again. */
 export async function reinstateTimesheet(timesheetId: string): Promise<string> {
+  willChangeQueue();
   const client = getDataClient();
   const { data } = await client.auth.getSession();
   const answer = await sendAgainIfLost(() =>
@@ -123,6 +128,7 @@ export interface ActingReviewer {
 
 /** Gives the new timesheet's id. */
 export async function createTimesheetForUser(input: NewTimesheet, reviewer: ActingReviewer): Promise<string> {
+  willChangeQueue();
   const { data } = await getDataClient()
     .rpc('timesheet_create_for_user', {
       p_contractor_user_id: input.contractorUserId,
@@ -145,6 +151,7 @@ export async function createTimesheetForUser(input: NewTimesheet, reviewer: Acti
 }
 
 async function callReview(name: string, body: object, fallback: string): Promise<Outcome> {
+  willChangeQueue();
   const { data, error } = await invokeEdgeFunction(name, { body });
   if (error) throw error;
   return outcomeOf(data, fallback);

@@ -1,7 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { setTimeout as wait } from 'node:timers/promises';
 
-import { followRead } from '@/services/data/followRead';
+import { expectNews, followRead, isKeptRight } from '@/services/data/followRead';
 import { loadNow, queries } from '@/services/data/reads';
 import { backend, signIn } from '@/testing/backend';
 import { MAYA, SOFIA } from '@/testing/people';
@@ -64,6 +64,13 @@ test('what others do to single entries shows without the week being read again',
     ])
     .throwOnError();
   while (!(await isShown('last')));
+  expect(isKeptRight(week)).toBe(true);
+  // A connection that stays silent about what the reviewer does may have broken.
+  expectNews(week.name[0]);
+  expect(isKeptRight(week)).toBe(false);
+  await change('untouched', { notes: 'Heard' });
+  while (!(await isShown('Heard')));
+  expect(isKeptRight(week)).toBe(true);
   stop();
 
   const { groups, summary } = week.current()!;

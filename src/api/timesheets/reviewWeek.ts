@@ -37,8 +37,9 @@ export function reviewWeek(reviewer: Person, weekStart: Date): ReviewStore {
   });
 
   const unread = new Set<string>();
+  let ids: string[] = [];
   const reading = mergeCalls(async () => {
-    const ids = [...unread];
+    ids = [...unread];
     unread.clear();
     try {
       const rows = await inBatches(ids, (some) => selectTimesheets().in('id', some).throwOnError());
@@ -54,6 +55,7 @@ export function reviewWeek(reviewer: Person, weekStart: Date): ReviewStore {
     } catch {
       changed(...store.name);
     }
+    ids = [];
   }, READ_TOGETHER_MS);
 
   function readAgain(entryIds: readonly string[]): void {
@@ -66,7 +68,9 @@ export function reviewWeek(reviewer: Person, weekStart: Date): ReviewStore {
     isToldWhole: true,
     readAgain,
     take(change) {
-      if (!store.take!(change)) readAgain([idOf(change)]);
+      const id = idOf(change);
+      // An answer that is on its way may not know of it yet.
+      if (!store.take!(change) || ids.includes(id)) readAgain([id]);
       return true;
     },
   };
@@ -167,8 +171,8 @@ interface Filtered<Query> {
 async function complete(entries: Timesheet[], others: Parameters<typeof enrichTimesheets>[0] = []) {
   const [providers] = await Promise.all([
     resolveContractors(entries.map(({ contractor }) => contractor)),
-    enrichContractorDivisions(entries),
     enrichTimesheets([...entries, ...others]),
   ]);
+  enrichContractorDivisions(entries, providers);
   return providers;
 }

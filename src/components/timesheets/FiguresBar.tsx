@@ -15,20 +15,31 @@ export interface Figure {
 
 /** A few numbers side by side about a week. */
 export function FiguresBar({ figures }: { figures: readonly Figure[] }) {
+  const inRow = useIsTight() ? 2 : 4;
   return (
     <Row wrap align="stretch" background="surface" border radius="md" padY="sm">
       {figures.map((figure, index) => (
-        <Cell key={figure.label} {...figure} hasLine={index > 0} />
+        <Cell
+          key={figure.label}
+          {...figure}
+          minWidth={inRow === 2 ? '45%' : '22%'}
+          hasLine={index % inRow > 0}
+        />
       ))}
     </Row>
   );
 }
 
-function Cell({ label, value, color, hasLine }: Figure & { hasLine: boolean }) {
+interface CellProps extends Figure {
+  minWidth: `${number}%`;
+  /** Between it and the one before. */
+  hasLine: boolean;
+}
+
+function Cell({ label, value, color, minWidth, hasLine }: CellProps) {
   const borderLeftColor = useColor('divider');
   const plain = useColor('textPrimary');
   const ink = useStatusInk(color ?? plain);
-  const minWidth = useIsTight() ? '45%' : '22%';
   return (
     <Column
       accessible

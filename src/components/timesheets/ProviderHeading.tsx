@@ -37,7 +37,7 @@ export function ProviderHeading({ provider, entryCount, totalSeconds, ...parts }
           </Text>
           {parts.children}
         </TextRoom>
-        <Column align="end" gap={2}>
+        <Column align="end" gap={2} style={{ marginLeft: 'auto' }}>
           <Text weight="bold">{formatDuration(totalSeconds)}</Text>
           {parts.state}
         </Column>

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 
 import type { DaySummary } from '@/api/timesheets/status';
+import { useNow } from '@/lib/time/useNow';
 import { addDays, getWeekStart } from '@/lib/time/week';
 
 import { WeekPickerSheet } from './WeekPickerSheet';
@@ -16,7 +17,8 @@ interface WeekChooserProps {
 /** The week that shows, and the way to all others up to the current one. */
 export function WeekChooser({ weekStart, onChange, daySummary }: WeekChooserProps) {
   const [isPicking, setPicking] = useState(false);
-  const thisWeek = getWeekStart(new Date());
+  // The list may stay open over the end of the week.
+  const thisWeek = getWeekStart(new Date(useNow()));
   const nextWeek = addDays(weekStart, 7);
   return (
     <>

@@ -5,12 +5,19 @@ import { followLive, type LiveChange, type LiveOptions } from '@/services/data/l
 /** Follows for as long as the component shows, anew when the name changes. Tells whether the live connection is up. */
 export function useLive(options: Omit<LiveOptions, 'onLive'> | null): boolean {
   const [isLive, setLive] = useState(false);
-  const reload = useEffectEvent(() => options?.reload?.());
+  const reload = useEffectEvent((since: number) => options?.reload?.(since));
   const onEvent = useEffectEvent((change: LiveChange) => options?.onEvent?.(change));
   const start = useEffectEvent(() => {
     const { name, feeds, pollMs, onEvent: wanted } = options!;
     const tell = wanted && ((change: LiveChange) => onEvent(change));
-    return followLive({ name, feeds, pollMs, reload: () => reload(), onEvent: tell, onLive: setLive });
+    return followLive({
+      name,
+      feeds,
+      pollMs,
+      reload: (since) => reload(since),
+      onEvent: tell,
+      onLive: setLive,
+    });
   });
 
   const name = options?.name;

@@ -1,12 +1,23 @@
 import { followLive, type Follower } from './live';
-import { changed, wasRightUntilNow, type Read } from './reads';
+import { changed, hasBegunSince, wasRightUntilNow, type Read } from './reads';
 
 const followed = new Map<string, { follower: Follower; users: number }>();
-const live = new Set<string>();
+/** The live connections that stand, and when they last told of something. */
+const live = new Map<string, number>();
+/** Since when there must be news, by topic. */
+const expected = new Map<string, number>();
+
+/** Before a change of which only the live connection will tell: if that stays silent, it has broken without a sign. */
+export function expectNews(topic: string): void {
+  expected.set(topic, Date.now());
+}
 
 /** The live connection stands, and has told every change since the last load. */
-export const isKeptRight = ({ name, isToldWhole = false }: Read<unknown>) =>
-  isToldWhole && live.has(name.join('-'));
+export function isKeptRight({ name, isToldWhole = false }: Read<unknown>): boolean {
+  const toldAt = live.get(name.join('-'));
+  const expectedAt = expected.get(name[0]) ?? 0;
+  return isToldWhole && toldAt !== undefined && (toldAt >= expectedAt || hasBegunSince(name, expectedAt));
+}
 
 /** One channel for all who show the same. */
 export function followRead({
@@ -30,10 +41,15 @@ export function followRead({
     const follower = followLive({
       name: key,
       feeds: follows!,
-      reload: () => changed(...name),
-      onEvent: take && ((change) => take(change) || follower.reload()),
+      reload: (since) => hasBegunSince(name, since) || changed(...name),
+      onEvent:
+        take &&
+        ((change) => {
+          live.set(key, Date.now());
+          if (!take(change)) follower.reload();
+        }),
       onLive(isLive) {
-        if (isLive) return void live.add(key);
+        if (isLive) return void live.set(key, 0);
         live.delete(key);
         wasRightUntilNow(name);
       },

@@ -59,7 +59,7 @@ test('loads again after changes, a burst as one, and after a connection that was
   await notify(8);
   await until(() => reloads > atStart);
   await wait(1500);
-  expect(reloads).toBeLessThanOrEqual(atStart + 2);
+  expect(reloads).toBe(atStart + 1);
 
   const before = reloads;
   await backend.fault({ kind: 'cut' });

@@ -28,8 +28,11 @@ export interface LiveOptions {
   feeds: readonly Feed[];
   /** For those who apply single changes. They still need `reload`: what happens without a connection is told to nobody. */
   onEvent?: (change: LiveChange) => void;
-  /** Loads all anew: after changes (unless `onEvent` takes them), after a lost connection and when the app comes back. */
-  reload?: () => Promise<unknown> | unknown;
+  /**
+   * Loads all anew: after changes (unless `onEvent` takes them), after a lost connection and when the app comes back. A
+   * load that began after the time that it is given will do.
+   */
+  reload?: (since: number) => Promise<unknown> | unknown;
   /** How often to ask while there is no live connection. */
   pollMs?: number;
   onLive?: (isLive: boolean) => void;

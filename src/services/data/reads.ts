@@ -71,6 +71,13 @@ export function changed(...name: ReadName): void {
   if (isFirstLoad) void reloaded.then(() => queries.invalidateQueries({ queryKey: name }));
 }
 
+const ALL_TOLD_MS = 300;
+
+/** The same after a write of many rows: by then the live connection has told of each, and they are loaded only once. */
+export function manyChanged(...name: ReadName): void {
+  setTimeout(() => changed(...name), ALL_TOLD_MS);
+}
+
 /** Ends with the loads that `changed` has begun, however often live events begin them anew. */
 export function reloaded(...name: ReadName): Promise<void> {
   return queries.refetchQueries({ queryKey: name, fetchStatus: 'fetching' }, { cancelRefetch: false });
@@ -93,8 +100,15 @@ interface Kept<Data> {
   loadedAt: number;
 }
 
+/** When the last load of each began. */
+const begun = new Map<string, number>();
+
+/** Whether it is being loaded, or has been, as it was then or later: whoever has changed it themselves loads it at once. */
+export const hasBegunSince = (name: ReadName, moment: number) => (begun.get(keptKey(name)) ?? 0) > moment;
+
 export async function loadAndKeep<Data>({ name, load, isKept }: Read<Data>): Promise<Data> {
   const before = generation;
+  begun.set(keptKey(name), Date.now());
   const data = await load();
   // Whoever has signed out since leaves nothing on the phone.
   if (isKept && generation === before) void storeJson(keptKey(name), { data, loadedAt: Date.now() });
@@ -136,6 +150,7 @@ export async function readKept<Data>(name: ReadName): Promise<Data | null> {
 export async function forgetReads(): Promise<void> {
   generation++;
   queries.clear();
+  begun.clear();
   const keys = await AsyncStorage.getAllKeys();
   await AsyncStorage.multiRemove(keys.filter((key) => key.startsWith(KEPT_PREFIX)));
 }

@@ -8,6 +8,7 @@ import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
+import { TextRoom } from '@/components/basics/TextRoom';
 import { EntryIcon } from '@/components/timesheets/EntryIcon';
 import { entryDay, firstLine } from '@/components/timesheets/entryTexts';
 import { initialsOf } from '@/components/timesheets/ProviderHeading';
@@ -33,24 +34,26 @@ export function ApproveAllSheet(props: ApproveAllSheetProps) {
   const total = formatDuration(totalSeconds);
   return (
     <ReviewSheet visible={visible} onClose={onClose}>
-      <Text size="title" weight="bold" heading={1}>
-        {`Approve all for ${provider.name.split(' ')[0]}?`}
-      </Text>
       <ScrollView style={{ flexShrink: 1 }} contentContainerStyle={{ gap: 12 }}>
-        <Row gap={12}>
+        <Text size="title" weight="bold" heading={1}>
+          {`Approve all for ${provider.name.split(' ')[0]}?`}
+        </Text>
+        <Row wrap gap={12}>
           <Avatar
             name={provider.name}
             letters={initialsOf(provider.name)}
             photo={provider.photoUrl}
             size={40}
           />
-          <Column fill>
+          <TextRoom least={90}>
             <Text weight="bold">{provider.name}</Text>
             <Text size="note" color="textQuiet">
               {`${provider.role || 'Provider'} · ${entries.length} pending entries`}
             </Text>
-          </Column>
-          <Text weight="bold">{total}</Text>
+          </TextRoom>
+          <Text weight="bold" style={{ marginLeft: 'auto' }}>
+            {total}
+          </Text>
         </Row>
         <SectionTitle title="ENTRIES TO APPROVE" />
         <ScrollView nestedScrollEnabled style={{ maxHeight: 200 }} contentContainerStyle={{ gap: 8 }}>

@@ -34,13 +34,17 @@ export function approveAll(week: ReviewStore, { entries }: ReviewGroup): Promise
 
 export function askRejectAll(week: ReviewStore, { provider, entries }: ReviewGroup): void {
   const pending = pendingOf(entries);
+  const rejected = pending.map(({ id, contractor }) => ({
+    id,
+    contractor: provider.authUserId ?? contractor,
+  }));
   askFirst(
     `Reject all for ${provider.name.split(' ')[0]}?`,
     'This will reject all pending entries. Each provider will be notified.',
     {
       yes: 'Reject All',
       isDestructive: true,
-      then: () => decideAll(week, pending, rejectedFor(BULK_REASON), () => rejectAll(pending, BULK_REASON)),
+      then: () => decideAll(week, pending, rejectedFor(BULK_REASON), () => rejectAll(rejected, BULK_REASON)),
     },
   );
 }

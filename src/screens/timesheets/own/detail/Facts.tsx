@@ -80,8 +80,9 @@ const Provider = ({ name, role, photoUrl }: ProviderSummary) => (
   </Row>
 );
 
-function Week({ entry: { contractor, timeStart } }: { entry: Timesheet }) {
-  const { data } = useLoaded(contractor ? weeklyChart(contractor, timeStart) : null);
+function Week({ entry: { contractor, timeStart, provider } }: { entry: TimesheetWithProvider }) {
+  const otherId = contractor === provider?.authUserId ? provider?.bubbleId : provider?.authUserId;
+  const { data } = useLoaded(contractor ? weeklyChart(contractor, timeStart, otherId) : null);
   return data && data.length > 0 && <MiniChart data={data} />;
 }
 
