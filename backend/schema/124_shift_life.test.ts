@@ -662,10 +662,11 @@ describe('a bid meets a change', () => {
       shift_end_date: fromNow(begins + 8),
     });
     await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
-    for (const shift of ['open', 'moved', 'hers']) await draft(shift, 100);
-    await publish('open', 'moved');
+    for (const shift of ['open', 'moved', 'hers', 'lost']) await draft(shift, 100);
+    await change('lost', begin(180));
+    await publish('open', 'moved', 'lost');
     await change('moved', begin(120));
-    await bid(maya, 'open', 'moved');
+    await bid(maya, 'open', 'moved', 'lost');
     await change('hers', begin(140));
     await give('hers', MAYA);
     await act(maya, 'confirm', 'hers');
@@ -678,8 +679,14 @@ describe('a bid meets a change', () => {
     await changeUnheard('hers', { status: 'Cancelled' });
     await changeUnheard('hers', { status: 'Assigned' });
     for (const begins of [150, 160]) await changeUnheard('hers', begin(begins));
+    await changeUnheard('lost', { provider: MAYA, status: 'Assigned' });
+    await changeUnheard('lost', { provider: null, status: 'Open' });
     await minutesPass();
-    expect(await noticesOf('maya', maya)).toEqual(['You have a new shift', 'Your shift has new times']);
+    expect(await noticesOf('maya', maya)).toEqual([
+      'You have a new shift',
+      'Your shift has new times',
+      'Not selected',
+    ]);
     const { data: hers } = await service
       .from('shifts')
       .select('confirmation')

@@ -118,6 +118,20 @@ language sql stable set search_path = '' as $$
   select case when shift.status <> 'Completed' and (shift.shift_end_date <= now()) is not true then shift_life.holder(shift) end
 $$;
 
+-- For whoever has asked for a shift, and loses it before they have heard that it was theirs.
+create function market.vain_bid_notices(person text, before public.shifts, after public.shifts) returns jsonb
+language sql stable set search_path = '' as $$
+  select coalesce(jsonb_agg(case
+    when coalesce(after.status, 'Cancelled') = 'Cancelled' then market.notice(array[person],
+      'A shift you bid on was cancelled', market.summary_of(before), '{"type": "bid_not_selected"}')
+    else market.notice(array[person], 'Not selected', 'You weren''t selected for ' || market.summary_of(before),
+      jsonb_build_object('type', 'bid_declined', 'shiftId', after.bubble_id))
+  end), '[]')
+  from public.shift_interest i join staff.people p on p.id = i.user_id and p.bubble_user_id = person
+  where i.shift_bubble_id = before.bubble_id and i.state = 'interested'
+    and (coalesce(after.status, 'Cancelled') = 'Cancelled' or i.admin_outcome = 'declined_by_scheduler')
+$$;
+
 -- Whom a change concerns: who gets the shift, who loses it, whose times it moves, and who has asked for it.
 create function market.notices_of(before public.shifts, after public.shifts) returns jsonb
 language plpgsql set search_path = '' as $$
@@ -127,7 +141,9 @@ declare
   loser constant text := nullif(market.expected(before), shift_life.holder(after));
   notices jsonb := '[]';
 begin
-  if loser is not null and not market.unsay_assignment(loser, before.bubble_id) then
+  if market.unsay_assignment(loser, before.bubble_id) then
+    notices := market.vain_bid_notices(loser, before, after);
+  elsif loser is not null then
     notices := notices || market.notice(array[before.provider], case
       when after.id is null or after.status = 'Cancelled' then 'Your shift was cancelled'
       when before.provider = after.provider then 'Your shift was withdrawn'
@@ -339,6 +355,7 @@ begin
         then notice -> 'recipients' ? market.expected(s) and strpos(notice ->> 'body', market.times_of(s)) > 0
       when notice #>> '{data,type}' = 'bid_rescheduled'
         then s.status = 'Open' and strpos(notice ->> 'body', market.times_of(s)) > 0
+      when notice #>> '{data,type}' = 'bid_declined' then (notice -> 'recipients' ? market.expected(s)) is not true
       -- And it may be open again to those who weren't selected.
       when notice #>> '{data,type}' = 'bid_not_selected' and notice -> 'data' ? 'shiftId'
         then not exists (select from market.pool_of(array[notice #>> '{data,shiftId}']) where provider is null)
@@ -357,159 +374,3 @@ begin
   update market.prepared_notices set state = 'late'
   where id in (select id from market.prepared_notices where state = 'new' for update skip locked);
 end $$;
-
--- Tells schedulers of a provider's shifts, the earliest first.
-create function market.tell_schedulers(
-  title text, one text, several text, shifts public.shifts[], about text, is_back boolean
-) returns void language sql set search_path = '' as $$
-  select market.tell(schedulers, title, market.summary_of(shift),
-    jsonb_build_object('type', 'shift_provider_left', 'shiftId', shift.bubble_id),
-    news => (about, array[shift.id], is_back)::market.news, counted => array['This shift ' || one, 'shifts ' || several])
-  from unnest(shifts) shift, (select array(select p from staff.people p where p_scheduling) as schedulers) they
-$$;
-
--- Of shifts to which their provider won't come: only schedulers can send somebody else.
-create function market.ask_for_others(title text, missing public.shifts[], about text) returns void
-language sql set search_path = '' as $$
-  select market.tell_schedulers(title, 'needs somebody else', 'need somebody else', missing, about, false)
-$$;
-
-create function market.is_unwilling(person uuid, shift public.shifts) returns boolean
-language sql stable set search_path = '' as $$
-  select exists (select from market.blocks_across(person, shift.shift_start_date, shift.shift_end_date))
-    or exists (select from public.shift_interest where user_id = person and shift_id = shift.id and state <> 'interested')
-$$;
-
--- Whoever is deactivated, or no longer staff, comes to none of their shifts and works on in none, and without a role to
--- none that asks for it. Schedulers hear it, and when it is taken back, unless that was before they have heard of it.
-create function market.follow_provider() returns trigger
-language plpgsql security definer set search_path = '' as $$
-declare
-  was_gone constant boolean := staff.is_gone(old);
-  is_gone constant boolean := staff.is_gone(new);
-  them constant text := 'shifts ' || new.id;
-  change record;
-begin
-  for change in
-    select can_come, case when was_gone = is_gone then type end as role, array_agg(s order by s.shift_start_date) as shifts
-    from public.shifts s, lateral (select not was_gone and market.has_role(old, type) as could_come,
-      not is_gone and market.has_role(new, type) as can_come) they
-    where provider = new.bubble_user_id and could_come <> can_come and status not in ('Completed', 'Cancelled', 'Empty')
-      and not (shift_life.is_draft(status) and market.is_unwilling(new.id, s))
-      and (shift_end_date > now() and clock_in is null or was_gone <> is_gone and clock_in is not null and clock_out is null)
-    group by 1, 2
-  loop
-    if not change.can_come then
-      perform market.ask_for_others(
-        new.full_name || coalesce(' can''t work as ' || change.role, ' can''t come any more'), change.shifts, them);
-    else
-      perform market.tell_schedulers(new.full_name || ' can come again', 'is theirs again', 'are theirs again', array(
-        -- A role may also be new to whoever was sent there without it.
-        select s from unnest(change.shifts) s where was_gone or exists (
-          select from market.prepared_notices where (news).about = them and (news).details = array[s.id::text]
-        )
-      ), them, true);
-    end if;
-  end loop;
-  -- Schedulers' phones follow the answers: what waits no longer, or again, changes their lists at once.
-  update public.shift_interest set updated_at = updated_at
-  where user_id = new.id and state = 'interested' and admin_outcome is null;
-  perform market.settle_requests_of(new);
-  if was_gone <> is_gone then
-    insert into public.shift_withdrawals (shift_id)
-    select id from public.shifts
-    where provider = new.bubble_user_id and shift_end_date > now() and shift_life.is_on(status) order by id
-    on conflict (shift_id) do update set withdrawn_at = excluded.withdrawn_at;
-  end if;
-  return null;
-end $$;
-create trigger follow_provider after update of disabled, user_level, primary_role, approved_roles on staff.people
-  for each row when ((staff.is_gone(old), old.primary_role, old.approved_roles)
-    is distinct from (staff.is_gone(new), new.primary_role, new.approved_roles))
-  execute function market.follow_provider();
-
--- Nor can they cover a colleague there. What was taken back before they have heard of it is as it was.
-create function market.settle_requests_of(person staff.people) returns void
-language plpgsql set search_path = '' as $$
-declare ended record;
-begin
-  with may_again as materialized (
-    select r.id from public.shift_trade_requests r join public.shifts s on s.bubble_id = r.shift
-    where r.requesting_provider = person.bubble_user_id and r.status = 'cancelled' and s.shift_start_date > now()
-      and (s.modified_date > r.modified_date) is not true and not staff.is_gone(person) and market.has_role(person, s.type)
-  )
-  update public.shift_trade_requests set status = 'pending', modified_date = now()
-  where id in (select id from may_again where market.unsay((id, '{}', true)::market.news));
-
-  for ended in
-    update public.shift_trade_requests r set status = 'cancelled', modified_date = now()
-    from public.shifts s
-    where r.requesting_provider = person.bubble_user_id and r.status = 'pending' and s.bubble_id = r.shift
-      and (staff.is_gone(person) or not market.has_role(person, s.type))
-    returning r.id, market.refusal_notice(person, s) as refusal
-  loop
-    perform market.hand_over(jsonb_build_array(ended.refusal), (ended.id, '{}', false)::market.news);
-  end loop;
-end $$;
-
--- Of these shifts, the drafts that the person is meant for.
-create function market.drafts_for(person staff.people, p_shift_ids uuid[]) returns public.shifts[]
-language sql stable set search_path = '' as $$
-  select array(
-    select s from public.shifts s
-    where id = any (p_shift_ids) and provider = person.bubble_user_id and shift_life.is_draft(status) and shift_end_date > now()
-    order by shift_start_date
-  )
-$$;
-
--- Whoever is meant for a draft doesn't know it, and may take back their bid or block the time.
-create function market.tell_of_unwilling(person staff.people, p_shift_ids uuid[]) returns void
-language sql set search_path = '' as $$
-  select market.ask_for_others(person.full_name || ' can''t come any more', market.drafts_for(person, p_shift_ids),
-    concat_ws(' ', 'shifts', person.id, 'draft'))
-$$;
-
--- Or change their mind before anybody has heard of it.
-create function market.follow_willing(person staff.people, p_shift_ids uuid[]) returns void
-language sql set search_path = '' as $$
-  select market.unsay((concat_ws(' ', 'shifts', person.id, 'draft'), array[draft.id], true)::market.news)
-  from unnest(market.drafts_for(person, p_shift_ids)) draft
-  where not market.is_unwilling(person.id, draft)
-$$;
-
-create function market.tell_of_block() returns trigger
-language plpgsql security definer set search_path = '' as $$
-begin
-  perform market.tell_of_unwilling(p, array(
-    select id from market.shifts_across(p, new.starts_at, new.ends_at, with_drafts => true)
-  )) from staff.people p where p.id = new.user_id;
-  return null;
-end $$;
-create trigger tell_of_block after insert on public.availability_blocks for each row execute function market.tell_of_block();
-
--- Whoever comes to an event, or has asked for a shift there, would go to the wrong place.
-create function market.tell_of_new_place() returns trigger
-language plpgsql security definer set search_path = '' as $$
-begin
-  perform market.hand_over(coalesce(jsonb_agg(market.notice(array[person],
-    case when is_theirs then 'Your shift has a new place' else 'A shift you bid on has a new place' end,
-    concat_ws(E'\n', market.summary_of(s), (select name from public.venues where bubble_id = new.venue)),
-    jsonb_build_object('type', 'shift_changed', 'shiftId', case when is_theirs then s.bubble_id end))), '[]'))
-  from (
-    select distinct on (person) * from (
-      select s.provider as person, true as is_theirs, s.id, s.shift_start_date from public.shifts s
-      where s.event = new.bubble_id and s.clock_in is null and market.expected(s) is not null
-      union all
-      select p.bubble_user_id, false, s.id, s.shift_start_date
-      from public.shifts s join public.shift_interest i on i.shift_id = s.id join staff.people p on p.id = i.user_id
-      where s.event = new.bubble_id and s.status = 'Open' and s.shift_start_date > now()
-        and i.state = 'interested' and i.admin_outcome is null
-    ) concerned
-    order by person, is_theirs desc, shift_start_date
-  ) told
-  join public.shifts s on s.id = told.id;
-  return null;
-end $$;
-create trigger tell_of_new_place after update of venue on public.events for each row
-  when (new.venue <> '' and new.venue is distinct from old.venue and activity.actor() is not null)
-  execute function market.tell_of_new_place();
