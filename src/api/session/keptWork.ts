@@ -2,6 +2,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import type { AccountId } from '@/lib/ids';
 import { forgetReads } from '@/services/data/reads';
+import { leavePlaces } from '@/services/device/draftPlaces';
 import { writeAs } from '@/services/drafts';
 import { forgetLocation } from '@/services/location/forgetLocation';
 import { forgetSignedLinks } from '@/services/pictures/signedLinks';
@@ -21,6 +22,7 @@ const FEATURE_STORES: (() => Promise<void>)[] = [
   clearChatCache,
   forgetLocation,
   forgetReads,
+  leavePlaces,
   forgetSignedLinks,
   forgetUsage,
 ];

@@ -5,3 +5,5 @@ export const placeOf = async (key: string, _listKept: ListKept): Promise<string>
 
 /** The name of the draft that is kept there. */
 export const keyAt = (place: string): string => place;
+
+export async function leavePlaces(): Promise<void> {}

@@ -4,6 +4,8 @@ const ENDING = / #\d+$/;
 type ListKept = () => Promise<readonly string[]>;
 
 const places = new Map<string, Promise<string>>();
+/** Each gives a place back. */
+const held: (() => void)[] = [];
 
 /**
  * Where this tab keeps the draft of this name, for as long as it is open: what is written in another tab would replace it.
@@ -13,6 +15,12 @@ export function placeOf(key: string, listKept: ListKept): Promise<string> {
   const place = places.get(key) ?? findFree(key, listKept);
   places.set(key, place);
   return place;
+}
+
+/** For a sign-out: its writer may go on in another tab. */
+export async function leavePlaces(): Promise<void> {
+  places.clear();
+  held.splice(0).forEach((leave) => leave());
 }
 
 export const keyAt = (place: string): string => place.replace(ENDING, '');
@@ -30,8 +38,8 @@ function take(place: string): Promise<boolean> {
   return new Promise((tell) => {
     void navigator.locks.request(`draft ${place}`, { ifAvailable: true }, (lock) => {
       tell(lock !== null);
-      // Only the end of the page gives it back.
-      return lock && new Promise(() => {});
+      // The end of the page gives it back too.
+      return lock && new Promise<void>((leave) => held.push(leave));
     });
   });
 }
