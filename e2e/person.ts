@@ -56,10 +56,7 @@ export async function openConversation(page: Page, name: string): Promise<void> 
 
 /** On the pad that shows. */
 export async function drawSignature(page: Page): Promise<void> {
-  const pad = page.getByLabel('Signature pad');
-  // Waits until it takes touches.
-  await pad.hover();
-  const { x, y, width, height } = (await pad.boundingBox())!;
+  const { x, y, width, height } = (await page.getByLabel('Signature pad').boundingBox())!;
   const point = (step: number) =>
     [x + width * (0.4 + (step % 3) / 10), y + height * (0.3 + step / 25)] as const;
   await page.mouse.move(...point(0));

@@ -77,8 +77,8 @@ test('a certificate is checked, and shows the day that was typed', async ({
   await button(maya, /^Training Type/).click();
   await maya.getByRole('radio', { name: 'Advanced EMT' }).click();
   await pick(maya, 'Click to Upload Document');
+  await expect(button(maya, 'Document Attached')).toBeVisible();
   // Android may end the app before it is sent.
-  await maya.waitForFunction(() => Object.keys(localStorage).some((key) => key.includes('new training')));
   await maya.reload();
   await unlock(maya);
   await openProfile(maya);

@@ -11,19 +11,36 @@ async function middleOf(target: Locator) {
   return [x + width / 2, y + height / 2] as const;
 }
 
-/** As a shaking hand does: the second tap meets whatever lies there by then. */
+/** As a shaking hand does: the second tap meets whatever lies there by then, however busy this machine is. */
 async function tapTwice(target: Locator, second?: readonly [number, number]) {
   const page = target.page();
-  const first = await middleOf(target);
+  const browser = await page.context().newCDPSession(page);
+  async function tap([x, y]: readonly [number, number], timestamp: number) {
+    await browser.send('Input.dispatchTouchEvent', {
+      type: 'touchStart',
+      touchPoints: [{ x, y }],
+      timestamp,
+    });
+    await browser.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp });
+  }
   await page.waitForTimeout(PAUSE_MS);
-  await page.touchscreen.tap(...first);
+  // Waits until it stands still.
+  await target.click({ trial: true });
+  const first = await middleOf(target);
+  const seconds = Date.now() / 1000;
+  await tap(first, seconds);
   await page.waitForTimeout(120);
-  await page.touchscreen.tap(...(second ?? first));
+  await tap(second ?? first, seconds + 0.12);
   await page.waitForTimeout(PAUSE_MS);
 }
 
 test('the second of two quick taps presses nothing that has just come up', async ({ openAppAs }) => {
   const page = await openAppAs('maya@sentrova.test');
+  await button(page, /^Shifts/).click();
+  await tapTwice(button(page, /^My Upcoming Shifts/));
+  await expect(page.getByRole('heading', { name: 'My Upcoming Shifts' })).toBeVisible();
+  await page.goBack();
+
   await button(page, 'Resources').click();
   await button(page, 'App Settings').click();
   await button(page, 'Style Editor').click();

@@ -9,36 +9,32 @@ import { button, legacyIdOf, messageStoreLoaded, unlock } from './person';
 const HOUR_MS = 3_600_000;
 const PATIENT = 'Priya Raman';
 
-/** At once it would count as the second half of a double tap on the screen before. */
-async function pressAfterALook(page: Page, name: string | RegExp): Promise<void> {
-  await page.waitForTimeout(400);
-  await button(page, name).last().click();
-}
+const press = (page: Page, name: string | RegExp) => button(page, name).last().click();
 
 async function takePulse(page: Page, pulse: string): Promise<void> {
   await page.getByRole('tab', { name: 'Vitals' }).click();
   await button(page, 'Add vitals').click();
   await button(page, /^Heart Rate/).click();
   for (const digit of pulse) await page.getByRole('button', { name: digit, exact: true }).last().click();
-  await pressAfterALook(page, 'Done');
-  await pressAfterALook(page, 'Save Vitals');
+  await press(page, 'Done');
+  await press(page, 'Save Vitals');
 }
 
 /** One value of the set that was there before. */
 async function correct(page: Page, value: RegExp, digits: string): Promise<void> {
-  await pressAfterALook(page, /114\/72/);
+  await press(page, /114\/72/);
   await button(page, value).click();
   await page.getByRole('button', { name: 'Clear', exact: true }).last().click();
   for (const digit of digits) await page.getByRole('button', { name: digit, exact: true }).last().click();
-  await pressAfterALook(page, 'Done');
-  await pressAfterALook(page, 'Update Vitals');
+  await press(page, 'Done');
+  await press(page, 'Update Vitals');
 }
 
 async function treat(page: Page, type: string): Promise<void> {
   await page.getByRole('tab', { name: 'Treatments' }).click();
   await button(page, 'Add treatment').click();
-  await pressAfterALook(page, type);
-  await pressAfterALook(page, 'Save Treatment');
+  await press(page, type);
+  await press(page, 'Save Treatment');
 }
 
 const notSent = (page: Page) => page.getByText(/^Not sent yet/).filter({ visible: true });

@@ -12,27 +12,22 @@ test('Maya types a set with a pulse of 140, sees that it is critical, and correc
   const press = async (...names: string[]) => {
     for (const name of names) await page.getByRole('button', { name, exact: true }).last().click();
   };
-  /** At once it would count as the second half of a double tap on the screen before. */
-  const pressAfterALook = async (name: string) => {
-    await page.waitForTimeout(400);
-    await press(name);
-  };
   await signIn(page, 'maya@sentrova.test');
   await page.getByRole('tab', { name: 'Vitals' }).click();
   await press('Add vitals');
   await button(page, /^Blood Pressure/).click();
   await press('1', '1', '8', '7', '6');
-  await pressAfterALook('Next: Heart Rate');
+  await press('Next: Heart Rate');
   await press('1', '4', '0');
   await expect(shown(page, 'CRITICAL')).toBeVisible();
   await picture('vital-pad');
-  await pressAfterALook('Next: Respirations');
+  await press('Next: Respirations');
   await press('1', '6');
   // The browser's back keeps it too.
   await page.goBack();
   await expect(button(page, 'Respirations, 16')).toBeVisible();
   await picture('vitals-entry');
-  await pressAfterALook('Save Vitals');
+  await press('Save Vitals');
 
   const set = button(page, /CRITICAL.*118\/76.*140/);
   await expect(set).toHaveCSS('border-color', /^rgba\(239, 68, 68/);
@@ -42,9 +37,9 @@ test('Maya types a set with a pulse of 140, sees that it is critical, and correc
   // On a computer the keys are typed.
   await page.keyboard.press('Delete');
   await page.keyboard.type('94');
-  await pressAfterALook('Done');
+  await press('Done');
   await expect(button(page, 'Heart Rate, 94')).toBeVisible();
-  await pressAfterALook('Update Vitals');
+  await press('Update Vitals');
   await expect(button(page, /118\/76.*94/)).toBeVisible();
   await expect(set).toBeHidden();
 });

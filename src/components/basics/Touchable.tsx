@@ -1,7 +1,6 @@
 import type { Ref } from 'react';
 import { Pressable, type PressableProps, type StyleProp, type View, type ViewStyle } from 'react-native';
 
-import { noteTouch } from '@/services/device/lastTouch';
 import { pressBySpaceBar } from '@/services/device/spaceBar';
 
 /** What a gloved finger hits. */
@@ -25,7 +24,6 @@ export function Touchable({
   pressedOpacity = 0.7,
   disabledOpacity = 0.45,
   disabled,
-  onPressIn,
   accessibilityRole = 'button',
   'aria-selected': isSelected,
   ...rest
@@ -48,10 +46,6 @@ export function Touchable({
         style,
         pressed && { opacity: pressedOpacity },
       ]}
-      onPressIn={(event) => {
-        noteTouch();
-        onPressIn?.(event);
-      }}
       {...pressBySpaceBar}
       {...rest}
     />

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 
-import { noteTouch } from '@/services/device/lastTouch';
 import type { spacing } from '@/theme/tokens';
 
 import { Column } from '../basics/Box';
@@ -23,7 +22,6 @@ export function DimmedLayer({ onPress, pad, children }: DimmedLayerProps) {
       pad={pad}
       style={{ backgroundColor: 'rgba(0, 0, 0, 0.7)' }}
       onStartShouldSetResponder={() => true}
-      onResponderGrant={noteTouch}
       onResponderRelease={onPress}
       onAccessibilityEscape={onPress}
     >

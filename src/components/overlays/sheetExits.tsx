@@ -1,19 +1,12 @@
 import { Pressable, View } from 'react-native';
 
-import { noteTouch } from '@/services/device/lastTouch';
-
 interface ExitProps {
   onClose: () => void;
 }
 
 /** The ground around a sheet. It can't have the focus, so keyboards and readers begin in the sheet. */
 export const TapBeside = ({ onClose }: ExitProps) => (
-  <View
-    onStartShouldSetResponder={() => true}
-    onResponderGrant={noteTouch}
-    onResponderRelease={onClose}
-    style={{ flex: 1 }}
-  />
+  <View onStartShouldSetResponder={() => true} onResponderRelease={onClose} style={{ flex: 1 }} />
 );
 
 /** For who can't tap beside the sheet. It stands at the end, so that the content comes first. */

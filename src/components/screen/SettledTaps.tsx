@@ -1,8 +1,7 @@
 import { useLayoutEffect, type ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { View } from 'react-native';
 
-import { useStore } from '@/lib/state/store';
-import { settleTaps, taps } from '@/services/device/lastTouch';
+import { catchStrayTouches, settleTaps } from '@/services/device/strayTouches';
 
 interface SettledTapsProps {
   /** Off while it is on its way out. */
@@ -11,20 +10,23 @@ interface SettledTapsProps {
 }
 
 /**
- * Around whatever fills the window: a screen, a sheet, a question. After a tap that opens or closes one, all of them let
- * the next tap through only after a moment, as the second of two quick ones was meant for what stood there before.
+ * Around whatever fills the window: a screen, a sheet, a question. Once one has come or gone, nothing takes a tap that was
+ * meant for what stood there before, such as the second of two quick ones.
  */
 export function SettledTaps({ isShown = true, children }: SettledTapsProps) {
-  const { areSettled } = useStore(taps);
   useLayoutEffect(() => {
     if (!isShown) return;
     settleTaps('comes');
     return () => settleTaps('goes');
   }, [isShown]);
   return (
-    <View style={{ flex: 1 }}>
+    <View style={{ flex: 1 }} {...catchStrayTouches}>
       {children}
-      {!areSettled && <View testID="unsettled" style={StyleSheet.absoluteFill} />}
     </View>
   );
+}
+
+/** For what takes the place of something else on the same screen. */
+export function useSettledTaps(shown: string | number): void {
+  useLayoutEffect(() => settleTaps('comes'), [shown]);
 }

@@ -70,9 +70,7 @@ function ShownCard({ shift, onPress, ...trade }: ShownCardProps) {
             {shift.eventName}
           </Text>
           <Text color="textSecondary">
-            {[shift.facilityName || shift.venueName, shift.shiftType && `• ${shift.shiftType}`]
-              .filter(Boolean)
-              .join(' ')}
+            {[shift.facilityName || shift.venueName, shift.shiftType].filter(Boolean).join(' • ')}
           </Text>
         </Column>
         <ShiftTimes first={firstTimeOf(shift)} last={lastTimeOf(shift)} />

@@ -1,14 +1,13 @@
 import { useNavigation } from '@react-navigation/native';
 import type { ReactElement, ReactNode } from 'react';
-import { View } from 'react-native';
 
 import { FocusFollows } from '../screen/FocusFollows';
 import { Screen } from '../screen/Screen';
 import { ScreenHeader } from '../screen/ScreenHeader';
+import { useSettledTaps } from '../screen/SettledTaps';
 
 import { StepDots } from './StepDots';
 import { StepPager } from './StepPager';
-import { useSettledTaps } from './useSettledTaps';
 import { useSystemBack } from './useSystemBack';
 
 interface StepsScreenProps {
@@ -47,8 +46,7 @@ export function StepsScreen({
     else navigation.goBack();
   }
   useSystemBack(step > 0 || isBusy, goBack);
-  const taps = useSettledTaps(step);
-  const buttons = footer(goBack);
+  useSettledTaps(step);
   return (
     <FocusFollows part={step}>
       <Screen
@@ -69,7 +67,7 @@ export function StepsScreen({
             )}
           </>
         }
-        footer={buttons && <View style={taps}>{buttons}</View>}
+        footer={footer(goBack)}
       >
         <StepPager step={step}>{children}</StepPager>
         {overlay}

@@ -134,7 +134,7 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
     <ShiftCarousel shifts={shifts} progress={collapse.progress} margin={margin} />
   );
   // Whoever works or is about to set out looks for nothing else, and presses what mustn't move.
-  const isDue = shifts[0] !== undefined && canMarkEnRoute(shifts[0], now);
+  const isDue = shifts[0] ? canMarkEnRoute(shifts[0], now) : isLoadingShift;
   const asked = (
     <>
       {isShown && <MyTasksCard />}

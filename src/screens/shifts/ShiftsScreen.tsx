@@ -5,6 +5,7 @@ import { seedVenueEventCounts } from '@/api/scheduling/events/venueCounts';
 import { shiftsAhead } from '@/api/shifts/activeShift';
 import { partitionShiftLists } from '@/api/shifts/lists';
 import type { Shift } from '@/api/shifts/shift';
+import { useSettledTaps } from '@/components/screen/SettledTaps';
 import { useRefresh } from '@/contexts/data/useRefresh';
 import { useShiftTrading } from '@/contexts/marketplace/useShiftTrading';
 import { useAppointments } from '@/contexts/projects/useAppointments';
@@ -42,6 +43,7 @@ export function ShiftsScreen() {
   const openShift = (shift: Shift) => navigate('EventPage', { shiftId: shift.shiftId, shift });
 
   const [category, open] = useOpenCategory({ upcoming: lists.upcoming, trading, appointments });
+  useSettledTaps(category?.key ?? '');
   const shifts: CategoryProps = {
     ...lists,
     trading,

@@ -14,8 +14,8 @@ export type DraftPicture = LocalMedia & Kept;
 
 /** Pictures that were picked for what somebody is writing. They last as long as its draft. */
 export const draftPictures = {
-  keep<Picked extends LocalMedia>(picked: Picked, id = randomUuid()): Picked & Kept {
-    void draftFiles.keep(id, picked.uri).catch(() => {});
+  async keep<Picked extends LocalMedia>(picked: Picked, id = randomUuid()): Promise<Picked & Kept> {
+    await draftFiles.keep(id, picked.uri).catch(() => {});
     return { ...picked, id };
   },
   async find<File extends Kept>(file: File | null | undefined): Promise<File | null> {

@@ -56,9 +56,7 @@ export async function takeLostMedia(): Promise<{ purpose: MediaPurpose; media: L
 
 /** As the form itself would have taken it. */
 export async function addToForm({ draftKey, field, entered, id }: PictureOfForm, picture: LocalMedia) {
+  const kept = await draftPictures.keep(picture, id);
   const begun = JSON.parse((await drafts.read(draftKey)) ?? 'null') as object | null;
-  await drafts.keep(
-    draftKey,
-    JSON.stringify({ ...(begun ?? entered), [field]: draftPictures.keep(picture, id) }),
-  );
+  await drafts.keep(draftKey, JSON.stringify({ ...(begun ?? entered), [field]: kept }));
 }

@@ -12,7 +12,7 @@ export function useAttachments() {
     attachments,
     add(added: PendingAttachment[]) {
       setAttachments((before) => [...before, ...added]);
-      added.forEach((file) => draftPictures.keep(file, file.id));
+      added.forEach((file) => void draftPictures.keep(file, file.id));
     },
     remove(attachment: PendingAttachment) {
       setAttachments((before) => before.filter(({ id }) => id !== attachment.id));

@@ -17,6 +17,7 @@ import { FormFields } from '@/components/forms/FormFields';
 import { useSave } from '@/components/forms/useSave';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { useSettledTaps } from '@/components/screen/SettledTaps';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { removeEntry, sendEntry } from '@/contexts/charts/entries';
 import { useAuth } from '@/contexts/session/AuthProvider';
@@ -28,7 +29,6 @@ import { DeleteEntryButton } from '../entry/DeleteEntryButton';
 import { entryKey } from '../entry/draftKeys';
 import { MomentRow } from '../entry/MomentRow';
 import { TakenUpLine } from '../entry/TakenUpLine';
-import { useAgainstDoubleTaps } from '../entry/useAgainstDoubleTaps';
 import { useTakenUp } from '../entry/useTakenUp';
 import { pickedProvider } from '../record/pickers/pickerResults';
 import { usePickerResult } from '../record/pickers/usePickerResult';
@@ -48,7 +48,6 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
   const navigation = useNavigation();
   const { user } = useAuth();
   const { eventTimeZone } = useChart();
-  const onlyMeant = useAgainstDoubleTaps();
   const [first] = useState(() => (existing ? entryOf(existing) : newEntry(preselectedType, user)));
   const [entry, setEntry] = useState(first);
   const change = (changes: Partial<TreatmentEntry>) => setEntry((held) => ({ ...held, ...changes }));
@@ -66,6 +65,8 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
       'Enter a number, such as 2.5.',
   });
   useBlockAutoReload();
+  // "Save" comes where a type may have been tapped.
+  useSettledTaps(entry.treatmentType);
 
   const context = { chart, user, zone: eventTimeZone };
   const isNarcotic = entry.treatmentType === 'medication' && isNarcoticMedication(entry.medName);
@@ -139,7 +140,7 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
         hasType && (
           <>
             <Summary entry={entry} />
-            <SaveButton
+            <Button
               label={isSending ? 'Saving...' : existing ? 'Update Treatment' : 'Save Treatment'}
               disabled={isSending}
               onPress={check}
@@ -180,17 +181,11 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
             />
           </Column>
         ) : (
-          <TypeChooser onChoose={({ key }) => onlyMeant(() => change({ treatmentType: key }))()} />
+          <TypeChooser onChoose={({ key }) => change({ treatmentType: key })} />
         )}
       </FormFields>
     </Screen>
   );
-}
-
-/** It appears where a type may have been tapped just before. */
-function SaveButton({ onPress, ...rest }: { label: string; disabled: boolean; onPress: () => void }) {
-  const onlyMeant = useAgainstDoubleTaps();
-  return <Button {...rest} onPress={onlyMeant(onPress)} />;
 }
 
 /** What is going to stand in the chart, to be read once more before it is saved. */

@@ -17,7 +17,6 @@ import { colors } from '@/theme/tokens';
 import { entriesOf } from '../entry/draftKeys';
 import { EntryState } from '../entry/EntryState';
 import { KeptEntries } from '../entry/KeptEntries';
-import { useAgainstDoubleTaps } from '../entry/useAgainstDoubleTaps';
 import { useMomentOf } from '../entry/useMomentOf';
 import type { TreatmentEntry } from './treatmentEntry';
 
@@ -26,15 +25,11 @@ export function TreatmentsTab() {
   const { chart, treatments, isCompleted, isRefreshing, refresh } = useChart();
   const { navigate } = useNavigation();
   const { data: types = [] } = useLoaded(treatmentTypes);
-  const onlyMeant = useAgainstDoubleTaps({ onlyOnReturn: true });
   if (!chart) return null;
 
-  // "Save" lay where the treatments and the button for another one are.
-  const openAddTreatment = onlyMeant(() => navigate('AddTreatment', { chartId: chart.id }));
+  const openAddTreatment = () => navigate('AddTreatment', { chartId: chart.id });
   const open = (treatment: Treatment) =>
-    onlyMeant(() =>
-      navigate('AddTreatment', { chartId: chart.id, existingTreatment: JSON.stringify(treatment) }),
-    )();
+    navigate('AddTreatment', { chartId: chart.id, existingTreatment: JSON.stringify(treatment) });
 
   function carryOn(what: string) {
     const existing = treatments.find(({ id }) => id === what);

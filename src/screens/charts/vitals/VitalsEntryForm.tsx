@@ -19,7 +19,6 @@ import { DeleteEntryButton } from '../entry/DeleteEntryButton';
 import { entryKey } from '../entry/draftKeys';
 import { MomentRow } from '../entry/MomentRow';
 import { TakenUpLine } from '../entry/TakenUpLine';
-import { useAgainstDoubleTaps } from '../entry/useAgainstDoubleTaps';
 import { useTakenUp } from '../entry/useTakenUp';
 import { vitalsEntry } from './saveVitals';
 import { useVitalsEntry } from './useVitalsEntry';
@@ -38,7 +37,6 @@ export function VitalsEntryForm({ chart, existing }: VitalsEntryFormProps) {
   const { user } = useAuth();
   const { draft, hasChanges, setRecordedAt, ...entry } = useVitalsEntry(existing);
   const { isTakenUp, takeUp, startOver } = useTakenUp(entry.show, entry.startOver);
-  const onlyMeant = useAgainstDoubleTaps();
   useBlockAutoReload();
   const { texts, recordedAt } = draft;
   const saveLabel = existing ? 'Update Vitals' : 'Save Vitals';
@@ -97,7 +95,7 @@ export function VitalsEntryForm({ chart, existing }: VitalsEntryFormProps) {
         <Button
           label={isSending ? 'Saving...' : saveLabel}
           disabled={isSending || isEmpty}
-          onPress={onlyMeant(() => void save())}
+          onPress={() => void save()}
         />
       }
     >

@@ -12,7 +12,6 @@ import { useChart } from '@/contexts/charts/ChartProvider';
 
 import { entriesOf } from '../entry/draftKeys';
 import { KeptEntries } from '../entry/KeptEntries';
-import { useAgainstDoubleTaps } from '../entry/useAgainstDoubleTaps';
 import { RecheckBanner } from '../record/details/RecheckBanner';
 import type { VitalsDraft } from './useVitalsEntry';
 import { VitalCard } from './VitalCard';
@@ -21,15 +20,12 @@ import { VitalCard } from './VitalCard';
 export function VitalsTab() {
   const { navigate } = useNavigation();
   const { chart, vitals, isCompleted, isRefreshing, refresh } = useChart();
-  const onlyMeant = useAgainstDoubleTaps({ onlyOnReturn: true });
   if (!chart) return null;
   const chartId = chart.id;
   const age = ageOf({ dob: chart.patientDob, age: chart.patientAge });
   // "Save" lay where the sets and the button for another one are.
   const open = (vital?: Vital) =>
-    onlyMeant(() =>
-      navigate('AddVital', { chartId, ...(vital && { existingVital: JSON.stringify(vital) }) }),
-    )();
+    navigate('AddVital', { chartId, ...(vital && { existingVital: JSON.stringify(vital) }) });
   return (
     <Column fill>
       <Screen maxWidth={FRAME_WIDTHS.wide} isRefreshing={isRefreshing} refresh={refresh}>

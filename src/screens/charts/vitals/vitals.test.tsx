@@ -12,7 +12,7 @@ import { press } from '@/testing/press';
 import { afterKey, pressuresAfterKey, type Key, type Pressures } from './pads/keys';
 
 const pressKeys = (keys: string) => [...keys].forEach((key) => press(key));
-/** Longer than a double tap, and than the pause after which the form knows what is typed. */
+/** Longer than the pause after which the form knows what is typed. */
 const pause = () => act(() => new Promise((resolve) => setTimeout(resolve, 350)));
 
 const storedWith = async (chartId: string, heartRate: number) =>

@@ -7,7 +7,6 @@ import { Button } from '@/components/basics/Button';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { useAgainstDoubleTaps } from '@/screens/charts/entry/useAgainstDoubleTaps';
 
 import type { VitalTile } from '../vitalTiles';
 import { usePad } from './usePad';
@@ -35,7 +34,6 @@ interface PadProps {
 /** The frame of a screen that takes one vital sign. */
 export function Pad({ title, tile, age, texts, children, keypad, choices }: PadProps) {
   const { next, openNext, close } = usePad(tile, texts);
-  const onlyMeant = useAgainstDoubleTaps();
   const { height, fontScale } = useWindowDimensions();
   const isLow = height < LOW;
   return (
@@ -51,14 +49,14 @@ export function Pad({ title, tile, age, texts, children, keypad, choices }: PadP
       footer={
         <Row wrap gap="sm" align="stretch">
           <View style={{ flexGrow: 1, flexBasis: DONE_WIDTH * fontScale }}>
-            <Button kind={next ? 'secondary' : 'primary'} label="Done" onPress={onlyMeant(close)} />
+            <Button kind={next ? 'secondary' : 'primary'} label="Done" onPress={close} />
           </View>
           {next && (
             <View style={{ flexGrow: 2, flexBasis: NEXT_WIDTH * fontScale }}>
               <Button
                 label={`Next: ${next.short}`}
                 accessibilityLabel={`Next: ${next.label}`}
-                onPress={onlyMeant(openNext)}
+                onPress={openNext}
               />
             </View>
           )}

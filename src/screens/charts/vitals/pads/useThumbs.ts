@@ -1,6 +1,8 @@
 import { useRef } from 'react';
 import type { GestureResponderEvent, PressableProps } from 'react-native';
 
+import { isStray } from '@/services/device/strayTouches';
+
 import type { Key } from './keys';
 
 /** A finger that goes further scrolls. */
@@ -25,6 +27,7 @@ export function useThumbs(onKey: (key: Key) => void): (key: Key) => Handlers {
 
   return (key) => ({
     onTouchStart(event) {
+      if (isStray(event)) return;
       if (held.current && event.nativeEvent.touches.length > 1) onKey(held.current.key);
       held.current = { key, from: placeOf(event) };
       touchedAt.current = Date.now();

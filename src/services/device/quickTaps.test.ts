@@ -1,0 +1,21 @@
+import { isStrayTouch, noteChange } from './quickTaps';
+
+const HERE = { x: 100, y: 700 };
+const ELSEWHERE = { x: 300, y: 300 };
+
+let now = 0;
+beforeEach(() => (now += 10_000));
+
+test.each([
+  ['the second of two quick taps', 'comes', { ...HERE, at: 120 }, true],
+  ['a tap on what has been read', 'comes', { ...HERE, at: 460 }, false],
+  ['a tap elsewhere before anybody could see what came', 'comes', { ...ELSEWHERE, at: 250 }, true],
+  ['a digit that is typed by heart', 'comes', { ...ELSEWHERE, at: 310 }, false],
+  ['the second tap on what was closed', 'goes', { ...HERE, at: 120 }, true],
+  ['the next step on a screen that one knows', 'goes', { ...ELSEWHERE, at: 120 }, false],
+] as const)('%s, after something %s', (_, change, { at, ...place }, isStray) => {
+  isStrayTouch({ ...HERE, at: now });
+  jest.spyOn(performance, 'now').mockReturnValue(now + 100);
+  noteChange(change);
+  expect(isStrayTouch({ ...place, at: now + at })).toBe(isStray);
+});
