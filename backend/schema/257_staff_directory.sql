@@ -10,10 +10,10 @@ $$;
 -- By the calendar of where the event takes place.
 create function staff.scheduled_today() returns setof text
 language sql stable security definer set search_path = '' as $$
-  select distinct provider from public.shifts
+  select distinct provider from public.shifts, coalesce(public.event_zone(event), 'UTC') zone
   where shift_start_date between now() - interval '1 day' and now() + interval '1 day' and shift_life.is_on(status)
-    and provider <> '' and id not in (select shift_life.forsaken()) and (shift_start_date at time zone coalesce(public.event_zone(event), 'UTC'))::date
-      = (now() at time zone coalesce(public.event_zone(event), 'UTC'))::date
+    and provider <> '' and id not in (select shift_life.forsaken())
+    and (shift_start_date at time zone zone)::date = (now() at time zone zone)::date
 $$;
 revoke execute on function staff.needs_attention, staff.scheduled_today from public;
 

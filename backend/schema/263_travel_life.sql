@@ -302,7 +302,8 @@ declare
 begin
   if activity.actor() is not null then
     perform travel.tell_coordinators(old.id::text,
-      coalesce(old.event_name, 'An event') || case tg_op when 'DELETE' then ' is cancelled' else ' has moved' end, 'Travel is planned for it.',
+      coalesce(old.event_name, 'An event') || case tg_op when 'DELETE' then ' is cancelled' else ' has moved' end,
+      'Travel is planned for it.',
       case when has_trips then array[old.start_date::text, old.end_date::text, old.venue] end,
       case tg_op when 'UPDATE' then array[new.start_date::text, new.end_date::text, new.venue] end);
   end if;

@@ -186,8 +186,7 @@ returns market.news language sql immutable set search_path = '' as $$
   select ('iv ' || person.id, array[appointment.id], is_back)::market.news
 $$;
 
--- It opens for whoever may see it. No phone tells of this, so it needn't
--- wait for one.
+-- It opens for whoever may see it. No phone tells of this, so it needn't wait for one.
 create function iv.tell(people staff.people[], title text, of_one text, of_many text,
   appointments public.hviv_appointments[], provider staff.people, is_back boolean
 ) returns void language sql set search_path = '' as $$
@@ -266,8 +265,8 @@ create trigger give_appointments_back after update of disabled, user_level, p_hy
   when (staff.gives_iv(new) and not staff.gives_iv(old) or staff.is_gone(old) and not staff.is_gone(new))
   execute function iv.give_appointments_back();
 
--- What waits to be told of an appointment follows it. Once it is taken or called off, nobody need look for somebody any more;
--- whoever has lost it hears that all the same.
+-- What waits to be told of an appointment follows it. Once it is taken or called off, nobody need look for somebody any
+-- more; whoever has lost it hears that all the same.
 create function iv.follow_news() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   if tg_op = 'DELETE' or iv.is_open(old) and not iv.is_open(new) and new.assigned_provider is distinct from old.left_by then

@@ -99,7 +99,9 @@ export const sentIds = {
     const last = await sentIds.find(key);
     if (last && last.identity === identity) return last.id;
     const sent: SentId = { id: makeId(), identity };
-    await AsyncStorage.setItem(await placeIn(SENT_PREFIX, ownKey), JSON.stringify(sent)).catch(() => {});
+    if (mayChange()) {
+      await AsyncStorage.setItem(await placeIn(SENT_PREFIX, ownKey), JSON.stringify(sent)).catch(() => {});
+    }
     return sent.id;
   },
   hasArrived: (key: string) => drop(SENT_PREFIX, key),

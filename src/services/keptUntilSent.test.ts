@@ -80,6 +80,8 @@ test('a lost answer is asked for again soon, and a server that is down ever more
   server.isReached = true;
   expect(await triesAfter(600)).toBe(1);
   expect(server.has).toEqual([['maya', 88]]);
+  // Corrected later, it is on its way again.
+  expect(pulses.late.current()).toEqual({ lost: false });
   leave();
   jest.useRealTimers();
 });

@@ -41,17 +41,24 @@ export function keptUntilSent<Item extends object>({ kind, tag, deliver, onRefus
 
   const find = (id: string) => items.current()[id];
 
+  /** The server has answered. What is changed under the same id later is on its way anew. */
+  function settle(id: string): void {
+    hasArrived(id);
+    if (late.current()[id]) late.change({ [id]: false });
+  }
+
   function send(id: string): Promise<Outcome> {
     return inTurn(id, async () => {
       begin(id);
       try {
         const item = find(id);
         if (item) await deliver(item, id);
-        hasArrived(id);
+        settle(id);
         return 'sent';
       } catch (error) {
         console.warn(tag, 'not sent yet:', messageOf(error));
         if (find(id) && isRefused(error)) {
+          settle(id);
           onRefused?.(id, error);
           return { refused: error };
         }

@@ -26,7 +26,10 @@ export interface TaskFields {
 
 const table = () => getDataClient().from('tasks');
 
-/** Whoever runs the store has hand-offs too. They move with their shifts, end with their orders, and some are for whoever does them first. */
+/**
+ * Whoever runs the store has hand-offs too. They move with their shifts, end with their orders, and some are for whoever does
+ * them first.
+ */
 export const myTasks = (userId: AccountId, runsStore: boolean): Read<HubTask[]> => ({
   name: ['tasks', userId, runsStore],
   load: fetchMyTasks,

@@ -1,5 +1,7 @@
 import type Ionicons from '@expo/vector-icons/Ionicons';
 
+import { onceFor } from '@/lib/state/onceFor';
+
 import type { UserProfile } from '../userProfile';
 
 import type { SupportItem } from './items';
@@ -158,7 +160,10 @@ export function filterVisibleManual(
 }
 
 /** Long articles are made small once, not at each key. */
-const searched = new WeakMap<SupportItem, string[]>();
+const searchedTexts = onceFor(({ title, subtitle, body, metadata }: SupportItem): string[] => {
+  const tags = Array.isArray(metadata?.tags) ? metadata.tags : [];
+  return [title, subtitle, body, ...tags].map((text) => String(text ?? '').toLowerCase());
+});
 
 /** Before somebody types, so that their first letter doesn't wait for it. */
 export function prepareSearch(articles: readonly SupportItem[]): void {
@@ -168,16 +173,4 @@ export function prepareSearch(articles: readonly SupportItem[]): void {
 export function articleMatchesSearch(article: SupportItem, query: string): boolean {
   const needle = query.trim().toLowerCase();
   return !needle || searchedTexts(article).some((text) => text.includes(needle));
-}
-
-function searchedTexts(article: SupportItem): string[] {
-  let texts = searched.get(article);
-  if (!texts) {
-    const tags = Array.isArray(article.metadata?.tags) ? article.metadata.tags : [];
-    texts = [article.title, article.subtitle, article.body, ...tags].map((text) =>
-      String(text ?? '').toLowerCase(),
-    );
-    searched.set(article, texts);
-  }
-  return texts;
 }

@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 
 import { searchChatUsers } from '@/api/chat/chatUsers';
 import { queries } from '@/services/data/reads';
+import { sentIds } from '@/services/drafts';
 import { unsentWork } from '@/services/unsentWork';
 import { backend } from '@/testing/backend';
 
@@ -89,13 +90,17 @@ test('an administrator sees the app as somebody else, and comes back', async () 
   expect([...ownNames]).toEqual([ada.firstName]);
 });
 
-test('what is tried while looking on never waits on the phone in that person’s name', async () => {
+test('what is tried while looking on never waits on the phone, and takes the place of nothing that does', async () => {
   const { result, maya } = await openApp('ada@sentrova.test');
   const notesOfMaya = () => unsentWork<string>(maya.id, 'note');
+  const takeId = (id: string) => sentIds.take('report', () => id);
+  await takeId('sent by Ada');
   await act(() => result.current.startImpersonation(maya.bubbleUserId));
   notesOfMaya().keep('one', 'Typed by Ada');
+  await takeId('only tried');
   await act(() => result.current.stopImpersonation());
   expect(await notesOfMaya().readAll()).toEqual([]);
+  expect(await takeId('new')).toBe('sent by Ada');
 });
 
 test('signing out ends it', async () => {

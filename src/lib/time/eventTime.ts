@@ -1,5 +1,5 @@
 import { formatDateShort, formatDateTime24Full, formatTime24, formatTime24WithTz } from './time24';
-import { type Zone } from './zoneTime';
+import type { Zone } from './zoneTime';
 
 /** Mon, Jan 5, 14:05 EST */
 export function formatEventTime(time: Date, timeZone: Zone): string {

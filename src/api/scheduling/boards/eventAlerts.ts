@@ -1,6 +1,6 @@
 import { countOf } from '@/lib/text/countOf';
 import { formatClocks, formatTimeRange24 } from '@/lib/time/time24';
-import { type Zone } from '@/lib/time/zoneTime';
+import type { Zone } from '@/lib/time/zoneTime';
 
 import type { EventStaffingSummary } from '../events/events';
 
