@@ -2,7 +2,10 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 import { waitFor } from '@testing-library/react-native';
 
+import { chartRecord } from '@/api/charts/reads';
+import * as vitals from '@/api/charts/vitals';
 import { randomUuid } from '@/lib/randomUuid';
+import { queries } from '@/services/data/reads';
 import { backend, signIn } from '@/testing/backend';
 import { MAYA } from '@/testing/people';
 
@@ -101,4 +104,23 @@ test('what came too late for a completed chart waits until somebody opens it aga
   await service.from('charts').update({ chart_status: 'in_progress' }).eq('id', chartId).throwOnError();
   entries.sendAll();
   await waitFor(async () => expect(await stored()).toMatchObject([{ spo2: 97 }]));
+});
+
+test('a correction whose answer got lost undoes none that a colleague has made since', async () => {
+  const first = set({ spo2: 98, heartRate: 80 });
+  await sendEntry(first);
+  await chartRecord(chartId)
+    .load()
+    .then((record) => queries.setQueryData(chartRecord(chartId).name, record));
+  const update = jest.spyOn(vitals, 'updateVital').mockImplementationOnce(async (id, changes) => {
+    await vitals.updateVital(id, changes);
+    throw new TypeError('Network request failed');
+  });
+  const correction = sendEntry(set({ spo2: 88, heartRate: 81 }, first.id, true));
+  await waitFor(async () => expect(await stored()).toMatchObject([{ spo2: 88, heart_rate: 81 }]));
+  await service.from('chart_vitals').update({ spo2: 90 }).eq('id', first.id).throwOnError();
+  await correction;
+  await waitFor(async () => expect(await whatWaits()).toEqual([]), { timeout: 8_000 });
+  expect(await stored()).toMatchObject([{ spo2: 90, heart_rate: 81 }]);
+  update.mockRestore();
 });

@@ -4,19 +4,29 @@ import {
   addTreatment,
   appendSmartExpansion,
   deleteTreatment,
+  fetchTreatmentsForChart,
   updateTreatment,
+  type Treatment,
   type TreatmentFields,
 } from '@/api/charts/treatments';
-import { addVital, deleteVital, updateVital, type VitalFields } from '@/api/charts/vitals';
+import {
+  addVital,
+  deleteVital,
+  fetchVitalsForChart,
+  updateVital,
+  type Vital,
+  type VitalFields,
+} from '@/api/charts/vitals';
 import { changedFields } from '@/lib/changedFields';
 import type { LegacyUserId } from '@/lib/ids';
 import { useStore } from '@/lib/state/store';
 import { explainError, messageOf } from '@/lib/text/errorText';
 import { isConnected } from '@/services/connection';
+import { changed } from '@/services/data/reads';
 import { keptUntilSent } from '@/services/keptUntilSent';
 import { isRefused } from '@/services/unsentWork';
 
-import { mirrorInRecord } from './shownRecord';
+import { mirrorInRecord, shownRecord } from './shownRecord';
 import {
   without,
   withTreatment,
@@ -57,7 +67,8 @@ export async function sendEntry(
   isFormOpen: () => boolean = () => true,
 ): Promise<'sent' | 'kept'> {
   const before = find(entry.id);
-  keep(before ? corrected(before, entry) : entry);
+  const was = entry.isCorrection ? recordsOf(entry, shownRecord(entry.chartId)).find(isOf(entry)) : undefined;
+  keep(before ? corrected(before, entry) : ({ ...entry, was } as UnsentEntry));
   const sending = send(entry.id);
   const patience = new Promise<'kept'>((resolve) =>
     setTimeout(resolve, isConnected() ? PATIENCE_MS : 0, 'kept'),
@@ -107,19 +118,51 @@ async function deliver({ id }: UnsentEntry): Promise<void> {
 }
 
 async function store(entry: UnsentEntry): Promise<void> {
-  const { id, chartId, isCorrection, fields } = entry;
+  const { id, chartId, fields } = entry;
   const writer = entries.writer();
-  if (!isCorrection) keep({ ...entry, sent: fields, refusal: undefined } as UnsentEntry);
+  keep({ ...entry, sent: fields, refusal: undefined } as UnsentEntry);
   const asSent = find(id);
   for (const userId of entry.team) await joinTeam(chartId, userId);
+  const meant = entry.isCorrection && entry.sent ? await withoutOvertaken(entry) : entry;
   // Its writer may be gone, and nobody else signs for it. It waits for them, and sent again it stays one.
   if (entries.writer() !== writer) return;
-  const stored = entry.kind === 'vitals' ? await storeVitals(entry) : await storeTreatment(entry);
-  if (entries.writer() !== writer) return;
-  await mirrorInRecord(chartId, (record) => ({ ...record, ...stored(record) }));
+  if (meant) {
+    const stored = meant.kind === 'vitals' ? await storeVitals(meant) : await storeTreatment(meant);
+    if (entries.writer() !== writer) return;
+    await mirrorInRecord(chartId, (record) => ({ ...record, ...stored(record) }));
+  } else changed('charts', chartId);
   // Somebody may have corrected it meanwhile.
   if (find(id) === asSent) drop(id);
 }
+
+/**
+ * A correction that may have arrived already: what a colleague has corrected since stays. Null when nothing is left of it.
+ */
+async function withoutOvertaken(entry: UnsentEntry): Promise<UnsentEntry | null> {
+  const { kind, chartId, was, sent, fields } = entry;
+  const records = await (kind === 'vitals' ? fetchVitalsForChart(chartId) : fetchTreatmentsForChart(chartId));
+  const now = records.find(isOf(entry));
+  if (!now || !was) return entry;
+  const valueIn = (record: object | undefined, name: string) => {
+    const value = (record as Record<string, unknown> | undefined)?.[name] ?? '';
+    return name.endsWith('At') ? Date.parse(String(value)) : String(value);
+  };
+  const left = Object.entries(fields).filter(([name]) =>
+    [was, sent].some((known) => valueIn(known, name) === valueIn(now, name)),
+  );
+  const isReassigned = kind === 'treatment' && entry.performedBy !== undefined;
+  return left.length > 0 || isReassigned
+    ? ({ ...entry, fields: Object.fromEntries(left) } as UnsentEntry)
+    : null;
+}
+
+const isOf =
+  ({ id }: UnsentEntry) =>
+  (record: { id: string }) =>
+    record.id === id;
+
+const recordsOf = ({ kind }: UnsentEntry, record: ChartRecord | undefined): (Vital | Treatment)[] =>
+  (kind === 'vitals' ? record?.vitals : record?.treatments) ?? [];
 
 type Shown = (record: ChartRecord) => Partial<ChartRecord>;
 

@@ -18,6 +18,7 @@ export async function mirrorInRecord(
 }
 
 /** Undefined when no screen has read it. */
-export function shownChart(chartId: string): NativeChart | undefined {
-  return queries.getQueryData<ChartRecord | null>(chartRecord(chartId).name)?.chart;
-}
+export const shownRecord = (chartId: string): ChartRecord | undefined =>
+  queries.getQueryData<ChartRecord | null>(chartRecord(chartId).name) ?? undefined;
+
+export const shownChart = (chartId: string): NativeChart | undefined => shownRecord(chartId)?.chart;

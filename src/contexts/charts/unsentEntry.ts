@@ -13,8 +13,10 @@ interface Entry<Fields> {
   /** The chart had it before: then the fields are only what was changed. */
   isCorrection: boolean;
   fields: Partial<Fields>;
-  /** How a new one was sent last, without an answer: it may have arrived. */
+  /** How it was sent last, without an answer: it may have arrived. */
   sent?: Partial<Fields>;
+  /** Of a correction: what the record held. */
+  was?: Partial<Fields>;
   writer: AccountId | null;
   /** Who is put on the care team by it. */
   team: LegacyUserId[];
