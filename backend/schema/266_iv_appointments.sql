@@ -234,7 +234,7 @@ begin
   perform iv.tell(iv.colleagues_of(new), new.full_name || ' left a running therapy',
     'This appointment needs somebody else', 'need somebody else', running, new, false);
   if not is_gone then
-    perform iv.tell(array[new], 'You can''t give IV therapy any more', 'Somebody else will come',
+    perform iv.tell(array[new], 'Your IV appointments have changed', 'Somebody else will come',
       'go to others', freed, new, false);
   end if;
   return null;

@@ -236,8 +236,8 @@ test('whoever may give no IV therapy any more leaves what they had accepted to o
       .throwOnError();
     return data.map((notice) => notice.title);
   };
-  const heard = ["You can't give IV therapy any more", 'You have IV appointments again'];
-  expect(await told('You % IV %')).toEqual(heard);
+  const heard = ['Your IV appointments have changed', 'You have IV appointments again'];
+  expect(await told('You% IV %')).toEqual(heard);
 
   // A colleague takes it at once: nobody is asked to, and who has lost it hears that.
   await users.update({ p_hydration: false }).eq('email', 'elena@sentrova.test').throwOnError();
@@ -247,7 +247,7 @@ test('whoever may give no IV therapy any more leaves what they had accepted to o
   await backend.serviceClient().functions.invoke('late-notices');
   expect(await told("% can't give IV %")).toEqual(before);
   await signIn('elena@sentrova.test');
-  expect(await told('You % IV %')).toEqual([...heard, heard[0]]);
+  expect(await told('You% IV %')).toEqual([...heard, heard[0]]);
   await backend
     .serviceClient()
     .from('hviv_appointments')
