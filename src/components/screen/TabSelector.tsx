@@ -36,7 +36,7 @@ export function TabSelector({ tabs, activeTab, onTabPress, alertTabs }: TabSelec
       horizontal
       showsHorizontalScrollIndicator={false}
       keyboardShouldPersistTaps="handled"
-      style={{ flexGrow: 0, borderBottomWidth: StyleSheet.hairlineWidth, borderBottomColor }}
+      style={{ flexGrow: 0, flexShrink: 0, borderBottomWidth: StyleSheet.hairlineWidth, borderBottomColor }}
       contentContainerStyle={{ flexGrow: 1 }}
     >
       <Row align="stretch" accessibilityRole="tablist" style={{ flexGrow: 1 }}>

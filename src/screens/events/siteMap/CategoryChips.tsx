@@ -15,7 +15,7 @@ export function CategoryChips({ chip, onChip }: CategoryChipsProps) {
       horizontal
       showsHorizontalScrollIndicator={false}
       keyboardShouldPersistTaps="handled"
-      style={{ flexGrow: 0 }}
+      style={{ flexGrow: 0, flexShrink: 0 }}
     >
       <Row gap="sm" role="radiogroup" aria-label="Which places">
         {CATEGORY_CHIPS.map(({ id, label }) => (

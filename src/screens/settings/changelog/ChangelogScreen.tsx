@@ -69,7 +69,7 @@ function CategoryChips({ chosen, onChoose }: { chosen: string; onChoose: (id: st
       horizontal
       keyboardShouldPersistTaps="handled"
       showsHorizontalScrollIndicator={false}
-      style={{ flexGrow: 0 }}
+      style={{ flexGrow: 0, flexShrink: 0 }}
       contentContainerStyle={{ paddingHorizontal: spacing.md, paddingVertical: spacing.xs }}
     >
       <Row gap="sm" role="radiogroup" aria-label="Category">

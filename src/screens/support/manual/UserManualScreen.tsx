@@ -46,7 +46,7 @@ interface ListProps {
 /** Apart from the screen, which needn't be drawn again at each letter. */
 function Searchable({ manual, navigation }: ListProps) {
   const [text, setText] = useState('');
-  const [isAway, setAway] = useState(false);
+  const [isScrolled, setScrolled] = useState(false);
   const [turn, setTurn] = useState(0);
   const isSearching = text.trim() !== '';
   const isShown = useOnceShown();
@@ -60,8 +60,8 @@ function Searchable({ manual, navigation }: ListProps) {
         text={text}
         onChangeText={(typed) => {
           setText(typed);
-          if (!isAway) return;
-          setAway(false);
+          if (!isScrolled) return;
+          setScrolled(false);
           setTurn(turn + 1);
         }}
         placeholder="Search the manual…"
@@ -72,7 +72,7 @@ function Searchable({ manual, navigation }: ListProps) {
       {(isShown || isSearching) && (
         // There before the first letter, which then only fills it. Whoever has scrolled sees the next hits from their top.
         <Column key={turn} fill style={!isSearching && HIDDEN}>
-          <Hits {...{ manual, text, navigation, isAway, setAway }} />
+          <Hits {...{ manual, text, navigation, isScrolled }} onScroll={() => setScrolled(true)} />
         </Column>
       )}
     </>
@@ -115,11 +115,11 @@ interface Hit {
 
 interface HitsProps extends ListProps {
   text: string;
-  isAway: boolean;
-  setAway: (isAway: boolean) => void;
+  isScrolled: boolean;
+  onScroll: () => void;
 }
 
-function Hits({ manual, text, navigation, isAway, setAway }: HitsProps) {
+function Hits({ manual, text, navigation, isScrolled, onScroll }: HitsProps) {
   return (
     <LoadedList<Hit>
       {...manual}
@@ -131,8 +131,9 @@ function Hits({ manual, text, navigation, isAway, setAway }: HitsProps) {
       // As many as stand above a phone's keyboard.
       linesAtOnce={6}
       // Whoever types gets all that are ready filled anew, whoever scrolls wants more of them.
-      screensReady={isAway ? 5 : 2}
-      onAway={setAway}
+      screensReady={isScrolled ? 5 : 2}
+      // A little is enough to hide the first one.
+      onAway={onScroll}
       keyOf={({ place }) => String(place)}
       renderItem={({ article }) => (
         <ArticleListItem
