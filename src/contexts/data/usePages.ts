@@ -1,7 +1,7 @@
 import { keepPreviousData, useInfiniteQuery } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 
-import { hasNothingToShow, queries, type PagedRead } from '@/services/data/reads';
+import { hasNothingToShow, noteBegun, queries, type PagedRead } from '@/services/data/reads';
 
 import { useFollowed, useOldSince, useReloadInFront, type Loaded } from './useLoaded';
 import { useRefresh } from './useRefresh';
@@ -20,7 +20,11 @@ export function usePages<Row>(read: PagedRead<Row> | null | undefined): LoadedPa
   const query = useInfiniteQuery(
     {
       queryKey: read?.name ?? ['nothing'],
-      queryFn: ({ pageParam }) => read!.loadPage(pageParam),
+      queryFn({ pageParam }) {
+        // To load all again begins there, too.
+        if (pageParam === null) noteBegun(read!.name);
+        return read!.loadPage(pageParam);
+      },
       enabled: Boolean(read),
       initialPageParam: null as string | null,
       getNextPageParam: ({ next }) => next,

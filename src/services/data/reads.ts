@@ -106,9 +106,11 @@ const begun = new Map<string, number>();
 /** Whether it is being loaded, or has been, as it was then or later: whoever has changed it themselves loads it at once. */
 export const hasBegunSince = (name: ReadName, moment: number) => (begun.get(keptKey(name)) ?? 0) > moment;
 
+export const noteBegun = (name: ReadName) => void begun.set(keptKey(name), Date.now());
+
 export async function loadAndKeep<Data>({ name, load, isKept }: Read<Data>): Promise<Data> {
   const before = generation;
-  begun.set(keptKey(name), Date.now());
+  noteBegun(name);
   const data = await load();
   // Whoever has signed out since leaves nothing on the phone.
   if (isKept && generation === before) void storeJson(keptKey(name), { data, loadedAt: Date.now() });
