@@ -1,5 +1,6 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
 
+import { inHours } from '../../src/testing/inHours';
 import { MAYA, OWEN } from '../../src/testing/people';
 import { startTestBackend, type TestBackend } from '../testing';
 
@@ -34,10 +35,8 @@ beforeAll(async () => {
 });
 afterAll(() => backend.stop());
 
-const fromNow = (hours: number) => new Date(Date.now() + hours * 3_600_000).toISOString();
-
 async function addShift(id: string, provider: string, begins: number, ends: number, unit = 'cart') {
-  const times = { shift_start_date: fromNow(begins), shift_end_date: fromNow(ends) };
+  const times = { shift_start_date: inHours(begins), shift_end_date: inHours(ends) };
   const shift = { bubble_id: id, provider, event: 'fair', status: 'Assigned', assigned_unit: unit };
   await service
     .from('shifts')
@@ -320,7 +319,7 @@ describe('the last of a crew checks out', () => {
     await addShift('last', OWEN, -6, 1, 'bike');
     const unit = { bubble_id: 'bike', event_id: 'fair', unit_id_searchable: 'BIKE 1', status: 'Available' };
     await service.from('cad_units').upsert(unit, { onConflict: 'bubble_id' }).throwOnError();
-    await change('last', { clock_in: fromNow(-6) });
+    await change('last', { clock_in: inHours(-6) });
     await changeOwen(changes);
     expect(await statusOf('bike')).toBe('OOS - Logged Off');
     await changeOwen(undo);
@@ -348,7 +347,7 @@ describe('the last of a crew checks out', () => {
     await prepare();
     await service
       .from('shifts')
-      .update({ clock_in: fromNow(-6) })
+      .update({ clock_in: inHours(-6) })
       .eq('bubble_id', 'last')
       .throwOnError();
     await clock(maya, 'out', 'last');

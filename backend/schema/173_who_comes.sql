@@ -98,7 +98,8 @@ create function market.drafts_for(person staff.people, p_shift_ids uuid[]) retur
 language sql stable set search_path = '' as $$
   select array(
     select s from public.shifts s
-    where id = any (p_shift_ids) and provider = person.bubble_user_id and shift_life.is_draft(status) and shift_end_date > now()
+    where id = any (p_shift_ids) and provider = person.bubble_user_id and shift_life.is_draft(status)
+      and shift_end_date > now()
     order by shift_start_date
   )
 $$;

@@ -313,10 +313,11 @@ exception when invalid_parameter_value then
   return 'UTC';
 end $$;
 
--- Such as: Elena Brooks · Dec 24, 07:00 · JFK, terminal 5
+-- Such as: Elena Brooks · Dec 24, 07:00 · JFK, terminal 5. That is the traveller; they themselves read who drives, if anybody
+-- does.
 create function travel.summary_of(run public.travel_pickups, who text default null) returns text
 language sql stable set search_path = '' as $$
-  select concat_ws(' · ', coalesce(who, traveller.full_name),
+  select concat_ws(' · ', nullif(coalesce(who, traveller.full_name), ''),
     to_char(run.pickup_time at time zone zone, 'Mon FMDD, ') || public.clock_time(run.pickup_time, zone), run.location)
   from public.travel_requests trip
   left join staff.people traveller on traveller.auth_user_id = trip.user_id,

@@ -153,8 +153,8 @@ begin
       travel.summary_of(old), travel.plan_of(old), null);
   end if;
   if tg_op = 'DELETE' then
-    perform travel.tell(trip.user_id, old.id, 'travel', 'Your airport ride is cancelled', travel.summary_of(old),
-      travel.plan_of(old), null);
+    perform travel.tell(trip.user_id, old.id, 'travel', 'Your airport ride is cancelled',
+      travel.summary_of(old, coalesce(old_driver, '')), travel.plan_of(old), null);
     return null;
   end if;
   perform travel.tell(new.driver_user_id, new.id, 'travel_pickup_driver_changed', 'Your airport run has changed',
@@ -162,7 +162,7 @@ begin
     travel.plan_of(new));
   perform travel.tell(trip.user_id, new.id, 'travel',
     'Your airport ride has ' || case when is_moved then 'changed' else 'a new driver' end,
-    travel.summary_of(new, case when new.left_by is null then new_driver end),
+    travel.summary_of(new, coalesce(case when new.left_by is null then new_driver end, '')),
     travel.plan_of(old) || coalesce(old_driver, new_driver), travel.plan_of(new) || coalesce(new_driver, old_driver));
   return null;
 end $$;

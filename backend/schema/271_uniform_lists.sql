@@ -121,8 +121,9 @@ create function public.get_my_uniform_handoffs() returns table (
 )
 language sql stable security definer set search_path = '' as $$
   -- Without a shift one knows it by its order.
-  select id, scheduled_date, shift_time_zone, parent_order, coalesce(shift_event_name, concat_ws(' · ', 'Order #' || order_id,
-    (select full_name from staff.people where bubble_user_id = customer))), shift_venue_name
+  select id, scheduled_date, shift_time_zone, parent_order,
+    coalesce(shift_event_name, concat_ws(' · ', 'Order #' || order_id,
+      (select full_name from staff.people where bubble_user_id = customer))), shift_venue_name
   from uniforms.open_handoffs
   where (select uniforms.may_run(caller.person()))
     and (by_whom is null or by_whom = (select (caller.person()).bubble_user_id))

@@ -179,7 +179,8 @@ begin
   if uniforms.is_actionable(new.status) then
     update public.orders set status = 'Acknowledged' where id = parent.id and status in ('Shipped', 'Delivered');
   elsif has_left then
-    update public.orders set status = uniforms.progress(parent) where id = parent.id and status in ('Acknowledged', 'Shipped');
+    update public.orders set status = uniforms.progress(parent)
+    where id = parent.id and status in ('Acknowledged', 'Shipped');
   elsif not exists (select from public.order_items where order_id = parent.id and not uniforms.is_over(status)) then
     update public.orders set status = 'Cancelled'
     where id = parent.id and (status in ('Pending', 'Acknowledged', 'On Hold') or status = 'Shipped' and was_sent);
@@ -360,7 +361,8 @@ begin
   elsif after.id is null then
     before.status := 'Cancelled';
     perform uniforms.settle_handoffs(before);
-  elsif (shift_life.holder(after), after.shift_start_date) is distinct from (shift_life.holder(before), before.shift_start_date)
+  elsif (shift_life.holder(after), after.shift_start_date)
+    is distinct from (shift_life.holder(before), before.shift_start_date)
   then
     perform uniforms.settle_handoffs(after);
   end if;

@@ -1,5 +1,6 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
 
+import { inHours } from '../../../src/testing/inHours';
 import { GRACE, OWEN } from '../../../src/testing/people';
 import { startTestBackend, type SingleBackend } from '../../testing';
 
@@ -17,8 +18,6 @@ afterAll(() => backend.stop());
 beforeEach(async () => {
   await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
 });
-
-const fromNow = (hours: number) => new Date(Date.now() + hours * 3_600_000).toISOString();
 
 async function addShift(id: string, begins: string, ends: string, fields: Record<string, unknown> = {}) {
   const row = {
@@ -39,7 +38,7 @@ async function readShift(id: string) {
 }
 
 test('a check-in outlives a crash right after its answer, and its repetition acts once', async () => {
-  await addShift('a', fromNow(0), fromNow(8));
+  await addShift('a', inHours(0), inHours(8));
   const body = { shift_id: 'a', idempotency_key: 'k', ...HERE };
   const first = await grace.functions.invoke('shift-check-in', { body });
   expect(first.data).toMatchObject({ ok: true, timesheet_id: expect.any(String) });
@@ -54,7 +53,7 @@ test('a check-in outlives a crash right after its answer, and its repetition act
 });
 
 test('a check-in without a position writes nothing and may be sent again', async () => {
-  await addShift('a', fromNow(0), fromNow(8));
+  await addShift('a', inHours(0), inHours(8));
   const send = (body: object) =>
     grace.functions.invoke('shift-check-in', { body: { shift_id: 'a', idempotency_key: 'again', ...body } });
   const { error } = await send({ latitude: 400, longitude: 0 });
@@ -67,7 +66,7 @@ test('a check-in without a position writes nothing and may be sent again', async
 });
 
 describe('a shift that runs into the next', () => {
-  const boundary = fromNow(-0.1);
+  const boundary = inHours(-0.1);
   const watch = async () => (await service.functions.invoke('shift-watch')).data;
   const pending = async () =>
     (await grace.from('shift_rollover_pending').select().eq('status', 'awaiting_confirm').throwOnError())
@@ -75,8 +74,8 @@ describe('a shift that runs into the next', () => {
   const answer = (body: object) => grace.functions.invoke('confirm-shift-rollover', { body });
 
   beforeEach(async () => {
-    await addShift('first', fromNow(-8), boundary, { clock_in: fromNow(-8) });
-    await addShift('second', boundary, fromNow(8));
+    await addShift('first', inHours(-8), boundary, { clock_in: inHours(-8) });
+    await addShift('second', boundary, inHours(8));
     expect(await watch()).toEqual({ rollovers: 1, nudged: 0 });
     expect(await watch()).toEqual({ rollovers: 0, nudged: 0 });
   });
@@ -116,14 +115,14 @@ test('an early check-in needs words, and a shift that is long over is for the sc
     });
     return (await error.context.json()).error.code;
   };
-  await addShift('a', fromNow(1), fromNow(8));
+  await addShift('a', inHours(1), inHours(8));
   expect(await codeOf({ early_check_in_reason: '  ' })).toBe('early_reason_required');
   expect(await codeOf({ early_check_in_reason: { not: 'a text' } })).toBe('early_reason_required');
-  const longAgo = { shift_start_date: fromNow(-14), shift_end_date: fromNow(-5) };
+  const longAgo = { shift_start_date: inHours(-14), shift_end_date: inHours(-5) };
   await service.from('shifts').update(longAgo).eq('bubble_id', 'a').throwOnError();
   expect(await codeOf({})).toBe('too_late');
   // The phone that had no network says when it was.
-  const sentLater = { location_source: 'offline_queued', client_event_time: fromNow(-14) };
+  const sentLater = { location_source: 'offline_queued', client_event_time: inHours(-14) };
   const { data } = await grace.functions.invoke('shift-check-in', {
     body: { shift_id: 'a', ...HERE, ...sentLater },
   });
@@ -131,16 +130,16 @@ test('an early check-in needs words, and a shift that is long over is for the sc
 });
 
 test('who is still clocked in is reminded once, and closes the shift at the time they give', async () => {
-  await addShift('a', fromNow(-9), fromNow(-1), { clock_in: fromNow(-9) });
+  await addShift('a', inHours(-9), inHours(-1), { clock_in: inHours(-9) });
   const watch = async () => (await service.functions.invoke('shift-watch')).data;
   expect(await watch()).toMatchObject({ nudged: 1 });
   expect(await watch()).toMatchObject({ nudged: 0 });
 
   const close = (hours: number) =>
-    grace.rpc('shift_nudge_close', { p_shift_bubble_id: 'a', p_clock_out_time: fromNow(hours) });
+    grace.rpc('shift_nudge_close', { p_shift_bubble_id: 'a', p_clock_out_time: inHours(hours) });
   expect((await close(-10)).error?.message).toMatch('after check-in');
   expect((await close(1)).error?.message).toMatch('in the future');
-  const offTime = fromNow(-0.5);
+  const offTime = inHours(-0.5);
   await grace.rpc('shift_nudge_close', { p_shift_bubble_id: 'a', p_clock_out_time: offTime }).throwOnError();
 
   const { data: id } = await grace.rpc('resolve_or_create_shift_timesheet', { p_shift_bubble_id: 'a' });
@@ -149,7 +148,7 @@ test('who is still clocked in is reminded once, and closes the shift at the time
   expect((await enter(' ')).error?.message).toMatch('reason is required');
   expect((await enter('Hand-off ran long')).error).toBeNull();
   expect((await enter('Again')).error).toBeNull();
-  expect((await enter('Again', fromNow(-0.4))).error?.message).toMatch('already has an end time');
+  expect((await enter('Again', inHours(-0.4))).error?.message).toMatch('already has an end time');
   const { data: timesheet } = await grace.from('timesheets').select().eq('id', id).single();
   expect(timesheet).toMatchObject({ status: 'Pending', notes: '[Late check-out: Hand-off ran long]' });
 
@@ -159,12 +158,12 @@ test('who is still clocked in is reminded once, and closes the shift at the time
 });
 
 test('whom the office keeps longer after the reminder checks out as always, and is reminded of the new end', async () => {
-  await addShift('a', fromNow(-9), fromNow(-1), { clock_in: fromNow(-9) });
+  await addShift('a', inHours(-9), inHours(-1), { clock_in: inHours(-9) });
   const watch = async () => (await service.functions.invoke('shift-watch')).data;
   const moveEnd = (hours: number) =>
     service
       .from('shifts')
-      .update({ shift_end_date: fromNow(hours) })
+      .update({ shift_end_date: inHours(hours) })
       .eq('bubble_id', 'a')
       .throwOnError();
   expect(await watch()).toMatchObject({ nudged: 1 });
@@ -178,9 +177,9 @@ test('whom the office keeps longer after the reminder checks out as always, and 
 });
 
 test('nobody who was deactivated begins another shift', async () => {
-  const boundary = fromNow(-0.1);
-  await addShift('first', fromNow(-8), boundary, { clock_in: fromNow(-8) });
-  await addShift('second', boundary, fromNow(8));
+  const boundary = inHours(-0.1);
+  await addShift('first', inHours(-8), boundary, { clock_in: inHours(-8) });
+  await addShift('second', boundary, inHours(8));
   const { provider } = await readShift('first');
   const disable = (disabled: boolean) =>
     service.from('users').update({ disabled }).eq('bubble_user_id', provider).throwOnError();
@@ -197,8 +196,8 @@ test('leaving early shows in the hours, whichever way the shift is ended', async
   const hours = async () =>
     (await grace.from('timesheets').select('flags, notes').single().throwOnError()).data;
   await service.from('timesheets').delete().neq('status', '').throwOnError();
-  await addShift('a', fromNow(-1), fromNow(7), { clock_in: fromNow(-1) });
-  const offTime = fromNow(-0.1);
+  await addShift('a', inHours(-1), inHours(7), { clock_in: inHours(-1) });
+  const offTime = inHours(-0.1);
   await grace.rpc('shift_nudge_close', { p_shift_bubble_id: 'a', p_clock_out_time: offTime }).throwOnError();
   expect(await hours()).toEqual({ flags: ['early_check_out'], notes: null });
 
@@ -213,12 +212,12 @@ test('forgotten office work ends at a time that has been', async () => {
   const { user } = (await grace.auth.getUser()).data;
   const { data: entry } = await service
     .from('timesheets')
-    .insert({ type: 'admin', status: 'In Progress', contractor: user!.id, time_start: fromNow(-20) })
+    .insert({ type: 'admin', status: 'In Progress', contractor: user!.id, time_start: inHours(-20) })
     .select('id')
     .single()
     .throwOnError();
   const end = (hours: number) =>
-    grace.rpc('timesheet_enter_off_time', { ts_id: entry.id, off_time: fromNow(hours), explanation: null });
+    grace.rpc('timesheet_enter_off_time', { ts_id: entry.id, off_time: inHours(hours), explanation: null });
   expect((await end(0.2)).error?.message).toMatch('in the future');
   expect((await end(-15)).error).toBeNull();
   const { data } = await grace.from('timesheets').select('status').single().throwOnError();
@@ -226,35 +225,35 @@ test('forgotten office work ends at a time that has been', async () => {
 });
 
 test('nobody gets hours for a shift that they never checked in to', async () => {
-  await addShift('a', fromNow(-9), fromNow(-1));
+  await addShift('a', inHours(-9), inHours(-1));
   const { error } = await grace.rpc('resolve_or_create_shift_timesheet', { p_shift_bubble_id: 'a' });
   expect(error?.message).toMatch('not checked in');
 });
 
 test('a shift that was called off while it ran stays so when its check-in is undone', async () => {
-  await addShift('a', fromNow(-1), fromNow(7), { clock_in: fromNow(-1), status: 'Cancelled' });
+  await addShift('a', inHours(-1), inHours(7), { clock_in: inHours(-1), status: 'Cancelled' });
   const { data } = await grace.functions.invoke('shift-undo-check-in', { body: { shift_id: 'a' } });
   expect(data).toMatchObject({ ok: true, shift_status: 'Cancelled' });
 });
 
 test('a scheduler who enters the check-in anew opens the shift again', async () => {
-  await addShift('a', fromNow(-9), fromNow(-1));
+  await addShift('a', inHours(-9), inHours(-1));
   const sofia = await backend.signedIn('sofia@sentrova.test');
   const clockIn = (hours: number) =>
     sofia.functions.invoke('shift-admin-clock-in', {
-      body: { shift_id: 'a', clock_in_time: fromNow(hours) },
+      body: { shift_id: 'a', clock_in_time: inHours(hours) },
     });
   await clockIn(-9);
   // The phone may be lost between the two steps that end a shift and its hours.
-  const close = { p_shift_bubble_id: 'a', p_clock_out_time: fromNow(-1) };
+  const close = { p_shift_bubble_id: 'a', p_clock_out_time: inHours(-1) };
   await grace.rpc('shift_nudge_close', close).throwOnError();
   expect((await clockIn(-8)).data).toMatchObject({ ok: true });
   expect(await readShift('a')).toMatchObject({ status: 'In Progress', clock_out: null });
 });
 
 test('who runs the event corrects a check-in, other providers do not', async () => {
-  await addShift('a', fromNow(-1), fromNow(7));
-  const body = { shift_id: 'a', clock_in_time: fromNow(-1) };
+  await addShift('a', inHours(-1), inHours(7));
+  const body = { shift_id: 'a', clock_in_time: inHours(-1) };
   const [owen, dario] = await Promise.all(
     ['owen', 'dario'].map((who) => backend.signedIn(`${who}@sentrova.test`)),
   );
@@ -265,16 +264,16 @@ test('who runs the event corrects a check-in, other providers do not', async () 
 });
 
 test('a scheduler enters hours once, and never more than a week', async () => {
-  await addShift('a', fromNow(-9), fromNow(-1));
+  await addShift('a', inHours(-9), inHours(-1));
   const sofia = await backend.signedIn('sofia@sentrova.test');
   const enter = async (clock_in_time: string, clock_out_time: string | null) => {
     const body = { shift_id: 'a', clock_in_time, clock_out_time };
     const { data, error } = await sofia.functions.invoke('shift-admin-clock-in', { body });
     return data ?? (await error.context.json()).error.code;
   };
-  const hours = [fromNow(-9), fromNow(-1)] as const;
-  expect(await enter(fromNow(-9000), hours[1])).toBe('invalid_times');
-  expect(await enter(fromNow(-9000), null)).toBe('invalid_times');
+  const hours = [inHours(-9), inHours(-1)] as const;
+  expect(await enter(inHours(-9000), hours[1])).toBe('invalid_times');
+  expect(await enter(inHours(-9000), null)).toBe('invalid_times');
   const first = await enter(...hours);
   expect(first).toMatchObject({ ok: true, shift_status: 'Completed' });
   expect(await enter(...hours)).toEqual(first);
@@ -293,7 +292,7 @@ test("a position goes only to the unit of the signed-in person's running shift",
     .throwOnError();
   const report = async (unit: number, person = GRACE) => {
     const id = units![unit]!.id;
-    const gps = { last_gps_update: fromNow(0) };
+    const gps = { last_gps_update: inHours(0) };
     const { data } = await grace
       .from('cad_units')
       .update({ current_latitude: 40.5, ...gps })
@@ -303,13 +302,13 @@ test("a position goes only to the unit of the signed-in person's running shift",
     const crew = await grace
       .from('cad_unit_crew_locations')
       .upsert({ ...place, ...gps }, { onConflict: 'unit_id,bubble_user_id' });
-    const history = await grace.from('cad_location_history').insert({ ...place, recorded_at: fromNow(0) });
+    const history = await grace.from('cad_location_history').insert({ ...place, recorded_at: inHours(0) });
     return [data!.length === 1, !crew.error, !history.error];
   };
   const [MINE, OTHER, SLOT] = [0, 1, 2];
 
   expect(await report(MINE)).toEqual([false, false, false]);
-  await addShift('a', fromNow(-1), fromNow(7), { assigned_unit: 'mine', clock_in: fromNow(-1) });
+  await addShift('a', inHours(-1), inHours(7), { assigned_unit: 'mine', clock_in: inHours(-1) });
   expect(await report(MINE)).toEqual([true, true, true]);
   expect(await report(MINE)).toEqual([true, true, true]);
   expect(await report(SLOT)).toEqual([true, true, true]);

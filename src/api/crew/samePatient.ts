@@ -20,7 +20,7 @@ export type PatientFacts = { [Name in Column]?: ChartRow[Name] };
 
 export const FACT_COLUMNS: Column[] = Object.values(FACTS).flat();
 
-export interface SecondAccount {
+interface SecondAccount {
   /** What the chart doesn't tell yet. */
   added: PatientFacts;
   /** "Age: 36, born 05/02/1990", where the chart tells something else. */

@@ -12,7 +12,7 @@ export interface ReviewGroup {
 }
 
 /** Of any hours of the week, also of those that are approved or still run: what a calendar shows of them. */
-export type WeekMark = Pick<
+type WeekMark = Pick<
   Timesheet,
   'id' | 'timesheetDate' | 'status' | 'eventTimeZone' | 'sourceShiftId' | 'linkedEventId'
 >;

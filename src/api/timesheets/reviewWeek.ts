@@ -37,9 +37,9 @@ export function reviewWeek(reviewer: Person, weekStart: Date): ReviewStore {
   });
 
   const unread = new Set<string>();
-  let ids: string[] = [];
+  let beingRead: string[] = [];
   const reading = mergeCalls(async () => {
-    ids = [...unread];
+    const ids = (beingRead = [...unread]);
     unread.clear();
     try {
       const rows = await inBatches(ids, (some) => selectTimesheets().in('id', some).throwOnError());
@@ -55,7 +55,7 @@ export function reviewWeek(reviewer: Person, weekStart: Date): ReviewStore {
     } catch {
       changed(...store.name);
     }
-    ids = [];
+    beingRead = [];
   }, READ_TOGETHER_MS);
 
   function readAgain(entryIds: readonly string[]): void {
@@ -70,7 +70,7 @@ export function reviewWeek(reviewer: Person, weekStart: Date): ReviewStore {
     take(change) {
       const id = idOf(change);
       // An answer that is on its way may not know of it yet.
-      if (!store.take!(change) || ids.includes(id)) readAgain([id]);
+      if (!store.take!(change) || beingRead.includes(id)) readAgain([id]);
       return true;
     },
   };

@@ -372,6 +372,7 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   await trip.update({ status: 'booked' }).eq('id', run!.travel_request_id).throwOnError();
   expect(await told()).toContain(`This airport run needs a driver: ${summary}`);
   await plan({ location: 'Gate 3' });
+  expect(await told()).toEqual(['Your airport ride has changed: Jun 5, 14:00 · Gate 3']);
   await change('dario', { disabled: false });
   expect(await ofRuben()).toMatchObject([{ location: 'Gate 3' }]);
   await plan({ location: 'Gate 2' });
@@ -380,7 +381,7 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   await uma.from('travel_pickups').delete().eq('id', run!.id).throwOnError();
   expect(await told()).toEqual([
     `You no longer drive this airport run: ${summary}`,
-    `Your airport ride is cancelled: ${summary}`,
+    'Your airport ride is cancelled: Dario Petrov · Jun 5, 14:00 · Gate 2',
   ]);
 
   const next = { travel_request_id: run!.travel_request_id, driver_user_id: dario, location: 'Gate 3' };

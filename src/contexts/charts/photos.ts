@@ -46,7 +46,7 @@ export async function keepWhileAttached(attachment: ChartPicture): Promise<() =>
   return () => {
     const isWaiting = photos.find(id) !== undefined;
     photos.drop(id);
-    void draftFiles.forget(file);
+    void draftFiles.forget(file).catch(() => {});
     return isWaiting;
   };
 }

@@ -1,4 +1,4 @@
-export interface MergedText {
+interface MergedText {
   text: string;
   /** Both have rewritten the same sentence: it is there in both versions. */
   isDoubled: boolean;
