@@ -1,8 +1,8 @@
 import { Column, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
-import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor, type ColorValue } from '@/components/basics/useColor';
+import { WholeWords } from '@/components/basics/WholeWords';
 import { tint } from '@/theme/tint';
 import { colors, radii } from '@/theme/tokens';
 
@@ -50,9 +50,15 @@ function Action({ icon, label, color, disabled, onPress }: ActionProps) {
     >
       <Column center gap={2} padX="xs">
         <Icon name={icon} size={22} color={color} />
-        <Text size="label" weight="semiBold" align="center">
+        <WholeWords
+          size="label"
+          least="tiny"
+          weight="semiBold"
+          align="center"
+          style={{ alignSelf: 'stretch' }}
+        >
           {label}
-        </Text>
+        </WholeWords>
       </Column>
     </Touchable>
   );

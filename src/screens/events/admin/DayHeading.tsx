@@ -4,6 +4,7 @@ import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { TextButton } from '@/components/basics/TextButton';
+import { useTextRoom } from '@/components/basics/useTextRoom';
 import { withCount } from '@/lib/text/countOf';
 import { colors } from '@/theme/tokens';
 
@@ -19,10 +20,11 @@ interface DayHeadingProps {
 
 export function DayHeading({ label, isToday, isOutside, selection }: DayHeadingProps) {
   const { isSelecting = false, selectedIds = [] } = selection ?? {};
+  const titleRoom = useTextRoom(120);
   return (
     <Column gap="xs" style={{ paddingTop: 8 }}>
-      <Row gap="sm" justify="between" style={{ minHeight: 44 }}>
-        <Row fill wrap gap="sm">
+      <Row wrap gap="sm" justify="between" style={{ minHeight: 44 }}>
+        <Row wrap gap="sm" style={titleRoom}>
           <View>
             <SectionTitle title={label || 'Shifts'} />
           </View>
