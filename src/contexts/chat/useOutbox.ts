@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { AppState } from 'react-native';
 
 import { watchDeliveries, type Delivery } from '@/api/chat/store/deliveries';
 import { flushChatOutbox } from '@/api/chat/store/delivery';
@@ -7,7 +8,6 @@ import type { AccountId } from '@/lib/ids';
 import { afterStart } from '@/lib/state/afterStart';
 import { messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
-import { watchAppReturn } from '@/services/appReturn';
 import { whenConnected } from '@/services/connection';
 
 /** Sends what was written without a network as soon as there is one, whatever the user looks at by then. */
@@ -18,13 +18,13 @@ export function useOutbox(userId: AccountId | null): void {
       void initChatOfflineStorage(userId)
         .then(() => flushChatOutbox(userId))
         .catch((error) => console.warn('[ChatContext] Failed to send what waits:', messageOf(error)));
-    const endings = [
-      afterStart(send),
-      whenConnected(send),
-      watchAppReturn(send),
-      watchDeliveries(tellLostFile),
-    ];
-    return () => endings.forEach((end) => end());
+    const endings = [afterStart(send), whenConnected(send), watchDeliveries(tellLostFile)];
+    // Whoever comes back, and whoever leaves before the start has come to it.
+    const listener = AppState.addEventListener('change', send);
+    return () => {
+      endings.forEach((end) => end());
+      listener.remove();
+    };
   }, [userId]);
 }
 
