@@ -399,6 +399,42 @@ describe('a bid meets a change', () => {
       [],
     ],
     [
+      'it needs a role that she doesn’t have, also after it was a draft',
+      async () => {
+        await change('wanted', { type: 'RN' });
+        await change('wanted', { status: 'Unpublished' });
+        expect(await bidsOf(maya)).toEqual({ wanted: 'withdrawn' });
+        await change('wanted', { status: 'Open' });
+      },
+      { wanted: 'withdrawn' },
+      ['A shift you bid on needs another role'],
+      [],
+    ],
+    [
+      'it becomes a draft, and is published for a role that she doesn’t have',
+      async () => {
+        await change('wanted', { status: 'Unpublished', type: 'RN' });
+        expect(await bidsOf(maya)).toEqual({ wanted: 'pending' });
+        await change('wanted', { status: 'Open' });
+      },
+      { wanted: 'withdrawn' },
+      ['A shift you bid on needs another role'],
+      [],
+    ],
+    [
+      'it needs another role by mistake, which nobody has told her yet',
+      async () => {
+        for (const type of ['RN', 'EMT']) {
+          await sofia
+            .rpc('rpc_shift_update_with_audit', { p_id: rowIds.wanted, p_changes: { type } })
+            .throwOnError();
+        }
+      },
+      { wanted: 'pending' },
+      [],
+      [],
+    ],
+    [
       'it moves while it is called off, and takes place after all',
       async () => {
         await change('wanted', { status: 'Cancelled' });

@@ -117,10 +117,14 @@ grant update (status, modified_date, sync_source) on public.shift_trade_requests
 -- deactivated doesn't change at all, but nobody comes to it.
 create table public.shift_withdrawals (
   shift_id uuid primary key references public.shifts on delete cascade,
-  withdrawn_at timestamptz not null default now()
+  withdrawn_at timestamptz not null default now(),
+  -- Whoever is meant for a draft, only schedulers know.
+  is_secret boolean not null default false
 );
 alter table public.shift_withdrawals enable row level security;
-create policy "staff" on public.shift_withdrawals for select to authenticated using ((select caller.is_staff()));
+create policy "staff, of drafts schedulers" on public.shift_withdrawals for select to authenticated using (
+  (select caller.is_staff()) and (not is_secret or (select (caller.person()).p_scheduling))
+);
 revoke insert, update, delete, truncate on public.shift_withdrawals from anon, authenticated;
 
 create function market.follow_offer(before public.shifts, after public.shifts) returns void
@@ -128,7 +132,7 @@ language plpgsql set search_path = '' as $$
 begin
   if shift_life.is_on(before.status) and shift_life.is_draft(after.status) then
     insert into public.shift_withdrawals (shift_id) values (after.id)
-    on conflict (shift_id) do update set withdrawn_at = excluded.withdrawn_at;
+    on conflict (shift_id) do update set withdrawn_at = excluded.withdrawn_at, is_secret = false;
   end if;
 end $$;
 

@@ -237,6 +237,11 @@ begin
     -- Nothing changes in the answers but what they come to: this tells the phones that follow them.
     update public.shift_interest set state = state where shift_id = after.id;
   end if;
+  if shift_life.is_on(before.status) and shift_life.is_draft(after.status) then
+    -- They go on seeing it as they knew it last.
+    update public.shift_interest set answered_type = before.type
+    where shift_id = after.id and answered_type is distinct from before.type;
+  end if;
   if before.id is distinct from after.id or not shift_life.is_on(after.status)
     or not (is_moved or not shift_life.is_on(before.status))
   then

@@ -88,6 +88,20 @@ language sql stable set search_path = '' as $$
     and not exists (select from market.still_wanted(p.id, opening))
 $$;
 
+-- For those who have asked for an opening that needs a role now which they don't have, unless they still wait for one like it.
+create function market.other_role_notices(before public.shifts, after public.shifts) returns jsonb
+language sql stable set search_path = '' as $$
+  select coalesce(jsonb_agg(market.notice(array[p.bubble_user_id], 'A shift you bid on needs another role',
+    market.summary_of(opening), '{"type": "bid_not_selected"}')), '[]')
+  from public.shift_interest i join staff.people p on p.id = i.user_id,
+  lateral market.as_answered(before, i) opening
+  where i.shift_id = after.id and after.status = 'Open' and opening.status = 'Open' and after.shift_start_date > now()
+    and i.state = 'interested' and i.admin_outcome is null
+    and not market.has_role(p, after.type) and market.kept_out(p, opening.event, opening.type) is null
+    and not exists (select from market.blocks_across(p.id, opening.shift_start_date, opening.shift_end_date))
+    and not exists (select from market.still_wanted(p.id, opening))
+$$;
+
 -- For whoever has asked for a shift that they may not work any more.
 create function market.refusal_notice(person staff.people, shift public.shifts) returns jsonb
 language sql stable set search_path = '' as $$
@@ -167,12 +181,12 @@ begin
     notices := notices || market.notice(array[after.provider], 'Your shift has new times', market.summary_of(after),
       jsonb_build_object('type', 'shift_changed', 'shiftId', after.bubble_id));
   end if;
-  if after.status = 'Open' and before.status <> 'Open' then
+  if after.status = 'Open' and (before.status <> 'Open' or before.type <> after.type) then
     perform market.unsay_end(after);
   end if;
   return notices || market.loss_notices(array(select bubble_id from market.pool_without(before, after)))
     || market.reschedule_notices(after.id) || market.called_off_notices(before, after)
-    || market.ended_coverage_notices(before, after);
+    || market.other_role_notices(before, after) || market.ended_coverage_notices(before, after);
 end $$;
 
 -- Sending ---------------------------------------------------------------------------------------------------------------

@@ -57,10 +57,10 @@ begin
   where user_id = new.id and state = 'interested' and admin_outcome is null;
   perform market.settle_requests_of(new);
   if was_gone <> is_gone then
-    insert into public.shift_withdrawals (shift_id)
-    select id from public.shifts
-    where provider = new.bubble_user_id and shift_end_date > now() and shift_life.is_on(status) order by id
-    on conflict (shift_id) do update set withdrawn_at = excluded.withdrawn_at;
+    insert into public.shift_withdrawals (shift_id, is_secret)
+    select id, shift_life.is_draft(status) from public.shifts
+    where provider = new.bubble_user_id and shift_end_date > now() and status not in ('Cancelled', 'Empty') order by id
+    on conflict (shift_id) do update set withdrawn_at = excluded.withdrawn_at, is_secret = excluded.is_secret;
   end if;
   return null;
 end $$;

@@ -5003,9 +5003,9 @@ export type Database = {
         ];
       };
       shift_withdrawals: {
-        Row: { shift_id: string; withdrawn_at: string };
-        Insert: { shift_id: string; withdrawn_at?: string };
-        Update: { shift_id?: string; withdrawn_at?: string };
+        Row: { is_secret: boolean; shift_id: string; withdrawn_at: string };
+        Insert: { is_secret?: boolean; shift_id: string; withdrawn_at?: string };
+        Update: { is_secret?: boolean; shift_id?: string; withdrawn_at?: string };
         Relationships: [
           {
             foreignKeyName: 'shift_withdrawals_shift_id_fkey';

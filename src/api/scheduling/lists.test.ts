@@ -107,6 +107,24 @@ test('whoever was deactivated fills no shift, until that is taken back', async (
   expect(await figures()).toEqual(all);
 });
 
+test('that whoever is meant for a draft was deactivated, only schedulers’ phones learn', async () => {
+  const { known, draft } = await setShifts(
+    { bubble_id: 'known', at: 1, provider: MAYA },
+    { bubble_id: 'draft', at: 20, provider: MAYA, status: 'Unpublished' },
+  );
+  const setDisabled = (disabled: boolean) =>
+    service.from('users').update({ disabled }).eq('bubble_user_id', MAYA).throwOnError();
+  await setDisabled(true);
+  const toldTo = async (who: string) => {
+    const client = await backend.signedIn(`${who}@sentrova.test`);
+    const { data } = await client.from('shift_withdrawals').select('shift_id').throwOnError();
+    return data.map(({ shift_id }) => shift_id);
+  };
+  expect(new Set(await toldTo('sofia'))).toEqual(new Set([known, draft]));
+  expect(await toldTo('hana')).toEqual([known]);
+  await setDisabled(false);
+});
+
 test('a busy season is counted, not cut off', async () => {
   await setShifts();
   const events = Array.from({ length: 100 }, (_, index) => ({
