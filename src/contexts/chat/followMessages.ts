@@ -53,7 +53,7 @@ export function followMessages({ userId, onMessage, onJoined, reload, onLive }: 
       reload,
       onLive(isLive) {
         // What was written in a new conversation before now was told to nobody.
-        if (isLive && older.length > 0 && isRenewed) void reload?.(Date.now());
+        if (isLive && older.length > 0 && isRenewed) void reload?.(performance.now());
         if (isLive) stopOlder();
         onLive?.(isLive);
       },

@@ -14,7 +14,7 @@ export function mergeCalls(run: (askedAt: number) => Promise<unknown> | unknown,
   let isWanted = false;
 
   function ask(): void {
-    askedAt = Date.now();
+    askedAt = performance.now();
     isWanted = true;
     if (!isBusy) void begin();
   }
@@ -23,7 +23,7 @@ export function mergeCalls(run: (askedAt: number) => Promise<unknown> | unknown,
     isBusy = true;
     const latest = askedAt + MAX_GATHERED_MS;
     do await wait(GATHERED_MS);
-    while (Date.now() - askedAt < GATHERED_MS && Date.now() < latest);
+    while (performance.now() - askedAt < GATHERED_MS && performance.now() < latest);
     isWanted = false;
     try {
       if (!isStopped) await run(askedAt);

@@ -9,7 +9,7 @@ const expected = new Map<string, number>();
 
 /** Before a change of which only the live connection will tell: if that stays silent, it has broken without a sign. */
 export function expectNews(topic: string): void {
-  expected.set(topic, Date.now());
+  expected.set(topic, performance.now());
 }
 
 /** The live connection stands, and has told every change since the last load. */
@@ -45,7 +45,7 @@ export function followRead({
       onEvent:
         take &&
         ((change) => {
-          live.set(key, Date.now());
+          live.set(key, performance.now());
           if (!take(change)) follower.reload();
         }),
       onLive(isLive) {

@@ -30,7 +30,7 @@ export interface LiveOptions {
   onEvent?: (change: LiveChange) => void;
   /**
    * Loads all anew: after changes (unless `onEvent` takes them), after a lost connection and when the app comes back. A
-   * load that began after the time that it is given will do.
+   * load that began after the time that it is given will do: that is of `performance.now()`.
    */
   reload?: (since: number) => Promise<unknown> | unknown;
   /** How often to ask while there is no live connection. */
@@ -80,7 +80,7 @@ export function followLive({
   getClient = getDataClient,
 }: LiveOptions): Follower {
   const reloads = mergeCalls(reload, MERGED_MS);
-  const startedAt = Date.now();
+  const startedAt = performance.now();
   let channel: { unsubscribe(): void } | null = null;
   let opened = 0;
   let isLive = false;
@@ -122,7 +122,7 @@ export function followLive({
     poll();
     onLive?.(isLive);
     // Between two connections, and before a slow first one, changes went by untold.
-    if (isLive && (wasLive || Date.now() - startedAt > SLOW_START_MS)) reloads.ask();
+    if (isLive && (wasLive || performance.now() - startedAt > SLOW_START_MS)) reloads.ask();
     wasLive ||= isLive;
   }
 

@@ -100,13 +100,13 @@ interface Kept<Data> {
   loadedAt: number;
 }
 
-/** When the last load of each began. */
+/** When the last load of each began, by a clock that nobody puts back: a phone's own may be put right at any moment. */
 const begun = new Map<string, number>();
 
 /** Whether it is being loaded, or has been, as it was then or later: whoever has changed it themselves loads it at once. */
 export const hasBegunSince = (name: ReadName, moment: number) => (begun.get(keptKey(name)) ?? 0) > moment;
 
-export const noteBegun = (name: ReadName) => void begun.set(keptKey(name), Date.now());
+export const noteBegun = (name: ReadName) => void begun.set(keptKey(name), performance.now());
 
 export async function loadAndKeep<Data>({ name, load, isKept }: Read<Data>): Promise<Data> {
   const before = generation;
