@@ -1,4 +1,11 @@
-import { readWallClock, shortZoneNameAt, type TimeValue, type WallClock, type Zone } from './zoneTime';
+import {
+  clocksChangeAround,
+  readWallClock,
+  shortZoneNameAt,
+  type TimeValue,
+  type WallClock,
+  type Zone,
+} from './zoneTime';
 
 const HOUR_MS = 60 * 60 * 1000;
 const QUARTER_HOUR_MS = HOUR_MS / 4;
@@ -103,6 +110,7 @@ export function formatHourMinute24(hours: number, minutes = 0): string {
 
 function nameIfTwice(shown: string, value: TimeValue, zone: Zone): string {
   const at = new Date(value).getTime();
+  if (!clocksChangeAround(at, zone || undefined)) return shown;
   const comesTwice = [at - HOUR_MS, at + HOUR_MS].some(
     (other) => formatBareTime24(other, zone) === formatBareTime24(at, zone),
   );

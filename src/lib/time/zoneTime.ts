@@ -17,7 +17,8 @@ export interface WallClock {
 /** English, or what the phone speaks. */
 export type Language = 'en-US' | 'phone';
 
-const DAY_MS = 24 * 60 * 60 * 1000;
+const HOUR_MS = 60 * 60 * 1000;
+const DAY_MS = 24 * HOUR_MS;
 
 const CLOCK_FIELDS: Intl.DateTimeFormatOptions = {
   year: 'numeric',
@@ -119,6 +120,19 @@ function asUtc({ year, month, day, hour, minute, second }: WallClock): number {
 
 function offsetAt(instant: number, zone?: string | null): number {
   return asUtc(readWallClock(instant, zone)) - instant;
+}
+
+const changing = new Map<string, boolean>();
+
+/** Whether the zone's clocks change on this day, or an hour before or after it. Long lists ask for each of their times. */
+export function clocksChangeAround(instant: number, zone: Zone): boolean {
+  const start = Math.floor(instant / DAY_MS) * DAY_MS;
+  const key = `${zone} ${start}`;
+  const change =
+    changing.get(key) ?? offsetAt(start - HOUR_MS, zone) !== offsetAt(start + DAY_MS + HOUR_MS, zone);
+  // A phone's own zone is another once it has travelled.
+  if (zone) changing.set(key, change);
+  return change;
 }
 
 function shows(instant: number, wanted: number, zone?: string | null): boolean {
