@@ -8,7 +8,7 @@ import { chromiumPath } from '../scripts/chromium.mjs';
 
 import { fakeCamera, filmCode } from './fakeCamera';
 import { expect, test } from './journey';
-import { answer, button, legacyIdOf, loseAnswer, shown } from './person';
+import { answer, button, legacyIdOf, loseAnswer, shown, unlock } from './person';
 
 const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-camera-'));
 const film = path.join(folder, 'code.y4m');
@@ -163,6 +163,15 @@ test('a new product is in the store once it is saved, and gone once it is not so
   const chooser = uma.waitForEvent('filechooser');
   await button(uma, 'Add Photo').click();
   await (await chooser).setFiles('backend/seed/files/product-images/demo/cap.jpg');
+  await expect(button(uma, 'Change photo')).toBeVisible();
+
+  // The end of the app takes neither the words nor the photo.
+  await uma.reload();
+  await unlock(uma);
+  await openManager(uma);
+  await button(uma, 'Manage Catalog').click();
+  await button(uma, 'New Product').click();
+  await expect(uma.getByRole('textbox', { name: 'Title *' })).toHaveValue('Wool Beanie');
   await expect(button(uma, 'Change photo')).toBeVisible();
   await picture('uniform-product');
   await button(uma, 'Save').click();

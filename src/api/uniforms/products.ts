@@ -131,11 +131,12 @@ function toColumns(fields: Partial<ProductFields>): Partial<Row> {
   );
 }
 
-/** Made again under the same id, it is the same product. */
+/** Made again under the same id, it is the same product, as it was sent last. */
 export async function createProduct(id: string, fields: ProductFields): Promise<void> {
   const row = { id, bubble_id: `product_${id}`, ...toColumns(fields) };
   const { error } = await getDataClient().from('products').insert(written(row));
-  if (error && error.code !== '23505') throw error;
+  if (error?.code === '23505') return updateProduct(id, fields);
+  if (error) throw error;
   changed('uniform-products');
 }
 

@@ -7,7 +7,8 @@ const KEPT_AFTER_MS = 400;
 
 /**
  * Keeps on the phone what somebody is writing, also over the end of the app, and hands it to `restore` the next time.
- * Call what it returns once it is saved or thrown away, and what that returns if it has to stay after all. Leave the key out until the value that is changed has been read.
+ * Call what it returns once it is saved or thrown away, and what that returns if it has to stay after all. Leave the key
+ * out until the value that is changed has been read.
  */
 export function useDraft<Value>(
   key: string | undefined,

@@ -2,6 +2,7 @@ import { act, renderHook, waitFor } from '@testing-library/react-native';
 
 import { showAlert } from '@/services/alert';
 import { drafts } from '@/services/drafts';
+import { addToForm } from '@/services/pictures/lostMedia';
 
 import { useForm } from './useForm';
 
@@ -76,6 +77,27 @@ test('so is one that was changed elsewhere after the app had ended', async () =>
   jest.mocked(showAlert).mockImplementation((_title, _message, buttons) => buttons![0]!.onPress!());
   expect(await act(() => result.current.save())).toBe(false);
   expect(send).not.toHaveBeenCalled();
+});
+
+test('a photo that was taken when the phone closed the app is in the form, beside what was typed', async () => {
+  const picture = { uri: 'file:///gate.jpg', name: 'gate.jpg', mimeType: 'image/jpeg' };
+  const form = { where: '', draftKey: 'pictured', isOverRecord: true };
+  await addToForm({ ...form, field: 'photo', entered: { name: 'Pier' } }, picture);
+  const { result } = renderHook(() =>
+    useForm({ name: 'Arena', photo: null as object | null }, async () => {}, { draftKey: 'pictured' }),
+  );
+  await waitFor(() => expect(result.current.values).toMatchObject({ name: 'Pier', photo: picture }));
+});
+
+test('nothing stays on the phone of what was written for a record that somebody has deleted', async () => {
+  const { result, rerender } = renderHook(
+    ({ venue }: { venue: Venue | null }) => useForm(venue, send, { draftKey: 'gone venue' }),
+    { initialProps: { venue: { name: 'Arena', gate: 'A' } as Venue | null } },
+  );
+  act(() => result.current.set('gate', 'B'));
+  await waitFor(async () => expect(await drafts.read('gone venue')).toContain('"B"'));
+  rerender({ venue: null });
+  await waitFor(async () => expect(await drafts.read('gone venue')).toBeNull());
 });
 
 test.each([

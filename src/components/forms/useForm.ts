@@ -1,8 +1,9 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { TextInputProps } from 'react-native';
 
 import { mergeTexts } from '@/lib/text/mergeTexts';
 import { ask } from '@/services/ask';
+import { drafts } from '@/services/drafts';
 
 import { useSave, type SaveOptions } from './useSave';
 
@@ -44,6 +45,8 @@ export interface FormOptions<Values, Answer> extends Omit<
   shared?: TextName<Values>[];
   /** For a form that stays open and adds one after the other. */
   beginsAnew?: boolean;
+  /** Finds again what lies beside a draft, such as a picture. */
+  findKept?: (changes: Partial<Values>) => Promise<Partial<Values>>;
   /** It creates something, and how it begins may differ the next time. Nobody else has changed that. */
   isNew?: boolean;
 }
@@ -57,7 +60,7 @@ interface Edit<Values> {
 /**
  * A form over a record. Nothing can be saved before the record has been read, only what changed is sent, and what
  * somebody else changed meanwhile isn't overwritten unasked. A form that creates gives its start values, and sends all of
- * `values` under the `id`, which is made once.
+ * `values` under the `id`, which is made once. A record that is gone is null: its draft goes with it.
  */
 export function useForm<Values extends object, Answer = unknown>(
   record: Values | null | undefined,
@@ -69,6 +72,7 @@ export function useForm<Values extends object, Answer = unknown>(
     shared = [],
     beginsAnew = false,
     isNew = false,
+    findKept,
     ...options
   }: FormOptions<Values, Answer> = {},
 ): Form<Values> {
@@ -117,6 +121,12 @@ export function useForm<Values extends object, Answer = unknown>(
     return { ...changes, ...Object.fromEntries(merged) };
   }
 
+  function takeUp(draft: Edit<Values>) {
+    const before = isNew ? {} : draft.before;
+    if (findKept) void findKept(draft.changes).then((found) => change(found, before));
+    else change(draft.changes, before);
+  }
+
   const { save, isSending, leave, close } = useSave(
     async (id) => {
       if (!record || !stored) return false;
@@ -132,12 +142,17 @@ export function useForm<Values extends object, Answer = unknown>(
     {
       ...options,
       check: async () => stored && (!isOvertaken((await readAgain?.()) ?? stored) || mayOverwrite()),
-      entry: [edit, (draft) => change(draft.changes, isNew ? {} : draft.before)],
+      entry: [edit, takeUp],
       hasChanges,
       draftKey: record ? draftKey : undefined,
       identity: stored && identityOf?.({ ...stored, ...changes }),
     },
   );
+
+  const isGone = record === null;
+  useEffect(() => {
+    if (isGone && draftKey) void drafts.drop(draftKey);
+  }, [isGone, draftKey]);
 
   const values = stored ? { ...stored, ...changes } : undefined;
   return {

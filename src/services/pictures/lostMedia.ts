@@ -19,8 +19,10 @@ export interface PictureOfForm {
   draftKey: string;
   /** Under which the form has the picture. */
   field: string;
-  /** What the form holds so far. */
+  /** What the form holds so far; of a `useForm` its changes. */
   entered: object;
+  /** It is a `useForm`, whose draft has what was changed beside what stood there before. */
+  isOverRecord?: boolean;
   /** The picture's. */
   id?: string;
 }
@@ -55,8 +57,12 @@ export async function takeLostMedia(): Promise<{ purpose: MediaPurpose; media: L
 }
 
 /** As the form itself would have taken it. */
-export async function addToForm({ draftKey, field, entered, id }: PictureOfForm, picture: LocalMedia) {
-  const kept = await draftPictures.keep(picture, id);
-  const begun = JSON.parse((await drafts.read(draftKey)) ?? 'null') as object | null;
-  await drafts.keep(draftKey, JSON.stringify({ ...(begun ?? entered), [field]: kept }));
+export async function addToForm(form: PictureOfForm, picture: LocalMedia) {
+  const { draftKey, field, entered, isOverRecord, id } = form;
+  const added = { [field]: await draftPictures.keep(picture, id) };
+  const begun = JSON.parse((await drafts.read(draftKey)) ?? 'null') as { changes?: object } | null;
+  const draft = isOverRecord
+    ? { before: {}, ...begun, changes: { ...(begun?.changes ?? entered), ...added } }
+    : { ...(begun ?? entered), ...added };
+  await drafts.keep(draftKey, JSON.stringify(draft));
 }

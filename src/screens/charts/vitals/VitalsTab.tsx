@@ -23,7 +23,6 @@ export function VitalsTab() {
   if (!chart) return null;
   const chartId = chart.id;
   const age = ageOf({ dob: chart.patientDob, age: chart.patientAge });
-  // "Save" lay where the sets and the button for another one are.
   const open = (vital?: Vital) =>
     navigate('AddVital', { chartId, ...(vital && { existingVital: JSON.stringify(vital) }) });
   return (

@@ -26,7 +26,7 @@ export function useShiftEditor(shiftId: string) {
   // Without its event nobody knows what its times mean.
   const shift = loaded.data?.eventId ? loaded.data : null;
   const form = useForm<ShiftFormState>(
-    shift && storedShiftValues(shift),
+    shift ? storedShiftValues(shift) : loaded.data === null ? null : undefined,
     async (_, values) => {
       if (!shift) return false;
       try {

@@ -19,7 +19,6 @@ import { LoadingState } from '@/components/states/LoadingState';
 import { WeekChooser } from '@/components/timesheets/WeekChooser';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
-
 import { spacing } from '@/theme/tokens';
 
 import { askRejectAll } from './decide';

@@ -6,7 +6,7 @@ import {
   type Product,
 } from '@/api/uniforms/products';
 import { Button } from '@/components/basics/Button';
-import { useForm } from '@/components/forms/useForm';
+import { useForm, type Form } from '@/components/forms/useForm';
 import { useSending } from '@/components/forms/useSending';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { NoRecord } from '@/components/screen/NoRecord';
@@ -21,7 +21,15 @@ import { loadNow } from '@/services/data/reads';
 
 import { forUniformManagers } from '../access';
 import type { UniformRoutes } from '../routes';
-import { entryOf, faultIn, fieldsOf, NEW_PRODUCT, type ProductEntry } from './productForm';
+import {
+  entryOf,
+  faultIn,
+  fieldsOf,
+  findNewPhoto,
+  forgetNewPhoto,
+  NEW_PRODUCT,
+  type ProductEntry,
+} from './productForm';
 import { ProductFieldsForm } from './ProductFieldsForm';
 
 export const ProductEditScreen = forUniformManagers(function ProductEdit({
@@ -59,7 +67,8 @@ interface ProductEditorProps {
 }
 
 function ProductEditor({ product, onBack }: ProductEditorProps) {
-  const form = useForm<ProductEntry>(
+  const draftKey = product ? `product ${product.id}` : 'new product';
+  const form: Form<ProductEntry> = useForm<ProductEntry>(
     product ? entryOf(product) : NEW_PRODUCT,
     async (_changes, entry, newId) => {
       const fault = faultIn(entry);
@@ -70,10 +79,11 @@ function ProductEditor({ product, onBack }: ProductEditorProps) {
       const id = product?.id ?? newId;
       const { photo } = entry;
       const image =
-        photo && typeof photo === 'object' ? await uploadProductImage(photo.media, id, photo.id) : photo;
+        photo && typeof photo === 'object' ? await uploadProductImage(photo, id, photo.id) : photo;
       const fields = fieldsOf(entry, image);
       if (product) await updateProduct(id, changedFields(fieldsOf(entryOf(product), product.image), fields));
       else await createProduct(id, fields);
+      forgetNewPhoto(entry);
       return undefined;
     },
     {
@@ -83,6 +93,9 @@ function ProductEditor({ product, onBack }: ProductEditorProps) {
             return now && entryOf(now);
           }
         : undefined,
+      draftKey,
+      findKept: findNewPhoto,
+      question: { onDiscard: () => forgetNewPhoto(form.changes) },
       failureTitle: 'Save failed',
       failureMessage: 'Please try again.',
       then: onBack,
@@ -102,7 +115,7 @@ function ProductEditor({ product, onBack }: ProductEditorProps) {
         />
       }
     >
-      <ProductFieldsForm form={form} />
+      <ProductFieldsForm form={form} draftKey={draftKey} />
       {product?.status === 'Active' && (
         <Deactivate product={product} disabled={form.isSaving} onDone={onBack} />
       )}

@@ -17,20 +17,24 @@ import { RowGroup } from '@/components/lists/RowGroup';
 import { SwitchRow } from '@/components/lists/SwitchRow';
 import { RemoteImage } from '@/components/pictures/RemoteImage';
 import { FormColumns } from '@/components/screen/Columns';
-import { randomUuid } from '@/lib/randomUuid';
 import { toggled } from '@/lib/toggled';
-import { pickMedia } from '@/services/pictures/pickMedia';
+import { pickForForm } from '@/services/pictures/pickForForm';
 import { radii } from '@/theme/tokens';
 
 import type { ProductEntry } from './productForm';
 
+interface ProductFieldsProps {
+  form: Form<ProductEntry>;
+  draftKey: string;
+}
+
 /** All that the catalogue keeps of a product. */
-export function ProductFieldsForm({ form }: { form: Form<ProductEntry> }) {
+export function ProductFieldsForm({ form, draftKey }: ProductFieldsProps) {
   const { isSold, isActive, hasSizes, sizes } = form.values!;
   const toggleSize = (size: string) => form.set('sizes', toggled(sizes, size));
   return (
     <FormFields isSaving={form.isSaving}>
-      <Photo form={form} />
+      <Photo form={form} draftKey={draftKey} />
       <FormColumns>
         <FormField label="Title *" placeholder="e.g. Polo Shirt" maxLength={200} {...form.field('title')} />
         <FormField
@@ -108,17 +112,22 @@ export function ProductFieldsForm({ form }: { form: Form<ProductEntry> }) {
 
 const PHOTO_SIZE = 180;
 
-function Photo({ form }: { form: Form<ProductEntry> }) {
+function Photo({ form, draftKey }: ProductFieldsProps) {
   const { photo } = form.values!;
-  const uri = photo && typeof photo === 'object' ? photo.media.uri : photo;
+  const uri = photo && typeof photo === 'object' ? photo.uri : photo;
   const borderColor = useColor('inputBorder');
   const frame = { width: PHOTO_SIZE, height: PHOTO_SIZE, borderRadius: radii.md } as const;
   async function pick() {
-    const [media] = await pickMedia({
-      isSquare: true,
+    const picked = await pickForForm({
+      aspect: [1, 1],
       reason: 'Allow access to your photo library to upload a product image.',
+      where: 'with the product that you were editing',
+      draftKey,
+      field: 'photo',
+      entered: form.changes,
+      isOverRecord: true,
     });
-    if (media) form.set('photo', { id: randomUuid(), media });
+    if (picked) form.set('photo', picked);
   }
   return (
     <Row justify="center">
