@@ -440,7 +440,7 @@ test('what no phone could show is refused, and a clock that is ahead is set righ
       .select('recorded_at')
       .single();
   expect([
-    await change({ intake_time: 'infinity' }),
+    await change({ intake_time: '-infinity' }),
     await change({ patient_dob: '2062-01-01' }),
     await change({ chief_complaint: 'x'.repeat(100_000) }),
     (await measure({ heart_rate: -5 })).error?.code,
@@ -448,7 +448,10 @@ test('what no phone could show is refused, and a clock that is ahead is set righ
     (await measure({ recorded_at: '-infinity' })).error?.code,
   ]).toEqual(['23514', 'P0001', '23514', '23514', '23514', '23514']);
   const { data } = await measure({ recorded_at: '2999-01-01' }).throwOnError();
-  expect(Date.parse(data.recorded_at)).toBeLessThanOrEqual(Date.now() + 1000);
+  await maya.from('charts').update({ intake_time: '2999-01-01' }).eq('id', chartId).throwOnError();
+  const chart = await maya.from('charts').select('intake_time').eq('id', chartId).single().throwOnError();
+  for (const time of [data.recorded_at, chart.data.intake_time])
+    expect(Date.parse(time)).toBeLessThanOrEqual(Date.now() + 1000);
 });
 
 test('a note that is saved again, since no answer came, stands there once', async () => {

@@ -328,6 +328,10 @@ begin
   elsif new.patient_dob > current_date + 1 and new.patient_dob is distinct from before.patient_dob then
     raise exception 'This date of birth is still to come';
   end if;
+  -- A phone's clock may be ahead, and nobody has come who is still to come.
+  if new.intake_time is distinct from before.intake_time then
+    new.intake_time := least(new.intake_time, now());
+  end if;
   -- Some lists know a call by its legacy id.
   if new.linked_incident is distinct from before.linked_incident then
     new.linked_incident := coalesce(

@@ -24,8 +24,10 @@ create table public.chart_vitals (
   changed_by uuid references auth.users on delete set null,
   changed_at timestamptz,
   created_at timestamptz not null default now(),
-  constraint "a set has a value" check (num_nonnulls(systolic_bp, diastolic_bp, heart_rate, hr_rhythm, hr_quality,
-    resp_rate, resp_quality, resp_effort, spo2, blood_glucose, temperature, etco2, nullif(notes, '')) > 0),
+  constraint "a set has a value" check (
+    num_nonnulls(systolic_bp, diastolic_bp, heart_rate, resp_rate, spo2, blood_glucose, temperature, etco2) > 0
+    or concat(hr_rhythm, hr_quality, resp_quality, resp_effort, notes) <> ''
+  ),
   -- What the pads take.
   constraint "a value can be read" check (
     least(systolic_bp, diastolic_bp, heart_rate, resp_rate, spo2, blood_glucose, temperature, etco2) >= 0

@@ -49,10 +49,24 @@ create trigger live_on after update on public.charts for each row execute functi
 
 -- It is documented, corrected or taken back while the chart is open. This waits for who completes the chart just now.
 create function charting.live_record() returns trigger language plpgsql security definer set search_path = '' as $$
-declare chart public.charts;
+declare
+  chart public.charts;
+  is_stored boolean := false;
 begin
   select * into chart from public.charts where id = case when tg_op = 'DELETE' then old.chart_id
     else new.chart_id end for no key update;
+  if chart.is_deleted or chart.chart_status = 'completed' then
+    -- Phones send again what got no answer. Nobody is told that the chart lacks what it took before it was closed.
+    if tg_op = 'INSERT' then
+      execute format('select exists (select from public.%I where id = $1 and chart_id = $2)', tg_table_name)
+        into is_stored using new.id, new.chart_id;
+    elsif tg_op = 'UPDATE' then
+      is_stored := to_jsonb(new) = to_jsonb(old);
+    end if;
+    if is_stored then
+      return new;
+    end if;
+  end if;
   if chart.is_deleted then
     raise exception 'This chart was deleted';
   elsif chart.chart_status = 'completed' then

@@ -265,6 +265,29 @@ export async function updateChart(chartId: string, patch: ChartPatch): Promise<t
   throw new Error(BLOCKED);
 }
 
+/** The server sets its own time where a phone's clock is ahead. */
+const SAME_TIME_MS = 5_000;
+
+/** Whether the chart is as a patch would make it: only the answer to it may have got lost. */
+export async function isPatched(chartId: string, patch: ChartPatch): Promise<boolean> {
+  const { data } = await getDataClient()
+    .from('charts')
+    .select(Object.keys(patch).join(','))
+    .eq('id', chartId)
+    .maybeSingle<Record<string, unknown>>()
+    .throwOnError();
+  return (
+    data !== null && Object.entries(patch).every(([name, value]) => isSameValue(name, value, data[name]))
+  );
+}
+
+function isSameValue(column: string, meant: unknown, stored: unknown): boolean {
+  if (meant && stored && /_(at|time)$/.test(column)) {
+    return Math.abs(Date.parse(String(meant)) - Date.parse(String(stored))) < SAME_TIME_MS;
+  }
+  return JSON.stringify(meant ?? null) === JSON.stringify(stored ?? null);
+}
+
 export type ChartTextColumn =
   | 'treatment_notes'
   | 'field_report'

@@ -1,6 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { queries } from '@/services/data/reads';
-import { getDataClient } from '@/services/supabaseData';
+import * as supabaseData from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
 import { GRACE, MAYA } from '@/testing/people';
 
@@ -76,12 +76,20 @@ const complete = (chartId: string) => completeChartNative(chartId, maya);
 
 test('what is sent twice is there once', async () => {
   const chart = intake({ patient_age: 0, triage_level: null, is_alert: null });
-  for (let sent = 0; sent < 2; sent++) {
+  const send = async () => {
     await createChartNative(chart, ID(1));
     await addVital(ID(1), { recordedAt: AT, heartRate: 150 }, null, ID(2));
     await addTreatment(ID(1), { performedAt: AT, treatmentType: 'otc', otcName: 'Aspirin' }, maya, ID(3));
     await addSignature(ID(1), { sigType: 'patient', refusedToSign: true, statement: 'I refuse' }, ID(4));
-  }
+  };
+  await send();
+  await send();
+  // A colleague completes the chart before the phone tries again.
+  await service.from('charts').update({ chart_status: 'completed' }).eq('id', ID(1)).throwOnError();
+  await send();
+  await updateVital(ID(2), { heartRate: 150 });
+  await expect(updateVital(ID(2), { heartRate: 90 })).rejects.toThrow('This chart is completed');
+
   const record = await chartRecord(ID(1)).load();
   // A baby's age is an age, and nobody has asked whether it is alert.
   expect(record?.chart).toMatchObject({ patientAge: 0, minor: true, triageLevel: null, isAlert: null });
@@ -333,6 +341,18 @@ test('a link runs out, and a text that can’t be sent says so', async () => {
   expect(await fetchLatestGuardianAuth(chartId)).toMatchObject({ id: request.id, status: 'expired' });
 });
 
+test('a text whose answers got lost is on its way', async () => {
+  const invoke = supabaseData.invokeEdgeFunction;
+  const lose = jest.spyOn(supabaseData, 'invokeEdgeFunction').mockImplementation(async (...request) => {
+    await invoke(...request);
+    return { data: null, error: new TypeError('Network request failed') };
+  });
+  const request = await requestGuardianAuth(await takeIn({ patient_age: 12 }), '2125550188', 'Joan Ode');
+  lose.mockRestore();
+  expect(request.smsSentAt).not.toBeNull();
+  expect(await fetchLatestGuardianAuth(request.chartId)).toMatchObject({ id: request.id, status: 'pending' });
+});
+
 test('a fast track is one closed chart with all that was done, or none', async () => {
   const blister = intake({ patient_age: 12, chief_complaint: 'Blister', is_fast_track: true });
   const done = [
@@ -353,7 +373,8 @@ test('a fast track is one closed chart with all that was done, or none', async (
   expect(Date.parse(chartCompletedAt!)).toBeGreaterThan(Date.now() - 60_000);
   expect(record?.treatments).toHaveLength(2);
   // Minor first aid needs no guardian, on no list.
-  const { data: card } = await getDataClient()
+  const { data: card } = await supabaseData
+    .getDataClient()
     .from('chart_cards')
     .select('trigger_treatments')
     .eq('id', ID(20))
@@ -401,7 +422,7 @@ test('a tent takes over a patient only when there is one', async () => {
 });
 
 test('no two unknown patients of an event have the same name', async () => {
-  const client = getDataClient();
+  const client = supabaseData.getDataClient();
   const next = async (descriptor: string) =>
     (
       await client
@@ -425,9 +446,9 @@ test('no two unknown patients of an event have the same name', async () => {
 test('lists know of a patient what the chart says', async () => {
   const chartId = await takeIn({ patient_age: 15, chief_complaint: 'Cut' });
   const card = async () =>
-    (await getDataClient().rpc('get_event_cards', { p_event_id: 'fair' }).throwOnError()).data.find(
-      (one) => (one as { id: string }).id === chartId,
-    );
+    (
+      await supabaseData.getDataClient().rpc('get_event_cards', { p_event_id: 'fair' }).throwOnError()
+    ).data.find((one) => (one as { id: string }).id === chartId);
   expect(await card()).toEqual({
     id: chartId,
     name: 'Kim Ode',
@@ -447,7 +468,7 @@ test('lists know of a patient what the chart says', async () => {
     triggers: ['suture'],
     guardian: { status: 'pending' },
   });
-  await getDataClient().from('chart_treatments').delete().eq('id', id).throwOnError();
+  await supabaseData.getDataClient().from('chart_treatments').delete().eq('id', id).throwOnError();
   await addToCareTeam(chartId, GRACE);
   expect(await card()).not.toHaveProperty('triggers');
   await service.from('charts').update({ is_deleted: true }).eq('id', chartId).throwOnError();

@@ -3,7 +3,7 @@ import type { Database } from '@sentrova/api';
 import { randomUuid } from '@/lib/randomUuid';
 import { messageOf } from '@/lib/text/errorText';
 import { followLive } from '@/services/data/live';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { isUnanswered, lookBeforeTelling, sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, queries, type Read } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
@@ -90,16 +90,24 @@ function toGuardianAuthorization(row: GuardianRow): GuardianAuthorization {
 const authorizations = () => getDataClient().from('guardian_authorizations');
 
 async function add(row: GuardianTable['Insert'], id = randomUuid()): Promise<GuardianAuthorization> {
-  const { data: added } = await sendAgainIfLost(() =>
-    authorizations()
+  const findStored = async () =>
+    (await authorizations().select(COLUMNS).eq('id', id).maybeSingle().throwOnError()).data;
+  const insert = async () => {
+    const { data } = await authorizations()
       .upsert({ ...row, id }, { onConflict: 'id', ignoreDuplicates: true })
       .select(COLUMNS)
       .maybeSingle()
-      .throwOnError(),
-  );
-  // The answer to an earlier try got lost.
-  const data = added ?? (await authorizations().select(COLUMNS).eq('id', id).single().throwOnError()).data;
-  return nowNewest(toGuardianAuthorization(data));
+      .throwOnError();
+    // The answer to an earlier try got lost.
+    return data ?? (await findStored());
+  };
+  const stored = await sendAgainIfLost(insert).catch(async (failure: unknown) => {
+    const found = await lookBeforeTelling(failure, findStored);
+    if (!found) throw failure;
+    return found;
+  });
+  if (!stored) throw new Error('Failed to store the guardian authorization');
+  return nowNewest(toGuardianAuthorization(stored));
 }
 
 /** Whoever shows it needn't wait until it has been read. */
@@ -138,6 +146,8 @@ export async function requestGuardianAuth(
       if (error) throw error as Error;
     });
   } catch (error) {
+    const sent = isUnanswered(error) && (await lookBeforeTelling(error, () => findSentText(request.id)));
+    if (sent) return nowNewest(sent);
     console.warn('[supabaseCharts] requestGuardianAuth sms error:', messageOf(error));
     await authorizations().update({ status: 'sms_failed' }).eq('id', request.id);
     nowNewest({ ...request, status: 'sms_failed' });
@@ -146,6 +156,17 @@ export async function requestGuardianAuth(
     );
   }
   return nowNewest({ ...request, smsSentAt: new Date().toISOString() });
+}
+
+/** The request whose text is on its way, though nobody has heard of it. */
+async function findSentText(id: string): Promise<GuardianAuthorization | null> {
+  const { data } = await authorizations()
+    .select(COLUMNS)
+    .eq('id', id)
+    .not('sms_sent_at', 'is', null)
+    .maybeSingle()
+    .throwOnError();
+  return data && toGuardianAuthorization(data);
 }
 
 /** For a guardian who scans the link from the screen. */

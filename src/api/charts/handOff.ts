@@ -1,3 +1,4 @@
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { getDataClient } from '@/services/supabaseData';
 
 interface HandedPatient {
@@ -27,13 +28,15 @@ export async function fetchDestination(incidentId: string): Promise<string | nul
  * there is no such patient; then nothing has changed.
  */
 export async function receivePatient(patient: HandedPatient): Promise<string | null> {
-  const { data } = await getDataClient()
-    .rpc('receive_patient', {
-      p_chart_ref: patient.chartRef ?? '',
-      p_mrn: patient.mrn ?? '',
-      p_incident_id: patient.incidentId ?? undefined,
-      p_facility_name: patient.facilityName ?? undefined,
-    })
-    .throwOnError();
+  const { data } = await sendAgainIfLost(() =>
+    getDataClient()
+      .rpc('receive_patient', {
+        p_chart_ref: patient.chartRef ?? '',
+        p_mrn: patient.mrn ?? '',
+        p_incident_id: patient.incidentId ?? undefined,
+        p_facility_name: patient.facilityName ?? undefined,
+      })
+      .throwOnError(),
+  );
   return data;
 }

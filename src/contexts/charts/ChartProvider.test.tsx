@@ -1,7 +1,7 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 import type { ReactNode } from 'react';
 
-import { mapRowToNativeChart, updateChart, type ChartRow } from '@/api/charts/chart';
+import { isPatched, mapRowToNativeChart, updateChart, type ChartRow } from '@/api/charts/chart';
 import type { ChartRecord } from '@/api/charts/reads';
 import { changed, forgetReads } from '@/services/data/reads';
 import { phoneClock } from '@/services/serverClock';
@@ -16,6 +16,7 @@ jest.mock('@react-navigation/native', () => ({
 jest.mock('@/api/charts/chart', () => ({
   ...jest.requireActual('@/api/charts/chart'),
   updateChart: jest.fn(),
+  isPatched: jest.fn(),
 }));
 const mockLoad = jest.fn<Promise<ChartRecord | null>, []>();
 jest.mock('@/api/charts/reads', () => ({
@@ -45,6 +46,7 @@ async function openChart() {
 
 beforeEach(() => {
   jest.mocked(updateChart).mockReset().mockResolvedValue(true);
+  jest.mocked(isPatched).mockReset().mockResolvedValue(false);
 });
 afterEach(forgetReads);
 
@@ -74,6 +76,11 @@ test('a refused write changes nothing and says why', async () => {
   jest.mocked(updateChart).mockRejectedValue(new Error('Save was blocked'));
   await act(() => expect(shown().patchChart({ triage_level: 'red' })).rejects.toThrow('Save was blocked'));
   expect(shown().chart?.triageLevel).toBe('green');
+
+  // What was only not answered is looked up.
+  jest.mocked(isPatched).mockResolvedValue(true);
+  await act(() => shown().patchChart({ triage_level: 'red' }));
+  await waitFor(() => expect(shown().chart?.triageLevel).toBe('red'));
 });
 
 test('vitals are due after a quarter of an hour, again after a break, and at once after new ones', () => {

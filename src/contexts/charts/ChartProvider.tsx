@@ -1,10 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
 import { createContext, useContext, useEffect, useState, type ReactNode } from 'react';
 
-import { updateChart, type ChartPatch, type NativeChart } from '@/api/charts/chart';
+import { isPatched, updateChart, type ChartPatch, type NativeChart } from '@/api/charts/chart';
 import { chartRecord, type ChartRecord } from '@/api/charts/reads';
 import { patchedChart, withDeceased } from '@/api/charts/rules/chartPatch';
 import { treatmentTypes } from '@/api/charts/treatments';
+import { lookBeforeTelling } from '@/services/data/lostAnswer';
 import { loadAndKeep, queries } from '@/services/data/reads';
 
 import { useFollowed, useOldSince, useReloadInFront } from '../data/useLoaded';
@@ -111,6 +112,11 @@ function fetchCatalogue(): Promise<void> {
 }
 
 async function patchRecord(chartId: string, patch: ChartPatch): Promise<void> {
-  await updateChart(chartId, patch);
+  try {
+    await updateChart(chartId, patch);
+  } catch (failure) {
+    const isDone = await lookBeforeTelling(failure, () => isPatched(chartId, patch));
+    if (!isDone) throw failure;
+  }
   await mirrorInRecord(chartId, (record) => ({ ...record, chart: patchedChart(record.chart, patch) }));
 }

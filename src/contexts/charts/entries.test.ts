@@ -5,6 +5,7 @@ import { waitFor } from '@testing-library/react-native';
 import { chartRecord } from '@/api/charts/reads';
 import * as vitals from '@/api/charts/vitals';
 import { randomUuid } from '@/lib/randomUuid';
+import { waitingAlerts } from '@/services/alertQueue';
 import { queries } from '@/services/data/reads';
 import { backend, signIn } from '@/testing/backend';
 import { MAYA } from '@/testing/people';
@@ -97,9 +98,14 @@ test('what came too late for a completed chart waits until somebody opens it aga
     const [key] = await whatWaits();
     expect(await AsyncStorage.getItem(key!)).toMatch('This chart is completed');
   });
+  // Its writer has gone on to the next patient.
+  const [told, ...others] = waitingAlerts();
+  expect(told).toMatchObject({ title: 'Not in the chart', message: expect.stringMatching('is completed') });
+  expect(others).toEqual([]);
   // What is refused while somebody waits for it stays in their form instead.
   await expect(sendEntry(set({ spo2: 96 }))).rejects.toThrow('This chart is completed');
   expect(await whatWaits()).toHaveLength(1);
+  expect(waitingAlerts()).toEqual([told]);
 
   await service.from('charts').update({ chart_status: 'in_progress' }).eq('id', chartId).throwOnError();
   entries.sendAll();

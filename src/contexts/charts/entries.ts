@@ -27,6 +27,7 @@ import { keptUntilSent } from '@/services/keptUntilSent';
 import { isRefused } from '@/services/unsentWork';
 
 import { mirrorInRecord, shownRecord } from './shownRecord';
+import { tellNotInChart } from './tellNotInChart';
 import {
   without,
   withTreatment,
@@ -43,9 +44,14 @@ export const entries = keptUntilSent<UnsentEntry>({
   kind: 'entry',
   tag: '[Entries]',
   deliver,
-  onRefused: (id, error) =>
-    keep({ ...find(id)!, refusal: explainError(error, 'The server does not take this.') }),
+  onRefused(id, error) {
+    const entry = find(id)!;
+    keep({ ...entry, refusal: explainError(error, 'The server does not take this.') });
+    if (!awaited.has(id)) tellNotInChart(id, entry.chartId, error);
+  },
 });
+/** Their forms are open, and tell what comes of them. */
+const awaited = new Set<string>();
 
 const { find, drop, send } = entries;
 const keep = (entry: UnsentEntry) => entries.keep(entry.id, entry);
@@ -69,13 +75,18 @@ export async function sendEntry(
   const before = find(entry.id);
   const was = entry.isCorrection ? recordsOf(entry, shownRecord(entry.chartId)).find(isOf(entry)) : undefined;
   keep(before ? corrected(before, entry) : ({ ...entry, was } as UnsentEntry));
+  awaited.add(entry.id);
   const sending = send(entry.id);
   const patience = new Promise<'kept'>((resolve) =>
     setTimeout(resolve, isConnected() ? PATIENCE_MS : 0, 'kept'),
   );
   const outcome = await Promise.race([sending, patience]);
+  awaited.delete(entry.id);
   if (typeof outcome === 'string') return outcome;
-  if (!isFormOpen()) return 'kept';
+  if (!isFormOpen()) {
+    tellNotInChart(entry.id, entry.chartId, outcome.refused);
+    return 'kept';
+  }
   if (before) keep(before);
   else drop(entry.id);
   throw outcome.refused;

@@ -4,6 +4,7 @@ import { showAlert } from '@/services/alert';
 
 import { isUnsent, writtenTexts, type Answer, type WrittenText } from '../data/writtenTexts';
 import { mirrorInRecord, shownChart } from './shownRecord';
+import { tellNotInChart } from './tellNotInChart';
 
 const SHOWN_AS_SAVED_MS = 2_000;
 
@@ -22,6 +23,9 @@ export const notes = writtenTexts({
     setTimeout(settle, SHOWN_AS_SAVED_MS);
   },
   onDoubled: tellDoubled,
+  onRefused(key, error) {
+    if (!inEditor.has(key)) tellNotInChart(key, placeOf(key)[0], error);
+  },
 });
 const inEditor = new Set<string>();
 

@@ -7,6 +7,8 @@ import { draftFiles } from '@/services/drafts';
 import { keptUntilSent } from '@/services/keptUntilSent';
 import type { LocalMedia } from '@/services/pictures/media';
 
+import { tellNotInChart } from './tellNotInChart';
+
 /** Of a patient whose chart is there already. */
 interface UnsentPhoto {
   id: string;
@@ -19,7 +21,12 @@ interface UnsentPhoto {
 }
 
 /** A chart that is completed takes them once somebody has opened it. */
-export const photos = keptUntilSent<UnsentPhoto>({ kind: 'photo', tag: '[Photos]', deliver });
+export const photos = keptUntilSent<UnsentPhoto>({
+  kind: 'photo',
+  tag: '[Photos]',
+  deliver,
+  onRefused: (id, error) => tellNotInChart(id, photos.find(id)!.chartId, error),
+});
 
 /** While the crew is at work in the chart already, and also after the app has ended. */
 export function sendUnknownPhoto(chartId: string, file: string): void {

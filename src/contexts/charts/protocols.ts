@@ -9,6 +9,8 @@ import { randomUuid } from '@/lib/randomUuid';
 import { keptUntilSent } from '@/services/keptUntilSent';
 import { serverNow } from '@/services/serverClock';
 
+import { tellNotInChart } from './tellNotInChart';
+
 /** A protocol as the phone has recorded it, until the server has all of it. */
 interface Recording {
   chartId: string;
@@ -33,6 +35,9 @@ export const recordings = keptUntilSent<Recording>({
   kind: 'protocol',
   tag: '[CardiacArrestWizard]',
   deliver,
+  onRefused(id, error) {
+    if (!running.has(id)) tellNotInChart(id, recordings.find(id)!.chartId, error);
+  },
 });
 /** On a screen: more steps may come. */
 const running = new Set<string>();

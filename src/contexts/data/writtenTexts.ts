@@ -41,13 +41,15 @@ interface Options {
   onSaved?(key: string): void;
   /** Somebody else has rewritten the same sentence: both versions are in the text. */
   onDoubled?(key: string): void;
+  /** The server doesn't take it, and it waits here. */
+  onRefused?(key: string, error: unknown): void;
 }
 
 /**
  * Texts in which several people write. They are saved by themselves, nobody's words get lost, and what can't be sent waits for
  * its writer on the phone.
  */
-export function writtenTexts({ kind, savedAfterMs, tag, save, read, onSaved, onDoubled }: Options) {
+export function writtenTexts({ kind, savedAfterMs, tag, save, read, ...then }: Options) {
   const texts = createStore<Record<string, WrittenText | undefined>>({});
   /** An older save never lands on a newer one. */
   const inTurn = createQueues();
@@ -109,7 +111,7 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, onSaved, onD
         if (isUnsent(written)) change(key, { status: 'pending' });
         else if (written) {
           change(key, { status: 'saved' });
-          onSaved?.(key);
+          then.onSaved?.(key);
         }
         return true;
       } catch (error) {
@@ -154,7 +156,7 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, onSaved, onD
     if (!written) return;
     const { text, isDoubled } = mergeTexts(before, written.text, now);
     change(key, { stored: now, text, sent: undefined, isLate: false });
-    if (isDoubled) onDoubled?.(key);
+    if (isDoubled) then.onDoubled?.(key);
   }
 
   function fail(key: string, error: unknown): void {
@@ -162,6 +164,7 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, onSaved, onD
     if (isRefused(error)) {
       const refusal = explainError(error, 'The server does not take this text.');
       change(key, { status: 'error', refusal, sent: undefined });
+      then.onRefused?.(key, error);
     } else if (find(key)) {
       change(key, { status: 'error', refusal: null, isLate: true });
       work.sendAgain(key);

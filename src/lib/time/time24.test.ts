@@ -8,6 +8,7 @@ import {
   formatDateTime24WithTz,
   formatHourMinute24,
   formatLogTimestamp24,
+  formatLogTimestamp24WithTz,
   formatTime24,
   formatTime24WithTz,
   formatTimeRange24,
@@ -28,6 +29,9 @@ test.each([
 ])('%s is %s, as only one hour comes twice', (instant, shown) => {
   expect(formatTime24(instant, NEW_YORK)).toBe(shown);
   expect(formatDateTime24(instant, NEW_YORK)).toMatch(new RegExp(`, ${shown}$`));
+  expect(formatLogTimestamp24(instant, NEW_YORK).replace(':00:00', ':00').replace(':30:00', ':30')).toMatch(
+    new RegExp(`, ${shown}$`),
+  );
   expect(formatTimeRange24(instant, '2026-11-01T12:00:00Z', NEW_YORK)).toBe(`${shown} – 07:00`);
 });
 
@@ -49,6 +53,7 @@ test.each([
   [formatDateTime24Full, 'Mon, Jan 5, 14:05'],
   [formatDateShort, 'Mon, Jan 5'],
   [formatLogTimestamp24, '1/5/2026, 14:05:09'],
+  [formatLogTimestamp24WithTz, '1/5/2026, 14:05:09 EST'],
   [dateKeyInTz, '2026-01-05'],
 ])('%p gives %s', (format, expected) => {
   const inNewYork = [AFTERNOON, new Date(AFTERNOON), Date.parse(AFTERNOON)].map((value) =>

@@ -76,10 +76,15 @@ export function formatDateShort(value: TimeValue, zone?: Zone): string {
   return `${weekday(clock)}, ${monthDay(clock)}`;
 }
 
-/** 1/5/2026, 14:05:09 */
+/** 1/5/2026, 14:05:09, and 11/1/2026, 01:30:09 EDT in the hour that comes twice. */
 export function formatLogTimestamp24(value: TimeValue, zone?: Zone): string {
+  return `${numericDay(clockAt(value, zone))}, ${formatTimeWithSeconds24(value, zone)}`;
+}
+
+/** 1/5/2026, 14:05:09 EST */
+export function formatLogTimestamp24WithTz(value: TimeValue, zone?: Zone): string {
   const clock = clockAt(value, zone);
-  return `${clock.month}/${clock.day}/${clock.year}, ${timeWithSeconds(clock)}`;
+  return `${numericDay(clock)}, ${timeWithSeconds(clock)} ${shortZoneNameAt(value, zone)}`;
 }
 
 /** 2026-01-05: sorts and compares as days do. */
@@ -131,6 +136,10 @@ function timeWithSeconds(clock: WallClock): string {
 
 function weekday({ year, month, day }: WallClock): string {
   return WEEKDAYS[new Date(Date.UTC(year, month - 1, day)).getUTCDay()]!;
+}
+
+function numericDay({ year, month, day }: WallClock): string {
+  return `${month}/${day}/${year}`;
 }
 
 function monthDay({ month, day }: WallClock): string {

@@ -19,8 +19,8 @@ import { useTextRoom } from '@/components/basics/useTextRoom';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { isBefore } from '@/lib/time/instants';
-import { formatLogTimestamp24 } from '@/lib/time/time24';
-import { shortZoneNameAt, type Zone } from '@/lib/time/zoneTime';
+import { formatLogTimestamp24WithTz } from '@/lib/time/time24';
+import type { Zone } from '@/lib/time/zoneTime';
 import { showAlert } from '@/services/alert';
 
 import type { TimesheetRoutes } from '../routes';
@@ -123,7 +123,9 @@ function Fields({ entry, form }: { entry: TimesheetWithProvider; form: Form<Corr
         <Column gap="sm">
           <TimeField form={form} name="start" value={start} zone={zone} empty="—" openAt={start} />
           {isBefore(start, scheduledStart) && (
-            <Warning text={`Start is before the scheduled shift start (${stamp(scheduledStart!, zone)}).`} />
+            <Warning
+              text={`Start is before the scheduled shift start (${formatLogTimestamp24WithTz(scheduledStart!, zone)}).`}
+            />
           )}
           <TimeField
             form={form}
@@ -135,7 +137,9 @@ function Fields({ entry, form }: { entry: TimesheetWithProvider; form: Form<Corr
             onClear={() => clearEnd(entry, form)}
           />
           {isBefore(scheduledEnd, end) && (
-            <Warning text={`End is past the scheduled shift end (${stamp(scheduledEnd!, zone)}).`} />
+            <Warning
+              text={`End is past the scheduled shift end (${formatLogTimestamp24WithTz(scheduledEnd!, zone)}).`}
+            />
           )}
           {endsTooEarly(form.values) && (
             <Text size="note" weight="medium" color="destructive" aria-live="polite">
@@ -197,7 +201,7 @@ function TimeField({ form, name, value, zone, empty, openAt, onClear }: TimeFiel
         <DateTimeRow
           {...TIME_FIELDS[name]}
           icon="time-outline"
-          value={value && stamp(value, zone)}
+          value={value && formatLogTimestamp24WithTz(value, zone)}
           maxPreviewLines={4}
           placeholder={empty}
           openAt={openAt}
@@ -208,10 +212,6 @@ function TimeField({ form, name, value, zone, empty, openAt, onClear }: TimeFiel
       {onClear && value && <TextButton label="Clear" color="destructive" onPress={onClear} />}
     </Row>
   );
-}
-
-function stamp(time: string, zone: Zone): string {
-  return `${formatLogTimestamp24(time, zone)} ${shortZoneNameAt(time, zone)}`;
 }
 
 const Warning = ({ text }: { text: string }) => (

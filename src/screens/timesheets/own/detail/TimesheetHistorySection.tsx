@@ -6,8 +6,8 @@ import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { formatLogTimestamp24 } from '@/lib/time/time24';
-import { shortZoneNameAt, type Zone } from '@/lib/time/zoneTime';
+import { formatLogTimestamp24WithTz } from '@/lib/time/time24';
+import type { Zone } from '@/lib/time/zoneTime';
 
 import { Block } from './Block';
 import { actorLabel, fieldLabel, formatValue, groupChanges } from './changes';
@@ -45,7 +45,7 @@ function Change({ rows, zone }: { rows: readonly TimesheetHistoryEntry[]; zone: 
           {actorLabel(rows[0]!)}
         </Text>
         <Text size="caption" color="textQuiet">
-          {`${formatLogTimestamp24(changedAt, zone)} ${shortZoneNameAt(changedAt, zone)}`}
+          {formatLogTimestamp24WithTz(changedAt, zone)}
         </Text>
       </Row>
       {rows.map((row) => (

@@ -1,0 +1,26 @@
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { waitingAlerts } from '@/services/alertQueue';
+import { navigationRef } from '@/services/navigation';
+
+import { shownChart } from './shownRecord';
+
+/** Since the app has started. */
+const told = new Set<string>();
+
+/**
+ * The server doesn't take what somebody has documented, and they have gone on to the next patient: nothing else would lead
+ * them back. Each record is told of once, and several of a chart together.
+ */
+export function tellNotInChart(id: string, chartId: string, error: unknown): void {
+  if (told.has(id)) return;
+  told.add(id);
+  const patient = shownChart(chartId)?.patientRecord || 'a patient';
+  const reason = explainError(error, 'The server does not take it.');
+  const message = `Some of what you documented for ${patient} is still on this phone only. ${reason}`;
+  if (waitingAlerts().some((alert) => alert.message === message)) return;
+  showAlert('Not in the chart', message, [
+    { text: 'Later', style: 'cancel' },
+    { text: 'Open chart', onPress: () => navigationRef.navigate('ChartDetail', { chartId }) },
+  ]);
+}
