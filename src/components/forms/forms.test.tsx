@@ -1,6 +1,8 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
+import { createTask } from '@/api/home/tasks';
+import { randomUuid } from '@/lib/randomUuid';
 import { isAutoReloadBlocked } from '@/services/autoReload';
 import { drafts } from '@/services/drafts';
 import { navigationRef } from '@/services/navigation';
@@ -63,6 +65,23 @@ test('a form keeps what is being typed in the editor of one of its texts, and ge
   await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('TaskEditor'));
   expect(screen.getByText('Two splints')).toBeTruthy();
   expect(screen.queryByText('None')).toBeNull();
+});
+
+test('of what was changed on a record nothing stays on the phone once it is deleted', async () => {
+  const taskId = randomUuid();
+  const draftKey = `task ${taskId}`;
+  await openScreen('maya@sentrova.test', 'AppSettings');
+  await createTask({ title: 'Count the splints', notes: '', dueDate: null }, taskId);
+  act(() => navigationRef.navigate('TaskEditor', { taskId }));
+  fireEvent.press(await screen.findByRole('button', { name: /^Notes/ }));
+  fireEvent.changeText(await screen.findByLabelText('Notes'), 'Two');
+  fireEvent.press(screen.getAllByRole('button', { name: 'Save' }).at(-1)!);
+  await waitFor(async () => expect(await drafts.read(draftKey)).toContain('Two'));
+
+  fireEvent.press(await screen.findByRole('button', { name: 'Delete task' }));
+  fireEvent.press(await screen.findByRole('button', { name: 'Delete' }));
+  await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('AppSettings'));
+  await waitFor(async () => expect(await drafts.read(draftKey)).toBeNull());
 });
 
 test('a question that is answered after its form was saved and closed closes nothing else', async () => {

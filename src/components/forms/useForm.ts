@@ -27,6 +27,8 @@ export interface Form<Values extends object> {
   isSaving: boolean;
   /** Whether it was saved. Says itself what went wrong, and then keeps everything. */
   save(): Promise<boolean>;
+  /** See the `finish` of `useSave`. */
+  finish: ReturnType<typeof useSave>['finish'];
   /** Leaves without asking. */
   leave(go: () => void): void;
   /** See the `close` of `useSave`. */
@@ -127,7 +129,7 @@ export function useForm<Values extends object, Answer = unknown>(
     else change(draft.changes, before);
   }
 
-  const { save, isSending, leave, close } = useSave(
+  const { save, isSending, finish, leave, close } = useSave(
     async (id) => {
       if (!record || !stored) return false;
       const sent = shared.length > 0 ? withOthers((await readAgain?.()) ?? stored) : changes;
@@ -170,6 +172,7 @@ export function useForm<Values extends object, Answer = unknown>(
     canSave: Boolean(record) && hasChanges && !isSending,
     isSaving: isSending,
     save,
+    finish,
     leave,
     close,
   };

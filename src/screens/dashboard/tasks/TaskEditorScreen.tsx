@@ -6,7 +6,6 @@ import { DayRow } from '@/components/editors/PickedRows';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { TextRow } from '@/components/forms/TextRow';
 import { useForm } from '@/components/forms/useForm';
-import { useSending } from '@/components/forms/useSending';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
@@ -44,16 +43,15 @@ export function TaskEditorScreen({ route, navigation }: ScreenProps<DashboardToo
       draftKey: taskId ? `task ${taskId}` : 'new task',
     },
   );
-  const { isSending: isDeleting, run } = useSending();
 
   function askToDelete() {
     askFirst('Delete task?', 'This removes the task.', {
       yes: 'Delete',
       isDestructive: true,
       then: () =>
-        run(() => deleteTask(taskId!), {
+        form.finish(() => deleteTask(taskId!), {
           failureTitle: 'Could not delete',
-          then: () => form.leave(navigation.goBack),
+          then: navigation.goBack,
         }),
     });
   }
@@ -67,7 +65,7 @@ export function TaskEditorScreen({ route, navigation }: ScreenProps<DashboardToo
           rightLabel="Save"
           onRightPress={() => void form.save()}
           rightBusy={form.isSaving}
-          rightDisabled={isDeleting || !form.values || (Boolean(taskId) && !form.hasChanges)}
+          rightDisabled={!form.values || (Boolean(taskId) && !form.hasChanges)}
         />
       }
     >
@@ -96,7 +94,7 @@ export function TaskEditorScreen({ route, navigation }: ScreenProps<DashboardToo
               kind="destructive"
               icon="trash-outline"
               label="Delete task"
-              busy={isDeleting}
+              disabled={form.isSaving}
               onPress={askToDelete}
             />
           )}

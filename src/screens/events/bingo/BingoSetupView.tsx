@@ -57,7 +57,7 @@ export function BingoSetupView({ game, eventName, header, onUnsaved }: BingoSetu
     });
   }
   const discard = () =>
-    ending.run(() => deleteGame(game.id), {
+    form.finish(() => deleteGame(game.id), {
       failureTitle: 'Error',
       failureMessage: 'Failed to delete game.',
     });
@@ -76,7 +76,7 @@ export function BingoSetupView({ game, eventName, header, onUnsaved }: BingoSetu
               askFirst('Delete Draft?', 'This will permanently delete the draft bingo game.', {
                 yes: 'Delete',
                 isDestructive: true,
-                then: () => form.leave(() => void discard()),
+                then: discard,
               })
             }
           />
