@@ -81,6 +81,7 @@ create policy "who drives it" on public.fleet_vehicles for select to authenticat
 
 revoke insert, update, delete, truncate
   on public.fleet_trips, public.fleet_bols, public.fleet_bol_items, public.fleet_bol_locations from anon, authenticated;
+alter publication supabase_realtime add table public.fleet_trips, public.fleet_bols;
 
 insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types) values
   ('trip-documents', 'trip-documents', false, 15728640, '{application/pdf}');

@@ -47,6 +47,7 @@ const TOPIC = 'loads';
 export const myBols = (userId: AccountId): Read<BillOfLading[]> => ({
   name: [TOPIC, userId],
   load: getMyBols,
+  follows: [{ table: 'fleet_trips' }, { table: 'fleet_bols' }],
   isKept: true,
 });
 

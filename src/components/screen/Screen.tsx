@@ -1,5 +1,5 @@
 import { useRef, useState, type ReactNode } from 'react';
-import { KeyboardAvoidingView, RefreshControl, ScrollView, View } from 'react-native';
+import { KeyboardAvoidingView, RefreshControl, ScrollView, useWindowDimensions, View } from 'react-native';
 
 import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
 import { spacing } from '@/theme/tokens';
@@ -17,6 +17,11 @@ interface ScreenProps {
   header?: ReactNode;
   /** Stays at the bottom, above the keyboard. */
   footer?: ReactNode;
+  /**
+   * On a low screen the footer stands at the end of the content, which needs the room. Turning the phone draws it anew, so
+   * it may hold nothing of its own.
+   */
+  isFooterMovable?: boolean;
   /** Off for a screen that holds a list of its own. */
   scroll?: boolean;
   /** Pulling down calls it. This and the next two are what `useLoaded` gives. */
@@ -29,10 +34,14 @@ interface ScreenProps {
   children?: ReactNode;
 }
 
+/** Below it a footer would leave too little of a form to see, with text at its usual size. */
+const MIN_HEIGHT_FOR_FOOTER = 400;
+
 /** The frame of a whole screen. */
 export function Screen({
   header,
-  footer,
+  footer: buttons,
+  isFooterMovable = false,
   scroll = true,
   refresh,
   isRefreshing = false,
@@ -45,6 +54,9 @@ export function Screen({
   const frame = useRef<View>(null);
   const [top, setTop] = useState(0);
   const { scroller, content, scrollTo } = useScrollTo();
+  const { height, fontScale } = useWindowDimensions();
+  const isFooterMoved = isFooterMovable && height / fontScale < MIN_HEIGHT_FOR_FOOTER;
+  const footer = !isFooterMoved && buttons;
   const bottom = footer ? 0 : insets.bottom;
   // Under a header that floats, the content begins below it and scrolls away under it.
   const scrollTop = scroll && !header && insets.scrollsUnderTop ? insets.top : 0;
@@ -88,6 +100,7 @@ export function Screen({
             >
               <OldDataLine since={oldSince} />
               <ScrollToContext value={scrollTo}>{children}</ScrollToContext>
+              {isFooterMoved && buttons && <Column gap="sm">{buttons}</Column>}
             </Column>
           </ScrollView>
         ) : (

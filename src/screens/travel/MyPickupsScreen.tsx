@@ -41,13 +41,13 @@ function PickupCard({ pickup }: { pickup: AssignedPickup }) {
         title={isArrival ? 'Pick up' : 'Drop at airport'}
       />
       <Facts>
+        <Fact label="Traveler" value={travelerName ?? '—'}>
+          {travelerPhone && <PhoneLink phone={travelerPhone} name={travelerName ?? 'traveler'} />}
+        </Fact>
         <Fact
           label={isArrival ? 'Pickup time' : 'Drop-off time'}
           value={pickupTime && formatSegmentTime(pickupTime, pickupTz)}
         />
-        <Fact label="Traveler" value={travelerName ?? '—'}>
-          {travelerPhone && <PhoneLink phone={travelerPhone} name={travelerName ?? 'traveler'} />}
-        </Fact>
         <Fact label="Location" value={location} />
       </Facts>
     </Card>

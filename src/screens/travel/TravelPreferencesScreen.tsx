@@ -50,6 +50,7 @@ export function TravelPreferencesScreen(props: ScreenProps<TravelTools, 'TravelP
   return (
     <Screen
       header={<ScreenHeader title="Flight preferences" onBack={navigation.goBack} />}
+      isFooterMovable
       footer={form.values && <Button label="Save" busy={form.isSaving} onPress={() => void form.save()} />}
     >
       {request ? (

@@ -7,11 +7,12 @@ import {
   type FrequentFlyerNumber,
   type TravelerProfile,
 } from '@/api/travel/travelProfile';
-import { Column, Row } from '@/components/basics/Box';
+import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { IconButton } from '@/components/basics/IconButton';
 import { Section } from '@/components/basics/SectionTitle';
 import { TextButton } from '@/components/basics/TextButton';
+import { TextRoom } from '@/components/basics/TextRoom';
 import { FormField } from '@/components/fields/FormField';
 import { FormFields } from '@/components/forms/FormFields';
 import { useForm } from '@/components/forms/useForm';
@@ -44,6 +45,7 @@ export function TravelProfileScreen({ navigation }: ScreenProps<TravelTools, 'Tr
   return (
     <Screen
       header={<ScreenHeader title="Traveler profile" onBack={navigation.goBack} />}
+      isFooterMovable
       footer={form.values && <Button label="Save" busy={form.isSaving} onPress={() => void form.save()} />}
     >
       {!mayLook ? (
@@ -130,25 +132,27 @@ function FrequentFlyer({ numbers, onChange }: FrequentFlyerProps) {
     <Section title="Frequent flyer / sky miles">
       {numbers.map(({ airline, number }, index) => (
         <Row key={index} gap="sm">
-          <Column fill>
-            <FormField
-              hidesLabel
-              label={`Airline ${index + 1}`}
-              placeholder="Airline"
-              value={airline}
-              onChangeText={(text) => change(index, { airline: text })}
-            />
-          </Column>
-          <Column fill>
-            <FormField
-              hidesLabel
-              label={`Number ${index + 1}`}
-              placeholder="Number"
-              autoCorrect={false}
-              value={number}
-              onChangeText={(text) => change(index, { number: text })}
-            />
-          </Column>
+          <Row fill wrap gap="sm">
+            <TextRoom>
+              <FormField
+                hidesLabel
+                label={`Airline ${index + 1}`}
+                placeholder="Airline"
+                value={airline}
+                onChangeText={(text) => change(index, { airline: text })}
+              />
+            </TextRoom>
+            <TextRoom>
+              <FormField
+                hidesLabel
+                label={`Number ${index + 1}`}
+                placeholder="Number"
+                autoCorrect={false}
+                value={number}
+                onChangeText={(text) => change(index, { number: text })}
+              />
+            </TextRoom>
+          </Row>
           <IconButton
             icon="close-circle-outline"
             label={`Remove ${airline || `airline ${index + 1}`}`}

@@ -5,6 +5,7 @@ import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
+import { TextRoom } from '@/components/basics/TextRoom';
 import { DropdownField } from '@/components/fields/DropdownField';
 import { FormField } from '@/components/fields/FormField';
 import { FormFields } from '@/components/forms/FormFields';
@@ -149,7 +150,7 @@ function IdentityCard({ phone, smsEnabled: isOn, gender, pronouns, set, isSaving
       <Column gap="sm">
         {/* The button goes below where there is no room for a whole number beside it. */}
         <Row wrap gap="sm" align="end">
-          <Column style={{ flexGrow: 1, flexShrink: 1, flexBasis: 140 }}>
+          <TextRoom least={140}>
             <FormField
               label="Phone"
               placeholder="(555) 555-0123"
@@ -160,7 +161,7 @@ function IdentityCard({ phone, smsEnabled: isOn, gender, pronouns, set, isSaving
               value={phone}
               onChangeText={(text) => set('phone', text)}
             />
-          </Column>
+          </TextRoom>
           <Column>
             <SmsToggle isOn={isOn} onToggle={() => set('smsEnabled', !isOn)} />
           </Column>

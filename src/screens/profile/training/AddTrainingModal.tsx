@@ -93,6 +93,7 @@ export function AddTrainingModal({ visible, onClose }: AddTrainingModalProps) {
     <SheetModal visible={visible} onRequestClose={onClose}>
       <Screen
         header={<ScreenHeader title="Add New Training" onClose={onClose} />}
+        isFooterMovable
         footer={<Button label="Submit Training for Review" busy={isSending} onPress={() => void save()} />}
       >
         <FormFields isSaving={isSending}>

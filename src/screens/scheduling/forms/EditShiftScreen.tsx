@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { useWindowDimensions } from 'react-native';
 
 import { getShiftDisplay } from '@/api/scheduling/shifts/shiftStatus';
 import { Column, Row } from '@/components/basics/Box';
@@ -28,9 +27,6 @@ import { isDraft, isPublished, useShiftEditor } from './useShiftEditor';
 
 type Editor = ReturnType<typeof useShiftEditor>;
 
-/** Below it two buttons would leave no room for the form: they stand at its end. */
-const MIN_HEIGHT_FOR_FOOTER = 400;
-
 /** Changes a shift, shows a draft to providers or hides it from them again. */
 export function EditShiftScreen({ route, navigation }: ScreenProps<SchedulingRoutes, 'EditShift'>) {
   const { shiftId, eventName, status: knownStatus, providerId } = route.params;
@@ -38,8 +34,6 @@ export function EditShiftScreen({ route, navigation }: ScreenProps<SchedulingRou
   const { loaded, shift, values } = editor;
   const status = shift?.status ?? (knownStatus || 'Unpublished');
   const staffId = values ? values.staff?.id : providerId;
-  const { height, fontScale } = useWindowDimensions();
-  const isLow = height / fontScale < MIN_HEIGHT_FOR_FOOTER;
   const isGone = loaded.data === null;
   const [isPublishing, setPublishing] = useState(false);
   const actions = !isGone && (
@@ -56,7 +50,8 @@ export function EditShiftScreen({ route, navigation }: ScreenProps<SchedulingRou
           onClose={navigation.goBack}
         />
       }
-      footer={!isLow && actions}
+      isFooterMovable
+      footer={actions}
     >
       {!isGone && <StatusLine status={status} staffId={staffId} />}
       {values ? (
@@ -72,7 +67,6 @@ export function EditShiftScreen({ route, navigation }: ScreenProps<SchedulingRou
       ) : (
         <LoadingState label="Loading current assignment…" />
       )}
-      {isLow && <Column gap="sm">{actions}</Column>}
       {/* Not beside its button, which changes places when the phone is turned. */}
       <PublishShiftSheet
         visible={isPublishing}
