@@ -38,12 +38,15 @@ export function hasSutures(treatments: { treatmentType: string }[]): boolean {
   return treatments.some(({ treatmentType }) => treatmentType === 'suture');
 }
 
+/** A row that holds neither is no signature. */
+const isGiven = ({ refusedToSign, signatureData }: ChartSignature) => refusedToSign || Boolean(signatureData);
+
 /** Whoever signs again replaces what they signed before. */
 export function latestSignature(
   signatures: ChartSignature[],
   type: SignatureType,
 ): ChartSignature | undefined {
-  return signatures.findLast(({ sigType }) => sigType === type);
+  return signatures.findLast((signature) => signature.sigType === type && isGiven(signature));
 }
 
 /** Whether the patient has signed, or wouldn't. Whoever consented to a treatment hasn't signed that they refuse it. */
@@ -52,15 +55,12 @@ export function hasPatientAnswered(
   signatures: ChartSignature[],
 ): boolean {
   return signatures.some(
-    ({ sigType, refusedToSign, signatureData, statement }) =>
-      sigType === 'patient' &&
-      (refusedToSign || signatureData) &&
-      !(isRefusal(disposition) && statement?.startsWith('I consent')),
+    (signature) =>
+      signature.sigType === 'patient' &&
+      isGiven(signature) &&
+      !(isRefusal(disposition) && signature.statement?.startsWith('I consent')),
   );
 }
-
-const hasWitnessed = ({ sigType, refusedToSign, signatureData }: ChartSignature) =>
-  sigType === 'witness' && Boolean(refusedToSign || signatureData);
 
 /** Whether the guardian has answered, or somebody has decided to go on without them. */
 export function isGuardianSettled(latest: Pick<GuardianAuthorization, 'status'> | null): boolean {
@@ -94,7 +94,7 @@ export function checkChart(record: CheckedChart): CompletionCheckItem[] {
     [
       'blocker',
       'no_witness_sig',
-      !isExempt && !signatures.some(hasWitnessed),
+      !isExempt && !latestSignature(signatures, 'witness'),
       'Witness signature required — collect from the Actions tab',
     ],
     ['warning', 'no_vitals', !chart.isFastTrack && vitals.length === 0, 'No vitals documented'],

@@ -63,6 +63,7 @@ test('the newest signature counts, and a consult that the server refuses isn’t
     chart_id: chartId,
     sig_type: 'witness',
     signer_relation,
+    signature_data: 'data:image/png;base64,AA',
     signed_at: `2026-07-04T20:0${minute}:00Z`,
   }));
   await backend.serviceClient().from('chart_signatures').insert(witnesses).throwOnError();
