@@ -21,24 +21,31 @@ export function useDraft<Value>(
   const sent = useRef(written);
   /** What the phone holds; undefined until it has been looked up. */
   const kept = useRef<string | null | undefined>(undefined);
+  /** It was handed to `restore` and doesn't show yet: its pictures are still being looked up. */
+  const isComing = useRef(false);
 
   const isSettled = () => written === begun.current || written === sent.current;
   const begin = useEffectEvent(() => {
     begun.current = written;
     sent.current = written;
     kept.current = undefined;
+    isComing.current = false;
   });
   const takeUp = useEffectEvent((draft: string | null) => {
     kept.current = draft;
     // Whoever typed before the phone could answer goes on with what they typed.
     if (draft === null || draft === written || !isSettled()) return;
+    isComing.current = true;
     try {
       restore(JSON.parse(draft) as Value);
     } catch {
       // It isn't one of ours.
+      isComing.current = false;
     }
   });
   const keep = useEffectEvent((isUnder: string) => {
+    if (isComing.current && written === begun.current) return;
+    isComing.current = false;
     const wanted = isSettled() ? null : written;
     if (kept.current === undefined || kept.current === wanted) return;
     kept.current = wanted;
@@ -71,6 +78,7 @@ export function useDraft<Value>(
   return () => {
     const before = sent.current;
     sent.current = written;
+    isComing.current = false;
     if (key) {
       kept.current = null;
       void drafts.drop(key);

@@ -89,6 +89,19 @@ test('a photo that was taken when the phone closed the app is in the form, besid
   await waitFor(() => expect(result.current.values).toMatchObject({ name: 'Pier', photo: picture }));
 });
 
+test('who leaves before the photo of a draft is found loses nothing', async () => {
+  const draft = JSON.stringify({ changes: { name: 'Pier' }, before: {} });
+  await drafts.keep('left at once', draft);
+  const findKept = jest.fn(() => new Promise<Partial<Venue>>(() => {}));
+  const { unmount } = renderHook(() =>
+    useForm({ name: 'Arena', gate: 'A' }, send, { draftKey: 'left at once', findKept }),
+  );
+  await waitFor(() => expect(findKept).toHaveBeenCalled());
+  unmount();
+  await act(async () => {});
+  expect(await drafts.read('left at once')).toBe(draft);
+});
+
 test('nothing stays on the phone of what was written for a record that somebody has deleted', async () => {
   const { result, rerender } = renderHook(
     ({ venue }: { venue: Venue | null }) => useForm(venue, send, { draftKey: 'gone venue' }),

@@ -41,7 +41,7 @@ export function TravelPreferencesScreen(props: ScreenProps<TravelTools, 'TravelP
   const userId = useAuth().user?.chatUserId;
   const loaded = useLoaded(userId ? myTravel(userId) : null);
   const { data } = loaded;
-  const request = data?.find(({ id }) => id === requestId);
+  const request = data && (data.find(({ id }) => id === requestId) ?? null);
   const form = useForm(
     request && preferencesOf(request),
     (_, values) => submitTravelPreferences(requestId, { ...values, notes: values.notes?.trim() || null }),

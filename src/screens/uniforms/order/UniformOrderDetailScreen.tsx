@@ -49,7 +49,6 @@ function OrderPage({ stored, loaded }: OrderPageProps) {
       {...loaded}
       scroll={tab === 'details'}
       maxWidth={FRAME_WIDTHS.wide}
-
       header={
         <Column background="surface">
           <ScreenHeader
