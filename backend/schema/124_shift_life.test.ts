@@ -422,6 +422,16 @@ describe('a bid meets a change', () => {
       [],
     ],
     [
+      'somebody else gets it, and the one like it needs a role that she doesn’t have',
+      async () => {
+        await choose(HANA);
+        await change('alike', { type: 'RN' });
+      },
+      { wanted: 'filled' },
+      ['Not selected'],
+      [],
+    ],
+    [
       'it needs another role by mistake, which nobody has told her yet',
       async () => {
         for (const type of ['RN', 'EMT']) {
