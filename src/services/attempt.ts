@@ -1,4 +1,4 @@
-import { explainError, messageOf } from '../lib/text/errorText';
+import { explainError, isOnlyLooking, messageOf, ONLY_LOOKING_SENTENCE } from '../lib/text/errorText';
 
 import { showAlert } from './alert';
 
@@ -46,9 +46,9 @@ function tellSuccess<Answer>(answer: Answer, { success, then }: Outcome<Answer>)
 function tellFailure(error: unknown, outcome: Outcome<never>): void {
   const { failureTitle = 'Not saved', failureMessage = 'Please try again.', failureAdvice } = outcome;
   const { explain = withOwnTitle, tell = showAlert } = outcome;
-  const { title = failureTitle, message } = explain(error) ?? {
-    message: explainError(error, failureMessage),
-  };
+  // Whatever else a screen says about its failures, another try wouldn't help.
+  const reason = isOnlyLooking(error) ? { message: ONLY_LOOKING_SENTENCE } : explain(error);
+  const { title = failureTitle, message } = reason ?? { message: explainError(error, failureMessage) };
   console.warn(`[App] ${title}:`, messageOf(error));
   tell(title, failureAdvice ? `${message}\n\n${failureAdvice}` : message);
 }

@@ -31,6 +31,8 @@ interface UserSearchPickerProps {
   search?: (text: string) => Promise<ChatUserSummary[]>;
   /** Offered before anything is typed. */
   suggested?: readonly ChatUserSummary[];
+  /** Stands there while nobody is offered and nothing is typed. */
+  hint?: string;
   noteOf?: (person: ChatUserSummary) => string;
 }
 
@@ -45,6 +47,7 @@ export function UserSearchPicker({
   excludeIds = [],
   search: find = searchChatUsers,
   suggested = [],
+  hint,
   noteOf,
 }: UserSearchPickerProps) {
   const [text, setText] = useState('');
@@ -86,6 +89,11 @@ export function UserSearchPicker({
             {`No users found for "${text}"`}
           </Text>
         </Row>
+      )}
+      {hint && !text && offered.length === 0 && (
+        <Text align="center" color="textSecondary">
+          {hint}
+        </Text>
       )}
       {offered.length > 0 && (
         <RowGroup>

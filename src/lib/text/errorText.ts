@@ -29,7 +29,7 @@ const FOR_PROGRAMMERS = /^[a-z](?!\S*@)|\w(Error|Exception)\b|non-2xx|\bJSON\b|\
 
 /** One sentence for an alert. An error's own message is never shown. */
 export function formatErrorForUser(error: unknown, fallback = 'Something went wrong.'): string {
-  if (messageOf(error).includes(ONLY_LOOKING_SENTENCE)) return ONLY_LOOKING_SENTENCE;
+  if (isOnlyLooking(error)) return ONLY_LOOKING_SENTENCE;
   const { code } = (error ?? {}) as { code?: unknown };
   if (typeof code === 'string' && Object.hasOwn(DATABASE_SENTENCES, code)) return DATABASE_SENTENCES[code]!;
   if (isConnectionFailure(error)) return UNREACHABLE_SENTENCE;
@@ -44,6 +44,8 @@ export function explainError(error: unknown, fallback: string): string {
   if (message && !isProgramFault(error) && !FOR_PROGRAMMERS.test(message)) return message;
   return CONNECTION_FAILURE.test(message) ? UNREACHABLE_SENTENCE : fallback;
 }
+
+export const isOnlyLooking = (error: unknown) => messageOf(error).includes(ONLY_LOOKING_SENTENCE);
 
 /** No server has answered, in whichever words that came. */
 export const isUnreachable = (error: unknown) => formatErrorForUser(error, '') === UNREACHABLE_SENTENCE;

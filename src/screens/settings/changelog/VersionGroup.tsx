@@ -6,7 +6,7 @@ import { Divider } from '@/components/basics/Divider';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
-import { formatDay } from '@/lib/time/days';
+import { formatCalendarDay } from '@/lib/time/days';
 import { colors } from '@/theme/tokens';
 
 import { categoryOf } from './categories';
@@ -45,8 +45,7 @@ function ChangelogEntryCard({ entry }: { entry: ChangelogEntry }) {
       <Row wrap gap="sm" justify="between">
         <Badge capitals icon={icon} tone={color} label={label} />
         <Text size="note" color="textQuiet">
-          {/* The day as it is written, wherever the phone is. */}
-          {formatDay(entry.date, 'Jan 5, 2026', 'UTC') || entry.date}
+          {formatCalendarDay(entry.date, 'Jan 5, 2026')}
         </Text>
       </Row>
       <Text weight="semiBold">{entry.title}</Text>

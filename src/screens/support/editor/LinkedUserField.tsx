@@ -85,7 +85,7 @@ interface UserPickerModalProps {
 }
 
 function UserPickerModal({ visible, onClose, onSelect }: UserPickerModalProps) {
-  const { data: suggested } = useLoaded(visible ? firstColleagues : null);
+  const { data: suggested, failed } = useLoaded(visible ? firstColleagues : null);
   return (
     <SheetModal visible={visible} onRequestClose={onClose}>
       <Screen header={<ScreenHeader title="Link a User" rightLabel="Cancel" onRightPress={onClose} />}>
@@ -96,6 +96,7 @@ function UserPickerModal({ visible, onClose, onSelect }: UserPickerModalProps) {
           selectedUsers={[]}
           search={findColleagues}
           suggested={suggested}
+          hint={suggested || failed ? 'Start typing to search users.' : undefined}
           noteOf={({ userLevel }) => `Level ${userLevel}`}
           onSelectUser={(person) => {
             onSelect(person);

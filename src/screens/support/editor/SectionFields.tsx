@@ -54,11 +54,13 @@ function ContactFields({ form, values }: FieldsProps) {
       />
       <FormField label="Availability" placeholder="e.g. Mon–Fri 9am–5pm" {...form.field('availability')} />
       <SwitchRow
+        isFlush
         title="Can Call"
         value={values.canCall}
         onValueChange={(canCall) => form.set('canCall', canCall)}
       />
       <SwitchRow
+        isFlush
         title="Can Text"
         value={values.canText}
         onValueChange={(canText) => form.set('canText', canText)}

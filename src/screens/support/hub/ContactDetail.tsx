@@ -11,6 +11,7 @@ import { Text } from '@/components/basics/Text';
 import { useSending } from '@/components/forms/useSending';
 import { ListRow } from '@/components/lists/ListRow';
 import { RowGroup } from '@/components/lists/RowGroup';
+import { useAuth } from '@/contexts/session/AuthProvider';
 import { pictureAddress } from '@/lib/pictureAddress';
 import { dial, writeText } from '@/services/dial';
 import { colors } from '@/theme/tokens';
@@ -20,7 +21,10 @@ import { useLocalTime } from './ContactRow';
 
 /** One person with every way to reach them. */
 export function ContactDetail({ item }: { item: SupportItem }) {
-  const contact = contactOf(item);
+  const ownId = useAuth().user?.chatUserId;
+  const listed = contactOf(item);
+  // Nobody writes to themselves.
+  const contact = listed.userId === ownId ? { ...listed, userId: '' } : listed;
   const { name, phone, availability } = contact;
   return (
     <Column gap="lg">

@@ -8,9 +8,10 @@ import { Card } from '@/components/basics/Card';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
+import { WholeWords } from '@/components/basics/WholeWords';
 import { Remark } from '@/components/states/Remark';
 import { openLink } from '@/services/openLink';
-import { colors, spacing } from '@/theme/tokens';
+import { colors } from '@/theme/tokens';
 
 interface ItemProps {
   item: SupportItem;
@@ -39,16 +40,16 @@ export function DepartmentCard({ item: { title, body, metadata } }: ItemProps) {
             size={18}
             color="textSecondary"
           />
-          <Row fill wrap style={{ columnGap: spacing.sm }}>
-            <Text shrink weight="medium" selectable>
+          <Column fill gap={2}>
+            <WholeWords weight="medium" least="note" selectable>
               {contact}
-            </Text>
+            </WholeWords>
             {hours && (
-              <Text shrink size="note" color="textQuiet">
+              <Text size="note" color="textQuiet">
                 {hours}
               </Text>
             )}
-          </Row>
+          </Column>
         </Row>
       )}
       {topics.length > 0 && (

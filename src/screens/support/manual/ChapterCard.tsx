@@ -18,6 +18,16 @@ interface ChapterCardProps {
 export function ChapterCard({ chapter, articleCount, onPress }: ChapterCardProps) {
   const accent = useColor('accent');
   const isTextLarge = useIsTextLarge();
+  const texts = (
+    <>
+      <WholeWords weight="semiBold" least="note">
+        {chapter.title}
+      </WholeWords>
+      <Text size="note" color="textSecondary" numberOfLines={isTextLarge ? undefined : 1}>
+        {chapter.subtitle}
+      </Text>
+    </>
+  );
   return (
     <TouchableCard
       accessibilityLabel={`${chapter.title}, ${articleCount} articles`}
@@ -28,17 +38,18 @@ export function ChapterCard({ chapter, articleCount, onPress }: ChapterCardProps
         <Column center radius="sm" background={tint(accent, '22')} style={{ width: 44, height: 44 }}>
           <Icon name={chapter.icon} size={22} color="accent" />
         </Column>
+        {/* Large text gets the whole width below. */}
         <Column fill gap={2}>
-          <WholeWords weight="semiBold" least="note">
-            {chapter.title}
-          </WholeWords>
-          <Text size="note" color="textSecondary" numberOfLines={isTextLarge ? undefined : 1}>
-            {chapter.subtitle}
-          </Text>
+          {!isTextLarge && texts}
         </Column>
         <Badge label={String(articleCount)} />
         <Icon name="chevron-forward" color="textQuiet" />
       </Row>
+      {isTextLarge && (
+        <Column gap={2} padY="xs">
+          {texts}
+        </Column>
+      )}
     </TouchableCard>
   );
 }

@@ -52,6 +52,7 @@ const Chapter = forReaders(function Chapter({ chapter, navigation }: ChapterProp
         <LoadedList<SupportItem>
           {...manual}
           data={articles}
+          failedTitle="Could not load the manual."
           isCard
           keyOf={({ id }) => id}
           renderItem={(article) => (

@@ -21,6 +21,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { messageOf } from '@/lib/text/errorText';
 import { draftPictures } from '@/services/pictures/draftPictures';
+import { checkMayChange } from '@/services/viewedPerson';
 
 import type { SupportRoutes } from '../routes';
 import { StepArea, StepImpact, StepReportType } from './choiceSteps';
@@ -127,6 +128,7 @@ function useReport(
       const { reportType } = form;
       if (!reportType) return false;
       setFailure(null);
+      checkMayChange();
       const { screenshot } = reportFieldsOf(form);
       const address = screenshot
         ? await uploadScreenshot(screenshot).catch((cause: unknown) => {
