@@ -2,6 +2,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 import { waitFor } from '@testing-library/react-native';
 
+import { fetchChartText } from '@/api/charts/chart';
 import { chartRecord } from '@/api/charts/reads';
 import * as vitals from '@/api/charts/vitals';
 import { randomUuid } from '@/lib/randomUuid';
@@ -11,6 +12,8 @@ import { backend, signIn } from '@/testing/backend';
 import { MAYA } from '@/testing/people';
 
 import { entries, sendEntry } from './entries';
+import { noteKey, notes } from './notes';
+import { sendWaiting } from './sendWaiting';
 import { withUnsent, type VitalsEntry } from './unsentEntry';
 
 const AT = '2026-06-06T14:05:00.000Z';
@@ -86,6 +89,17 @@ test('a correction of what a colleague has deleted meanwhile still shows, to be 
   await expect(sendEntry(lost)).rejects.toBeTruthy();
   const { vitals } = withUnsent({ vitals: [], treatments: [] }, [lost]);
   expect(vitals).toMatchObject([{ id, spo2: 88, recordedAt: AT, enteredBy: maya }]);
+});
+
+test('what waits for a chart is there before somebody completes it', async () => {
+  await cutOff();
+  await sendEntry(set({ spo2: 95 }));
+  notes.open(noteKey(chartId, 'treatment_notes'), '');
+  notes.write(noteKey(chartId, 'treatment_notes'), 'Ice');
+  await backend.liftFaults();
+  await sendWaiting(chartId);
+  expect(await stored()).toMatchObject([{ spo2: 95 }]);
+  expect(await fetchChartText(chartId, 'treatment_notes')).toBe('Ice');
 });
 
 test('what came too late for a completed chart waits until somebody opens it again', async () => {

@@ -63,7 +63,7 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, ...then }: O
         texts.change({ [key]: { ...kept, text, status: 'pending', refusal: null } });
       }
     },
-    findUnsent: () => Object.keys(texts.current()).filter((key) => isUnsent(find(key))),
+    findUnsent,
     send,
     putAway: () => Object.keys(texts.current()).forEach(forget),
   });
@@ -171,9 +171,15 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, ...then }: O
     }
   }
 
+  function findUnsent(): string[] {
+    return Object.keys(texts.current()).filter((key) => isUnsent(find(key)));
+  }
+
   return {
     useAll: () => useStore(texts),
     find,
+    /** The keys of all that the server doesn't have yet. */
+    findUnsent,
     open,
     write,
     change,

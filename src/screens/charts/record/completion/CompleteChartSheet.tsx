@@ -21,6 +21,7 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { entries } from '@/contexts/charts/entries';
+import { sendWaiting } from '@/contexts/charts/sendWaiting';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatTime24 } from '@/lib/time/time24';
 import { lookBeforeTelling } from '@/services/data/lostAnswer';
@@ -74,6 +75,7 @@ export function CompleteChartSheet({ visible, onClose }: CompleteChartSheetProps
   const complete = ({ id, chartReviewRevisionRequested }: NativeChart) =>
     take({
       async decide() {
+        await sendWaiting(id);
         try {
           if (chartReviewRevisionRequested) await resubmitRevisionNative(id);
           else await completeChartNative(id, await getCurrentAuthUserId());

@@ -1,0 +1,13 @@
+import { entries } from './entries';
+import { notes } from './notes';
+import { photos } from './photos';
+import { recordings } from './protocols';
+
+/** A completed chart takes nothing any more: what waits here for it goes first. What can't be sent goes on waiting. */
+export async function sendWaiting(chartId: string): Promise<void> {
+  const records = [entries, photos, recordings].flatMap(({ items, send }) =>
+    Object.entries(items.current()).flatMap(([id, item]) => (item?.chartId === chartId ? send(id) : [])),
+  );
+  const texts = notes.findUnsent().filter((key) => key.startsWith(`${chartId}/`));
+  await Promise.all([...records, ...texts.map(notes.send)]);
+}
