@@ -9,6 +9,7 @@ import { TouchableCard } from '@/components/basics/TouchableCard';
 import { useIsTextLarge } from '@/components/basics/useTextRoom';
 import { isOnline } from '@/components/conversation/people';
 import { OnlineDot, PersonPicture } from '@/components/conversation/PersonPicture';
+import { foldable } from '@/lib/text/mailAddress';
 
 interface UserCardProps {
   user: AdminUserListItem;
@@ -44,7 +45,7 @@ export function UserCard({ user, onPress }: UserCardProps) {
           </Text>
           {email !== '' && (
             <Text size="note" color="textQuiet" numberOfLines={isTight ? undefined : 1}>
-              {email}
+              {foldable(email)}
             </Text>
           )}
         </Column>
