@@ -30,6 +30,8 @@ import type { ProjectRoutes } from './routes';
 
 /** Two beside each other on the narrowest phone. */
 const FIELD_WIDTH = 130;
+/** A phone number is seen whole as it is typed. */
+const TYPED_WIDTH = 165;
 
 const toOption = (value: string) => ({ value, label: value });
 const EVENT_TYPES = [
@@ -192,7 +194,7 @@ function RequestForm({ navigation }: ScreenProps<ProjectRoutes, 'NewRequest'>) {
         ))}
 
         <SectionCard title="On-Site Contact">
-          <Columns least={FIELD_WIDTH} most={2}>
+          <Columns least={TYPED_WIDTH} most={2}>
             <FormField label="Name" placeholder="Contact name" {...form.field('onSiteContactName')} />
             <FormField
               label="Phone"
@@ -203,7 +205,7 @@ function RequestForm({ navigation }: ScreenProps<ProjectRoutes, 'NewRequest'>) {
           </Columns>
         </SectionCard>
         <SectionCard title="Billing">
-          <Columns least={FIELD_WIDTH} most={2}>
+          <Columns least={TYPED_WIDTH} most={2}>
             <FormField label="Name" placeholder="Billing name" {...form.field('billingName')} />
             <FormField label="Phone" placeholder="Phone" inputMode="tel" {...form.field('billingPhone')} />
           </Columns>
