@@ -129,6 +129,28 @@ test('two who sort at the same time end with one order', async ({ openAppAs, ope
   expect(await order(marcus)).not.toEqual(before);
 });
 
+test('whoever edits an item that somebody else deletes is told, and can still copy what they typed', async ({
+  openAppAs,
+  openBeside,
+  picture,
+}) => {
+  const marcus = await openAppAs(MARCUS);
+  const elena = await openBeside('elena@sentrova.test');
+  for (const page of [marcus, elena]) await editSection(page, 'New Contractor Checklist');
+  const [first] = await order(marcus);
+  await shown(marcus, first!).click();
+  const subtitle = marcus.getByRole('textbox', { name: 'Subtitle' });
+  const before = await subtitle.inputValue();
+  await subtitle.fill('Bring your card');
+  await button(elena, 'Delete item').first().click();
+  await answer(elena, 'Delete');
+  await expect(marcus.getByRole('alert')).toContainText('Somebody has deleted this meanwhile');
+  await expect(subtitle).toHaveValue('Bring your card');
+  await picture('support-deleted-meanwhile');
+  await subtitle.fill(before);
+  await expect(shown(marcus, 'Item not found.')).toBeVisible();
+});
+
 test('the manual is read chapter by chapter', async ({ openAppAs, picture }) => {
   const maya = await openAppAs(MAYA);
   await openHub(maya);

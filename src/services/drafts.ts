@@ -72,6 +72,15 @@ export const drafts = {
     if (mayChange()) await keepWritten(await placeIn(PREFIX, ownKey), text).finally(tell);
   },
   drop: (key: string): Promise<void> => drop(PREFIX, key).finally(tell),
+  /** All that was written for this record: their keys end in its id. */
+  async dropAllOf(recordId: string): Promise<void> {
+    const start = PREFIX + own('');
+    if (!writer || !mayChange()) return;
+    const isOfRecord = (place: string) => place.startsWith(start) && keyAt(place).endsWith(` ${recordId}`);
+    const places = await AsyncStorage.getAllKeys().catch(() => []);
+    await AsyncStorage.multiRemove(places.filter(isOfRecord)).catch(() => {});
+    tell();
+  },
   /** Calls after each change, until the returned function is called. */
   watch(watcher: () => void): () => void {
     watchers.add(watcher);

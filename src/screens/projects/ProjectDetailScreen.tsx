@@ -46,7 +46,12 @@ function Detail({ route, navigation }: ScreenProps<ProjectRoutes, 'ProjectDetail
   const { data: project } = loaded;
   if (!project) {
     return (
-      <NoRecord title="Project" icon="alert-circle-outline" missing="Project not found" loaded={loaded} />
+      <NoRecord
+        title="Project"
+        icon="alert-circle-outline"
+        missing="Project not found"
+        loaded={{ ...loaded, recordId: projectId }}
+      />
     );
   }
   const number = numberLabel(project.stateAbbr, project.projectNumber);

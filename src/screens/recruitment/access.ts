@@ -1,6 +1,6 @@
 import { guardedFor } from '@/components/states/Guarded';
 import type { AccessTest } from '@/contexts/session/useAccessGuard';
 
-export const recruits: AccessTest = (user) => user.recruitment;
+const recruits: AccessTest = (user) => user.recruitment;
 
 export const forRecruiters = guardedFor({ feature: 'Recruitment', test: recruits });

@@ -52,6 +52,7 @@ export function EventSettingsScreen({ route, navigation }: ScreenProps<EventRout
         <NotLoaded
           {...settings}
           data={event}
+          recordId={eventBubbleId}
           empty={<Notice icon="calendar-outline" title="Event not found." />}
         />
       </Screen>

@@ -19,6 +19,7 @@ import { TextRoom } from '@/components/basics/TextRoom';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { Columns, useColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { NoRecord } from '@/components/screen/NoRecord';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
@@ -60,6 +61,9 @@ function CampaignDetailContent({
     }, []),
   );
 
+  if (stored.data === null) {
+    return <NoRecord title="Campaign" icon="megaphone-outline" missing="Campaign not found." />;
+  }
   const figures = analytics.data?.[0];
   return (
     <Screen

@@ -18,8 +18,10 @@ import { OptionRow } from '@/components/lists/OptionRow';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { NoRecord } from '@/components/screen/NoRecord';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { DeletedMeanwhile } from '@/components/states/DeletedMeanwhile';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -41,7 +43,9 @@ export function CampaignEditScreen({
   navigation,
 }: ScreenProps<RecruitmentRoutes, 'RecruitmentCampaignEdit'>) {
   const opened = route.params?.campaign;
-  const stored = useLoaded(opened && campaignOf(opened.id)).data ?? opened;
+  const { data } = useLoaded(opened && campaignOf(opened.id));
+  const isGone = data === null;
+  const stored = data ?? opened;
   const [problem, setProblem] = useState<string | null>(null);
   const form = useForm(
     stored ? inputOf(stored) : EMPTY,
@@ -67,6 +71,9 @@ export function CampaignEditScreen({
     else navigation.goBack();
   }
   const toggle = (position: string) => form.set('positions', toggled(positions, position));
+  if (isGone && !form.hasChanges) {
+    return <NoRecord title="Edit Campaign" icon="megaphone-outline" missing="Campaign not found." />;
+  }
   return (
     <Screen
       maxWidth={FRAME_WIDTHS.wide}
@@ -76,10 +83,11 @@ export function CampaignEditScreen({
           onBack={navigation.goBack}
           rightLabel="Save"
           rightBusy={form.isSaving}
+          rightDisabled={isGone}
           onRightPress={save}
         />
       }
-      footer={problem && <ErrorBanner message={problem} />}
+      footer={isGone ? <DeletedMeanwhile /> : problem && <ErrorBanner message={problem} />}
     >
       <FormFields isSaving={form.isSaving}>
         <FormField

@@ -75,6 +75,7 @@ function CandidateDetailContent({
       ) : (
         <NotLoaded
           {...loaded}
+          recordId={candidateId}
           failedTitle="Could not load this candidate."
           empty={<EmptyState icon="person-outline" title="Candidate not found." />}
         />

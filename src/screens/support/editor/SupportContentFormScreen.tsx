@@ -16,9 +16,11 @@ import { useForm, type Form } from '@/components/forms/useForm';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { SwitchRow } from '@/components/lists/SwitchRow';
 import { MarkdownBody } from '@/components/markdown/MarkdownBody';
+import { NoRecord } from '@/components/screen/NoRecord';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { SectionCard } from '@/components/screen/SectionCard';
+import { DeletedMeanwhile } from '@/components/states/DeletedMeanwhile';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { showAlert } from '@/services/alert';
@@ -35,7 +37,7 @@ export const SupportContentFormScreen = forEditors(ItemForm);
 /** Adds or edits one item, with the fields of its section. */
 function ItemForm({ route, navigation }: Props) {
   const { section, item } = route.params;
-  const form = useItemForm(section, item, navigation.goBack);
+  const { form, isGone } = useItemForm(section, item, navigation.goBack);
   const [isPreviewed, setPreviewed] = useState(false);
   const { values = EMPTY_ITEM, isSaving } = form;
 
@@ -44,6 +46,9 @@ function ItemForm({ route, navigation }: Props) {
     else showAlert('Validation', 'Title is required.');
   }
 
+  if (isGone && !form.hasChanges) {
+    return <NoRecord title="Edit Item" icon="document-text-outline" missing="Item not found." />;
+  }
   return (
     <Screen
       header={
@@ -52,9 +57,11 @@ function ItemForm({ route, navigation }: Props) {
           onBack={navigation.goBack}
           rightLabel="Save"
           rightBusy={isSaving}
+          rightDisabled={isGone}
           onRightPress={save}
         />
       }
+      footer={isGone && <DeletedMeanwhile />}
     >
       <FormFields isSaving={isSaving}>
         <SectionCard title="CONTENT">
@@ -119,11 +126,12 @@ function useItemForm(
   section: SupportSection,
   opened: SupportItem | undefined,
   goBack: () => void,
-): Form<SupportItemFormValues> {
+): { form: Form<SupportItemFormValues>; isGone: boolean } {
   // Somebody else may have changed it since the list was drawn.
   const { data } = useLoaded(opened ? sectionItems(section) : null);
-  const item = data?.find(({ id }) => id === opened?.id) ?? opened;
-  return useForm(
+  const found = data?.find(({ id }) => id === opened?.id);
+  const item = found ?? opened;
+  const form = useForm(
     item ? itemToForm(item) : EMPTY_ITEM,
     async (changes, values, id) => {
       const record = toInput(section, values, item?.metadata);
@@ -137,6 +145,7 @@ function useItemForm(
       then: goBack,
     },
   );
+  return { form, isGone: data !== undefined && !found };
 }
 
 function toInput(
