@@ -79,7 +79,7 @@ function Review({ reviewer }: { reviewer: AuthUser }) {
         data={pieces}
         columns={columns}
         maxWidth={FRAME_WIDTHS.wide}
-        linesAtOnce={2}
+        linesAtOnce={columns === 1 ? 2 : 1}
         failedMessage="Could not load timesheets. Please try again."
         keyOf={({ key }) => key}
         renderItem={({ group, first, count }) =>

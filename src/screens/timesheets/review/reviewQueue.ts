@@ -42,10 +42,13 @@ export interface CardPiece {
   count: number;
 }
 
-/** Cards side by side, cut into lines: one with a dozen entries would hold up whoever scrolls to it. */
+/**
+ * Cards side by side, cut into lines: one with a dozen entries would hold up whoever scrolls to it. What stands side by side
+ * is of one height, so that short pieces would leave gaps there.
+ */
 export function piecesOf(groups: readonly ReviewGroup[], columns: number): CardPiece[] {
   const pieces: CardPiece[] = [];
-  const count = columns === 1 ? 2 : 1;
+  const count = columns === 1 ? 2 : 4;
   for (let start = 0; start < groups.length; start += columns) {
     const side = groups.slice(start, start + columns);
     const longest = Math.max(...side.map(({ entries }) => entries.length));
