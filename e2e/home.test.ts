@@ -21,6 +21,15 @@ test.describe('at work', () => {
     await expect(button(page, 'Check In')).toBeHidden();
     await picture('console');
 
+    await page.setViewportSize({ width: 820, height: 1180 });
+    await button(page, 'Flag Down').click();
+    await expect(button(page, 'Confirm Flag Down')).toBeVisible();
+    await page.setViewportSize({ width: 1180, height: 820 });
+    await expect(shown(page, 'My Charts')).toBeVisible();
+    await expect(button(page, 'Confirm Flag Down')).toBeVisible();
+    await button(page, 'Cancel').click();
+    await page.setViewportSize({ width: 390, height: 844 });
+
     const dario = await backend.signedIn('dario@sentrova.test');
     const calls = dario.from('cad_incidents').select('id').eq('event_id', unit.event_id);
     const { data: call } = await calls.eq('call_type', 'ALLERGY').single().throwOnError();

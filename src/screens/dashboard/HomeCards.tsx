@@ -42,6 +42,9 @@ import { shiftList } from './shifts/shiftList';
 import { PendingReportConfirmationsCard } from './reports/PendingReportConfirmationsCard';
 import { Shortcuts } from './Shortcuts';
 
+/** The console stands at the same place in both orders, so that turning a tablet closes nothing that was opened in it. */
+const AT_WORK = 'work';
+
 interface HomeCardsProps {
   collapse: Collapse;
   margin: number;
@@ -85,48 +88,50 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
 
   if (isTablet && isLandscape) {
     return (
-      <Settled maxWidth={maxWidth}>
-        {top}
-        <FrameShare value={0.5}>
-          <Row gap="xl" align="start">
-            <Column fill gap="md">
-              {shiftAtWork && <EventModeBody shift={shiftAtWork} />}
-              {isShown && <ReaffirmInterestSection />}
-              {shiftAtWork ? (
-                <>
-                  {alertStack}
-                  <OtherCards place="travel" />
-                  {isShown && <MyTasksCard />}
-                </>
-              ) : showInsidePerimeter ? (
-                feed
-              ) : (
-                greeting
-              )}
-            </Column>
-            <Column fill gap="md">
-              {!shiftAtWork && (
-                <>
-                  {running}
-                  {hasShifts && <ShiftPager shifts={shifts} />}
-                  {missingParts}
-                  {alertStack}
-                </>
-              )}
-              {attention}
-              {charts}
-              {shiftAtWork && <OtherCards place="surveys" />}
-              <Shortcuts />
-            </Column>
-          </Row>
-        </FrameShare>
-        {shiftAtWork && (
-          <>
-            {running}
-            {feed}
-          </>
-        )}
-      </Settled>
+      <Column gap="md">
+        <Settled key={AT_WORK} maxWidth={maxWidth}>
+          {top}
+          <FrameShare value={0.5}>
+            <Row gap="xl" align="start">
+              <Column fill gap="md">
+                {shiftAtWork && <EventModeBody shift={shiftAtWork} />}
+                {isShown && <ReaffirmInterestSection />}
+                {shiftAtWork ? (
+                  <>
+                    {alertStack}
+                    <OtherCards place="travel" />
+                    {isShown && <MyTasksCard />}
+                  </>
+                ) : showInsidePerimeter ? (
+                  feed
+                ) : (
+                  greeting
+                )}
+              </Column>
+              <Column fill gap="md">
+                {!shiftAtWork && (
+                  <>
+                    {running}
+                    {hasShifts && <ShiftPager shifts={shifts} />}
+                    {missingParts}
+                    {alertStack}
+                  </>
+                )}
+                {attention}
+                {charts}
+                {shiftAtWork && <OtherCards place="surveys" />}
+                <Shortcuts />
+              </Column>
+            </Row>
+          </FrameShare>
+          {shiftAtWork && (
+            <>
+              {running}
+              {feed}
+            </>
+          )}
+        </Settled>
+      </Column>
     );
   }
 
@@ -142,7 +147,7 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
       {!shiftAtWork && running}
     </>
   );
-  const first = carousel ? 'shifts' : shiftAtWork ? 'work' : 'nothing';
+  const first = carousel ? 'shifts' : shiftAtWork ? AT_WORK : 'nothing';
   return (
     <Column gap="md">
       <Settled key={first} onShown={() => setShown(first)}>
@@ -158,7 +163,15 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
         ) : (
           top
         )}
-        {shiftAtWork && <EventModeBody shift={shiftAtWork} />}
+        {shiftAtWork && (
+          <FrameShare value={1}>
+            <Row>
+              <Column fill gap="md">
+                <EventModeBody shift={shiftAtWork} />
+              </Column>
+            </Row>
+          </FrameShare>
+        )}
         {missingParts}
         {!hasShifts && (
           <>

@@ -2,6 +2,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 
 import * as network from 'expo-network';
+import { AppState } from 'react-native';
 
 import { backend, signIn } from '@/testing/backend';
 
@@ -66,6 +67,29 @@ test('loads again after changes, a burst as one, and after a connection that was
   await until(() => live.at(-1) === false);
   await notify(1);
   await until(() => live.at(-1) === true && reloads > before);
+});
+
+test('asks soon after the live connection was lost, though none comes back', async () => {
+  AppState.currentState = 'active';
+  let reloads = 0;
+  const live: boolean[] = [];
+  follower = followLive({
+    name: 'bell',
+    feeds: [{ table: 'app_notifications' }],
+    reload: () => reloads++,
+    onLive: (isLive) => live.push(isLive),
+  });
+  await until(() => live.at(-1) === true);
+  await wait(1000);
+  const before = reloads;
+  await backend.fault({ kind: 'refuse', path: '/realtime/', times: null });
+  try {
+    await backend.fault({ kind: 'cut' });
+    await until(() => reloads > before);
+    expect(live.at(-1)).toBe(false);
+  } finally {
+    await backend.liftFaults();
+  }
 });
 
 test('loads again when the connection was slow to come', async () => {

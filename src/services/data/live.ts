@@ -48,6 +48,8 @@ export interface Follower {
 const POLL_MS = 30_000;
 /** While the live connection tells of changes, asking is only for what it may have missed. */
 const CALM_POLL_MS = 5 * 60_000;
+/** Nothing may have been told for a while before a broken connection shows. One that comes back at once loads by itself. */
+const LOST_ASK_MS = 5_000;
 const MERGED_MS = 400;
 const REOPENED_AFTER_MS = 2_000;
 const SLOW_START_MS = 1_000;
@@ -88,6 +90,7 @@ export function followLive({
   let isStopped = false;
   let reopening: ReturnType<typeof setTimeout> | undefined;
   let polling: ReturnType<typeof setInterval> | undefined;
+  let lost: ReturnType<typeof setTimeout> | undefined;
 
   function open(): void {
     const mine = ++opened;
@@ -120,6 +123,8 @@ export function followLive({
     if (nowLive === isLive) return;
     isLive = nowLive;
     poll();
+    clearTimeout(lost);
+    if (!isLive) lost = setTimeout(ask, LOST_ASK_MS);
     onLive?.(isLive);
     // Between two connections, and before a slow first one, changes went by untold.
     if (isLive && (wasLive || performance.now() - startedAt > SLOW_START_MS)) reloads.ask();
@@ -128,12 +133,11 @@ export function followLive({
 
   function poll(): void {
     clearInterval(polling);
-    polling = setInterval(
-      () => {
-        if (AppState.currentState === 'active' && isConnected()) reloads.ask();
-      },
-      isLive ? CALM_POLL_MS : pollMs,
-    );
+    polling = setInterval(ask, isLive ? CALM_POLL_MS : pollMs);
+  }
+
+  function ask(): void {
+    if (AppState.currentState === 'active' && isConnected()) reloads.ask();
   }
 
   let wasAway = false;
@@ -155,6 +159,7 @@ export function followLive({
       isStopped = true;
       reloads.stop();
       clearInterval(polling);
+      clearTimeout(lost);
       clearTimeout(reopening);
       returns.remove();
       stopWatching();

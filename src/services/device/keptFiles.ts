@@ -10,7 +10,10 @@ export function keptFiles(shelf: string) {
   return {
     async keep(name: string, uri: string): Promise<void> {
       folder().create({ intermediates: true, idempotent: true });
-      await new File(uri).copy(new File(folder(), name), { overwrite: true });
+      // If the app ends in the middle of it, half a file must not pass for a whole one.
+      const copy = new File(folder(), `${name}.part`);
+      await new File(uri).copy(copy, { overwrite: true });
+      await copy.move(new File(folder(), name), { overwrite: true });
     },
     /** Where the file lies during this run of the app; null when it isn't there. */
     async find(name: string): Promise<string | null> {

@@ -19,8 +19,15 @@ export const draftPictures = {
     return { ...picked, id };
   },
   async find<File extends Kept>(file: File | null | undefined): Promise<File | null> {
-    const uri = file && (await draftFiles.find(file.id).catch(() => null));
-    return uri ? { ...file, uri } : null;
+    if (!file) return null;
+    const findCopy = () => draftFiles.find(file.id);
+    try {
+      // If the app ended before the copy was made, the picked file may still be there.
+      const uri = (await findCopy()) ?? (await draftFiles.keep(file.id, file.uri).then(findCopy));
+      return uri ? { ...file, uri } : null;
+    } catch {
+      return null;
+    }
   },
   forget(file: Kept | null | undefined): void {
     if (file) void draftFiles.forget(file.id).catch(() => {});

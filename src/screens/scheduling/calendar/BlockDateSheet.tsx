@@ -1,3 +1,5 @@
+import { useWindowDimensions } from 'react-native';
+
 import {
   BLOCKABLE_STATES,
   blockDateStates,
@@ -30,15 +32,18 @@ import { formatRelative } from './formatRelative';
 import type { BlockDraft } from './useBlockDraft';
 
 const ALREADY_BLOCKED = '23505';
+/** Below this height, as text sees it, hardly a state would show between the title and the button. */
+const LOW = 500;
 
 /** Closes a date for some states, and opens it again. */
 export function BlockDateSheet({ draft: { draft, ...act } }: { draft: BlockDraft }) {
   const sending = useSending();
+  const { height, fontScale } = useWindowDimensions();
   return (
     <DraggableSheet
       source={draft}
       keyOf={({ date }) => date}
-      stops={['75%', '95%']}
+      stops={height / fontScale < LOW ? ['95%'] : ['75%', '95%']}
       onClose={act.close}
       footer={(shown) => <BlockButton {...shown} {...sending} clear={act.clear} />}
     >
