@@ -1,5 +1,4 @@
 import { formatDateTime24, formatTime24, sameCalendarDayInTz } from '@/lib/time/time24';
-
 import type { Zone } from '@/lib/time/zoneTime';
 
 import type { OpsTask } from './tasks';

@@ -10,7 +10,6 @@ import { DashboardScreen } from '@/screens/dashboard/DashboardScreen';
 import { ShiftsScreen } from '@/screens/shifts/ShiftsScreen';
 import { useOnceShown } from '@/lib/state/useOnceShown';
 import { useAppSettings } from '@/theme/AppSettings';
-
 import { FocusFollows } from '@/components/screen/FocusFollows';
 
 import type { TabRoutes } from '../routes';

@@ -1,7 +1,6 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 
 import type { Routes } from '@/lib/navigation/routes';
-
 import { FocusFollows } from '@/components/screen/FocusFollows';
 import { SettledTaps } from '@/components/screen/SettledTaps';
 

@@ -8,7 +8,6 @@ import {
   type EventMap,
   type EventZone,
 } from '@/api/dispatch/eventLocations';
-
 import { useOneAtATime } from '@/lib/state/useOneAtATime';
 
 import { useLoaded, type Loaded } from '../data/useLoaded';

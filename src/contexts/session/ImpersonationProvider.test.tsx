@@ -7,7 +7,6 @@ import { queries } from '@/services/data/reads';
 import { sentIds } from '@/services/drafts';
 import { unsentWork } from '@/services/unsentWork';
 import { backend } from '@/testing/backend';
-
 import { showAlert } from '@/services/alert';
 import { hushConsole } from '@/testing/hushConsole';
 

@@ -15,7 +15,6 @@ import { getDataClient } from '@/services/supabaseData';
 import { backend } from '@/testing/backend';
 import { renderInApp } from '@/testing/render';
 import { press } from '@/testing/press';
-
 import { showAlert } from '@/services/alert';
 
 import { LockScreen } from './LockScreen';

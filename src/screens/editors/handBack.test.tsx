@@ -9,7 +9,6 @@ import { consumePendingTextResult, handBack, textResult } from '@/components/edi
 import { useEditedField } from '@/components/editors/useEditedField';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { renderInApp } from '@/testing/render';
-
 import { showAlert } from '@/services/alert';
 
 import { editorRoutes, type EditorRoutes } from './routes';

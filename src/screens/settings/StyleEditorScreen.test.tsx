@@ -7,7 +7,6 @@ import { StyleSheet } from 'react-native';
 import { renderInApp } from '@/testing/render';
 import { press } from '@/testing/press';
 import { LIGHT_THEME_COLORS } from '@/theme/tokens';
-
 import { showAlert } from '@/services/alert';
 
 import { settingsRoutes, type SettingsRoutes } from './routes';

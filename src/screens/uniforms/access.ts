@@ -2,7 +2,7 @@ import { guardedFor } from '@/components/states/Guarded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { AccessTest } from '@/contexts/session/useAccessGuard';
 
-export const runsUniforms: AccessTest = ({ uniformMgmt }, level) => level >= 5 && uniformMgmt;
+const runsUniforms: AccessTest = ({ uniformMgmt }, level) => level >= 5 && uniformMgmt;
 
 /** For screens that buyers see too. */
 export function useCanManage(): boolean {

@@ -2,7 +2,6 @@ import { formatTime24 } from '@/lib/time/time24';
 import { colors } from '@/theme/tokens';
 import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
-
 import type { ChatMessage } from '@/api/chat/types';
 
 import { deliveryOf } from '../bubble/layout';

@@ -2,7 +2,6 @@ import { renderHook, waitFor } from '@testing-library/react-native';
 
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { drafts } from '@/services/drafts';
-
 import { showAlert } from '@/services/alert';
 
 import { noteDraftOf, useKeptNote, useUnsentNote } from './crewNote';

@@ -1,6 +1,5 @@
 import { colors } from '@/theme/tokens';
 import { Row } from '@/components/basics/Box';
-
 import { AnswerButton } from '@/components/basics/AnswerButton';
 
 interface ShiftInterestButtonsProps {

@@ -16,7 +16,6 @@ import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { serverNow } from '@/services/serverClock';
 import { colors } from '@/theme/tokens';
-
 import { Remark } from '@/components/states/Remark';
 
 import { LoadedChart } from '../LoadedChart';

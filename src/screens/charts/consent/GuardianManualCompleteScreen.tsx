@@ -12,7 +12,6 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
-
 import { Remark } from '@/components/states/Remark';
 import { SignatureBox } from '@/components/signature/SignatureBox';
 

@@ -3,7 +3,6 @@ import { useEffect } from 'react';
 import { useStatusInk } from '@/components/basics/useColor';
 import { logOpening } from '@/contexts/charts/protocols';
 import type { ScreenProps } from '@/lib/navigation/routes';
-
 import { Remark } from '@/components/states/Remark';
 
 import type { ChartRoutes } from '../routes';

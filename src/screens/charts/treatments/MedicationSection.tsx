@@ -12,7 +12,6 @@ import { useChart } from '@/contexts/charts/ChartProvider';
 import { askFirst } from '@/services/ask';
 import { serverNow } from '@/services/serverClock';
 import { colors, spacing } from '@/theme/tokens';
-
 import { Remark } from '@/components/states/Remark';
 
 import { useMomentOf } from '../entry/useMomentOf';

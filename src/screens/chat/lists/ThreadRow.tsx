@@ -7,7 +7,6 @@ import { IconButton } from '@/components/basics/IconButton';
 import { TextButton } from '@/components/basics/TextButton';
 import type { ColorValue } from '@/components/basics/useColor';
 import { SwipeableRow } from '@/components/chat/SwipeableRow';
-
 import { LIGHT_THEME_COLORS } from '@/theme/tokens';
 
 import { ThreadListItem } from './ThreadListItem';

@@ -16,7 +16,6 @@ import { EmptyState } from '@/components/states/EmptyState';
 import { useLoaded, type Loaded } from '@/contexts/data/useLoaded';
 import { usePages, type LoadedPages } from '@/contexts/data/usePages';
 import type { ScreenProps } from '@/lib/navigation/routes';
-
 import { forSchedulers } from '@/components/scheduling/forSchedulers';
 import { withCount } from '@/lib/text/countOf';
 

@@ -16,7 +16,6 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatDay } from '@/lib/time/days';
 import { colors } from '@/theme/tokens';
-
 import { forSchedulers } from '@/components/scheduling/forSchedulers';
 import { useServerNow } from '@/contexts/data/useServerNow';
 

@@ -8,7 +8,6 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { formatCalendarDay } from '@/lib/time/days';
 import type { ScreenProps } from '@/lib/navigation/routes';
-
 import { forSchedulers } from '@/components/scheduling/forSchedulers';
 
 import type { SchedulingRoutes } from '../routes';

@@ -13,7 +13,6 @@ import { useAppHeader } from '@/contexts/shell/useAppHeader';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { dateKeyInTz } from '@/lib/time/time24';
 import { serverNow } from '@/services/serverClock';
-
 import { forSchedulers } from '@/components/scheduling/forSchedulers';
 
 import { EventList } from '../lists/EventList';

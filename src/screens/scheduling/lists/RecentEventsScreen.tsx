@@ -10,7 +10,6 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
-
 import { forSchedulers } from '@/components/scheduling/forSchedulers';
 import { countOf } from '@/lib/text/countOf';
 

@@ -12,7 +12,6 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import type { ScreenProps } from '@/lib/navigation/routes';
-
 import { forSchedulers } from '@/components/scheduling/forSchedulers';
 
 import type { SchedulingRoutes } from '../routes';

@@ -1,7 +1,6 @@
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
 import { FormColumns } from '@/components/screen/Columns';
 import { StepPanel } from '@/components/steps/StepPanel';
-
 import { Remark } from '@/components/states/Remark';
 
 import { StateRow, VenueRow } from '../eventFields/PlaceRows';

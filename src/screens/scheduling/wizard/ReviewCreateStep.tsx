@@ -11,7 +11,6 @@ import { Columns } from '@/components/screen/Columns';
 import { SectionCard } from '@/components/screen/SectionCard';
 import { StepPanel } from '@/components/steps/StepPanel';
 import { shortZoneNameAt } from '@/lib/time/zoneTime';
-
 import { Remark } from '@/components/states/Remark';
 
 import { formatDayWithYear } from '../eventFields/EventTimeTile';

@@ -13,7 +13,7 @@ export function secondsOf(entries: readonly Timesheet[]): number {
   return entries.reduce((sum, { durationSeconds }) => sum + durationSeconds, 0);
 }
 
-export function keyOfGroup({ entries }: ReviewGroup): string {
+function keyOfGroup({ entries }: ReviewGroup): string {
   return entries[0]?.contractor ?? '';
 }
 
@@ -33,7 +33,7 @@ export function createPlaces() {
   };
 }
 
-export interface CardPiece {
+interface CardPiece {
   key: string;
   /** None where only the card beside it goes on. */
   group?: ReviewGroup;

@@ -8,7 +8,6 @@ import { FieldFrame } from '@/components/fields/FieldFrame';
 import { tint } from '@/theme/tint';
 import { radii, spacing } from '@/theme/tokens';
 import { AllergyChoices } from '@/screens/charts/entry/AllergyChoices';
-
 import { Remark } from '@/components/states/Remark';
 
 import { DispositionDateTimeField } from '../DispositionDateTimeField';

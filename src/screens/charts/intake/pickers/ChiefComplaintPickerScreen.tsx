@@ -10,7 +10,6 @@ import { ChoiceCard } from '@/components/fields/ChoiceCard';
 import { ChoiceList, ChoiceSearch } from '@/components/lists/ChoiceList';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-
 import { EmptyState } from '@/components/states/EmptyState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';

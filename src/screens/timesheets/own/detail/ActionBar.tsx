@@ -7,7 +7,6 @@ import { Button } from '@/components/basics/Button';
 import { ButtonPair } from '@/components/basics/ButtonPair';
 import { ApproveConfirmSheet } from '@/components/timesheets/ApproveConfirmSheet';
 import { RejectReasonSheet } from '@/components/timesheets/RejectReasonSheet';
-
 import type { TimesheetRoutes } from '@/screens/timesheets/routes';
 
 import type { NextStep } from './rights';

@@ -7,7 +7,6 @@ import { approveTimesheet, reinstateTimesheet, rejectEntry } from '@/api/timeshe
 import type { Timesheet } from '@/api/timesheets/timesheet';
 import { useSending } from '@/components/forms/useSending';
 import { askFirst } from '@/services/ask';
-
 import type { TimesheetRoutes } from '@/screens/timesheets/routes';
 
 type Action = 'approve' | 'reject' | 'withdraw' | 'reinstate';
