@@ -8,6 +8,7 @@ import { UnitHistoryBottomSheet } from '@/components/dispatch/UnitHistoryBottomS
 import { ClearOfSides } from '@/components/screen/ClearOfSides';
 import { useColumns } from '@/components/screen/Columns';
 import { FocusFollows } from '@/components/screen/FocusFollows';
+import { useSettledTaps } from '@/components/screen/SettledTaps';
 import { STICKY_HEADER_FADE_HEIGHT } from '@/components/screen/StickyHeader';
 import { TabSelector } from '@/components/screen/TabSelector';
 import { EmptyState } from '@/components/states/EmptyState';
@@ -53,6 +54,8 @@ export function BoardScreen({ event, startMode, onLeave, isChosenHere }: BoardSc
     leaveBoard: onLeave,
     staysOnScreen: isChosenHere,
   });
+  const part = incidentId ?? mode;
+  useSettledTaps(part);
   const isWide = useColumns({ most: 2 }) === 2;
   const incident = useIncident(incidentId) ?? null;
   const { oldSince } = useBoardLoading();
@@ -83,7 +86,7 @@ export function BoardScreen({ event, startMode, onLeave, isChosenHere }: BoardSc
   const isAboutIncidents = mode === 'incident_detail' || mode === 'new_incident';
 
   return (
-    <FocusFollows part={incidentId ?? mode}>
+    <FocusFollows part={part}>
       <Column fill background="background">
         <BoardHeader
           title={`CAD · ${event.name}`}
