@@ -203,13 +203,19 @@ test('one shirt is handed over, the other goes by mail, and nothing goes twice',
   ]);
 });
 
-test('a hand-off moves with its shift, and needs another time when its recipient is taken off', async () => {
+/** All that Maya has bought waits for her at her last shift. */
+async function planHandOff() {
   const key = await buyShirts();
   await signIn(UMA);
   const { items } = await order(key);
   const shift = (await recipientShifts(ids[MAYA]!).load()).at(-1)!;
   const parts = { order: key, method: 'Issue on Shift', tracking: '', cost: 0, shiftId: shift.shiftId };
   await shipItems({ ...parts, items: items.map(({ id }) => id) }, randomUuid());
+  return { key, items, shift };
+}
+
+test('a hand-off moves with its shift, and needs another time when its recipient is taken off', async () => {
+  const { key, items, shift } = await planHandOff();
   const change = (fields: object) =>
     service.from('shifts').update(fields).eq('id', shift.shiftId).throwOnError();
   const later = new Date(Date.parse(shift.start!) + 60 * 60_000);
@@ -257,12 +263,7 @@ test('a hand-off moves with its shift, and needs another time when its recipient
 });
 
 test('whoever is to hand something over hears when its shift goes elsewhere or is taken away', async () => {
-  const key = await buyShirts();
-  await signIn(UMA);
-  const { items } = await order(key);
-  const shift = (await recipientShifts(ids[MAYA]!).load()).at(-1)!;
-  const parts = { order: key, method: 'Issue on Shift', tracking: '', cost: 0, shiftId: shift.shiftId };
-  await shipItems({ ...parts, items: items.map(({ id }) => id) }, randomUuid());
+  const { key, shift } = await planHandOff();
   const sofia = await backend.signedIn('sofia@sentrova.test');
   const told = async (...changes: object[]) => {
     for (const fields of changes) {
