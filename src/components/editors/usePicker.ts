@@ -1,10 +1,11 @@
-import { CommonActions, useNavigation } from '@react-navigation/native';
+import { CommonActions, useNavigation, useRoute } from '@react-navigation/native';
 
 import { handBack } from './editorHandBack';
+import { useOpenField } from './openFields';
 import type { Picker, PickerRoute } from './pickers';
 import { useEditedField } from './useEditedField';
 
-type Params<Route extends PickerRoute> = Omit<ReactNavigation.RootParamList[Route], 'fieldKey'>;
+type Params<Route extends PickerRoute> = Omit<ReactNavigation.RootParamList[Route], 'fieldKey' | 'openedBy'>;
 
 /**
  * Takes what a picker answers for a field of this screen. What it returns opens the picker:
@@ -18,6 +19,8 @@ export function usePicker<Route extends PickerRoute, Value>(
   onAnswer: (value: Value) => void,
 ): (params: Params<Route>) => void {
   const navigation = useNavigation();
+  const { key: openedBy } = useRoute();
+  useOpenField(openedBy, fieldKey);
   useEditedField(
     fieldKey,
     (text) => {
@@ -26,7 +29,7 @@ export function usePicker<Route extends PickerRoute, Value>(
     },
     slot,
   );
-  return (params) => navigation.dispatch(CommonActions.navigate(route, { ...params, fieldKey }));
+  return (params) => navigation.dispatch(CommonActions.navigate(route, { ...params, fieldKey, openedBy }));
 }
 
 /** How a picker ends: its opener gets the answer. */

@@ -1,7 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { createTask } from '@/api/home/tasks';
+import { createTask, deleteTask } from '@/api/home/tasks';
 import { randomUuid } from '@/lib/randomUuid';
 import { isAutoReloadBlocked } from '@/services/autoReload';
 import { drafts } from '@/services/drafts';
@@ -82,6 +82,36 @@ test('of what was changed on a record nothing stays on the phone once it is dele
   fireEvent.press(await screen.findByRole('button', { name: 'Delete' }));
   await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('AppSettings'));
   await waitFor(async () => expect(await drafts.read(draftKey)).toBeNull());
+});
+
+test('what is typed while somebody deletes its record stays, and says that it can’t be saved', async () => {
+  const last = (name: string) => screen.getAllByRole('button', { name }).at(-1)!;
+  await openScreen('maya@sentrova.test', 'AppSettings');
+  for (const isTypedBefore of [true, false]) {
+    const taskId = randomUuid();
+    await createTask({ title: 'Count the splints', notes: '', dueDate: null }, taskId);
+    act(() => navigationRef.navigate('TaskEditor', { taskId }));
+    fireEvent.press(await screen.findByRole('button', { name: /^Notes/ }));
+    const type = async () => fireEvent.changeText(await screen.findByLabelText('Notes'), 'Two');
+    if (isTypedBefore) await type();
+    await act(() => deleteTask(taskId));
+    if (isTypedBefore) {
+      // The form has heard each letter, and takes the text back.
+      fireEvent.press(last('Save'));
+      await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('TaskEditor'));
+    }
+    await screen.findByText(/so it can.t be saved/);
+    if (!isTypedBefore) await type();
+    expect(last('Save')).toBeDisabled();
+    if (isTypedBefore) expect(screen.getByText('Two')).toBeOnTheScreen();
+    else expect(screen.getByDisplayValue('Two')).toBeOnTheScreen();
+
+    fireEvent.press(last('Back'));
+    fireEvent.press(await screen.findByRole('button', { name: 'Discard' }));
+    await waitFor(() =>
+      expect(navigationRef.getCurrentRoute()?.name).toBe(isTypedBefore ? 'AppSettings' : 'TaskEditor'),
+    );
+  }
 });
 
 test('a question that is answered after its form was saved and closed closes nothing else', async () => {

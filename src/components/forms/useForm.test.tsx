@@ -113,6 +113,24 @@ test('nothing stays on the phone of what was written for a record that somebody 
   await waitFor(async () => expect(await drafts.read('gone venue')).toBeNull());
 });
 
+test('what was typed still shows once somebody has deleted the record, and can’t be saved', async () => {
+  const { result, rerender } = renderHook(({ venue }: { venue: Venue | null }) => useForm(venue, send), {
+    initialProps: { venue: { name: 'Arena', gate: 'A' } as Venue | null },
+  });
+  act(() => result.current.set('gate', 'B'));
+  rerender({ venue: null });
+  expect(result.current).toMatchObject({
+    values: { name: 'Arena', gate: 'B' },
+    isGone: true,
+    canSave: false,
+  });
+  expect(await act(() => result.current.save())).toBe(false);
+  expect(send).not.toHaveBeenCalled();
+
+  act(() => result.current.set('gate', 'A'));
+  expect(result.current).toMatchObject({ values: undefined, isGone: false });
+});
+
 test.each([
   ['B', 'B'],
   // A moment comes back in the server's own writing.

@@ -24,6 +24,8 @@ export interface Form<Values extends object> {
   changes: Partial<Values>;
   hasChanges: boolean;
   canSave: boolean;
+  /** Somebody has deleted the record, and what was typed still shows: tell so with `DeletedMeanwhile`. */
+  isGone: boolean;
   isSaving: boolean;
   /** Whether it was saved. Says itself what went wrong, and then keeps everything. */
   save(): Promise<boolean>;
@@ -62,7 +64,8 @@ interface Edit<Values> {
 /**
  * A form over a record. Nothing can be saved before the record has been read, only what changed is sent, and what
  * somebody else changed meanwhile isn't overwritten unasked. A form that creates gives its start values, and sends all of
- * `values` under the `id`, which is made once. A record that is gone is null: its draft goes with it.
+ * `values` under the `id`, which is made once. A record that is gone is null: its draft goes with it, and what was typed
+ * shows until somebody leaves.
  */
 export function useForm<Values extends object, Answer = unknown>(
   record: Values | null | undefined,
@@ -84,7 +87,10 @@ export function useForm<Values extends object, Answer = unknown>(
   /** What was saved shows until the record has been read again. */
   const [saved, setSaved] = useState<{ values: Values; over: Values } | null>(null);
   if (saved && !isSame(saved.over, record)) setSaved(null);
-  const stored = record && (saved?.values ?? record);
+  const [lastRead, setLastRead] = useState(record);
+  if (record !== null && !isSame(lastRead, record)) setLastRead(record);
+  const shown = record === null && hasChanges ? lastRead : record;
+  const stored = shown && (saved?.values ?? shown);
 
   function change(values: Partial<Values>, began: Partial<Values> = {}) {
     if (!stored) return;
@@ -129,7 +135,14 @@ export function useForm<Values extends object, Answer = unknown>(
     else change(draft.changes, before);
   }
 
-  const { save, isSending, finish, leave, close } = useSave(
+  const {
+    save,
+    isSending,
+    hasChanges: isUnsaved,
+    finish,
+    leave,
+    close,
+  } = useSave(
     async (id) => {
       if (!record || !stored) return false;
       const sent = shared.length > 0 ? withOthers((await readAgain?.()) ?? stored) : changes;
@@ -151,10 +164,10 @@ export function useForm<Values extends object, Answer = unknown>(
     },
   );
 
-  const isGone = record === null;
+  const isDeleted = record === null;
   useEffect(() => {
-    if (isGone && draftKey) void drafts.drop(draftKey);
-  }, [isGone, draftKey]);
+    if (isDeleted && draftKey) void drafts.drop(draftKey);
+  }, [isDeleted, draftKey]);
 
   const values = stored ? { ...stored, ...changes } : undefined;
   return {
@@ -170,6 +183,8 @@ export function useForm<Values extends object, Answer = unknown>(
     changes,
     hasChanges,
     canSave: Boolean(record) && hasChanges && !isSending,
+    // Whoever deletes it here needn't be told.
+    isGone: isDeleted && isUnsaved && !isSending,
     isSaving: isSending,
     save,
     finish,

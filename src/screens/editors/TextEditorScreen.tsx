@@ -1,6 +1,7 @@
 import { useState } from 'react';
 
 import { textEditor } from '@/components/editors/pickers';
+import { useIsFieldGone } from '@/components/editors/openFields';
 import { tellTyped } from '@/components/editors/typing';
 import { answer } from '@/components/editors/usePicker';
 import { useDraft } from '@/components/forms/useDraft';
@@ -9,16 +10,20 @@ import { FramedTextField } from '@/components/fields/TextField';
 import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { Text } from '@/components/basics/Text';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { radii, spacing } from '@/theme/tokens';
 
 import type { EditorRoutes } from './routes';
 
+const GONE = 'This was deleted or closed meanwhile, so it can’t be saved. Copy what you still need.';
+
 export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes, 'TextEditor'>) {
   const {
     title,
     fieldKey,
+    openedBy,
     initialValue,
     draftKey,
     typedFor,
@@ -38,6 +43,7 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
       tellTyped(typedFor, initialValue);
     },
   });
+  const isGone = useIsFieldGone(openedBy, fieldKey);
   const numeric = keyboardType === 'numeric' || keyboardType === 'phone-pad';
 
   return (
@@ -47,13 +53,14 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
           title={title}
           onBack={() => navigation.goBack()}
           rightLabel="Save"
-          rightDisabled={text === initialValue}
+          rightDisabled={isGone || text === initialValue}
           onRightPress={() => {
             dropDraft();
             leave(() => answer(navigation, textEditor, fieldKey, text));
           }}
         />
       }
+      footer={isGone && <ErrorBanner message={GONE} />}
     >
       <FramedTextField
         ref={field}

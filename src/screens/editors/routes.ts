@@ -19,6 +19,8 @@ export type EditorRoutes = {
     draftKey?: string;
     /** The field that hears each letter: see `useTyping`. */
     typedFor?: string;
+    /** The screen with the field: see `useIsFieldGone`. */
+    openedBy?: string;
     /** On, unless told otherwise. */
     multiline?: boolean;
     keyboardType?: KeyboardTypeOptions;

@@ -23,12 +23,14 @@ import { ListRow } from '@/components/lists/ListRow';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { DeletedMeanwhile } from '@/components/states/DeletedMeanwhile';
 import { EmptyState } from '@/components/states/EmptyState';
 import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { useLastKnown } from '@/lib/state/useLastKnown';
 import { shortTzLabel } from '@/lib/time/zoneTime';
 
 import type { TravelTools } from './routes';
@@ -42,6 +44,7 @@ export function TravelPreferencesScreen(props: ScreenProps<TravelTools, 'TravelP
   const loaded = useLoaded(userId ? myTravel(userId) : null);
   const { data } = loaded;
   const request = data && (data.find(({ id }) => id === requestId) ?? null);
+  const zone = useLastKnown(request)?.eventTz ?? null;
   const form = useForm(
     request && preferencesOf(request),
     (_, values) => submitTravelPreferences(requestId, { ...values, notes: values.notes?.trim() || null }),
@@ -51,12 +54,18 @@ export function TravelPreferencesScreen(props: ScreenProps<TravelTools, 'TravelP
     <Screen
       header={<ScreenHeader title="Flight preferences" onBack={navigation.goBack} />}
       isFooterMovable
-      footer={form.values && <Button label="Save" busy={form.isSaving} onPress={() => void form.save()} />}
+      footer={
+        form.isGone ? (
+          <DeletedMeanwhile />
+        ) : (
+          form.values && <Button label="Save" busy={form.isSaving} onPress={() => void form.save()} />
+        )
+      }
     >
-      {request ? (
+      {form.values ? (
         <FormFields isSaving={form.isSaving}>
           <DepartureAirport form={form} />
-          <EarliestTimes form={form} zone={request.eventTz} />
+          <EarliestTimes form={form} zone={zone} />
           <Section title="Anything else the coordinator should know">
             <FormField
               multiline

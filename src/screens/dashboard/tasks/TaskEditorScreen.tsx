@@ -8,6 +8,7 @@ import { TextRow } from '@/components/forms/TextRow';
 import { useForm } from '@/components/forms/useForm';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { DeletedMeanwhile } from '@/components/states/DeletedMeanwhile';
 import { EmptyState } from '@/components/states/EmptyState';
 import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
@@ -65,11 +66,12 @@ export function TaskEditorScreen({ route, navigation }: ScreenProps<DashboardToo
           rightLabel="Save"
           onRightPress={() => void form.save()}
           rightBusy={form.isSaving}
-          rightDisabled={!form.values || (Boolean(taskId) && !form.hasChanges)}
+          rightDisabled={!form.values || (Boolean(taskId) && !form.canSave)}
         />
       }
+      footer={form.isGone && <DeletedMeanwhile />}
     >
-      {task ? (
+      {form.values ? (
         <Column gap="sm">
           <TextRow
             form={form}
@@ -79,7 +81,7 @@ export function TaskEditorScreen({ route, navigation }: ScreenProps<DashboardToo
             icon="create-outline"
             editorPlaceholder="e.g. Restock the medical bags"
           />
-          <DueDate value={form.values!.dueDate} onChange={(dueDate) => form.set('dueDate', dueDate)} />
+          <DueDate value={form.values.dueDate} onChange={(dueDate) => form.set('dueDate', dueDate)} />
           <TextRow
             form={form}
             name="notes"
@@ -89,7 +91,7 @@ export function TaskEditorScreen({ route, navigation }: ScreenProps<DashboardToo
             editorPlaceholder="Add details"
             multiline
           />
-          {taskId && (
+          {taskId && task && (
             <Button
               kind="destructive"
               icon="trash-outline"

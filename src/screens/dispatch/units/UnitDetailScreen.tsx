@@ -14,6 +14,7 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { SectionCard } from '@/components/screen/SectionCard';
+import { DeletedMeanwhile } from '@/components/states/DeletedMeanwhile';
 import { EmptyState } from '@/components/states/EmptyState';
 import { NotLoaded } from '@/components/states/NotLoaded';
 import { LoadingState } from '@/components/states/LoadingState';
@@ -54,7 +55,7 @@ export function UnitDetailScreen() {
   const { unitId, eventId, eventName } = useRoute<RouteProp<DispatchRoutes, 'UnitDetail'>>().params;
   const isNew = !unitId;
   const units = useLoaded(isNew ? null : eventUnits(eventId));
-  const unit = units.data?.find(({ id }) => id === unitId);
+  const unit = units.data && (units.data.find(({ id }) => id === unitId) ?? null);
   const form = useForm<UnitRecord, string>(
     isNew ? NEW_UNIT : unit && toRecord(unit),
     async (changes, changed) => {
@@ -87,6 +88,7 @@ export function UnitDetailScreen() {
           onRightPress={save}
         />
       }
+      footer={form.isGone && <DeletedMeanwhile />}
     >
       {values ? (
         <>

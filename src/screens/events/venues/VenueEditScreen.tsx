@@ -18,6 +18,7 @@ import { SwitchRow } from '@/components/lists/SwitchRow';
 import { forSchedulers } from '@/components/scheduling/forSchedulers';
 import { FormColumns } from '@/components/screen/Columns';
 import { Screen } from '@/components/screen/Screen';
+import { DeletedMeanwhile } from '@/components/states/DeletedMeanwhile';
 import { EmptyState } from '@/components/states/EmptyState';
 import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
@@ -62,12 +63,15 @@ export const VenueEditScreen = forSchedulers(function VenueEditor({
   return (
     <Screen
       footer={
-        <Button
-          label={isNew ? 'Create Venue' : 'Save Changes'}
-          busy={form.isSaving}
-          disabled={!isNew && !form.hasChanges}
-          onPress={save}
-        />
+        <>
+          {form.isGone && <DeletedMeanwhile />}
+          <Button
+            label={isNew ? 'Create Venue' : 'Save Changes'}
+            busy={form.isSaving}
+            disabled={form.isGone || (!isNew && !form.hasChanges)}
+            onPress={save}
+          />
+        </>
       }
     >
       <FormFields isSaving={form.isSaving}>

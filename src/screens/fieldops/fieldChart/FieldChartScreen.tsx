@@ -26,6 +26,7 @@ import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { useLastKnown } from '@/lib/state/useLastKnown';
 import { changed } from '@/services/data/reads';
 import { spacing } from '@/theme/tokens';
 
@@ -40,7 +41,8 @@ export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRout
   const { chartId, userId, chiefComplaint = '', ...call } = route.params;
   const isNew = !chartId;
   const loaded = useLoaded(isNew ? null : fieldChart(call));
-  const chart = useFirstKnown(loaded.data);
+  // A patient whom the tent discharges meanwhile stays the one whom this form is about.
+  const chart = useLastKnown(loaded.data);
   const [ids] = useState(newFieldChartIds);
   useBlockAutoReload();
 
@@ -80,13 +82,6 @@ export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRout
       {form.values ? <Fields form={form} values={form.values} isNew={isNew} /> : <NotLoaded {...loaded} />}
     </Screen>
   );
-}
-
-/** A patient whom the tent discharges meanwhile stays the one whom this form is about. */
-function useFirstKnown(chart: FieldChartRecord | null | undefined) {
-  const [known, setKnown] = useState(chart);
-  if (chart && chart !== known) setKnown(chart);
-  return chart ?? known ?? chart;
 }
 
 function valuesOf(chart: FieldChartRecord | null): Values {

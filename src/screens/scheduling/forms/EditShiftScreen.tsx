@@ -9,6 +9,7 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { StatusPill } from '@/components/shifts/cards/StatusPill';
+import { DeletedMeanwhile } from '@/components/states/DeletedMeanwhile';
 import { ErrorState } from '@/components/states/ErrorState';
 import { LoadingState } from '@/components/states/LoadingState';
 import { Notice } from '@/components/states/Notice';
@@ -51,7 +52,7 @@ export function EditShiftScreen({ route, navigation }: ScreenProps<SchedulingRou
         />
       }
       isFooterMovable
-      footer={actions}
+      footer={editor.isGone ? <DeletedMeanwhile /> : actions}
     >
       {!isGone && <StatusLine status={status} staffId={staffId} />}
       {values ? (

@@ -8,6 +8,7 @@ import { publishShifts, unpublishShifts } from '@/api/shifts/publishing';
 import { useForm } from '@/components/forms/useForm';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useOneAtATime } from '@/lib/state/useOneAtATime';
+import { useLastKnown } from '@/lib/state/useLastKnown';
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { changed } from '@/services/data/reads';
@@ -43,6 +44,7 @@ export function useShiftEditor(shiftId: string) {
       failureMessage: 'Failed to update shift. Please try again.',
     },
   );
+  const known = useLastKnown(shift);
   const [isActing, run] = useOneAtATime();
   const { change } = form;
   const values = form.values && revived(form.values);
@@ -129,8 +131,10 @@ export function useShiftEditor(shiftId: string) {
 
   return {
     loaded,
-    shift,
+    shift: known,
     values,
+    /** See the `isGone` of `useForm`. */
+    isGone: form.isGone,
     change,
     problem,
     hasChanges,

@@ -12,12 +12,14 @@ import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { DeletedMeanwhile } from '@/components/states/DeletedMeanwhile';
 import { EmptyState } from '@/components/states/EmptyState';
 import { NotLoaded } from '@/components/states/NotLoaded';
 import { firstLine } from '@/components/timesheets/entryTexts';
 import { useTextRoom } from '@/components/basics/useTextRoom';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { useLastKnown } from '@/lib/state/useLastKnown';
 import { isBefore } from '@/lib/time/instants';
 import { formatLogTimestamp24WithTz } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
@@ -45,6 +47,7 @@ export function TimesheetReviewerEditScreen({
     draftKey: `correction of ${entryId}`,
     then: navigation.goBack,
   });
+  const known = useLastKnown(entry);
   const { reason: _, ...corrected } = form.changes;
   const isChanged = Object.keys(corrected).length > 0;
   const isBackwards = endsTooEarly(form.values);
@@ -58,21 +61,25 @@ export function TimesheetReviewerEditScreen({
   return (
     <Screen
       maxWidth={FRAME_WIDTHS.wide}
-      header={<ScreenHeader title={entry ? titleOf(entry) : UNTITLED} onBack={navigation.goBack} />}
+      header={<ScreenHeader title={known ? titleOf(known) : UNTITLED} onBack={navigation.goBack} />}
       oldSince={loaded.oldSince}
       footer={
-        entry && (
-          <Button
-            label={isChanged ? 'Save changes' : 'No changes'}
-            busy={form.isSaving}
-            disabled={isBackwards}
-            onPress={save}
-          />
+        form.isGone ? (
+          <DeletedMeanwhile />
+        ) : (
+          entry && (
+            <Button
+              label={isChanged ? 'Save changes' : 'No changes'}
+              busy={form.isSaving}
+              disabled={isBackwards}
+              onPress={save}
+            />
+          )
         )
       }
     >
-      {entry && <Fields entry={entry} form={form} />}
-      {entry === null && (
+      {known && form.values && <Fields entry={known} form={form} />}
+      {entry === null && !form.values && (
         <EmptyState
           title="Not found"
           message="This timesheet could not be loaded."
