@@ -2,6 +2,7 @@ import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { waitingAlerts } from '@/services/alertQueue';
 import { navigationRef } from '@/services/navigation';
+import { mayChange } from '@/services/viewedPerson';
 
 import { shownChart } from './shownRecord';
 
@@ -10,10 +11,10 @@ const told = new Set<string>();
 
 /**
  * The server doesn't take what somebody has documented, and they have gone on to the next patient: nothing else would lead
- * them back. Each record is told of once, and several of a chart together.
+ * them back. Each record is told of once, and several of a chart together. Whoever only looks on documents nothing.
  */
 export function tellNotInChart(id: string, chartId: string, error: unknown): void {
-  if (told.has(id)) return;
+  if (!mayChange() || told.has(id)) return;
   told.add(id);
   const patient = shownChart(chartId)?.patientRecord || 'a patient';
   const reason = explainError(error, 'The server does not take it.');

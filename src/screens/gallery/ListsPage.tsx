@@ -14,6 +14,7 @@ import { LoadedList } from '@/components/lists/LoadedList';
 import { MoveHandle } from '@/components/lists/MovableLines';
 import { OptionRow } from '@/components/lists/OptionRow';
 import { RowGroup } from '@/components/lists/RowGroup';
+import { Strip } from '@/components/lists/Strip';
 import { SwitchRow } from '@/components/lists/SwitchRow';
 import { BottomSheetModal } from '@/components/overlays/BottomSheetModal';
 import { useColumns } from '@/components/screen/Columns';
@@ -108,6 +109,13 @@ export function ListsPage() {
           subtitle="Your place goes to somebody else"
           onPress={ignore}
         />
+      </Example>
+      <Example name="Strip">
+        <Strip>
+          {CREW.map(({ name }) => (
+            <Badge key={name} label={name} />
+          ))}
+        </Strip>
       </Example>
       <Example name="UpcomingShiftCard">
         <UpcomingShiftCard {...SHIFT} onCheckIn={ignore} />

@@ -4,6 +4,7 @@ import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { ShiftCardSkeleton } from '@/components/shifts/ShiftCardSkeleton';
 import { AccessDenied } from '@/components/states/AccessDenied';
+import { DeletedMeanwhile } from '@/components/states/DeletedMeanwhile';
 import { EmptyState } from '@/components/states/EmptyState';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { ErrorState } from '@/components/states/ErrorState';
@@ -37,6 +38,9 @@ export function StatesPage() {
         <ErrorBanner message="Your password may have changed.">
           <Button kind="secondary" label="Reset Password" onPress={ignore} />
         </ErrorBanner>
+      </Example>
+      <Example name="DeletedMeanwhile">
+        <DeletedMeanwhile />
       </Example>
       <Example name="Remark">
         <Remark icon="information-circle" color="accent">
