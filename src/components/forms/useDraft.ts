@@ -44,8 +44,7 @@ export function useDraft<Value>(
     }
   });
   const keep = useEffectEvent((isUnder: string) => {
-    if (isComing.current && written === begun.current) return;
-    isComing.current = false;
+    if (isComing.current) return;
     const wanted = isSettled() ? null : written;
     if (kept.current === undefined || kept.current === wanted) return;
     kept.current = wanted;
@@ -70,6 +69,7 @@ export function useDraft<Value>(
 
   useEffect(() => {
     if (!key) return;
+    if (written !== begun.current) isComing.current = false;
     // What has been sent must not come back.
     const timer = setTimeout(() => keep(key), delay());
     return () => clearTimeout(timer);
