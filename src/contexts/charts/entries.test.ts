@@ -8,6 +8,7 @@ import * as vitals from '@/api/charts/vitals';
 import { randomUuid } from '@/lib/randomUuid';
 import { waitingAlerts } from '@/services/alertQueue';
 import { queries } from '@/services/data/reads';
+import { endQuestions } from '@/services/waitingQuestions';
 import { backend, signIn } from '@/testing/backend';
 import { MAYA } from '@/testing/people';
 
@@ -97,6 +98,7 @@ test('what waits for a chart is there before somebody completes it', async () =>
   notes.open(noteKey(chartId, 'treatment_notes'), '');
   notes.write(noteKey(chartId, 'treatment_notes'), 'Ice');
   await backend.liftFaults();
+  await backend.fault({ kind: 'fail', path: '/rest/v1/chart_vitals' });
   await sendWaiting(chartId);
   expect(await stored()).toMatchObject([{ spo2: 95 }]);
   expect(await fetchChartText(chartId, 'treatment_notes')).toBe('Ice');
@@ -120,6 +122,13 @@ test('what came too late for a completed chart waits until somebody opens it aga
   await expect(sendEntry(set({ spo2: 96 }))).rejects.toThrow('This chart is completed');
   expect(await whatWaits()).toHaveLength(1);
   expect(waitingAlerts()).toEqual([told]);
+
+  // Whoever signs out without having read it is told again.
+  endQuestions();
+  expect(waitingAlerts()).toEqual([]);
+  await new Promise((done) => setTimeout(done, 150));
+  entries.sendAll();
+  await waitFor(() => expect(waitingAlerts()).toMatchObject([{ title: 'Not in the chart' }]));
 
   await service.from('charts').update({ chart_status: 'in_progress' }).eq('id', chartId).throwOnError();
   entries.sendAll();

@@ -3,8 +3,16 @@ import { notes } from './notes';
 import { photos } from './photos';
 import { recordings } from './protocols';
 
-/** A completed chart takes nothing any more: what waits here for it goes first. What can't be sent goes on waiting. */
+/**
+ * A completed chart takes nothing any more: what waits here for it goes first, and once more if that failed. What can't be
+ * sent goes on waiting.
+ */
 export async function sendWaiting(chartId: string): Promise<void> {
+  await sendOnce(chartId);
+  await sendOnce(chartId);
+}
+
+async function sendOnce(chartId: string): Promise<void> {
   const records = [entries, photos, recordings].flatMap(({ items, send }) =>
     Object.entries(items.current()).flatMap(([id, item]) => (item?.chartId === chartId ? send(id) : [])),
   );

@@ -3,11 +3,14 @@ import { showAlert } from '@/services/alert';
 import { waitingAlerts } from '@/services/alertQueue';
 import { navigationRef } from '@/services/navigation';
 import { mayChange } from '@/services/viewedPerson';
+import { endsWithSession } from '@/services/waitingQuestions';
 
 import { shownChart } from './shownRecord';
 
-/** Since the app has started. */
+/** Since somebody has signed in or the app has started. */
 const told = new Set<string>();
+// A sign-out also closes what nobody could read behind the lock.
+endsWithSession(() => told.clear());
 
 /**
  * The server doesn't take what somebody has documented, and they have gone on to the next patient: nothing else would lead
