@@ -445,6 +445,18 @@ describe('a bid meets a change', () => {
       [],
     ],
     [
+      'it needs another role by mistake, and moves, which nobody has told her yet',
+      async () => {
+        const times = { shift_start_date: fromNow(60), shift_end_date: fromNow(68) };
+        for (const p_changes of [{ type: 'RN' }, { type: 'EMT', ...times }]) {
+          await sofia.rpc('rpc_shift_update_with_audit', { p_id: rowIds.wanted, p_changes }).throwOnError();
+        }
+      },
+      { wanted: 'pending' },
+      ['A shift you bid on was rescheduled'],
+      [],
+    ],
+    [
       'it moves while it is called off, and takes place after all',
       async () => {
         await change('wanted', { status: 'Cancelled' });

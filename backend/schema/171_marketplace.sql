@@ -116,10 +116,11 @@ grant update (status, modified_date, sync_source) on public.shift_trade_requests
 -- Whoever may no longer see a shift isn't told of its change, and must learn that it is gone. A shift whose provider is
 -- deactivated doesn't change at all, but nobody comes to it.
 create table public.shift_withdrawals (
-  shift_id uuid primary key references public.shifts on delete cascade,
+  shift_id uuid references public.shifts on delete cascade,
   withdrawn_at timestamptz not null default now(),
   -- Whoever is meant for a draft, only schedulers know.
-  is_secret boolean not null default false
+  is_secret boolean default false,
+  primary key (shift_id, is_secret)
 );
 alter table public.shift_withdrawals enable row level security;
 create policy "staff, of drafts schedulers" on public.shift_withdrawals for select to authenticated using (
@@ -132,7 +133,7 @@ language plpgsql set search_path = '' as $$
 begin
   if shift_life.is_on(before.status) and shift_life.is_draft(after.status) then
     insert into public.shift_withdrawals (shift_id) values (after.id)
-    on conflict (shift_id) do update set withdrawn_at = excluded.withdrawn_at, is_secret = false;
+    on conflict (shift_id, is_secret) do update set withdrawn_at = excluded.withdrawn_at;
   end if;
 end $$;
 

@@ -206,16 +206,18 @@ create table market.prepared_notices (
   transaction xid8 not null default pg_current_xact_id(),
   notice jsonb not null,
   news market.news,
+  -- Whose change it tells of.
+  shift_id uuid,
   state text not null default 'new' check (state in ('new', 'late', 'sent')),
   prepared_at timestamptz not null default now()
 );
 create index on market.prepared_notices (transaction);
 
 -- Several changes of one transaction may tell somebody the same.
-create function market.hand_over(notices jsonb, news market.news default null) returns jsonb
+create function market.hand_over(notices jsonb, news market.news default null, shift_id uuid default null) returns jsonb
 language sql set search_path = '' as $$
-  insert into market.prepared_notices (notice, news)
-  select new.notice, hand_over.news from jsonb_array_elements(notices) new (notice)
+  insert into market.prepared_notices (notice, news, shift_id)
+  select new.notice, hand_over.news, hand_over.shift_id from jsonb_array_elements(notices) new (notice)
   where not exists (
     select from market.prepared_notices p
     where transaction = pg_current_xact_id() and p.notice = new.notice and p.news is not distinct from hand_over.news
@@ -297,7 +299,7 @@ begin
   if activity.actor() is not null and (before.provider, before.status, before.trade_requested, market.pool_key(before))
     is distinct from (after.provider, after.status, after.trade_requested, market.pool_key(after))
   then
-    perform market.hand_over(market.notices_of(before, after));
+    perform market.hand_over(market.notices_of(before, after), shift_id => after.id);
   end if;
 end $$;
 
@@ -353,7 +355,7 @@ begin
     update market.prepared_notices set state = 'sent'
     where id in (select id from market.prepared_notices where state = 'late' for update skip locked)
       and market.staff_among(notice -> 'recipients') <> '{}'
-    returning id, notice, news
+    returning id, notice, news, shift_id
   ), told as (
     -- What tells of different people stays apart.
     select late.id, case when (news).is_back is not null then (news).about end as about,
@@ -362,15 +364,22 @@ begin
         then jsonb_build_object('body', market.summary_of(s)) else '{}' end as notice
     from late cross join lateral market.staff_among(notice -> 'recipients') staff
     left join public.shifts s on s.bubble_id = notice #>> '{data,shiftId}'
+    cross join lateral (select exists (
+      select from public.shift_interest i join public.shifts opening on opening.id = i.shift_id
+      join staff.people p on p.id = i.user_id
+      where i.shift_id = late.shift_id and notice -> 'recipients' ? p.bubble_user_id and opening.status = 'Open'
+        and i.state = 'interested' and i.admin_outcome is null and market.kept_out(p, opening.event, opening.type) is null
+    ) as can_get_it) bid
     where case
       -- Somebody may have lost their shift since, and it may have moved on.
       when notice #>> '{data,type}' = 'shift_assigned' then notice -> 'recipients' ? market.expected(s)
       when notice #>> '{data,type}' = 'shift_changed' and notice -> 'data' ? 'shiftId'
         then notice -> 'recipients' ? market.expected(s) and strpos(notice ->> 'body', market.times_of(s)) > 0
       when notice #>> '{data,type}' = 'bid_rescheduled'
-        then s.status = 'Open' and strpos(notice ->> 'body', market.times_of(s)) > 0
+        then can_get_it and strpos(notice ->> 'body', market.times_of(s)) > 0
       when notice #>> '{data,type}' = 'bid_declined' then (notice -> 'recipients' ? market.expected(s)) is not true
-      -- And it may be open again to those who weren't selected.
+      -- And it may be open again to those who lost it, or weren't selected.
+      when notice -> 'data' = '{"type": "bid_not_selected"}' then not can_get_it
       when notice #>> '{data,type}' = 'bid_not_selected' and notice -> 'data' ? 'shiftId'
         then not exists (select from market.pool_of(array[notice #>> '{data,shiftId}']) where provider is null)
       -- Or that of whoever can't come has gone to somebody else already.

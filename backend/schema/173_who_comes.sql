@@ -60,7 +60,7 @@ begin
     insert into public.shift_withdrawals (shift_id, is_secret)
     select id, shift_life.is_draft(status) from public.shifts
     where provider = new.bubble_user_id and shift_end_date > now() and status not in ('Cancelled', 'Empty') order by id
-    on conflict (shift_id) do update set withdrawn_at = excluded.withdrawn_at, is_secret = excluded.is_secret;
+    on conflict (shift_id, is_secret) do update set withdrawn_at = excluded.withdrawn_at;
   end if;
   return null;
 end $$;

@@ -5010,7 +5010,7 @@ export type Database = {
           {
             foreignKeyName: 'shift_withdrawals_shift_id_fkey';
             columns: ['shift_id'];
-            isOneToOne: true;
+            isOneToOne: false;
             referencedRelation: 'shifts';
             referencedColumns: ['id'];
           },

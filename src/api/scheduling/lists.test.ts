@@ -108,10 +108,12 @@ test('whoever was deactivated fills no shift, until that is taken back', async (
 });
 
 test('that whoever is meant for a draft was deactivated, only schedulers’ phones learn', async () => {
-  const { known, draft } = await setShifts(
+  const { known, withdrawn, draft } = await setShifts(
     { bubble_id: 'known', at: 1, provider: MAYA },
+    { bubble_id: 'withdrawn', at: 40, provider: MAYA },
     { bubble_id: 'draft', at: 20, provider: MAYA, status: 'Unpublished' },
   );
+  await service.from('shifts').update({ status: 'Unpublished' }).eq('bubble_id', 'withdrawn').throwOnError();
   const setDisabled = (disabled: boolean) =>
     service.from('users').update({ disabled }).eq('bubble_user_id', MAYA).throwOnError();
   await setDisabled(true);
@@ -120,8 +122,8 @@ test('that whoever is meant for a draft was deactivated, only schedulers’ phon
     const { data } = await client.from('shift_withdrawals').select('shift_id').throwOnError();
     return data.map(({ shift_id }) => shift_id);
   };
-  expect(new Set(await toldTo('sofia'))).toEqual(new Set([known, draft]));
-  expect(await toldTo('hana')).toEqual([known]);
+  expect(new Set(await toldTo('sofia'))).toEqual(new Set([known, withdrawn, draft]));
+  expect(new Set(await toldTo('hana'))).toEqual(new Set([known, withdrawn]));
   await setDisabled(false);
 });
 
