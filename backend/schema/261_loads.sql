@@ -81,7 +81,21 @@ create policy "who drives it" on public.fleet_vehicles for select to authenticat
 
 revoke insert, update, delete, truncate
   on public.fleet_trips, public.fleet_bols, public.fleet_bol_items, public.fleet_bol_locations from anon, authenticated;
-alter publication supabase_realtime add table public.fleet_trips, public.fleet_bols;
+-- Their driver's phone follows them as it does travel, also when they are no longer theirs.
+create function loads.reach_driver() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_table_name = 'fleet_trips' then
+    perform travel.reach(array[old.driver_user_id, new.driver_user_id]);
+  else
+    perform travel.reach(array(select driver_user_id from public.fleet_trips where id in (old.trip_id, new.trip_id)));
+  end if;
+  return null;
+end $$;
+create trigger reach_driver after update or delete on public.fleet_trips
+  for each row execute function loads.reach_driver();
+create trigger reach_driver after insert or update or delete on public.fleet_bols
+  for each row execute function loads.reach_driver();
 
 insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types) values
   ('trip-documents', 'trip-documents', false, 15728640, '{application/pdf}');

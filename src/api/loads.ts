@@ -5,6 +5,8 @@ import { changed, type Read } from '@/services/data/reads';
 import { signedLink } from '@/services/pictures/signedLinks';
 import { getDataClient } from '@/services/supabaseData';
 
+import { travelFeeds } from './travel/feeds';
+
 const PLACE = 'name, address_line1, city, state, zip';
 
 const selectBols = () =>
@@ -47,7 +49,7 @@ const TOPIC = 'loads';
 export const myBols = (userId: AccountId): Read<BillOfLading[]> => ({
   name: [TOPIC, userId],
   load: getMyBols,
-  follows: [{ table: 'fleet_trips' }, { table: 'fleet_bols' }],
+  follows: travelFeeds(userId),
   isKept: true,
 });
 

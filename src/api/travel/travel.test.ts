@@ -174,10 +174,11 @@ test('a driver sees the runs that aren’t over', async () => {
   expect(await getMyAssignedPickups()).toEqual([]);
 });
 
+const readChange = async () =>
+  (await getDataClient().from('travel_changes').select('changed_at').single().throwOnError()).data;
+
 test('a driver’s list follows the number of whoever waits for them', async () => {
   await signIn(mailOf('dario'));
-  const readChange = async () =>
-    (await getDataClient().from('travel_changes').select('changed_at').single().throwOnError()).data;
   const before = await readChange();
   const people = backend.serviceClient().from('users');
   await people.update({ phone_e164: '+13055550199' }).eq('email', mailOf('ruben')).throwOnError();
@@ -443,4 +444,15 @@ test('the first signature of a load stands, and only its driver gets the papers'
   const papers = getDataClient().storage.from('trip-documents');
   expect((await papers.download(ready!.pdfStoragePath!)).data).toBeNull();
   await expect(signBol(ready!.id, 'M1,1')).rejects.toThrow("isn't yours to drive");
+});
+
+test('a driver’s phone learns of a load that is no longer theirs', async () => {
+  await signIn(mailOf('uma'));
+  const loads = await getMyBols();
+  const papers = backend.serviceClient().from('fleet_bols');
+  await papers.update({ status: 'ready' }).eq('id', loads[0]!.id).throwOnError();
+  const before = await readChange();
+  await papers.update({ status: 'draft' }).eq('id', loads[0]!.id).throwOnError();
+  expect(await getMyBols()).toHaveLength(loads.length - 1);
+  expect(await readChange()).not.toEqual(before);
 });
