@@ -85,7 +85,9 @@ export function dayGroupLabel(start: string, zone: Zone, now: Date): string {
 /** Somebody should have begun, and hasn't. */
 export function isShiftLate(shift: AdminShift, now: number): boolean {
   const isOver = ['completed', 'checked_out', 'cancelled'].includes(shift.status.toLowerCase());
-  return !shift.isOpen && !shift.clockInTime && !shift.clockOutTime && !isOver && startOf(shift) < now;
+  return (
+    !needsSomebody(shift) && !shift.clockInTime && !shift.clockOutTime && !isOver && startOf(shift) < now
+  );
 }
 
 function isLive({ clockInTime, clockOutTime, status }: AdminShift): boolean {

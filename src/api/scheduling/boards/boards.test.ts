@@ -65,6 +65,7 @@ test('the board files shifts by their event’s own day, and counts who holds on
 
   const now = Date.parse('2026-07-06T00:00:00Z');
   expect(shifts.slice(0, 5).map((one) => isShiftLate(one, now))).toEqual([true, false, false, false, true]);
+  expect(isShiftLate(shift({ startDate: '2026-07-05T14:00:00Z', isProviderGone: true }), now)).toBe(false);
 });
 
 test.each([
