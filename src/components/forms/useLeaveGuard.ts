@@ -5,10 +5,6 @@ import { showAlert } from '@/services/alert';
 import { blockAutoReload } from '@/services/autoReload';
 import { askBeforePageExit } from '@/services/device/pageExit';
 
-export const DISCARD_TITLE = 'Discard changes?';
-export const DISCARD_MESSAGE = 'What you have entered here is not saved yet.';
-export const STAY = 'Keep editing';
-
 export interface Question {
   title?: string;
   message?: string;
@@ -51,23 +47,13 @@ export function useLeaveGuard(hasChanges: boolean, question: Question = {}): (go
       if (isFree.current) return go();
       if (isAsking.current || question.isSending) return;
       isAsking.current = true;
-      const { save } = question;
-      const answer = () => (isAsking.current = false);
-      showAlert(question.title ?? DISCARD_TITLE, question.message ?? DISCARD_MESSAGE, [
-        { text: question.stay ?? STAY, style: 'cancel', onPress: answer },
-        {
-          text: 'Discard',
-          style: 'destructive',
-          onPress() {
-            answer();
-            // What was being saved has closed the form since: going would close the screen below it too.
-            if (!isOpen.current) return;
-            question.onDiscard?.();
-            go();
-          },
-        },
-        ...(save ? [{ text: save.text, onPress: () => (answer(), save.onPress()) }] : []),
-      ]);
+      function discard() {
+        // What was being saved has closed the form since: going would close the screen below it too.
+        if (!isOpen.current) return;
+        question.onDiscard?.();
+        go();
+      }
+      askToDiscard(question, discard, () => (isAsking.current = false));
     },
   );
   useEffect(() => {
@@ -92,4 +78,26 @@ export function useLeaveGuard(hasChanges: boolean, question: Question = {}): (go
       if (!hasNews.current) leave();
     });
   };
+}
+
+/** The question itself. `onAnswer` hears of any answer, before what follows from it. */
+export function askToDiscard(
+  {
+    title = 'Discard changes?',
+    message = 'What you have entered here is not saved yet.',
+    stay = 'Keep editing',
+    save,
+  }: Question,
+  discard: () => void,
+  onAnswer?: () => void,
+): void {
+  const after = (act?: () => void) => () => {
+    onAnswer?.();
+    act?.();
+  };
+  showAlert(title, message, [
+    { text: stay, style: 'cancel', onPress: after() },
+    { text: 'Discard', style: 'destructive', onPress: after(discard) },
+    ...(save ? [{ text: save.text, onPress: after(save.onPress) }] : []),
+  ]);
 }

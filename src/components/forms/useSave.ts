@@ -1,13 +1,12 @@
 import { useRef, useState } from 'react';
 
 import { randomUuid } from '@/lib/randomUuid';
-import { askFirst } from '@/services/ask';
 import type { Outcome, Task } from '@/services/attempt';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { sentIds, type SentId } from '@/services/drafts';
 
 import { useDraft } from './useDraft';
-import { DISCARD_MESSAGE, DISCARD_TITLE, STAY, useLeaveGuard, type Question } from './useLeaveGuard';
+import { askToDiscard, useLeaveGuard, type Question } from './useLeaveGuard';
 import { useSending } from './useSending';
 
 /**
@@ -96,15 +95,9 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
   function close(go: () => void) {
     if (isSending) return;
     if (!hasChanges) return go();
-    const { title = DISCARD_TITLE, message = DISCARD_MESSAGE, stay = STAY } = question ?? {};
-    askFirst(title, message, {
-      yes: 'Discard',
-      no: stay,
-      isDestructive: true,
-      then() {
-        discard();
-        go();
-      },
+    askToDiscard(question ?? {}, () => {
+      discard();
+      go();
     });
   }
 

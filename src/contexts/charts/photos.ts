@@ -14,7 +14,7 @@ interface UnsentPhoto {
   id: string;
   chartId: string;
   takenAt: number;
-  /** Among the files that outlive a sign-out. */
+  /** Its name among the files of drafts. */
   file: string;
   /** Left out for the photo by which a patient is known whom nobody can name. */
   attached?: Omit<LocalMedia, 'uri'> & { category: string };
