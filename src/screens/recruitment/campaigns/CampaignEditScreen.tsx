@@ -44,11 +44,10 @@ export function CampaignEditScreen({
 }: ScreenProps<RecruitmentRoutes, 'RecruitmentCampaignEdit'>) {
   const opened = route.params?.campaign;
   const { data } = useLoaded(opened && campaignOf(opened.id));
-  const isGone = data === null;
-  const stored = data ?? opened;
+  const stored = data === undefined ? opened : data;
   const [problem, setProblem] = useState<string | null>(null);
   const form = useForm(
-    stored ? inputOf(stored) : EMPTY,
+    opened ? stored && inputOf(stored) : EMPTY,
     (changes, values, id) =>
       opened ? updateCampaign(opened.id, trimmed(changes)) : createCampaign(trimmed(values), id),
     {
@@ -61,19 +60,20 @@ export function CampaignEditScreen({
       },
     },
   );
-  const { positions, state } = form.values!;
+  const { values } = form;
+  if (!values) {
+    return <NoRecord title="Edit Campaign" icon="megaphone-outline" missing="Campaign not found." />;
+  }
+  const { positions, state } = values;
 
   function save() {
-    const found = whatIsMissing(form.values!);
+    const found = whatIsMissing(values!);
     setProblem(found);
     if (found) return;
     if (form.hasChanges) void form.save();
     else navigation.goBack();
   }
   const toggle = (position: string) => form.set('positions', toggled(positions, position));
-  if (isGone && !form.hasChanges) {
-    return <NoRecord title="Edit Campaign" icon="megaphone-outline" missing="Campaign not found." />;
-  }
   return (
     <Screen
       maxWidth={FRAME_WIDTHS.wide}
@@ -83,11 +83,11 @@ export function CampaignEditScreen({
           onBack={navigation.goBack}
           rightLabel="Save"
           rightBusy={form.isSaving}
-          rightDisabled={isGone}
+          rightDisabled={form.isGone}
           onRightPress={save}
         />
       }
-      footer={isGone ? <DeletedMeanwhile /> : problem && <ErrorBanner message={problem} />}
+      footer={form.isGone ? <DeletedMeanwhile /> : problem && <ErrorBanner message={problem} />}
     >
       <FormFields isSaving={form.isSaving}>
         <FormField

@@ -37,18 +37,19 @@ export const SupportContentFormScreen = forEditors(ItemForm);
 /** Adds or edits one item, with the fields of its section. */
 function ItemForm({ route, navigation }: Props) {
   const { section, item } = route.params;
-  const { form, isGone } = useItemForm(section, item, navigation.goBack);
+  const form = useItemForm(section, item, navigation.goBack);
   const [isPreviewed, setPreviewed] = useState(false);
-  const { values = EMPTY_ITEM, isSaving } = form;
+  const { values, isSaving, isGone } = form;
+
+  if (!values) {
+    return <NoRecord title="Edit Item" icon="document-text-outline" missing="Item not found." />;
+  }
 
   function save() {
-    if (values.title.trim()) void form.save();
+    if (values!.title.trim()) void form.save();
     else showAlert('Validation', 'Title is required.');
   }
 
-  if (isGone && !form.hasChanges) {
-    return <NoRecord title="Edit Item" icon="document-text-outline" missing="Item not found." />;
-  }
   return (
     <Screen
       header={
@@ -126,13 +127,12 @@ function useItemForm(
   section: SupportSection,
   opened: SupportItem | undefined,
   goBack: () => void,
-): { form: Form<SupportItemFormValues>; isGone: boolean } {
+): Form<SupportItemFormValues> {
   // Somebody else may have changed it since the list was drawn.
   const { data } = useLoaded(opened ? sectionItems(section) : null);
-  const found = data?.find(({ id }) => id === opened?.id);
-  const item = found ?? opened;
-  const form = useForm(
-    item ? itemToForm(item) : EMPTY_ITEM,
+  const item = data ? (data.find(({ id }) => id === opened?.id) ?? null) : opened;
+  return useForm(
+    opened ? item && itemToForm(item) : EMPTY_ITEM,
     async (changes, values, id) => {
       const record = toInput(section, values, item?.metadata);
       if (!item) await createSupportItem(record, id);
@@ -145,7 +145,6 @@ function useItemForm(
       then: goBack,
     },
   );
-  return { form, isGone: data !== undefined && !found };
 }
 
 function toInput(
