@@ -1,6 +1,6 @@
 import { inBatches, type MaybeId } from '@/services/data/inBatches';
 
-export interface Answer<Row> {
+interface Answer<Row> {
   data: Row[] | null;
   error: { message: string } | null;
 }

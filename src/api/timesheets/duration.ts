@@ -11,6 +11,10 @@ export function formatDuration(seconds: number): string {
   return `${rest}s`;
 }
 
+export function secondsOf(entries: readonly { durationSeconds: number }[]): number {
+  return entries.reduce((sum, { durationSeconds }) => sum + durationSeconds, 0);
+}
+
 /** As a running clock shows it: 5:09, 1:05:09. */
 export function formatTimer(seconds: number): string {
   const hours = Math.floor(seconds / 3600);

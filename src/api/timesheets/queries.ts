@@ -3,13 +3,7 @@ import { getDataClient } from '@/services/supabaseData';
 
 import { findByIds } from './batches';
 import { enrichTimesheets, findEvents } from './enrich';
-import {
-  enrichContractorDivisions,
-  getPairedContractorId,
-  nameOf,
-  resolveContractors,
-  type ProviderSummary,
-} from './providers';
+import { getPairedContractorId, nameOf, resolveContractors, type ProviderSummary } from './providers';
 import { mapRow, selectTimesheets, type Timesheet } from './timesheet';
 
 export interface TimesheetWithProvider extends Timesheet {
@@ -80,7 +74,7 @@ export async function fetchProviderWeeklyChart(
   weekEnd: Date,
   knownId?: string | null,
 ): Promise<WeekdayCount[]> {
-  const otherId = knownId ?? (await getPairedContractorId(contractorId));
+  const otherId = knownId === undefined ? await getPairedContractorId(contractorId) : knownId;
   const { data } = await getDataClient()
     .from('timesheets')
     .select('time_start')
@@ -105,7 +99,6 @@ export async function fetchTimesheetById(timesheetId: string): Promise<Timesheet
     findCaller(entry),
     enrichTimesheets([entry]),
   ]);
-  enrichContractorDivisions([entry], providers);
   return { ...entry, ...caller, provider: providers.get(entry.contractor ?? '') ?? null };
 }
 

@@ -50,10 +50,12 @@ export async function rejectEntry({ id, contractor }: Rejected, reason: string):
   if (contractor) void notifyTimesheetRejected(contractor, id, reason);
 }
 
+export const BULK_REASON = 'Bulk rejection';
+
 /** As `approveAllForProvider`. */
-export function rejectAll(entries: readonly Rejected[], reason = 'Bulk rejection'): Promise<Refusal[]> {
+export function rejectAll(entries: readonly Rejected[]): Promise<Refusal[]> {
   const byId = new Map(entries.map((entry) => [entry.id, entry]));
-  return forEach([...byId.keys()], (id) => rejectEntry(byId.get(id)!, reason));
+  return forEach([...byId.keys()], (id) => rejectEntry(byId.get(id)!, BULK_REASON));
 }
 
 /** Undoes a rejection. Gives the status that the entry has again. */

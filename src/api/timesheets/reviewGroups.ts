@@ -1,5 +1,6 @@
 import { isAuthUuid } from '@/lib/ids';
 
+import { secondsOf } from './duration';
 import type { ProviderSummary } from './providers';
 import { computeWeekSummary, IN_REVIEW, type WeekSummary } from './status';
 import type { Timesheet } from './timesheet';
@@ -87,7 +88,7 @@ function takeOut(groups: readonly ReviewGroup[], id: string): ReviewGroup[] {
 }
 
 function groupOf(provider: ProviderSummary, entries: Timesheet[]): ReviewGroup {
-  return { provider, entries, totalSeconds: entries.reduce((sum, entry) => sum + entry.durationSeconds, 0) };
+  return { provider, entries, totalSeconds: secondsOf(entries) };
 }
 
 const asRead = (a: Timesheet, b: Timesheet) =>

@@ -6,7 +6,7 @@ import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useIsTextLarge } from '@/components/basics/useTextRoom';
-import { formatTime24, formatTime24WithTz } from '@/lib/time/time24';
+import { formatEventClock } from '@/lib/time/eventTime';
 import { useNow } from '@/lib/time/useNow';
 
 import { BandCard } from '../cards/BandCard';
@@ -49,6 +49,5 @@ export function EventStrip({ shift }: { shift: Shift }) {
 }
 
 function endsLine({ endDate, timeZone }: Shift): string {
-  if (!endDate) return '';
-  return timeZone ? `ends ${formatTime24WithTz(endDate, timeZone)}` : `ends ${formatTime24(endDate)} (Local)`;
+  return endDate && `ends ${formatEventClock(endDate, timeZone)}`;
 }

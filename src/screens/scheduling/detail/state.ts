@@ -6,11 +6,9 @@ export function isCancelled({ bubbleStatus }: Pick<Shift, 'bubbleStatus'>): bool
   return bubbleStatus?.toLowerCase() === 'cancelled';
 }
 
-const isOver = (shift: Progress) =>
-  Boolean(shift.clockOutTime) || isCancelled(shift) || shift.bubbleStatus?.toLowerCase() === 'completed';
-
 /** The shift has begun without its provider. */
 export function isLate(shift: Progress, now: number): boolean {
-  const { providerId, clockInTime, startDate } = shift;
-  return Boolean(providerId) && !clockInTime && !isOver(shift) && Date.parse(startDate) < now;
+  const { providerId, clockInTime, clockOutTime, bubbleStatus, startDate } = shift;
+  if (!providerId || clockInTime || clockOutTime) return false;
+  return !isCancelled(shift) && bubbleStatus?.toLowerCase() !== 'completed' && Date.parse(startDate) < now;
 }

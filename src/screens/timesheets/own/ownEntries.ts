@@ -1,3 +1,4 @@
+import { secondsOf } from '@/api/timesheets/duration';
 import { APPROVED_STATUSES, PENDING_STATUSES } from '@/api/timesheets/status';
 import type { Timesheet } from '@/api/timesheets/timesheet';
 import { entryDay, entryTimes, entryTitle, firstLine } from '@/components/timesheets/entryTexts';
@@ -7,7 +8,7 @@ export function summarize(entries: readonly Timesheet[]) {
   const countOf = (statuses: ReadonlySet<string>) =>
     entries.filter(({ status }) => statuses.has(status)).length;
   return {
-    totalSeconds: entries.reduce((sum, { durationSeconds }) => sum + durationSeconds, 0),
+    totalSeconds: secondsOf(entries),
     approvedCount: countOf(APPROVED_STATUSES),
     pendingCount: countOf(PENDING_STATUSES),
     entryCount: entries.length,

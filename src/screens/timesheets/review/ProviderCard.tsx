@@ -1,6 +1,6 @@
-import { Fragment, useMemo } from 'react';
+import { Fragment } from 'react';
 
-import { formatDuration } from '@/api/timesheets/duration';
+import { formatDuration, secondsOf } from '@/api/timesheets/duration';
 import type { ProviderSummary } from '@/api/timesheets/providers';
 import type { Timesheet } from '@/api/timesheets/timesheet';
 import { Column, Row } from '@/components/basics/Box';
@@ -14,9 +14,10 @@ import { entryDay } from '@/components/timesheets/entryTexts';
 import { CardLine } from '@/components/lists/CardLine';
 import { ProviderHeading } from '@/components/timesheets/ProviderHeading';
 import { PENDING_COLOR, REVIEWED_COLOR } from '@/components/timesheets/statusLooks';
+import { onceFor } from '@/lib/state/onceFor';
 import { colors } from '@/theme/tokens';
 
-import { pendingOf, secondsOf } from './reviewQueue';
+import { pendingOf } from './reviewQueue';
 import { EntryRow } from './EntryRow';
 
 interface ProviderCardProps {
@@ -54,7 +55,7 @@ export function ProviderCard({
   piece = WHOLE,
 }: ProviderCardProps) {
   const pending = pendingOf(entries);
-  const rows = useMemo(() => rowsOf(entries), [entries]);
+  const rows = rowsOf(entries);
   const isFirst = piece.first === 0;
   const isLast = piece.first + piece.count >= rows.length;
   return (
@@ -146,8 +147,8 @@ const DayHeading = ({ day }: { day: string }) => (
   </>
 );
 
-/** In the order in which the days come up, each above its first entry. */
-function rowsOf(entries: readonly Timesheet[]): { entry: Timesheet; day?: string }[] {
+/** In the order in which the days come up, each above its first entry. All pieces of a card share them. */
+const rowsOf = onceFor((entries: readonly Timesheet[]): { entry: Timesheet; day?: string }[] => {
   const days = new Map<string, Timesheet[]>();
   for (const entry of entries) {
     const day = entryDay(entry).toUpperCase() || 'Unknown';
@@ -156,4 +157,4 @@ function rowsOf(entries: readonly Timesheet[]): { entry: Timesheet; day?: string
   return [...days].flatMap(([day, ofDay]) =>
     ofDay.map((entry, index) => (index === 0 ? { entry, day } : { entry })),
   );
-}
+});

@@ -1,3 +1,4 @@
+import { secondsOf } from '@/api/timesheets/duration';
 import type { ReviewGroup } from '@/api/timesheets/reviewGroups';
 import type { ReviewStore } from '@/api/timesheets/reviewWeek';
 import type { Timesheet } from '@/api/timesheets/timesheet';
@@ -8,7 +9,7 @@ import { useOneAtATime } from '@/lib/state/useOneAtATime';
 
 import { ApproveAllSheet } from './ApproveAllSheet';
 import { approve, approveAll, reject } from './decide';
-import { pendingOf, secondsOf } from './reviewQueue';
+import { pendingOf } from './reviewQueue';
 
 /** What the reviewer is asked to confirm: one of these at most. */
 interface Question {

@@ -1,6 +1,7 @@
 import {
   approveAllForProvider,
   approveTimesheet,
+  BULK_REASON,
   rejectAll,
   rejectEntry,
   type Refusal,
@@ -44,12 +45,10 @@ export function askRejectAll(week: ReviewStore, { provider, entries }: ReviewGro
     {
       yes: 'Reject All',
       isDestructive: true,
-      then: () => decideAll(week, pending, rejectedFor(BULK_REASON), () => rejectAll(rejected, BULK_REASON)),
+      then: () => decideAll(week, pending, rejectedFor(BULK_REASON), () => rejectAll(rejected)),
     },
   );
 }
-
-const BULK_REASON = 'Bulk rejection';
 
 type Verdict = (entry: Timesheet) => Timesheet;
 

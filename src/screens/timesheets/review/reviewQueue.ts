@@ -9,10 +9,6 @@ export function pendingOf(entries: readonly Timesheet[]): Timesheet[] {
   return entries.filter(({ status }) => isPendingStatus(status));
 }
 
-export function secondsOf(entries: readonly Timesheet[]): number {
-  return entries.reduce((sum, { durationSeconds }) => sum + durationSeconds, 0);
-}
-
 function keyOfGroup({ entries }: ReviewGroup): string {
   return entries[0]?.contractor ?? '';
 }
