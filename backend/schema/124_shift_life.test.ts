@@ -457,6 +457,18 @@ describe('a bid meets a change', () => {
       [],
     ],
     [
+      'it needs another role, and she withdraws before anybody has told her',
+      async () => {
+        await sofia
+          .rpc('rpc_shift_update_with_audit', { p_id: rowIds.wanted, p_changes: { type: 'RN' } })
+          .throwOnError();
+        await withdraw();
+      },
+      {},
+      [],
+      [],
+    ],
+    [
       'it moves while it is called off, and takes place after all',
       async () => {
         await change('wanted', { status: 'Cancelled' });

@@ -155,7 +155,7 @@ begin
       case answer.state when 'interested' then 'bid_withdrawn' else 'interest_withdrawn' end);
   end loop;
   perform market.free_time(person);
-  perform market.tell_of_unwilling(p, bids) from staff.people p where p.id = person;
+  perform market.tell_of_unwilling(p, bids), market.unsay_vain_bids(p, bids) from staff.people p where p.id = person;
   return taken;
 end $$;
 

@@ -255,6 +255,14 @@ begin
   return found;
 end $$;
 
+-- Whoever takes back a bid needn't hear any more that it was in vain.
+create function market.unsay_vain_bids(person staff.people, p_shift_ids uuid[]) returns void
+language sql set search_path = '' as $$
+  update market.prepared_notices set state = 'sent'
+  where state <> 'sent' and shift_id = any (p_shift_ids) and notice -> 'recipients' = jsonb_build_array(person.bubble_user_id)
+    and notice -> 'data' = '{"type": "bid_not_selected"}'
+$$;
+
 -- Whoever has a shift again needn't hear any more that they lost it, nor those who can get it again that it was called off.
 create function market.unsay_end(shift public.shifts) returns void
 language sql set search_path = '' as $$
