@@ -54,6 +54,12 @@ export default function shiftAdminClockIn(call: FunctionCall) {
       clockOut,
     ]);
     const timesheetId = rows[0]!.id;
+    // The provider may have checked in at this very moment: where that was, and what they wrote, stays.
+    await sql.query(
+      `update timesheets t set check_in_lat = own.check_in_lat, check_in_long = own.check_in_long, notes = own.notes
+       from timesheets own where t.id = $1 and own.id = $2`,
+      [timesheetId, earlier?.id],
+    );
     await remark(sql, timesheetId, {
       flag: 'admin_override',
       label: 'Manual clock-in',

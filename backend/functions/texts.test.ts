@@ -254,9 +254,23 @@ test('nobody is sent to a team in which nobody is left', async () => {
     .eq('slug', 'ops')
     .single()
     .throwOnError();
-  const { data: members } = await ada.from('admin_group_members').delete().eq('group_id', team.id).select();
+  const people = backend.serviceClient().from('users');
+  const { data: dario } = await people
+    .select('auth_user_id')
+    .eq('first_name', 'Dario')
+    .single()
+    .throwOnError();
+  const { data: members } = await ada
+    .from('admin_group_members')
+    .delete()
+    .eq('group_id', team.id)
+    .neq('user_id', dario.auth_user_id)
+    .select();
+  // He works for a client now.
+  await people.update({ user_level: 1 }).eq('first_name', 'Dario').throwOnError();
   expect(await text(MAYA, 'Hello?')).toMatch(/1 for Scheduling$/);
   expect(await numbers(ada, 'pending')).toContain(MAYA);
+  await people.update({ user_level: 4 }).eq('first_name', 'Dario').throwOnError();
   await backend.serviceClient().from('admin_group_members').insert(members!).throwOnError();
 });
 

@@ -185,7 +185,7 @@ create function public.resolve_event_poc_contacts(p_bubble_ids text[])
 returns table (bubble_user_id text, full_name text, first_name text, last_name text, phone text)
 language sql stable set search_path = '' as $$
   select u.bubble_user_id, u.full_name, u.first_name, u.last_name, u.phone
-  from public.users u where u.bubble_user_id = any (p_bubble_ids)
+  from public.users u where u.bubble_user_id = any (p_bubble_ids) and not u.disabled
 $$;
 
 -- Only the tables named here and in later files announce their changes to the app.

@@ -172,6 +172,33 @@ begin
   return shift.status;
 end $$;
 
+-- When somebody goes from their shift to the next one: at its end, or once the call has ended that they were on just then.
+-- Null while that goes on, but nobody is kept by a call that is never closed.
+create function shift_clock.goes_over_at(shift public.shifts, next public.shifts) returns timestamptz
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  latest constant timestamptz := shift.shift_end_date
+    + least(interval '3 hours', (next.shift_end_date - next.shift_start_date) / 2);
+  call_ended timestamptz;
+begin
+  -- What a unit did first after the end tells whether it was on a call. The calls after that are its next crew's.
+  select max(case when step.entry_type = 'incident_cleared' then step.logged_at
+    when step.entry_type is null and unit.active_incident_id is not null then 'infinity' end) into call_ended
+  from public.cad_units unit join staff.people p on p.bubble_user_id = shift.provider
+  left join lateral (
+    select entry_type, logged_at from public.cad_unit_history_log
+    where unit_id = unit.id and logged_at > shift.shift_end_date
+      and entry_type in ('incident_assigned', 'flagdown', 'incident_cleared')
+    order by logged_at limit 1
+  ) step on true
+  where dispatch.is_on(unit, shift, p)
+    and unit.bubble_id not in (coalesce(next.assigned_unit, ''), 'tent-ghost-' || coalesce(next.assigned_facility, ''));
+  if call_ended = 'infinity' and latest > now() then
+    return null;
+  end if;
+  return case when call_ended is null then shift.shift_end_date else least(call_ended, latest) end;
+end $$;
+
 -- The provider goes from one shift straight into the next, and is asked afterwards whether that is so. Nothing is returned
 -- where it can't be: then they are reminded of the first one.
 create function shift_clock.roll_over(prev_shift uuid, next_shift uuid) returns uuid
@@ -182,10 +209,10 @@ declare
 begin
   perform from public.shifts where id in (prev_shift, next_shift) order by id for no key update;
   -- They may have checked out or in themselves until now, or work here no longer.
-  select p.shift_end_date into boundary from public.shifts p join public.shifts n on n.id = next_shift
+  select shift_clock.goes_over_at(p, n) into boundary from public.shifts p join public.shifts n on n.id = next_shift
   join staff.people u on u.bubble_user_id = n.provider and not staff.is_gone(u)
   where p.id = prev_shift and p.clock_out is null and n.clock_in is null;
-  if not found then
+  if boundary is null then
     return null;
   end if;
   perform shift_clock.clock_out(prev_shift, boundary);

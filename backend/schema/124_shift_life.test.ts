@@ -602,6 +602,20 @@ describe('a bid meets a change', () => {
       ['You have a new shift'],
       [],
     ],
+    [
+      'she gets the one like it, and it is cut short while a third is left',
+      async () => {
+        await draft('third', 30);
+        await publish('third');
+        await choose(HANA, MAYA);
+        await minutesPass();
+        const { data: hers } = await service.from('shifts').select('bubble_id').eq('provider', MAYA).single();
+        await change(hers!.bubble_id, { shift_end_date: fromNow(34) });
+      },
+      { wanted: 'auto_rejected_for_conflict' },
+      ['You have a new shift', 'Your shift has new times'],
+      [],
+    ],
     ...(['called off', 'deleted'] as const).flatMap((how): BidCase[] => {
       const end = (shift: string) =>
         how === 'deleted' ? remove(shift) : change(shift, { status: 'Cancelled' });
@@ -701,6 +715,13 @@ describe('a bid meets a change', () => {
       await draft(shift, 30 + 10 * index);
       await give(shift, MAYA);
     }
+    // She never checked out there.
+    const over = { shift_start_date: fromNow(-9), shift_end_date: fromNow(-1), clock_in: fromNow(-9) };
+    const row = { bubble_id: 'over', event: 'fair', type: 'EMT', provider: MAYA, status: 'In Progress' };
+    await service
+      .from('shifts')
+      .insert({ ...row, ...over })
+      .throwOnError();
     await setDisabled(true);
     await give('wanted', HANA);
     expect(await news()).toEqual([

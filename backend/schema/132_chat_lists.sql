@@ -35,6 +35,8 @@ $$;
 create table chat.departures (
   thread_id uuid not null references public.threads on delete cascade,
   user_id uuid not null references public.chat_users on delete cascade,
+  -- Ran it until they were no longer staff, and does so again once they are.
+  was_admin boolean not null default false,
   primary key (thread_id, user_id)
 );
 

@@ -48,3 +48,20 @@ create policy "managers add members" on public.admin_group_members for insert to
 create policy "managers change members" on public.admin_group_members for update to authenticated
   using ((select caller.is_staff())) with check ((select caller.manages_groups()));
 create policy "managers remove members" on public.admin_group_members for delete to authenticated using ((select caller.manages_groups()));
+
+-- Open phones learn at once which teams they have texts of.
+create function staff.tell_of_teams() returns trigger language plpgsql security definer set search_path = '' as $$
+declare
+  changed constant jsonb := to_jsonb(coalesce(new, old));
+begin
+  insert into public.access_changes
+  select id from auth.users where id = (changed ->> 'user_id')::uuid or id in (
+    select user_id from public.admin_group_members where group_id = (changed ->> 'id')::uuid
+  )
+  on conflict (account) do update set changed_at = now();
+  return null;
+end $$;
+create trigger tell_of_teams after insert or update or delete on public.admin_group_members
+  for each row execute function staff.tell_of_teams();
+create trigger tell_of_teams after update of sms_active on public.admin_groups
+  for each row execute function staff.tell_of_teams();

@@ -134,6 +134,42 @@ begin
   perform chat.join_open_channels(null, p_thread_id);
 end $$;
 
+-- The same when it is the person who changes: who moves to another state or division goes from its channels to those of the
+-- new one. The channels that everybody is in are for staff, as is what is said about patients.
+create function chat.change_channels() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  with gone as (
+    delete from public.thread_members m using public.threads t
+    where m.user_id = new.auth_user_id and t.id = m.thread_id and (
+      coalesce(new.user_level, 1) < 2 and coalesce(old.user_level, 1) > 1 and (t.type in ('chart', 'chart_guardian')
+        or t.type = 'channel' and coalesce(t.visibility_type, 'global') in ('global', 'regional'))
+      or t.type = 'channel' and m.role = 'member' and (
+        staff.division_of(old) = any (t.division_visibility) and staff.division_of(new) <> all (t.division_visibility)
+        or t.visibility_type = 'regional' and old.home_state_id = any (t.visible_regions)
+          and coalesce(new.home_state_id, '') <> all (t.visible_regions)
+      )
+    )
+    returning t.id, t.type, m.role
+  )
+  insert into chat.departures (thread_id, user_id, was_admin)
+  select id, new.auth_user_id, true from gone where type = 'channel' and role = 'admin'
+  on conflict do nothing;
+  if not staff.is_gone(new) then
+    with back as (delete from chat.departures where user_id = new.auth_user_id and was_admin returning thread_id)
+    insert into public.thread_members (thread_id, user_id, role, last_read_at)
+    select id, new.auth_user_id, 'admin', now() from public.threads
+    where id in (select thread_id from back) and coalesce(visibility_type, 'global') in ('global', 'regional')
+    on conflict do nothing;
+  end if;
+  perform chat.join_open_channels(new.auth_user_id, null);
+  return null;
+end $$;
+create trigger change_channels after update of home_state_id, home_division, disabled, user_level on staff.people for each row
+  when (new.auth_user_id = old.auth_user_id and (new.home_state_id, staff.division_of(new), new.disabled, new.user_level)
+    is distinct from (old.home_state_id, staff.division_of(old), old.disabled, old.user_level))
+  execute function chat.change_channels();
+
 create function public.add_channel_members(p_thread_id uuid, p_member_ids uuid[]) returns void
 language plpgsql security definer set search_path = '' as $$
 begin

@@ -84,16 +84,23 @@ end $$;
 create trigger follow_contact after update of ops_poc on public.events
   for each row when (old.ops_poc is distinct from new.ops_poc) execute function chat.follow_contact();
 
--- Whoever was away may have been taken out meanwhile.
-create function chat.welcome_back() returns trigger
+-- Whoever was away may have been taken out meanwhile. A client of a venue, as somebody of the staff may become, isn't of the
+-- crew.
+create function chat.follow_staff() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform chat.sync_event(id, array[new.auth_user_id]) from public.events
-  where ops_poc = new.bubble_user_id or bubble_id in (select event from public.shifts where provider = new.bubble_user_id);
+  where ops_poc = new.bubble_user_id or bubble_id in (select event from public.shifts where provider = new.bubble_user_id)
+    -- Also where somebody has added them.
+    or staff.is_gone(new) and id in (
+      select c.event_id from public.event_chat_config c join public.thread_members m using (thread_id)
+      where m.user_id = new.auth_user_id
+    );
   return null;
 end $$;
-create trigger welcome_back after update of disabled, user_level on staff.people
-  for each row when (staff.is_gone(old) and not staff.is_gone(new)) execute function chat.welcome_back();
+create trigger follow_staff after update of disabled, user_level on staff.people
+  for each row when (not new.disabled and (old.disabled or staff.is_gone(old) <> staff.is_gone(new)))
+  execute function chat.follow_staff();
 
 -- Nobody needs them once the event is deleted. Managers still find them among what was put away.
 create function public.put_event_chats_away() returns trigger

@@ -161,6 +161,32 @@ end $$;
 create trigger take_server_time before insert or update on public.timesheets
   for each row when (current_user = 'authenticated') execute function hours.take_server_time();
 
+-- Whoever is deactivated, or no longer staff, can't hand in what they did until then. A forgotten clock waits for its end.
+create function hours.end_office_work() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.timesheets
+  set status = 'Submitted', updated_at = now(), (time_end, actual_time_end, time_interval) = (
+    select now(), now(), extract(epoch from now() - time_start) where time_start > now() - interval '1 day'
+  )
+  where contractor in (new.auth_user_id::text, new.bubble_user_id) and type = 'admin' and time_end is null
+    and status = 'In Progress';
+  return null;
+end $$;
+create trigger end_office_work after update of disabled, user_level on staff.people for each row
+  when (staff.is_gone(new) and not staff.is_gone(old)) execute function hours.end_office_work();
+
+-- Without an account there is still somebody to pay.
+create function hours.follow_account() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.timesheets set contractor = coalesce(new.auth_user_id::text, new.bubble_user_id, contractor)
+  where contractor = old.auth_user_id::text;
+  return null;
+end $$;
+create trigger follow_account after update of auth_user_id on staff.people for each row
+  when (new.auth_user_id is distinct from old.auth_user_id) execute function hours.follow_account();
+
 create function hours.record_own_change() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

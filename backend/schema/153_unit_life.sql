@@ -25,6 +25,9 @@ create trigger settle_unit before insert or update on public.cad_units
 create function dispatch.follow_unit() returns trigger language plpgsql security definer set search_path = '' as $$
 declare before public.cad_units := case when tg_op = 'UPDATE' then old end;
 begin
+  if before.unit_id_searchable <> new.unit_id_searchable then
+    perform dispatch.rename_unit(before, new);
+  end if;
   if (before.status, before.active_incident_id, before.post) is distinct from (new.status, new.active_incident_id, new.post) then
     perform dispatch.leave_call(before, new);
     perform dispatch.take_call(before, new);
@@ -51,7 +54,7 @@ begin
 end $$;
 
 -- Whoever is deactivated, or no longer staff, is on no crew: their phone hears of no call. Once that is taken back they are
--- there again.
+-- there again. The board also names its crews.
 create function dispatch.follow_person() returns trigger language plpgsql security definer set search_path = '' as $$
 declare theirs public.cad_units;
 begin
@@ -62,14 +65,17 @@ begin
   loop
     insert into dispatch.changed_crews (unit, event, is_left) values (theirs.bubble_id, theirs.event_id, staff.is_gone(new))
     on conflict (transaction, unit) do update set is_left = changed_crews.is_left or excluded.is_left;
-    perform dispatch.note_step(theirs, 'crew_checkin',
-      new.full_name || case when new.disabled then ' was deactivated' when staff.is_gone(new) then ' is no longer staff'
-        else ' is active again' end);
+    if staff.is_gone(new) <> staff.is_gone(old) then
+      perform dispatch.note_step(theirs, 'crew_checkin',
+        new.full_name || case when new.disabled then ' was deactivated' when staff.is_gone(new) then ' is no longer staff'
+          else ' is active again' end);
+    end if;
   end loop;
   return null;
 end $$;
-create trigger follow_person after update of disabled, user_level on staff.people
-  for each row when (staff.is_gone(new) is distinct from staff.is_gone(old)) execute function dispatch.follow_person();
+create trigger follow_person after update of disabled, user_level, full_name on staff.people for each row
+  when ((staff.is_gone(new), new.full_name) is distinct from (staff.is_gone(old), old.full_name))
+  execute function dispatch.follow_person();
 
 -- Several shifts of a crew may change at once, in one transaction or in many. So the crew is looked up at the end of each.
 create table dispatch.changed_crews (
@@ -215,6 +221,24 @@ language sql set search_path = '' as $$
     dispatch.signature(me, is_crew => caller.works_on_unit(unit))
   from dispatch.actor() me
 $$;
+
+-- Its call and the charts of the patients whom it has met know the unit by its call sign.
+create function dispatch.rename_unit(before public.cad_units, unit public.cad_units) returns void
+language plpgsql set search_path = '' as $$
+begin
+  update public.cad_incidents
+  set involved_units = array_replace(involved_units, before.unit_id_searchable, unit.unit_id_searchable)
+  where id = before.active_incident_id;
+  update public.charts c set met_by_unit = unit.unit_id_searchable
+  where c.reference_event = before.event_id and c.met_by_unit = before.unit_id_searchable
+    -- While another unit goes by the old one too, only its own crew's patients go with it.
+    and (not exists (
+      select from public.cad_units where event_id = before.event_id and unit_id_searchable = before.unit_id_searchable
+    ) or exists (
+      select from public.shifts s join staff.people p on p.bubble_user_id = s.provider
+      where s.provider = c.created_by and s.event = c.reference_event and dispatch.is_on(unit, s, p)
+    ));
+end $$;
 
 -- A patient to whom nobody is on the way waits again.
 create function dispatch.leave_call(before public.cad_units, unit public.cad_units) returns void

@@ -195,6 +195,8 @@ const EVENING: [change: string, make: () => PromiseLike<unknown>, becomes: Parti
     () => changeOwen({ disabled: false }),
     { crew: 'Owen Reid, Maya Torres', history: ['Owen Reid is active again'] },
   ],
+  ['he marries', () => changeOwen({ full_name: 'Owen Calder' }), { crew: 'Owen Calder, Maya Torres' }],
+  ['not yet', () => changeOwen({ full_name: 'Owen Reid' }), { crew: 'Owen Reid, Maya Torres' }],
   ['the crew is ready', () => step(maya, 'Available'), { unit: 'Available', history: ['Available'] }],
   [
     'they eat',
@@ -302,6 +304,67 @@ test("every change in a unit's evening brings with it all that hangs on it", asy
     expect({ change, ...now }).toEqual({ change, ...before, history: [], log: [], rung: [], ...becomes });
     before = now;
   }
+});
+
+describe("a shift ends on a unit's call, and the next one is elsewhere", () => {
+  /** Both in hours before now. */
+  async function workLate(ended: number, taken: number) {
+    await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+    await service.from('cad_units').delete().eq('bubble_id', 'van').throwOnError();
+    const boundary = inHours(-ended);
+    await addShift('first', MAYA, -10, 0, 'van');
+    await change('first', { clock_in: inHours(-10), shift_end_date: boundary });
+    await addShift('next', MAYA, 0, 8, 'tent');
+    await change('next', { shift_start_date: boundary });
+    await addCall('LATE');
+    await addCall('RELIEF');
+    const onCall = { status: 'On Scene', active_incident_id: calls.LATE };
+    const unit = { bubble_id: 'van', event_id: 'fair', unit_id_searchable: 'VAN 1', ...onCall };
+    const { data } = await service.from('cad_units').insert(unit).select('id').single().throwOnError();
+    await service
+      .from('cad_unit_history_log')
+      .update({ logged_at: inHours(-taken) })
+      .match({ unit_id: data.id, entry_type: 'flagdown' })
+      .throwOnError();
+  }
+  const rolledOver = async () => (await service.functions.invoke('shift-watch')).data.rollovers;
+  /** How many hours ago she went over. */
+  async function wentOver() {
+    const { data } = await service
+      .from('shifts')
+      .select('clock_in, clock_out')
+      .order('shift_start_date')
+      .throwOnError();
+    expect(data[1]!.clock_in).toBe(data[0]!.clock_out);
+    return (Date.now() - Date.parse(data[0]!.clock_out)) / 3_600_000;
+  }
+
+  test('it begins once the call has ended', async () => {
+    await workLate(0.6, 1);
+    expect(await rolledOver()).toBe(0);
+    await lead({ status: 'Available' }, 'van');
+    expect(await rolledOver()).toBe(1);
+    // Nobody is on it any more, and the hours tell how long she was.
+    const { data: van } = await service
+      .from('cad_units')
+      .select('status')
+      .eq('bubble_id', 'van')
+      .single()
+      .throwOnError();
+    expect(van.status).toBe('OOS - Logged Off');
+    expect(await wentOver()).toBeCloseTo(0, 1);
+  });
+
+  test.each<[call: string, ended: number, taken: number, next: string, went: number]>([
+    ['that the relief crew takes after hers', 0.6, 1, 'RELIEF', 0],
+    ['that only the relief crew has taken', 0.6, 0.3, 'LATE', 0.6],
+    ['that nobody closes', 4, 5, 'LATE', 1],
+  ])('a call %s does not hold it up', async (_, ended, taken, next, went) => {
+    await workLate(ended, taken);
+    await lead({ active_incident_id: calls[next] }, 'van');
+    expect(await rolledOver()).toBe(1);
+    expect(await wentOver()).toBeCloseTo(went, 1);
+  });
 });
 
 describe('the last of a crew checks out', () => {

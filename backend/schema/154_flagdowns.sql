@@ -16,16 +16,10 @@ end $$;
 
 -- A tent that gets another name has it on the map and on the board too.
 create function dispatch.rename_tent() returns trigger language plpgsql security definer set search_path = '' as $$
-declare unit public.cad_units;
 begin
   update public.incident_locations set name = new.facility_name, modified_date = now()
   where linked_medical_facility = new.bubble_id and name = old.facility_name;
-
-  select * into unit from public.cad_units where bubble_id = 'tent-ghost-' || new.bubble_id for no key update;
-  update public.cad_incidents
-  set involved_units = array_replace(involved_units, unit.unit_id_searchable, new.facility_name)
-  where id = unit.active_incident_id;
-  update public.cad_units set unit_id_searchable = new.facility_name where id = unit.id;
+  update public.cad_units set unit_id_searchable = new.facility_name where bubble_id = 'tent-ghost-' || new.bubble_id;
   return null;
 end $$;
 create trigger rename_tent after update of facility_name on public.medical_facilities

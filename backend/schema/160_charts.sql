@@ -3,6 +3,11 @@
 -- What only charts use.
 create schema charting;
 
+-- As people look for a patient: "lukasz" finds Łukasz, and whoever has no name yet is unknown.
+create function charting.searched(search_name text) returns text language sql immutable parallel safe as $$
+  select staff.plain(coalesce(nullif(search_name, ''), 'unknown'))
+$$;
+
 -- Patients of imported charts, which name them by their legacy id.
 create table public.patients (
   id uuid primary key default gen_random_uuid(),
@@ -145,7 +150,7 @@ create index on public.charts (patient_record);
 create index on public.charts (met_by_unit, reference_event) where discharge_time is null;
 create index on public.charts (patient_dob) where patient_dob is not null;
 create index on public.charts using gin (patient_care_team);
-create index on public.charts using gin (search_name extensions.gin_trgm_ops);
+create index on public.charts using gin (charting.searched(search_name) extensions.gin_trgm_ops);
 create index on public.charts using gin (slug extensions.gin_trgm_ops);
 -- A band on two wrists would mix up two patients.
 create unique index "one patient for each wristband" on public.charts (reference_event, wristband_id)

@@ -1,4 +1,5 @@
--- What hangs on a chart. Each form makes the id of its record once, so that a record sent twice is there once.
+-- What hangs on a chart. Each form makes the id of its record once, so that a record sent twice is there once. It tells who
+-- cared for the patient, so their accounts can be deactivated, but not deleted.
 
 create table public.chart_vitals (
   id uuid primary key default gen_random_uuid(),
@@ -6,7 +7,7 @@ create table public.chart_vitals (
   recorded_at timestamptz not null,
   recorded_by text,
   -- The account that says so.
-  entered_by uuid default auth.uid() references auth.users on delete set null,
+  entered_by uuid default auth.uid() references auth.users,
   systolic_bp integer,
   diastolic_bp integer,
   heart_rate integer,
@@ -21,7 +22,7 @@ create table public.chart_vitals (
   etco2 double precision,
   notes text,
   -- Who corrected it last.
-  changed_by uuid references auth.users on delete set null,
+  changed_by uuid references auth.users,
   changed_at timestamptz,
   created_at timestamptz not null default now(),
   constraint "a set has a value" check (
@@ -41,9 +42,9 @@ create table public.chart_treatments (
   chart_id uuid not null references public.charts on delete cascade,
   performed_at timestamptz not null,
   -- The account of who gave it.
-  performed_by uuid references public.chat_users on delete set null,
+  performed_by uuid references public.chat_users,
   -- The account that says so.
-  entered_by uuid default auth.uid() references auth.users on delete set null,
+  entered_by uuid default auth.uid() references auth.users,
   -- A key of the catalogue.
   treatment_type text not null,
   iv_gauge text,
@@ -64,7 +65,7 @@ create table public.chart_treatments (
   -- Its sentence stands in the chart's treatment notes.
   is_noted boolean not null default false,
   -- Who corrected it last.
-  changed_by uuid references auth.users on delete set null,
+  changed_by uuid references auth.users,
   changed_at timestamptz,
   created_at timestamptz not null default now(),
   constraint "an amount can be read" check (least(oxygen_lpm, suture_count) >= 0
@@ -83,9 +84,9 @@ create table public.chart_injuries (
   injury_type text,
   photo_url text,
   notes text,
-  entered_by uuid default auth.uid() references auth.users on delete set null,
+  entered_by uuid default auth.uid() references auth.users,
   -- Who corrected it last.
-  changed_by uuid references auth.users on delete set null,
+  changed_by uuid references auth.users,
   changed_at timestamptz,
   created_at timestamptz not null default now()
 );
@@ -104,7 +105,7 @@ create table public.chart_signatures (
   statement text,
   signed_at timestamptz not null default now(),
   -- The account on whose phone it was signed.
-  entered_by uuid default auth.uid() references auth.users on delete set null
+  entered_by uuid default auth.uid() references auth.users
 );
 
 create table public.chart_native_attachments (
@@ -114,7 +115,7 @@ create table public.chart_native_attachments (
   file_url text not null,
   file_category text,
   file_label text,
-  uploaded_by uuid references auth.users on delete set null,
+  uploaded_by uuid references auth.users,
   uploaded_at timestamptz not null default now()
 );
 
@@ -122,7 +123,7 @@ create table public.protocol_sessions (
   id uuid primary key default gen_random_uuid(),
   chart_id uuid not null references public.charts on delete cascade,
   protocol_type text not null,
-  scribe_id uuid references auth.users on delete set null,
+  scribe_id uuid references auth.users,
   events jsonb not null default '[]' check (jsonb_typeof(events) = 'array'),
   started_at timestamptz not null default now(),
   ended_at timestamptz,
@@ -250,7 +251,7 @@ create policy "files open with their chart" on storage.objects for select to aut
 create policy "who treats a patient adds files" on storage.objects for insert to authenticated with check (
   bucket_id = 'chart-attachments' and caller.documents(charting.chart_of_file(name))
 );
-grant usage on schema charting to authenticated;
+grant usage on schema charting to authenticated, service_role;
 
 create function charting.add_to_notes(chart uuid, line text) returns void
 language sql security definer set search_path = '' as $$

@@ -6,7 +6,7 @@ create table public.chart_completion_log (
   -- completed, resubmitted, reopened, moved, joined, received, deletion_requested, deletion_approved, deletion_rejected,
   -- protocol_opened; vitals_changed, vitals_removed, and so for treatments and injuries
   action text not null check (length(action) <= 100),
-  actor_id uuid references auth.users on delete set null,
+  actor_id uuid references auth.users,
   -- Whom or what it was about.
   subject text check (length(subject) <= 200),
   created_at timestamptz not null default now()

@@ -107,7 +107,10 @@ begin
     c.search_name, coalesce(substring(c.patient_age from '^\s*(\d{1,3})')::integer, p.age),
     coalesce(nullif(c.patient_sex, ''), p.gender), c.chief_complaint, c.triage_level, c.treatment_facility,
       c.linked_unit,
-    coalesce(c.incident_record, c.linked_incident), c.wristband_id,
+    -- Of two calls for one patient, their chart is linked to the one that goes on.
+    coalesce((select i.id::text from public.cad_incidents i
+      where i.id = caller.uuid_in(c.linked_incident) or i.bubble_id = c.linked_incident), c.incident_record,
+      c.linked_incident), c.wristband_id,
     coalesce(c.intake_time, charting.time_in(c.raw_bubble_data ->> 'intake_time')), c.discharge_time,
     coalesce(c.chart_status, 'in_progress'), c.disposition, c.deletion_status, coalesce(c.minor, false), c.is_alert,
     coalesce(c.alcohol_involved, false), coalesce(c.is_fast_track, false), coalesce(c.consult_requested, false),

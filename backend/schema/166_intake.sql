@@ -94,7 +94,7 @@ end $$;
 -- with the chart, or nothing when there is none: then nothing has changed. The chart is named by either id, else by its
 -- record number.
 create function public.receive_patient(p_chart_ref text, p_mrn text, p_incident_id text default null,
-  p_facility_name text default null)
+  p_facility_name text default null, p_taken_at timestamptz default now())
 returns uuid
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -112,8 +112,14 @@ begin
   perform public.join_care_team(chart.id, me.bubble_user_id);
   update public.charts c set treatment_facility = tent.bubble_id
   from public.medical_facilities tent
-  where c.id = chart.id and coalesce(c.treatment_facility, '') = ''
-    and tent.event = c.reference_event and tent.facility_name = p_facility_name;
+  -- Somebody in care may come from another tent.
+  where c.id = chart.id and (coalesce(c.treatment_facility, '') = '' or c.discharge_time is null)
+    and tent.event = c.reference_event and tent.facility_name = p_facility_name
+    -- A phone without a network tells it late: another tent may have them by now.
+    and not exists (
+      select from public.chart_completion_log
+      where chart_id = c.id and action = 'received' and subject <> p_facility_name and created_at > p_taken_at
+    );
   update public.cad_incidents
   set disposition = coalesce(nullif(disposition, ''), 'Transported to Medical'),
     destination_facility = coalesce(nullif(destination_facility, ''), nullif(p_facility_name, ''))

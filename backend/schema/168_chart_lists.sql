@@ -73,7 +73,7 @@ begin
   join public.charts c on c.id = card.id
   left join public.events e on e.bubble_id = card.event_id
   where (reads_all or me.user_level > 1 and c.patient_care_team @> array[me.bubble_user_id])
-    and (p_name is null or c.search_name ilike charting.containing(p_name))
+    and (p_name is null or charting.searched(c.search_name) like charting.containing(staff.plain(p_name)))
     and (p_slug is null or c.slug ilike charting.containing(p_slug))
     and (p_dob is null or c.patient_dob = p_dob)
     and (p_from is null or card.intake_time >= p_from)

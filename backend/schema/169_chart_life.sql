@@ -19,6 +19,14 @@ begin
     new.met_by_unit := null;
   end if;
 
+  -- They have come to the other tent for which somebody has asked, or leave the event.
+  if new.transfer_requested and old.transfer_requested and (
+    nullif(new.treatment_facility, '') <> nullif(old.treatment_facility, '')
+      or new.disposition <> coalesce(old.disposition, '')
+  ) then
+    new.transfer_requested := false;
+  end if;
+
   -- The chart is closed or opened again. An import brings it as it is.
   if new.chart_status is distinct from old.chart_status and auth.uid() is not null then
     new := case when new.chart_status = 'completed' then charting.complete(new) else charting.reopen(new) end;
@@ -32,6 +40,11 @@ begin
   if new.reference_event is distinct from old.reference_event then
     perform charting.note_step(new.id, 'moved', left(concat_ws(' ', 'from', old.reference_event, 'to',
       new.reference_event), 200));
+  end if;
+  -- They have come to another tent, also where nobody has scanned a code.
+  if new.treatment_facility <> coalesce(old.treatment_facility, '') then
+    perform charting.note_step(new.id, 'received', left(facility_name, 200))
+    from public.medical_facilities where bubble_id = new.treatment_facility;
   end if;
   if new.patient_care_team <> old.patient_care_team then
     perform chat.let_care_team_in(array[new.id::text, new.bubble_id], new.patient_care_team);

@@ -189,6 +189,34 @@ begin
     || market.other_role_notices(before, after) || market.ended_coverage_notices(before, after);
 end $$;
 
+-- Whether a notice is still true when the server gets to tell it. Postgres makes a table like this part of the query that
+-- asks, which takes half the time of a function with one value.
+create function market.still_holds(notice jsonb, shift public.shifts, opening_id uuid) returns table (is_so boolean)
+language sql stable as $$
+  select case type
+    -- Somebody may have lost their shift, and it may have moved on.
+    when 'shift_assigned' then is_theirs
+    when 'shift_changed' then not names_shift or is_theirs and has_its_times
+    when 'bid_rescheduled' then can_get_it and has_its_times
+    when 'bid_declined' then is_theirs is not true
+    -- And it may be open again to those who lost it, or weren't selected.
+    when 'bid_not_selected' then case when names_shift
+      then not exists (select from market.pool_of(array[shift.bubble_id]) where provider is null) else not can_get_it end
+    else true
+  end
+  from (
+    select notice #>> '{data,type}' as type, notice -> 'data' ? 'shiftId' as names_shift,
+      notice -> 'recipients' ? market.expected(shift) as is_theirs,
+      strpos(notice ->> 'body', market.times_of(shift)) > 0 as has_its_times,
+      exists (
+        select from public.shift_interest i join public.shifts opening on opening.id = i.shift_id
+        join staff.people p on p.id = i.user_id
+        where i.shift_id = opening_id and notice -> 'recipients' ? p.bubble_user_id and opening.status = 'Open'
+          and i.state = 'interested' and i.admin_outcome is null and market.kept_out(p, opening.event, opening.type) is null
+      ) as can_get_it
+  ) facts
+$$;
+
 -- Sending ---------------------------------------------------------------------------------------------------------------
 
 -- News of what may soon be as before, such as of somebody who can't come.
@@ -372,29 +400,11 @@ begin
         then jsonb_build_object('body', market.summary_of(s)) else '{}' end as notice
     from late cross join lateral market.staff_among(notice -> 'recipients') staff
     left join public.shifts s on s.bubble_id = notice #>> '{data,shiftId}'
-    cross join lateral (select exists (
-      select from public.shift_interest i join public.shifts opening on opening.id = i.shift_id
-      join staff.people p on p.id = i.user_id
-      where i.shift_id = late.shift_id and notice -> 'recipients' ? p.bubble_user_id and opening.status = 'Open'
-        and i.state = 'interested' and i.admin_outcome is null and market.kept_out(p, opening.event, opening.type) is null
-    ) as can_get_it) bid
-    where case
-      -- Somebody may have lost their shift since, and it may have moved on.
-      when notice #>> '{data,type}' = 'shift_assigned' then notice -> 'recipients' ? market.expected(s)
-      when notice #>> '{data,type}' = 'shift_changed' and notice -> 'data' ? 'shiftId'
-        then notice -> 'recipients' ? market.expected(s) and strpos(notice ->> 'body', market.times_of(s)) > 0
-      when notice #>> '{data,type}' = 'bid_rescheduled'
-        then can_get_it and strpos(notice ->> 'body', market.times_of(s)) > 0
-      when notice #>> '{data,type}' = 'bid_declined' then (notice -> 'recipients' ? market.expected(s)) is not true
-      -- And it may be open again to those who lost it, or weren't selected.
-      when notice -> 'data' = '{"type": "bid_not_selected"}' then not can_get_it
-      when notice #>> '{data,type}' = 'bid_not_selected' and notice -> 'data' ? 'shiftId'
-        then not exists (select from market.pool_of(array[notice #>> '{data,shiftId}']) where provider is null)
-      -- Or that of whoever can't come has gone to somebody else already.
-      when (news).about like 'shifts %' then s.status <> 'Cancelled'
-        and starts_with((news).about, 'shifts ' || (select p.id from staff.people p where p.bubble_user_id = s.provider))
-      when (news).about like 'hand-off %'
-        then exists (select from uniforms.open_handoffs open where (news).about = 'hand-off ' || open.id)
+    -- Whoever prepares notices knows whether they are still true.
+    cross join lateral market.still_holds(notice, s, shift_id) so
+    where is_so and case split_part((news).about, ' ', 1)
+      when 'shifts' then market.still_lacks(s, (news).about)
+      when 'hand-off' then uniforms.still_awaits((news).about)
       else true
     end
   )

@@ -15,6 +15,14 @@ language sql set search_path = '' as $$
   select market.tell_schedulers(title, 'needs somebody else', 'need somebody else', missing, about, false)
 $$;
 
+-- The shift of whoever can't come may have gone to somebody else already.
+create function market.still_lacks(shift public.shifts, about text) returns boolean
+language sql stable set search_path = '' as $$
+  select shift.status <> 'Cancelled' and starts_with(about, 'shifts ' || (
+    select id from staff.people where bubble_user_id = shift.provider
+  ))
+$$;
+
 create function market.is_unwilling(person uuid, shift public.shifts) returns boolean
 language sql stable set search_path = '' as $$
   select exists (select from market.blocks_across(person, shift.shift_start_date, shift.shift_end_date))
@@ -37,7 +45,7 @@ begin
       not is_gone and market.has_role(new, type) as can_come) they
     where provider = new.bubble_user_id and could_come <> can_come and status not in ('Completed', 'Cancelled', 'Empty')
       and not (shift_life.is_draft(status) and market.is_unwilling(new.id, s))
-      and (shift_end_date > now() and clock_in is null or was_gone <> is_gone and clock_in is not null and clock_out is null)
+      and shift_end_date > now() and (clock_in is null or was_gone <> is_gone and clock_out is null)
     group by 1, 2
   loop
     if not change.can_come then

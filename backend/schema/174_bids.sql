@@ -111,7 +111,9 @@ begin
       admin_outcome_notes = market.conflict_with(shift), lost_to_shift = shift.id
     from public.shifts s
     where i.user_id = person and i.state = 'interested' and i.admin_outcome is null and s.id = i.shift_id
-      and s.id <> shift.id and shift_life.holder(s) is null
+      and s.id <> shift.id
+      -- What somebody else has may be open again while they work. But one like it that others got tells of their success.
+      and (shift_life.holder(s) is null or market.pool_key(s) <> market.pool_key(shift))
       and shift_life.overlap(s.shift_start_date, s.shift_end_date, shift.shift_start_date, shift.shift_end_date)
     returning i.shift_bubble_id, market.pool_key(s) = market.pool_key(shift) as is_alike
   loop

@@ -1,5 +1,19 @@
 -- Events and shifts as schedulers list them, counted here: a phone that counts reads only so many rows.
 
+-- How many wait for a place in the pool of each shift, as the approvals have it.
+create function scheduling.bids_on(shift_ids uuid[]) returns table (shift_id uuid, bids integer)
+language sql stable security definer set search_path = '' as $$
+  with asked as materialized (
+    select s.id, s.shift_start_date as starts, market.pool_key(s) as pool from public.shifts s
+    where s.id = any (shift_ids) and s.status in ('Open', 'Assigned', 'Confirmed') and s.shift_start_date > now()
+  ), waiting as (
+    select answers.pool, count(*)::int as bids from (select distinct starts from asked) at
+    cross join lateral market.latest_answers(tstzrange(at.starts, at.starts, '[]')) answers
+    where answers.is_waiting group by 1
+  )
+  select asked.id, waiting.bids from asked join waiting using (pool)
+$$;
+
 -- Events in this time, also those that only have a shift in it, with their shifts at that time. Days are the event's own.
 -- A shift that was called off needs nobody any more.
 create function public.scheduling_events(
@@ -25,6 +39,10 @@ begin
     order by case p_order when 'created' then e.created_date when 'modified' then e.modified_date else e.start_date end
       desc nulls last, e.id
     limit least(p_limit, 1000)
+  ), asked_for as materialized (
+    select shift_id from scheduling.bids_on(array(
+      select s.id from found join public.shifts s on s.event = found.bubble_id where s.status = 'Open'
+    ))
   ), counted as (
     select s.event, count(*)::int as total, (count(nullif(s.provider, '')) filter (where not is_forsaken))::int as filled,
       (count(*) filter (where (s.confirmation is not null or s.clock_in is not null) and not is_forsaken))::int as confirmed,
@@ -32,10 +50,7 @@ begin
       max(s.shift_end_date) as latest,
       count(distinct (s.shift_start_date
         at time zone coalesce(public.venue_zone_first(v.time_zone, found.time_zone), 'UTC'))::date)::int as days,
-      (count(*) filter (where s.status = 'Open' and exists (
-        select from public.shift_interest i
-        where i.shift_id = s.id and i.state = 'interested' and i.admin_outcome is null
-      )))::int as requests
+      (count(*) filter (where s.id in (select shift_id from asked_for)))::int as requests
     from found join public.shifts s on s.event = found.bubble_id left join public.venues v on v.bubble_id = found.venue,
     lateral (select s.id in (select shift_life.forsaken()) as is_forsaken) they
     where s.status <> 'Cancelled'
@@ -89,11 +104,11 @@ begin
       'zip_code', v.zip_code),
     public.venue_zone_first(v.time_zone, e.time_zone), f.facility_name, s.type, s.status, s.provider, s.shift_start_date,
     s.shift_end_date, s.confirmation, s.enroute, s.enroute_eta, s.clock_in, s.clock_out, s.shift_notes, s.tech_bag_required,
-    (select count(*)::int from public.shift_interest i
-      where i.shift_id = s.id and i.state = 'interested' and i.admin_outcome is null),
+    coalesce(asked_for.bids, 0),
     (select count(*)::int from public.shift_trade_requests r where r.shift = s.bubble_id and r.status = 'pending'),
     s.id in (select shift_life.forsaken())
   from page s
+  left join scheduling.bids_on(array(select id from page)) asked_for on asked_for.shift_id = s.id
   left join public.events e on e.bubble_id = s.event
   left join public.venues v on v.bubble_id = e.venue
   left join public.medical_facilities f on f.bubble_id = s.assigned_facility

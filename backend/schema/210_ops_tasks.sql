@@ -131,6 +131,15 @@ end $$;
 create trigger free_tasks after update of disabled, user_level, p_event_ops on staff.people for each row
   when (errands.may_run(old) and not errands.may_run(new)) execute function errands.free_tasks();
 
+create function errands.follow_name() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.ops_tasks set assignee_name = new.full_name where assigned_to = new.auth_user_id;
+  return null;
+end $$;
+create trigger follow_name after update of full_name on staff.people for each row
+  when (new.full_name is distinct from old.full_name) execute function errands.follow_name();
+
 create function errands.record_task() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

@@ -74,18 +74,22 @@ language sql stable set search_path = '' as $$
   where address like '%@%'
 $$;
 
--- Somebody counts as deceased in the time in which it was found, and as seen in the time in which they came.
+-- Somebody counts as deceased in the time in which it was found, as seen in the time in which they came, and as in care
+-- at its end also if they have left since: a report may wait until it is confirmed.
 create function reports.counts(p_event text, p_from timestamptz, p_to timestamptz)
 returns table (seen integer, taken_to_hospital integer, in_care integer, deceased integer)
 language sql stable set search_path = '' as $$
   with patients as (
     select coalesce(intake_time, created_at) as came, coalesce(disposition_at, discharge_time, intake_time, created_at) as left_at,
-      disposition, discharge_time, chart_status, coalesce(patient_deceased, false) or disposition = 'Patient Deceased' as has_died
+      disposition, coalesce(patient_deceased, false) or disposition = 'Patient Deceased' as has_died,
+      -- A chart may still be open when its patient has left, and a discharge may be planned.
+      chart_status is distinct from 'completed' and deletion_status is distinct from 'pending'
+        and coalesce(discharge_time > now(), coalesce(disposition, '') = '') as is_in_care
     from public.charts where reference_event = p_event and is_deleted is not true
   )
   select (count(*) filter (where came >= p_from and came < p_to))::int,
     (count(*) filter (where disposition = 'Transported to Hospital' and left_at >= p_from and left_at < p_to))::int,
-    (count(*) filter (where came < p_to and discharge_time is null and disposition is null))::int,
+    (count(*) filter (where came < p_to and (is_in_care or left_at >= p_to)))::int,
     (count(*) filter (where has_died and left_at >= p_from and left_at < p_to))::int
   from patients
 $$;
@@ -115,6 +119,11 @@ language sql stable set search_path = '' as $$
   where s.next_run_at <= now() and s.next_run_at > now() - interval '1 day' and e.use_progress_reports
     and e.status is distinct from 'Cancelled'
     and reports.recipients_of(e) <> '{}'
+    -- The event may have moved since it was planned. But crews also work on the days before and after.
+    and ((s.period_start_at <= e.end_date and s.period_end_at >= e.start_date) is not false or exists (
+      select from public.shifts crew where crew.event = e.bubble_id and shift_life.is_on(crew.status)
+        and shift_life.overlap(crew.shift_start_date, crew.shift_end_date, s.period_start_at, s.period_end_at)
+    ))
 $$;
 
 -- What is to be mailed now. What tells of a death is put aside for somebody to confirm.

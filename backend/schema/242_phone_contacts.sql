@@ -28,8 +28,8 @@ revoke insert, update, delete, truncate on public.sms_contacts from anon, authen
 grant insert (phone_e164, display_name, is_internal, labeled_by, updated_at),
   update (phone_e164, display_name, is_internal, labeled_by, updated_at) on public.sms_contacts to authenticated;
 
--- An old number stays, and leads to the new one. A number that somebody active has isn't taken by who has left, nor by a
--- colleague who names it too: texts from it would bear the wrong name.
+-- An old number stays, with its owner's name of today, and leads to the new one. A number that somebody active has isn't
+-- taken by who has left, nor by a colleague who names it too: texts from it would bear the wrong name.
 create function texting.follow_person() returns trigger language plpgsql security definer set search_path = '' as $$
 declare
   account constant uuid := (select id from public.chat_users where id = new.auth_user_id);
@@ -43,6 +43,8 @@ begin
     where provider_bubble_id = new.bubble_user_id and status = 'pending'
       and (phone_number in (new.phone_e164, new.phone)) is not true;
   end if;
+  update public.sms_contacts set display_name = new.full_name, avatar_url = new.avatar_url
+  where superseded_by_phone_e164 is not null and (bubble_user_id = new.bubble_user_id or chat_user_id = account);
   insert into public.sms_contacts as held (phone_e164, display_name, avatar_url, chat_user_id, bubble_user_id, is_internal)
   select new.phone_e164, new.full_name, new.avatar_url, account, new.bubble_user_id, true
   where new.phone_e164 ~ '^\+\d{8,15}$'

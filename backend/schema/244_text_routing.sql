@@ -3,15 +3,18 @@
 -- The firm's own number.
 create function texting.office_number() returns text language sql immutable as $$ select '+12125550100' $$;
 
+-- Who reads what comes to a team.
+create function texting.readers(team public.admin_groups) returns setof uuid
+language sql stable security definer set search_path = '' as $$
+  select m.user_id from public.admin_group_members m join staff.people p on p.auth_user_id = m.user_id
+  where m.group_id = team.id and team.sms_active and not staff.is_gone(p)
+$$;
+
 -- Somebody has written to a team. Whoever was dealt with, or put away, isn't any more.
 create function texting.arrive(tag text, outside text, words text) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
-  team constant uuid[] := array(
-    select m.user_id from public.admin_groups g
-    join public.admin_group_members m on m.group_id = g.id join public.chat_users u on u.id = m.user_id
-    where g.slug = tag and g.sms_active and not u.disabled
-  );
+  team constant uuid[] := array(select texting.readers(g) from public.admin_groups g where g.slug = tag);
   shown constant text := coalesce(nullif(trim(words), ''), 'Photo');
   data constant jsonb := jsonb_build_object('type', 'sms_inbound', 'channelTag', tag, 'fromNumber', outside,
     'messageText', left(shown, 500));
@@ -182,19 +185,10 @@ end $$;
 
 -- In -----------------------------------------------------------------------------------------------------------------
 
--- Whether somebody reads what comes to the team.
-create function texting.is_staffed(team public.admin_groups) returns boolean
-language sql stable security definer set search_path = '' as $$
-  select team.sms_active and exists (
-    select from public.admin_group_members m join public.chat_users u on u.id = m.user_id
-    where m.group_id = team.id and not u.disabled
-  )
-$$;
-
 create function texting.menu() returns table (digit text, slug text, name text)
 language sql stable security definer set search_path = '' as $$
   select (row_number() over (order by g.name))::text, g.slug, g.name from public.admin_groups g
-  where texting.is_staffed(g) order by g.name limit 9
+  where exists (select from texting.readers(g)) order by g.name limit 9
 $$;
 
 -- It stands after what it answers, which may have come within the same millisecond.
@@ -224,8 +218,8 @@ begin
   -- Two texts of one phone come one after the other.
   perform pg_advisory_xact_lock(hashtext('texting ' || outside));
   select l.channel_tag into home
-  from public.communication_logs l join public.admin_groups g on g.slug = l.channel_tag and texting.is_staffed(g)
-  where l.phone = outside and l.channel = 'sms' and l.direction <> 'system'
+  from public.communication_logs l join public.admin_groups g on g.slug = l.channel_tag
+  where l.phone = outside and l.channel = 'sms' and l.direction <> 'system' and exists (select from texting.readers(g))
   order by l.created_at desc limit 1;
   select count(*) into asked from public.communication_logs
   where phone = outside and channel_tag = 'pending' and metadata ->> 'routingFlow' = 'menu';
@@ -262,5 +256,5 @@ begin
   end if;
   return null;
 end $$;
-revoke execute on function texting.receive, texting.reply, texting.move, texting.arrive from public;
+revoke execute on function texting.receive, texting.reply, texting.move, texting.arrive, texting.readers from public;
 grant execute on function texting.receive to service_role;

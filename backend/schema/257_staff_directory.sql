@@ -3,8 +3,10 @@
 -- Without a role nobody schedules them, without a state they see no shifts, and a certificate waits to be checked.
 create function staff.needs_attention(person staff.people) returns boolean
 language sql stable security definer set search_path = '' as $$
-  select coalesce(person.primary_role, person.role, '') = '' or coalesce(person.home_state_id, '') = ''
+  select not staff.is_gone(person) and (
+    coalesce(person.primary_role, person.role, '') = '' or coalesce(person.home_state_id, '') = ''
     or exists (select from public.trainings where contractor = person.bubble_user_id and not verified)
+  )
 $$;
 
 -- By the calendar of where the event takes place.

@@ -319,6 +319,12 @@ begin
   where o.bubble_id = after.parent_order and activity.actor() <> manager.id and known <> uniforms.plan_of(after);
 end $$;
 
+-- Whether there is still something to hand over.
+create function uniforms.still_awaits(subject text) returns boolean
+language sql stable set search_path = '' as $$
+  select exists (select from uniforms.open_handoffs where subject = 'hand-off ' || id)
+$$;
+
 -- A hand-off goes with its shift. When its recipient won't be there, it waits for another place and time, or until they have
 -- that shift again.
 create function uniforms.settle_handoffs(shift public.shifts) returns void

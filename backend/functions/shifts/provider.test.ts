@@ -251,6 +251,21 @@ test('a scheduler who enters the check-in anew opens the shift again', async () 
   expect(await readShift('a')).toMatchObject({ status: 'In Progress', clock_out: null });
 });
 
+test('what a provider gave at their own check-in stays when a scheduler enters another time', async () => {
+  await addShift('a', inHours(-1), inHours(7));
+  const position = { latitude: 40.5, longitude: -73.5 };
+  const body = { shift_id: 'a', ...position, late_check_in_reason: 'The train stood still' };
+  await grace.functions.invoke('shift-check-in', { body });
+  const sofia = await backend.signedIn('sofia@sentrova.test');
+  const { data } = await sofia.functions.invoke('shift-admin-clock-in', {
+    body: { shift_id: 'a', clock_in_time: inHours(-1), clock_out_time: inHours(-0.5) },
+  });
+  const { data: hours } = await service.from('timesheets').select().eq('id', data.timesheet_id).single();
+  const place = { check_in_lat: 40.5, check_in_long: -73.5, check_out_lat: null };
+  expect(hours).toMatchObject({ ...place, flags: ['admin_override'] });
+  expect(hours!.notes).toContain('The train stood still');
+});
+
 test('who runs the event corrects a check-in, other providers do not', async () => {
   await addShift('a', inHours(-1), inHours(7));
   const body = { shift_id: 'a', clock_in_time: inHours(-1) };

@@ -40,9 +40,10 @@ export function authService(): Service {
       if (!isDatabaseFault(error)) throw error;
       // A value that its column can't hold, such as a text with a zero byte.
       if (error.code.startsWith('22')) throw refuse(400, 'validation_failed', error.message);
-      // Mostly a trigger on the accounts that refuses one.
+      // Mostly a trigger on the accounts that refuses one, or a record that names who wrote it.
       console.error(error.message);
-      throw refuse(500, 'unexpected_failure', 'Database error saving user');
+      const attempted = request.method === 'DELETE' ? 'deleting' : 'saving';
+      throw refuse(500, 'unexpected_failure', `Database error ${attempted} user`);
     }
   };
 }

@@ -7688,7 +7688,13 @@ export type Database = {
         }[];
       };
       receive_patient: {
-        Args: { p_chart_ref: string; p_mrn: string; p_incident_id?: string; p_facility_name?: string };
+        Args: {
+          p_chart_ref: string;
+          p_mrn: string;
+          p_incident_id?: string;
+          p_facility_name?: string;
+          p_taken_at?: string;
+        };
         Returns: string;
       };
       record_client_usage: {
