@@ -2,9 +2,11 @@ import { StatusBar } from 'expo-status-bar';
 import { useEffect } from 'react';
 import { AppState, View } from 'react-native';
 
+import { readWaiting } from '../api/chat/store/storage';
 import { useAuth } from '../contexts/session/AuthProvider';
 import { useMayChange } from '../contexts/session/ImpersonationProvider';
 import { afterStart } from '../lib/state/afterStart';
+import { dropStrayFiles } from '../services/drafts';
 import { recordClientInfo } from '../services/reports/clientInfo';
 import { flushUsage } from '../services/reports/usageReport';
 import { setSystemMode } from '../services/device/systemMode';
@@ -24,6 +26,7 @@ export function AppContent() {
   useEffect(() => setSystemMode(themeMode, theme.background), [themeMode, theme.background]);
   useEffect(() => void recallClock(), []);
   useEffect(() => afterStart(() => void dropOldCopies().catch(() => {})), []);
+  useEffect(() => afterStart(() => void dropStrayFiles(readWaiting).catch(() => {})), []);
   return (
     <View style={{ flex: 1 }}>
       <StatusBar style={themeMode === 'dark' ? 'light' : 'dark'} />

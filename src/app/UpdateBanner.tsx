@@ -40,6 +40,8 @@ function Offer({ onDismiss }: { onDismiss: () => void }) {
   return (
     <Animated.View
       role="alert"
+      // On a tablet the header's buttons lie beside the card.
+      pointerEvents="box-none"
       style={[styles.place, { top: insets.top + spacing.sm, transform: [{ translateY: offset }] }]}
     >
       <Row wrap background="surface" border style={styles.card}>

@@ -35,7 +35,9 @@ async function handBack(purpose: MediaPurpose, media: LocalMedia[], userId: Acco
   } else {
     // Nobody waits for the charts' code at the start.
     const { attachPicture } = await import('../screens/charts/record/actions/attachPicture');
-    if (await attachPicture({ ...purpose, picture, uploadedBy: userId })) tell('It is in the chart.');
+    const outcome = await attachPicture({ ...purpose, picture, uploadedBy: userId });
+    if (outcome === 'attached') tell('It is in the chart.');
+    if (outcome === 'kept') tell('It is kept on this phone and goes into the chart by itself.');
   }
 }
 

@@ -6,3 +6,9 @@ export function changedFields<Fields extends object>(before: Fields, now: Fields
   );
   return Object.fromEntries(names.map((name) => [name, current.get(name) ?? null])) as Partial<Fields>;
 }
+
+/** What somebody had changed of an earlier state, laid over what is there now. */
+export const laidOver = <Fields extends object>(now: Fields, before: Fields, changed: Fields): Fields => ({
+  ...now,
+  ...changedFields(before, changed),
+});

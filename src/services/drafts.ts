@@ -4,7 +4,7 @@ import type { AccountId } from '../lib/ids';
 
 import { keyAt, placeOf } from './device/draftPlaces';
 import { keptFiles } from './device/keptFiles';
-import { keepWritten } from './phoneStore';
+import { keepWritten, readWritten } from './phoneStore';
 import { mayChange } from './viewedPerson';
 
 const PREFIX = 'sentrova_draft_';
@@ -72,15 +72,6 @@ export const drafts = {
     if (mayChange()) await keepWritten(await placeIn(PREFIX, ownKey), text).finally(tell);
   },
   drop: (key: string): Promise<void> => drop(PREFIX, key).finally(tell),
-  /** All that was written for this record: their keys end in its id. */
-  async dropAllOf(recordId: string): Promise<void> {
-    const start = PREFIX + own('');
-    if (!writer || !mayChange()) return;
-    const isOfRecord = (place: string) => place.startsWith(start) && keyAt(place).endsWith(` ${recordId}`);
-    const places = await AsyncStorage.getAllKeys().catch(() => []);
-    await AsyncStorage.multiRemove(places.filter(isOfRecord)).catch(() => {});
-    tell();
-  },
   /** Calls after each change, until the returned function is called. */
   watch(watcher: () => void): () => void {
     watchers.add(watcher);
@@ -118,3 +109,30 @@ export const sentIds = {
 
 /** Photos and films of what is being written, or isn't sent yet. */
 export const draftFiles = keptFiles('drafts');
+
+const STRAY_AFTER_MS = 7 * 86_400_000;
+const HANDED_OVER_MS = 60_000;
+
+/** What waits on this phone in a store of its own, in one text. Null when it can't be read. */
+type ReadWaiting = () => Promise<string | null>;
+
+/** Removes the files of which nothing on this phone tells any more: what they belonged to went without them. */
+export async function dropStrayFiles(readWaiting: ReadWaiting): Promise<void> {
+  const stray = await findStray(await draftFiles.listBefore(Date.now() - STRAY_AFTER_MS), readWaiting);
+  if (stray.length === 0) return;
+  // A message that is being sent has left its draft, and may not have copied its photos yet.
+  await new Promise((done) => setTimeout(done, HANDED_OVER_MS));
+  for (const name of await findStray(stray, readWaiting)) await draftFiles.forget(name);
+}
+
+async function findStray(names: string[], readWaiting: ReadWaiting): Promise<string[]> {
+  if (names.length === 0) return [];
+  // In this order: a message is in its outbox before it goes from the other place.
+  const written = await readWritten();
+  const waiting = await readWaiting();
+  if (written === null || waiting === null) return [];
+  return names.filter((name) => !written.includes(idIn(name)) && !waiting.includes(idIn(name)));
+}
+
+/** Some are named after the record whose id alone is written down, such as the photo of a new patient. */
+const idIn = (name: string) => /[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}/.exec(name)?.[0] ?? name;

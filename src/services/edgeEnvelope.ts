@@ -35,12 +35,14 @@ export async function parseEfEnvelope({ data, error }: InvokeAnswer): Promise<Ed
 /** Has an error say what the server said: the client's own words are for programmers. The raw answer stays readable. */
 export async function withServersWords<Answer extends { error: { message: string } | null }>(
   answer: Answer,
+  failure?: string,
 ): Promise<Answer> {
   if (answer.error) {
     const { context } = answer.error as { context?: unknown };
     const body = await readRefusal({ context: context instanceof Response ? context.clone() : context });
     const { message } = isRecord(body?.error) ? body.error : (body ?? {});
-    answer.error.message = textOf(body?.error) ?? textOf(message) ?? formatErrorForUser(context);
+    const otherwise = failure && context instanceof Response ? `${failure} (${context.status})` : failure;
+    answer.error.message = textOf(body?.error) ?? textOf(message) ?? formatErrorForUser(context, otherwise);
   }
   return answer;
 }

@@ -24,10 +24,9 @@ export type Outcome = 'sent' | 'kept' | { refused: unknown };
  */
 export function keptUntilSent<Item extends object>({ kind, tag, deliver, onRefused }: Options<Item>) {
   const items = createStore<Record<string, Item | undefined>>({});
-  const late = createStore<Record<string, boolean>>({});
   /** An older state never lands on a newer one. */
   const inTurn = createQueues();
-  const { writer, phone, begin, sendAgain, hasArrived, sendAll, follow } = writersWork<Item>({
+  const { writer, phone, begin, late, sendAgain, settle, sendAll, follow } = writersWork<Item>({
     kind,
     takeUp(unsent) {
       for (const [id, item] of unsent) if (!find(id)) items.change({ [id]: item });
@@ -40,12 +39,6 @@ export function keptUntilSent<Item extends object>({ kind, tag, deliver, onRefus
   });
 
   const find = (id: string) => items.current()[id];
-
-  /** The server has answered. What is changed under the same id later is on its way anew. */
-  function settle(id: string): void {
-    hasArrived(id);
-    if (late.current()[id]) late.change({ [id]: false });
-  }
 
   function send(id: string): Promise<Outcome> {
     return inTurn(id, async () => {
@@ -62,10 +55,7 @@ export function keptUntilSent<Item extends object>({ kind, tag, deliver, onRefus
           onRefused?.(id, error);
           return { refused: error };
         }
-        if (find(id)) {
-          late.change({ [id]: true });
-          sendAgain(id);
-        }
+        if (find(id)) sendAgain(id);
         return 'kept';
       }
     });
@@ -73,7 +63,6 @@ export function keptUntilSent<Item extends object>({ kind, tag, deliver, onRefus
 
   return {
     items,
-    /** Of which a try got no answer, also while they are tried again. The others are on their way. */
     late,
     find,
     writer,

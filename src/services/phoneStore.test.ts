@@ -5,7 +5,7 @@ import { drafts } from './drafts';
 import { dropOldCopies } from './phoneStore';
 
 const COPY = 'sentrova_read_["charts"]';
-const UNSENT = 'sentrova_read_["unsent","chart-chats"]';
+const UNSENT = 'sentrova_unsent_maya_message_1';
 const copyFrom = (loadedAt: number) => JSON.stringify({ data: { loadedAt: 1 }, loadedAt });
 
 beforeEach(async () => {

@@ -6,8 +6,6 @@ import { showAlert } from './alert';
 
 /** Begins the keys of what screens show without a network. */
 export const KEPT_PREFIX = 'sentrova_read_';
-/** What was written here and waits to be sent, among what the server has too. */
-const UNSENT = `${KEPT_PREFIX}["unsent"`;
 
 /** Their copies don't tell their age. */
 const EVENT_MAPS = 'sentrova_event_';
@@ -43,9 +41,15 @@ export async function keepWritten(key: string, text: string): Promise<boolean> {
 
 async function findCopies(): Promise<string[]> {
   const keys = await AsyncStorage.getAllKeys();
-  return keys.filter(
-    (key) => (key.startsWith(KEPT_PREFIX) && !key.startsWith(UNSENT)) || key.startsWith(EVENT_MAPS),
-  );
+  return keys.filter((key) => key.startsWith(KEPT_PREFIX) || key.startsWith(EVENT_MAPS));
+}
+
+/** All that was written on this phone, by whomever, in one text. Null when some of it can't be read. */
+export async function readWritten(): Promise<string | null> {
+  const copies = new Set(await findCopies());
+  const keys = (await AsyncStorage.getAllKeys()).filter((key) => !copies.has(key));
+  const written = await AsyncStorage.multiGet(keys);
+  return written.some(([, text]) => text === null) ? null : written.flat().join('\n');
 }
 
 /** Months of events and charts that nobody looks at any more would fill the store. */

@@ -115,6 +115,9 @@ test('fails in words for people, whichever part of the client is asked', async (
     body: { error: 'It is taken.' },
   });
   expect((await invokeEdgeFunction('shift-confirm')).error.message).toBe('It is taken.');
+  await backend.fault({ kind: 'refuse', path: '/functions/v1/', status: 409, body: {} });
+  const { error } = await invokeEdgeFunction('shift-confirm', {}, 'Not confirmed');
+  expect(error.message).toBe('Not confirmed (409)');
 });
 
 test('signs out at once though the server is slow, and leaves the next sign-in alone', async () => {

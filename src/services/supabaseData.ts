@@ -225,12 +225,13 @@ export function suppressSessionLost(on: boolean): void {
   suppressions = Math.max(0, suppressions + (on ? 1 : -1));
 }
 
-/** An error says what the function said, or else that it couldn't be reached. */
+/** An error says what the function said, or that it couldn't be reached, or else `failure` and the status. */
 export async function invokeEdgeFunction<Answer = unknown>(
   name: string,
   options: FunctionInvokeOptions = {},
+  failure?: string,
 ) {
-  return withServersWords(await getDataClient().functions.invoke<Answer>(name, options));
+  return withServersWords(await getDataClient().functions.invoke<Answer>(name, options), failure);
 }
 
 /** Opens a channel of its own for each caller, so that two screens can follow one feed. */

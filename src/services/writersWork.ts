@@ -1,4 +1,5 @@
 import type { AccountId } from '../lib/ids';
+import { createStore } from '../lib/state/store';
 import { waitAfter } from '../lib/state/waitAfter';
 
 import { unsentWork } from './unsentWork';
@@ -21,6 +22,7 @@ interface Options<Item> {
  */
 export function writersWork<Item>({ kind, takeUp, findUnsent, send, putAway }: Options<Item>) {
   const timers = new Map<string, ReturnType<typeof setTimeout>>();
+  const late = createStore<Record<string, boolean>>({});
   /** One after the other, by key. */
   const failures = new Map<string, number>();
   /** When each was tried last. */
@@ -62,14 +64,21 @@ export function writersWork<Item>({ kind, takeUp, findUnsent, send, putAway }: O
     begin,
     callOff,
     sendLater,
+    /** Of which a try got no answer, also while they are tried again. The others are on their way. */
+    late,
     /** Soon, and then ever more slowly: the server may be down. A request that hung has used up some of the wait. */
     sendAgain(key: string): void {
       const count = (failures.get(key) ?? 0) + 1;
       failures.set(key, count);
+      late.change({ [key]: true });
       const tookMs = performance.now() - (begun.get(key) ?? 0);
       sendLater(key, Math.max(waitAfter(1), waitAfter(count) - tookMs));
     },
-    hasArrived: (key: string) => void failures.delete(key),
+    /** The server has answered. What is changed under the same key later is on its way anew. */
+    settle(key: string): void {
+      failures.delete(key);
+      if (late.current()[key]) late.change({ [key]: false });
+    },
     sendAll,
     /**
      * Begins with what this writer has left unsent on this phone. Call what it returns once they are gone. Of whoever only

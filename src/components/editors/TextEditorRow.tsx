@@ -1,5 +1,7 @@
-import type { ComponentProps } from 'react';
+import { useRef, type ComponentProps } from 'react';
 import type { KeyboardTypeOptions } from 'react-native';
+
+import { mergeTexts } from '@/lib/text/mergeTexts';
 
 import { EditableRow } from '../fields/EditableRow';
 import { textEditor } from './pickers';
@@ -11,8 +13,9 @@ export interface TextEditorRowProps extends Omit<ComponentProps<typeof EditableR
   fieldKey: string;
   onEdited: (value: string) => void;
   /**
-   * Names the record, where no form keeps what was edited. What is being typed then waits on the phone under this name. A
-   * form hears each letter of a longer text at once, and has it in its own draft.
+   * Names the record, where no form keeps what was edited. What is being typed then waits on the phone under this name, and
+   * what others write there meanwhile stays beside it. A form hears each letter of a longer text at once, and has it in its
+   * own draft.
    */
   draftKey?: string;
   /** Over the editor; the row's own label unless told otherwise. */
@@ -36,13 +39,17 @@ export function TextEditorRow({
   maxLength,
   ...row
 }: TextEditorRowProps) {
-  const edit = usePicker(textEditor, fieldKey, onEdited);
+  const before = useRef(value);
+  const edit = usePicker(textEditor, fieldKey, (text: string) =>
+    onEdited(draftKey ? mergeTexts(before.current, text, value).text : text),
+  );
   const typedFor = useTyping(multiline && !draftKey ? onEdited : undefined);
   return (
     <EditableRow
       {...row}
       value={value}
-      onPress={() =>
+      onPress={() => {
+        before.current = value;
         edit({
           title: title ?? row.label,
           initialValue: value,
@@ -52,8 +59,8 @@ export function TextEditorRow({
           multiline,
           keyboardType,
           maxLength,
-        })
-      }
+        });
+      }}
     />
   );
 }

@@ -1,12 +1,15 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 
 import { showAlert } from '@/services/alert';
-import { drafts } from '@/services/drafts';
+import { draftFiles, drafts } from '@/services/drafts';
 import { addToForm } from '@/services/pictures/lostMedia';
 
 import { useForm } from './useForm';
 
-jest.mock('./useLeaveGuard', () => ({ useLeaveGuard: () => (go: () => void) => go() }));
+jest.mock('./useLeaveGuard', () => ({
+  useLeaveGuard: () => (go: () => void) => go(),
+  askToDiscard: (_question: object, discard: () => void) => discard(),
+}));
 jest.mock('@/services/alert');
 
 interface Venue {
@@ -56,13 +59,20 @@ test('a field that somebody else has changed meanwhile is overwritten only when 
   expect(send.mock.calls[0]![0]).toEqual({ gate: 'B' });
 });
 
-test('where nobody tells of the change, it is looked up before saving', async () => {
+test('where nobody tells of the change, it is looked up before saving, and the question says what it is', async () => {
   const readAgain = async () => ({ name: 'Pier', gate: 'C' });
-  const { result } = renderHook(() => useForm({ name: 'Arena', gate: 'A' }, send, { readAgain }));
+  const { result } = renderHook(() =>
+    useForm({ name: 'Arena', gate: 'A' }, send, { readAgain, labels: { name: 'Name', gate: 'Gate' } }),
+  );
   jest.mocked(showAlert).mockImplementation((_title, _message, buttons) => buttons![0]!.onPress!());
   act(() => result.current.set('gate', 'B'));
   expect(await act(() => result.current.save())).toBe(false);
   expect(send).not.toHaveBeenCalled();
+  expect(showAlert).toHaveBeenCalledWith(
+    expect.anything(),
+    expect.stringContaining('Gate: C'),
+    expect.anything(),
+  );
 });
 
 test('so is one that was changed elsewhere after the app had ended', async () => {
@@ -79,38 +89,59 @@ test('so is one that was changed elsewhere after the app had ended', async () =>
   expect(send).not.toHaveBeenCalled();
 });
 
-test('a photo that was taken when the phone closed the app is in the form, beside what was typed', async () => {
+test('of what has arrived though its answer got lost nothing stays on the phone', async () => {
+  await drafts.keep('arrived', JSON.stringify({ changes: { gate: 'B' }, before: { gate: 'A' } }));
+  renderHook(() => useForm({ name: 'Arena', gate: 'B' }, send, { draftKey: 'arrived' }));
+  await waitFor(async () => expect(await drafts.read('arrived')).toBeNull());
+});
+
+test('a photo that was taken when the phone closed the app is in the form, and leaves the phone once it is sent', async () => {
   const picture = { uri: 'file:///gate.jpg', name: 'gate.jpg', mimeType: 'image/jpeg' };
-  const form = { where: '', draftKey: 'pictured', isOverRecord: true };
+  jest.spyOn(draftFiles, 'keep').mockResolvedValue();
+  jest.spyOn(draftFiles, 'find').mockResolvedValue(picture.uri);
+  const forget = jest.spyOn(draftFiles, 'forget').mockResolvedValue();
+  const form = { where: '', draftKey: 'pictured', isOverRecord: true, id: 'gate' };
   await addToForm({ ...form, field: 'photo', entered: { name: 'Pier' } }, picture);
-  const { result } = renderHook(() =>
-    useForm({ name: 'Arena', photo: null as object | null }, async () => {}, { draftKey: 'pictured' }),
-  );
-  await waitFor(() => expect(result.current.values).toMatchObject({ name: 'Pier', photo: picture }));
+  let arrive = () => {};
+  const sendSlowly = () => new Promise<void>((done) => (arrive = done));
+  const open = () =>
+    renderHook(() =>
+      useForm({ name: 'Arena', photo: null as object | null }, sendSlowly, { draftKey: 'pictured' }),
+    );
+  const left = open();
+  const isThere = ({ result }: typeof left) =>
+    waitFor(() => expect(result.current.values).toMatchObject({ name: 'Pier', photo: picture }));
+  await isThere(left);
+  await act(async () => void left.result.current.save());
+  left.unmount();
+  const again = open();
+  await isThere(again);
+  await act(async () => arrive());
+  expect(forget).not.toHaveBeenCalled();
+
+  await act(async () => void again.result.current.save());
+  await act(async () => arrive());
+  expect(forget.mock.calls).toEqual([['gate']]);
 });
 
-test('who leaves before the photo of a draft is found loses nothing', async () => {
-  const draft = JSON.stringify({ changes: { name: 'Pier' }, before: {} });
-  await drafts.keep('left at once', draft);
-  const findKept = jest.fn(() => new Promise<Partial<Venue>>(() => {}));
-  const { unmount } = renderHook(() =>
-    useForm({ name: 'Arena', gate: 'A' }, send, { draftKey: 'left at once', findKept }),
-  );
-  await waitFor(() => expect(findKept).toHaveBeenCalled());
-  unmount();
-  await act(async () => {});
-  expect(await drafts.read('left at once')).toBe(draft);
-});
+test('who may no longer see a record finds what they typed once they may, unless they threw it away', async () => {
+  const venue: Venue = { name: 'Arena', gate: 'A' };
+  const open = (initialProps: { venue: Venue | null }) =>
+    renderHook(({ venue }: typeof initialProps) => useForm(venue, send, { draftKey: 'unseen venue' }), {
+      initialProps,
+    });
+  const first = open({ venue });
+  act(() => first.result.current.set('gate', 'B'));
+  first.rerender({ venue: null });
+  await waitFor(async () => expect(await drafts.read('unseen venue')).toContain('"B"'));
+  first.unmount();
+  open({ venue: null }).unmount();
 
-test('nothing stays on the phone of what was written for a record that somebody has deleted', async () => {
-  const { result, rerender } = renderHook(
-    ({ venue }: { venue: Venue | null }) => useForm(venue, send, { draftKey: 'gone venue' }),
-    { initialProps: { venue: { name: 'Arena', gate: 'A' } as Venue | null } },
-  );
-  act(() => result.current.set('gate', 'B'));
-  await waitFor(async () => expect(await drafts.read('gone venue')).toContain('"B"'));
+  const { result, rerender } = open({ venue });
+  await waitFor(() => expect(result.current.values!.gate).toBe('B'));
   rerender({ venue: null });
-  await waitFor(async () => expect(await drafts.read('gone venue')).toBeNull());
+  act(() => result.current.close(() => {}));
+  await waitFor(async () => expect(await drafts.read('unseen venue')).toBeNull());
 });
 
 test('what was typed still shows once somebody has deleted the record, and can’t be saved', async () => {
@@ -169,4 +200,12 @@ test('in a text that several write, what each of them wrote stays, unasked', asy
   expect(send.mock.calls[0]![0].gate).toMatch(
     /^Cold pack\.\s+(Splint\.\s+Grace: he is 16\.|Grace: he is 16\.\s+Splint\.)$/,
   );
+});
+
+test('what others have set meanwhile isn’t sent back as it was', async () => {
+  const readAgain = async () => ({ name: 'Arena', gate: 'C' });
+  const { result } = renderHook(() => useForm({ name: 'Arena', gate: 'A' }, send, { readAgain }));
+  act(() => result.current.set('name', 'Pier'));
+  expect(await act(() => result.current.save())).toBe(true);
+  expect(send).toHaveBeenCalledWith({ name: 'Pier' }, { name: 'Pier', gate: 'C' }, expect.any(String));
 });

@@ -1,9 +1,8 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { TextInputProps } from 'react-native';
 
 import { mergeTexts } from '@/lib/text/mergeTexts';
 import { ask } from '@/services/ask';
-import { drafts } from '@/services/drafts';
 
 import { useSave, type SaveOptions } from './useSave';
 
@@ -24,7 +23,7 @@ export interface Form<Values extends object> {
   changes: Partial<Values>;
   hasChanges: boolean;
   canSave: boolean;
-  /** Somebody has deleted the record, and what was typed still shows: tell so with `DeletedMeanwhile`. */
+  /** The record is gone, and what was typed still shows: tell so with `DeletedMeanwhile`. */
   isGone: boolean;
   isSaving: boolean;
   /** Whether it was saved. Says itself what went wrong, and then keeps everything. */
@@ -47,10 +46,12 @@ export interface FormOptions<Values, Answer> extends Omit<
   readAgain?: () => Promise<Values | null | undefined>;
   /** Texts in which several people write: what others have written meanwhile stays beside one's own. */
   shared?: TextName<Values>[];
+  /** What the screen calls its fields: whoever would overwrite somebody else's change reads there what that says. */
+  labels?: Record<keyof Values, string>;
+  /** The record as the screen writes it, where that isn't how the form holds it. */
+  inWords?: (values: Values) => Record<keyof Values, unknown>;
   /** For a form that stays open and adds one after the other. */
   beginsAnew?: boolean;
-  /** Finds again what lies beside a draft, such as a picture. */
-  findKept?: (changes: Partial<Values>) => Promise<Partial<Values>>;
   /** It creates something, and how it begins may differ the next time. Nobody else has changed that. */
   isNew?: boolean;
 }
@@ -64,8 +65,8 @@ interface Edit<Values> {
 /**
  * A form over a record. Nothing can be saved before the record has been read, only what changed is sent, and what
  * somebody else changed meanwhile isn't overwritten unasked. A form that creates gives its start values, and sends all of
- * `values` under the `id`, which is made once. A record that is gone is null: its draft goes with it, and what was typed
- * shows until somebody leaves.
+ * `values` under the `id`, which is made once. A record that is gone is null: what was typed shows until its writer leaves,
+ * and stays on the phone unless they throw it away, since they may only not see the record for now.
  */
 export function useForm<Values extends object, Answer = unknown>(
   record: Values | null | undefined,
@@ -75,9 +76,10 @@ export function useForm<Values extends object, Answer = unknown>(
     identityOf,
     readAgain,
     shared = [],
+    labels,
+    inWords,
     beginsAnew = false,
     isNew = false,
-    findKept,
     ...options
   }: FormOptions<Values, Answer> = {},
 ): Form<Values> {
@@ -110,13 +112,31 @@ export function useForm<Values extends object, Answer = unknown>(
   const set: Form<Values>['set'] = (name, value) => change({ [name]: value } as unknown as Partial<Values>);
 
   /** What stands there as it was typed here is one's own: only the answer to it got lost. */
-  function isOvertaken(now: Values): boolean {
-    return (Object.keys(changes) as (keyof Values)[]).some(
+  function overtakenBy(now: Values): (keyof Values)[] {
+    return (Object.keys(changes) as (keyof Values)[]).filter(
       (name) =>
         !shared.includes(name as TextName<Values>) &&
         !isSame(edit.before[name], now[name]) &&
         !isSame(changes[name], now[name]),
     );
+  }
+
+  /** The record as it is now. Null if its writer would rather not write over it. */
+  async function recordNow(): Promise<Values | null | undefined> {
+    const now = (await readAgain?.()) ?? stored;
+    const overtaken = now ? overtakenBy(now) : [];
+    if (!now || overtaken.length === 0) return now;
+    const shown: Record<keyof Values, unknown> = inWords?.(now) ?? now;
+    const said =
+      labels && overtaken.map((name) => `\n${labels[name]}: ${String(shown[name] || '—')}`).join('');
+    const theirs = said ? `It now says:${said}\n` : '';
+    const question = `Somebody else has changed this since you began. ${theirs}Save yours all the same?`;
+    const isMine = await ask('Changed meanwhile', question, {
+      yes: 'Save mine',
+      isDestructive: true,
+    });
+    // The question may have stood there for long.
+    return isMine ? ((await readAgain?.()) ?? now) : null;
   }
 
   function withOthers(now: Values): Partial<Values> {
@@ -129,10 +149,10 @@ export function useForm<Values extends object, Answer = unknown>(
     return { ...changes, ...Object.fromEntries(merged) };
   }
 
-  function takeUp(draft: Edit<Values>) {
-    const before = isNew ? {} : draft.before;
-    if (findKept) void findKept(draft.changes).then((found) => change(found, before));
-    else change(draft.changes, before);
+  function takeUp(draft: Edit<Values>): boolean {
+    change(draft.changes, isNew ? {} : draft.before);
+    const names = Object.keys(draft.changes) as (keyof Values)[];
+    return names.some((name) => !isSame(draft.changes[name], stored?.[name]));
   }
 
   const {
@@ -143,10 +163,10 @@ export function useForm<Values extends object, Answer = unknown>(
     leave,
     close,
   } = useSave(
-    async (id) => {
-      if (!record || !stored) return false;
-      const sent = shared.length > 0 ? withOthers((await readAgain?.()) ?? stored) : changes;
-      const values = { ...stored, ...sent };
+    async (id, now: Values) => {
+      if (!record) return false;
+      const sent = shared.length > 0 ? withOthers((await readAgain?.()) ?? now) : changes;
+      const values = { ...now, ...sent };
       const answer = await send(sent, values, id);
       if (answer !== false) {
         setEdit({ changes: {}, before: {} });
@@ -156,18 +176,15 @@ export function useForm<Values extends object, Answer = unknown>(
     },
     {
       ...options,
-      check: async () => stored && (!isOvertaken((await readAgain?.()) ?? stored) || mayOverwrite()),
+      // Whoever may only not see it for now finds their words again.
+      question: { ...options.question, canWait: record === null },
+      check: recordNow,
       entry: [edit, takeUp],
       hasChanges,
-      draftKey: record ? draftKey : undefined,
+      draftKey: stored ? draftKey : undefined,
       identity: stored && identityOf?.({ ...stored, ...changes }),
     },
   );
-
-  const isDeleted = record === null;
-  useEffect(() => {
-    if (isDeleted && draftKey) void drafts.drop(draftKey);
-  }, [isDeleted, draftKey]);
 
   const values = stored ? { ...stored, ...changes } : undefined;
   return {
@@ -184,18 +201,13 @@ export function useForm<Values extends object, Answer = unknown>(
     hasChanges,
     canSave: Boolean(record) && hasChanges && !isSending,
     // Whoever deletes it here needn't be told.
-    isGone: isDeleted && isUnsaved && !isSending,
+    isGone: record === null && isUnsaved && !isSending,
     isSaving: isSending,
     save,
     finish,
     leave,
     close,
   };
-}
-
-function mayOverwrite(): Promise<boolean> {
-  const question = 'Somebody else has changed this since you began. Save yours all the same?';
-  return ask('Changed meanwhile', question, { yes: 'Save mine', isDestructive: true });
 }
 
 function isSame(a: unknown, b: unknown): boolean {

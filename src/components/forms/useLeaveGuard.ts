@@ -14,6 +14,8 @@ export interface Question {
   onDiscard?: () => void;
   /** Offers to save in place of throwing away. It then leaves by itself. */
   save?: { text: string; onPress: () => void };
+  /** What was entered can also stay on the phone: a way out that throws nothing away. */
+  canWait?: boolean;
   /** What can't be taken back is on its way: until it has ended, back does nothing. */
   isSending?: boolean;
   /** Nothing is lost by leaving now, and so nothing is asked. */
@@ -47,13 +49,13 @@ export function useLeaveGuard(hasChanges: boolean, question: Question = {}): (go
       if (isFree.current) return go();
       if (isAsking.current || question.isSending) return;
       isAsking.current = true;
+      // What was being saved may have closed the form since: going would close the screen below it too.
+      const ifOpen = (act: () => void) => () => isOpen.current && act();
       function discard() {
-        // What was being saved has closed the form since: going would close the screen below it too.
-        if (!isOpen.current) return;
         question.onDiscard?.();
         go();
       }
-      askToDiscard(question, discard, () => (isAsking.current = false));
+      askToDiscard(question, ifOpen(discard), ifOpen(go), () => (isAsking.current = false));
     },
   );
   useEffect(() => {
@@ -80,24 +82,27 @@ export function useLeaveGuard(hasChanges: boolean, question: Question = {}): (go
   };
 }
 
-/** The question itself. `onAnswer` hears of any answer, before what follows from it. */
+/** The question itself. `keep` leaves with all of it kept. `onAnswer` hears of any answer, before what follows from it. */
 export function askToDiscard(
   {
     title = 'Discard changes?',
     message = 'What you have entered here is not saved yet.',
     stay = 'Keep editing',
     save,
+    canWait,
   }: Question,
   discard: () => void,
+  keep: () => void,
   onAnswer?: () => void,
 ): void {
   const after = (act?: () => void) => () => {
     onAnswer?.();
     act?.();
   };
+  const other = save ?? (canWait && { text: 'Keep for later', onPress: keep });
   showAlert(title, message, [
     { text: stay, style: 'cancel', onPress: after() },
     { text: 'Discard', style: 'destructive', onPress: after(discard) },
-    ...(save ? [{ text: save.text, onPress: after(save.onPress) }] : []),
+    ...(other ? [{ text: other.text, onPress: after(other.onPress) }] : []),
   ]);
 }

@@ -37,11 +37,13 @@ function answerLater() {
 let isKept = true;
 let mustWait = false;
 let isHandedOver = false;
+/** As a form does that lies over the screens. */
+const onClose = jest.fn();
 
 function NoteForm() {
   const { goBack } = useNavigation();
   const [note, setNote] = useState('');
-  const { save, isSending } = useSave((id) => send(id, note), {
+  const { save, isSending, close } = useSave((id) => send(id, note), {
     entry: [note, setNote],
     draftKey: isKept ? 'note' : undefined,
     mustWait,
@@ -53,6 +55,7 @@ function NoteForm() {
     <>
       <TextInput accessibilityLabel="Note" value={note} onChangeText={setNote} />
       <Button title="Save" onPress={() => void save()} />
+      <Button title="Close" onPress={() => close(onClose)} />
       {isSending && <Text>Sending</Text>}
     </>
   );
@@ -155,6 +158,28 @@ test('after a lost answer the next try sends the same record, also when the app 
   press('Save');
   await waitFor(() => expect(send).toHaveBeenCalledTimes(3));
   expect(send.mock.calls[2]![0]).not.toBe(first);
+});
+
+test('whoever has no network goes on with something else, and finds what they entered later', async () => {
+  setNetwork(false);
+  const answer = answerLater();
+  fireEvent.changeText(await openForm(), 'Pale');
+  press('Save');
+  await waitFor(() => expect(send).toHaveBeenCalled());
+  await loseTo(answer);
+  const keepForLater = () => {
+    const [title, , buttons] = alerts.mock.lastCall!;
+    expect(title).toBe('Discard changes?');
+    act(() => buttons!.find(({ text }) => text === 'Keep for later')!.onPress!());
+  };
+  press('Close');
+  keepForLater();
+  expect(onClose).toHaveBeenCalled();
+  back();
+  keepForLater();
+  await isAt('List');
+  act(() => navigation.navigate('Note'));
+  await screen.findByDisplayValue('Pale');
 });
 
 async function openNextWhileSending() {

@@ -1,9 +1,10 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 
 import { randomUuid } from '@/lib/randomUuid';
 import type { Outcome, Task } from '@/services/attempt';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { isUnanswered, sendAgainIfLost } from '@/services/data/lostAnswer';
 import { sentIds, type SentId } from '@/services/drafts';
+import { draftPictures } from '@/services/pictures/draftPictures';
 
 import { useDraft } from './useDraft';
 import { askToDiscard, useLeaveGuard, type Question } from './useLeaveGuard';
@@ -17,15 +18,15 @@ export interface SaveOptions<Entered, Answer, Checked = unknown> extends Outcome
   /** What has to be asked or read before: once, though it may be sent twice. Without an answer nothing is sent. */
   check?: () => Promise<Checked | null | undefined>;
   /** What is being entered, as `useState` gives it. Whoever leaves before it is sent is asked first. */
-  entry?: readonly [value: Entered, set?: (draft: Entered) => void];
+  entry?: readonly [value: Entered, set?: (draft: Entered) => unknown];
   /**
    * Whether there is something to lose in the `entry`. Otherwise whatever differs from how it began. With a plain `false`
    * one leaves freely, also while it is being sent: what isn't sent waits as a draft.
    */
   hasChanges?: boolean;
   /**
-   * What isn't sent stays on the phone under this name, also over the end of the app. It needs the setter of `entry`. One
-   * may then leave while it is sent: that goes on.
+   * What isn't sent stays on the phone under this name, also over the end of the app, with the pictures of `pickForForm`. It
+   * needs the setter of `entry`. One may then leave while it is sent: that goes on.
    */
   draftKey?: string;
   /**
@@ -64,14 +65,23 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
   if (settled.isNext) setSettled({ written, isSent: true, isNext: false });
   const isLeft = settled.isSent && written === settled.written;
   const hasChanges = !isLeft && (options.hasChanges ?? written !== settled.written);
+  /** Whoever has no network must be able to go on with something else. */
+  const [gotNoAnswer, setGotNoAnswer] = useState(false);
 
   const newId = useRef<SentId>(null);
   const isWithSender = useRef(false);
+  const isOpen = useRef(true);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
   const keptAs = restore && draftKey;
   const dropDraft = useDraft(keptAs, value, (draft) => {
-    restore?.(draft as Entered);
     // It may still be on its way, and arrive before it is sent again.
     void sentIds.find(keptAs!).then((sent) => (newId.current ??= sent));
+    return restore?.(draft as Entered);
   });
   function forget() {
     newId.current = null;
@@ -79,13 +89,19 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
     if (isWithSender.current) return void (isWithSender.current = false);
     if (draftKey) void sentIds.hasArrived(draftKey);
     dropDraft();
+    // Whoever left while it was sent may have it open again, and would see it without its pictures.
+    if (keptAs && isOpen.current) draftPictures.forgetIn(written);
   }
   function discard() {
     forget();
     question?.onDiscard?.();
   }
-  const leave = useLeaveGuard(hasChanges, {
+  const asked: Question = {
     ...question,
+    canWait: (gotNoAnswer || question?.canWait) && keptAs !== undefined,
+  };
+  const leave = useLeaveGuard(hasChanges, {
+    ...asked,
     isSending: isSending && entry !== undefined && options.hasChanges !== false && !keptAs,
     // It goes on by itself, and what doesn't arrive is still there.
     isFree: (isSending || options.mustWait) && keptAs !== undefined,
@@ -95,10 +111,11 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
   function close(go: () => void) {
     if (isSending) return;
     if (!hasChanges) return go();
-    askToDiscard(question ?? {}, () => {
+    function discardAndGo() {
       discard();
       go();
-    });
+    }
+    askToDiscard(asked, discardAndGo, go);
   }
 
   async function idToSend(): Promise<string> {
@@ -124,6 +141,11 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
     });
   }
 
+  function noteFailure(error: unknown): never {
+    setGotNoAnswer(isUnanswered(error));
+    throw error;
+  }
+
   /** Something else that ends the form, such as deleting its record. Never at the same time as `save`. */
   function finish<Result>(task: Task<Result>, { then, ...outcome }: Outcome<Result> = {}): Promise<boolean> {
     return run(
@@ -141,7 +163,7 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
 
   return {
     /** Whether it was sent. Says itself what went wrong, and then keeps everything. */
-    save: () => finish(checkAndSend, options),
+    save: () => finish(() => checkAndSend().catch(noteFailure), options),
     isSending,
     hasChanges,
     finish,

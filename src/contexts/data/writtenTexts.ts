@@ -16,8 +16,6 @@ interface UnsentText {
 
 export interface WrittenText extends UnsentText {
   status: 'idle' | 'pending' | 'saving' | 'saved' | 'error';
-  /** A try got no answer, and nothing has arrived since. */
-  isLate?: boolean;
   /** Why the server doesn't take it. Null when it couldn't be asked. */
   refusal: string | null;
 }
@@ -67,7 +65,7 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, ...then }: O
     send,
     putAway: () => Object.keys(texts.current()).forEach(forget),
   });
-  const { phone, callOff } = work;
+  const { phone, callOff, late, settle } = work;
 
   const find = (key: string) => texts.current()[key];
 
@@ -94,6 +92,7 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, ...then }: O
 
   function forget(key: string): void {
     callOff(key);
+    settle(key);
     texts.change({ [key]: undefined });
   }
 
@@ -105,7 +104,6 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, ...then }: O
       change(key, { status: 'saving' });
       try {
         await deliver(key);
-        work.hasArrived(key);
         const written = find(key);
         // Somebody has gone on writing, and the next save waits.
         if (isUnsent(written)) change(key, { status: 'pending' });
@@ -155,7 +153,8 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, ...then }: O
     const written = find(key);
     if (!written) return;
     const { text, isDoubled } = mergeTexts(before, written.text, now);
-    change(key, { stored: now, text, sent: undefined, isLate: false });
+    change(key, { stored: now, text, sent: undefined });
+    settle(key);
     if (isDoubled) then.onDoubled?.(key);
   }
 
@@ -166,7 +165,7 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, ...then }: O
       change(key, { status: 'error', refusal, sent: undefined });
       then.onRefused?.(key, error);
     } else if (find(key)) {
-      change(key, { status: 'error', refusal: null, isLate: true });
+      change(key, { status: 'error', refusal: null });
       work.sendAgain(key);
     }
   }
@@ -177,6 +176,7 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, ...then }: O
 
   return {
     useAll: () => useStore(texts),
+    late,
     find,
     /** The keys of all that the server doesn't have yet. */
     findUnsent,

@@ -36,6 +36,18 @@ export function containsName(columns: string[], text: string): string {
   return matches(columns, letters.join(''));
 }
 
+/** The same in what the phone has already. */
+export function isNamed(names: readonly (string | null | undefined)[], text: string): boolean {
+  const typed = asTyped(text.trim());
+  return names.some((name) => asTyped(name ?? '').includes(typed));
+}
+
+const asTyped = (words: string) =>
+  [...words.normalize('NFC').toLowerCase()]
+    .map((letter) => TYPED.get(letter) ?? letter)
+    .join('')
+    .replaceAll("'", '');
+
 const escaped = (text: string) => text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
 
 function matches(columns: string[], pattern: string): string {

@@ -9,3 +9,12 @@ export function initialsOf(name: string): string {
       .toUpperCase() || '?'
   );
 }
+
+/** Of the first two words: "Jordan Avery Dale" is "JA". */
+export function firstLetters(name: string): string {
+  const words = name.split(/\s+/).filter(Boolean).slice(0, 2);
+  return words
+    .map((word) => [...word][0]!)
+    .join('')
+    .toUpperCase();
+}

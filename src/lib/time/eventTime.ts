@@ -1,4 +1,11 @@
-import { formatDateShort, formatDateTime24Full, formatTime24, formatTime24WithTz } from './time24';
+import {
+  formatClocks,
+  formatDateShort,
+  formatDateTime24Full,
+  formatTime24,
+  formatTime24WithTz,
+  formatTimeRange24,
+} from './time24';
 import type { Zone } from './zoneTime';
 
 /** Mon, Jan 5, 14:05 EST */
@@ -12,4 +19,9 @@ export function formatEventTime(time: Date, timeZone: Zone): string {
 export function formatEventClock(instant: string, timeZone: Zone): string {
   if (Number.isNaN(Date.parse(instant))) return '—';
   return timeZone ? formatTime24WithTz(instant, timeZone) : `${formatTime24(instant)} (Local)`;
+}
+
+/** 18:00 – 02:00 EST. By the device's clock the zone goes without saying, unless `local` tells. */
+export function formatEventHours(start: string, end: string, timeZone: Zone, local = ''): string {
+  return timeZone ? formatClocks([start, end], timeZone) : formatTimeRange24(start, end) + local;
 }

@@ -62,11 +62,11 @@ export function formatInTz(
   return formatterFor(zone || undefined, fields, language).format(value);
 }
 
-/** The zone's short name today, such as EST in winter and EDT in summer. */
-export function shortTzLabel(zone?: Zone): string {
+/** The zone's short name at a time, or now: EST in winter and EDT in summer. */
+export function shortTzLabel(zone?: Zone, at: TimeValue | null = null): string {
   if (!zone) return '';
   try {
-    return shortZoneNameAt(new Date(), zone) || zone;
+    return shortZoneNameAt(at ?? new Date(), zone) || zone;
   } catch {
     return zone;
   }

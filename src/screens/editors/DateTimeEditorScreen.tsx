@@ -54,7 +54,7 @@ export function DateTimeEditorScreen({ route, navigation }: ScreenProps<EditorRo
     >
       {timeZone && (
         <IconText icon="time-outline" size="note" color="textQuiet">
-          {`Times shown in event timezone (${shortTzLabel(timeZone)}).`}
+          {`Times shown in event timezone (${shortTzLabel(timeZone, zonedWallTimeToUtc(shown, timeZone))}).`}
         </IconText>
       )}
       {problem && <ErrorBanner message={problem} />}

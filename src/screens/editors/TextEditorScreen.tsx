@@ -13,6 +13,7 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { Text } from '@/components/basics/Text';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { mergeTexts } from '@/lib/text/mergeTexts';
 import { radii, spacing } from '@/theme/tokens';
 
 import type { EditorRoutes } from './routes';
@@ -36,7 +37,12 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
   // Browsers would put the caret before the text.
   const [selection, setSelection] = useState<{ start: number } | undefined>({ start: initialValue.length });
   const field = useFocusOnOpen();
-  const dropDraft = useDraft(draftKey, text, setText);
+  // What others have written since stands beside one's own.
+  const dropDraft = useDraft(draftKey, { text, over: initialValue }, (draft) => {
+    const merged = mergeTexts(draft.over, draft.text, initialValue).text;
+    setText(merged);
+    return merged !== initialValue;
+  });
   const leave = useLeaveGuard(text !== initialValue, {
     onDiscard() {
       dropDraft();

@@ -47,7 +47,7 @@ test("a time is shown and chosen on the event's own clocks", async () => {
     timeZone: 'America/Los_Angeles',
     fieldKey: '_edited_start_date',
   });
-  screen.getByText(/^Times shown in event timezone \(P[DS]T\)\.$/);
+  screen.getByText('Times shown in event timezone (PST).');
   screen.getByText('Mon, Jan 5, 2026');
   screen.getByText('1/5/2026, 19:07:00');
 

@@ -24,8 +24,12 @@ export function keptFiles(shelf: string) {
       const file = new File(folder(), name);
       if (file.exists) file.delete();
     },
-    async forgetAll(): Promise<void> {
-      if (folder().exists) folder().delete();
+    /** The names of those that have lain there since before this moment. */
+    async listBefore(moment: number): Promise<string[]> {
+      const files = folder().exists ? folder().list() : [];
+      return files
+        .filter((file) => file instanceof File && (file.modificationTime ?? Infinity) < moment)
+        .map(({ name }) => name);
     },
   };
 }

@@ -2,15 +2,28 @@ import { draftFiles } from '../drafts';
 
 import { draftPictures } from './draftPictures';
 
-test('a picture whose copy was not made before the app ended is taken from where it was picked', async () => {
-  const copies = new Map<string, string>();
+const photo = (id: string, uri: string) => ({ id, uri, name: 'photo.jpg' });
+
+test('a draft finds its pictures where they lie now, or where they were picked, and does without lost ones', async () => {
+  const copies = new Map([['kept', 'file:///now/kept']]);
   jest.spyOn(draftFiles, 'find').mockImplementation(async (id) => copies.get(id) ?? null);
+  // The app ended before these were copied.
   jest.spyOn(draftFiles, 'keep').mockImplementation(async (id, uri) => {
     if (uri === 'file:///gone.jpg') throw new Error('There is no such file');
-    copies.set(id, `file:///kept/${id}`);
+    copies.set(id, `file:///now/${id}`);
   });
+  const kept = photo('kept', 'file:///before/kept');
+  const picked = photo('picked', 'file:///picked.jpg');
+  const lost = photo('lost', 'file:///gone.jpg');
 
-  const found = await draftPictures.find({ id: 'a', uri: 'file:///picked.jpg' });
-  expect(found).toEqual({ id: 'a', uri: 'file:///kept/a' });
-  expect(await draftPictures.find({ id: 'b', uri: 'file:///gone.jpg' })).toBeNull();
+  const draft = {
+    changes: { photo: lost, name: 'Vest' },
+    before: { photo: null },
+    files: [lost, kept, picked],
+  };
+  expect(JSON.parse(await draftPictures.findIn(JSON.stringify(draft)))).toEqual({
+    changes: { name: 'Vest' },
+    before: { photo: null },
+    files: [photo('kept', 'file:///now/kept'), photo('picked', 'file:///now/picked')],
+  });
 });

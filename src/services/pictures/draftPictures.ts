@@ -12,24 +12,57 @@ interface Kept {
 
 export type DraftPicture = LocalMedia & Kept;
 
-/** Pictures that were picked for what somebody is writing. They last as long as its draft. */
+/** Pictures that were picked for what somebody is writing. They last as long as its draft, which names them. */
 export const draftPictures = {
   async keep<Picked extends LocalMedia>(picked: Picked, id = randomUuid()): Promise<Picked & Kept> {
     await draftFiles.keep(id, picked.uri).catch(() => {});
     return { ...picked, id };
   },
-  async find<File extends Kept>(file: File | null | undefined): Promise<File | null> {
-    if (!file) return null;
-    const findCopy = () => draftFiles.find(file.id);
-    try {
-      // If the app ended before the copy was made, the picked file may still be there.
-      const uri = (await findCopy()) ?? (await draftFiles.keep(file.id, file.uri).then(findCopy));
-      return uri ? { ...file, uri } : null;
-    } catch {
-      return null;
-    }
+  /** The draft with its pictures where they lie now, and without those that are lost. */
+  async findIn(draft: string): Promise<string> {
+    const pictures = picturesIn(draft);
+    if (pictures.length === 0) return draft;
+    const found = new Map(
+      await Promise.all(pictures.map(async (kept) => [kept.id, await find(kept)] as const)),
+    );
+    return JSON.stringify(
+      JSON.parse(draft, (_name, value: unknown) => {
+        if (isPicture(value)) return found.get(value.id);
+        // Of a list, what is left out leaves a gap.
+        return Array.isArray(value) ? value.filter(() => true) : value;
+      }),
+    );
   },
   forget(file: Kept | null | undefined): void {
     if (file) void draftFiles.forget(file.id).catch(() => {});
   },
+  /** Once the draft is sent or thrown away. */
+  forgetIn: (draft: string) => picturesIn(draft).forEach(draftPictures.forget),
 };
+
+async function find(file: Kept): Promise<Kept | undefined> {
+  const findCopy = () => draftFiles.find(file.id);
+  try {
+    // If the app ended before the copy was made, the picked file may still be there.
+    const uri = (await findCopy()) ?? (await draftFiles.keep(file.id, file.uri).then(findCopy));
+    return uri ? { ...file, uri } : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+function picturesIn(draft: string): Kept[] {
+  const pictures: Kept[] = [];
+  // Most have none, and are read at once.
+  if (!/"uri":/.test(draft)) return pictures;
+  JSON.parse(draft, (_name, value: unknown) => {
+    if (isPicture(value)) pictures.push(value);
+    return value;
+  });
+  return pictures;
+}
+
+function isPicture(value: unknown): value is Kept {
+  const { id, uri } = (value ?? {}) as Partial<Kept>;
+  return typeof id === 'string' && typeof uri === 'string';
+}

@@ -1,13 +1,21 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { waitFor } from '@testing-library/react-native';
+
 import { backend, signIn } from '@/testing/backend';
 
 import { getDataClient } from '../supabaseData';
+import { unsentWork } from '../unsentWork';
 
-import { triggerMessagePushNotification, triggerReactionPushNotification } from './messagePush';
+import {
+  announceLeft,
+  triggerMessagePushNotification,
+  triggerReactionPushNotification,
+  untoldWhile,
+} from './messagePush';
 
 const THREAD = '7d000000-0000-4000-8000-000000000001';
 
-test('asks for pushes, and only logs when there are none', async () => {
+test('asks for pushes, also once the network is back, and only logs when there are none', async () => {
   const log = jest.spyOn(console, 'log').mockImplementation();
   const error = jest.spyOn(console, 'error').mockImplementation();
   const owen = await signIn('owen@sentrova.test');
@@ -19,6 +27,7 @@ test('asks for pushes, and only logs when there are none', async () => {
     .throwOnError();
   const thread = { threadId: THREAD, messageId: stored.id };
   const message = { ...thread, senderId: owen, senderName: 'Owen', messageText: 'Hi' };
+  await backend.fault({ kind: 'fail', path: 'send_push' });
   await triggerMessagePushNotification(message);
   expect(log).toHaveBeenLastCalledWith('[Push] Notifications sent:', 0);
 
@@ -28,7 +37,30 @@ test('asks for pushes, and only logs when there are none', async () => {
     '[Push] Reaction notification trigger failed:',
     '{"error":"There is no such reaction of yours"}',
   );
-  await backend.fault({ kind: 'fail', path: 'send_push' });
+  await backend.fault({ kind: 'refuse', path: 'send_push' });
   await triggerMessagePushNotification(message);
   expect(error).toHaveBeenCalledTimes(2);
+
+  // The app ended before the server was asked.
+  const left = unsentWork<object>(owen, 'announcement');
+  expect(await left.readAll()).toEqual([]);
+  left.keep(stored.id, { ...message, begunAt: Date.now() });
+  left.keep('old', { ...message, messageId: 'old', begunAt: 0 });
+  await waitFor(async () => expect(await left.readAll()).toHaveLength(2));
+  log.mockClear();
+  await announceLeft(owen);
+  await waitFor(() => expect(log).toHaveBeenCalledTimes(1));
+  expect(log).toHaveBeenCalledWith('[Push] Notifications sent:', 0);
+  await waitFor(async () => expect(await left.readAll()).toEqual([]));
+
+  // It arrives while its writer takes it back.
+  void untoldWhile(stored.id, async () => {
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    await getDataClient().from('messages').update({ is_deleted: true }).eq('id', stored.id).throwOnError();
+  });
+  await triggerMessagePushNotification(message);
+  expect(error).toHaveBeenLastCalledWith(
+    '[Push] Notification trigger failed:',
+    '{"error":"Only the writer announces a message"}',
+  );
 });

@@ -1,8 +1,15 @@
 import { FunctionsHttpError } from '@supabase/supabase-js';
 
+import type { AccountId } from '@/lib/ids';
+import { waitAfter } from '@/lib/state/waitAfter';
 import { messageOf } from '@/lib/text/errorText';
 
-import { invokeEdgeFunction } from '../supabaseData';
+import { isUnanswered } from '../data/lostAnswer';
+import { invokeEdgeFunction, whoAsks } from '../supabaseData';
+import { unsentWork } from '../unsentWork';
+
+/** Later nobody need be rung up for it. */
+const AN_HOUR_MS = 3_600_000;
 
 export interface MessagePush {
   messageId: string;
@@ -16,16 +23,47 @@ export interface MessagePush {
   hasChannelMention?: boolean;
 }
 
+interface Announcement extends MessagePush {
+  begunAt: number;
+}
+
+const announcementsOf = (writer: AccountId) => unsentWork<Announcement>(writer, 'announcement');
+const underWay = new Set<string>();
+const deletions = new Map<string, Promise<unknown>>();
+
 /** Has the server push a stored message to the thread's other members. Never fails: the message is there anyway. */
-export async function triggerMessagePushNotification(message: MessagePush): Promise<void> {
-  const { messageId, threadId, senderId, senderName, messageText } = message;
+export const triggerMessagePushNotification = (message: MessagePush) =>
+  announce({ ...message, begunAt: Date.now() });
+
+/** A message may arrive while its writer takes it back. Once it is deleted, the server tells nobody of it. */
+export function untoldWhile(messageId: string, takeBack: () => Promise<void>): Promise<void> {
+  const deletion = takeBack().finally(() => deletions.delete(messageId));
+  deletions.set(messageId, deletion);
+  return deletion;
+}
+
+/** The app may have ended after a message had arrived, and before the server was asked to tell of it. */
+export async function announceLeft(writer: AccountId): Promise<void> {
+  const phone = announcementsOf(writer);
+  for (const [messageId, announcement] of await phone.readAll()) {
+    if (Date.now() - announcement.begunAt > AN_HOUR_MS) phone.drop(messageId);
+    else if (!underWay.has(messageId)) void announce(announcement);
+  }
+}
+
+async function announce(announcement: Announcement): Promise<void> {
+  const { messageId, threadId, senderId, senderName, messageText } = announcement;
   const {
     replyToId = null,
     notifyModerators = false,
     mentionedUserIds = [],
     hasChannelMention = false,
-  } = message;
-  await trigger('send_push_notification', 'Notifications sent:', 'Notification', {
+  } = announcement;
+  const phone = announcementsOf(senderId);
+  underWay.add(messageId);
+  phone.keep(messageId, announcement);
+  await deletions.get(messageId)?.catch(() => {});
+  const isHeard = await trigger('send_push_notification', 'Notifications sent:', 'Notification', {
     messageId,
     threadId,
     senderId,
@@ -36,6 +74,8 @@ export async function triggerMessagePushNotification(message: MessagePush): Prom
     mentionedUserIds,
     hasChannelMention,
   });
+  underWay.delete(messageId);
+  if (isHeard) phone.drop(messageId);
 }
 
 export interface ReactionPush {
@@ -60,19 +100,38 @@ export async function triggerReactionPushNotification(reaction: ReactionPush): P
   });
 }
 
+/** Tells whether the server has answered. */
 async function trigger(
   name: string,
   success: string,
   label: string,
   body: Record<string, unknown>,
-): Promise<void> {
+): Promise<boolean> {
   try {
-    const { data, error } = await invokeEdgeFunction<{ sent?: number }>(name, { body });
+    const { data, error } = await untilHeard(() => invokeEdgeFunction<{ sent?: number }>(name, { body }));
     if (!error) console.log(`[Push] ${success}`, data?.sent);
     else if (error instanceof FunctionsHttpError) {
       console.error(`[Push] ${label} trigger failed:`, await (error.context as Response).text());
     } else throw error;
+    return !isUnanswered(error);
   } catch (error) {
     console.error(`[Push] ${label} trigger error:`, messageOf(error));
+    return !isUnanswered(error);
+  }
+}
+
+/**
+ * The network may go right after the message: the others' phones ring once it is back. However often it is asked, the
+ * server tells them once.
+ */
+async function untilHeard<Answer extends { error: unknown }>(ask: () => Promise<Answer>): Promise<Answer> {
+  const asker = whoAsks();
+  const begun = Date.now();
+  for (let tries = 1; ; tries++) {
+    const answer = await ask();
+    if (!isUnanswered(answer.error) || Date.now() - begun > AN_HOUR_MS) return answer;
+    await new Promise((resolve) => setTimeout(resolve, waitAfter(tries)));
+    // Only its writer announces a message.
+    if (whoAsks() !== asker) return answer;
   }
 }

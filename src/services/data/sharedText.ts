@@ -1,0 +1,24 @@
+import { holdsChange, mergeTexts } from '@/lib/text/mergeTexts';
+
+/** Two who save at the same moment find each other's text at the second look. */
+const MOST_TRIES = 3;
+
+interface SharedText {
+  /** From which `mine` was made. */
+  before: string;
+  mine: string;
+  read(): Promise<string>;
+  write(text: string): Promise<void>;
+}
+
+/** Saves a text in which others write too: what they have written since, seen here or not, stays beside it. */
+export async function saveSharedText({ before, mine, read, write }: SharedText): Promise<string> {
+  let now = await read();
+  for (let tries = 0; tries < MOST_TRIES && !holdsChange(now, before, mine); tries++) {
+    const merged = mergeTexts(before, mine, now).text;
+    if (merged === now) break;
+    await write(merged);
+    now = await read();
+  }
+  return now;
+}

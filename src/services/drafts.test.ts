@@ -1,0 +1,55 @@
+import AsyncStorage from '@react-native-async-storage/async-storage';
+
+import { draftFiles, drafts, dropStrayFiles, writeAs } from './drafts';
+import { unsentWork } from './unsentWork';
+
+const [PATIENT, WOUND, TEXT, LEFT] = [1, 2, 3, 4].map(
+  (place) => `0000000${place}-1111-4222-8333-444444444444`,
+);
+
+afterEach(() => {
+  jest.useRealTimers();
+  jest.restoreAllMocks();
+});
+
+/** These have lain on the phone for long. Gives those that are still there in the end. */
+async function keepOnly(
+  names: string[],
+  meanwhile = async () => {},
+  waiting: string | null = '',
+): Promise<string[]> {
+  const there = new Set(names);
+  jest.spyOn(draftFiles, 'listBefore').mockResolvedValue(names);
+  jest.spyOn(draftFiles, 'forget').mockImplementation(async (name) => void there.delete(name));
+  jest.useFakeTimers();
+  const dropped = dropStrayFiles(async () => waiting);
+  await jest.advanceTimersByTimeAsync(1_000);
+  await meanwhile();
+  await jest.advanceTimersByTimeAsync(120_000);
+  await dropped;
+  return [...there];
+}
+
+test('a photo goes once nothing on the phone tells of it, whoever wrote that', async () => {
+  writeAs('maya');
+  await drafts.keep(`intake-12:${PATIENT}`, JSON.stringify({ chartId: PATIENT }));
+  await drafts.keep('report', JSON.stringify({ screenshot: { id: '1766590000000-x7f3k2a' } }));
+  unsentWork('owen', 'photo').keep('1', { file: `attached ${WOUND}` });
+  unsentWork('owen', 'text').keep('2', { pictures: [{ file: `${TEXT}_0` }] });
+  writeAs('grace');
+  const wanted = [`unknown-${PATIENT}`, '1766590000000-x7f3k2a', `attached ${WOUND}`, `${TEXT}_0`];
+  expect(await keepOnly([...wanted, LEFT!, `attached ${LEFT}`])).toEqual(wanted);
+});
+
+test('a photo stays that only a store of its own tells of, and all do when that can’t be read', async () => {
+  const waiting = JSON.stringify({ attachments: [{ id: WOUND }] });
+  expect(await keepOnly([WOUND!, LEFT!], undefined, waiting)).toEqual([WOUND]);
+  expect(await keepOnly([LEFT!], undefined, null)).toEqual([LEFT]);
+});
+
+test('a photo stays that is named again a moment later, and all do when the phone can’t read what is written', async () => {
+  expect(await keepOnly([LEFT!], () => drafts.keep('note', JSON.stringify({ id: LEFT })))).toEqual([LEFT]);
+  await drafts.drop('note');
+  jest.spyOn(AsyncStorage, 'multiGet').mockResolvedValue([['sentrova_draft_note', null]]);
+  expect(await keepOnly([LEFT!])).toEqual([LEFT]);
+});
