@@ -4,12 +4,12 @@ import path from 'node:path';
 import type { Page } from '@playwright/test';
 
 import { expect, test } from './journey';
-import { openConversation, unlock } from './person';
+import { openConversation, shown, unlock } from './person';
 
 const MOST_BYTES = 400_000;
 const HOLD_MS = 400;
 
-test('a large photo arrives small and without its place, and a text that was begun survives a reload', async ({
+test('a large photo arrives small and without its place, and a reload loses no text, begun or just sent', async ({
   backend,
   openAppAs,
 }) => {
@@ -42,6 +42,13 @@ test('a large photo arrives small and without its place, and a text that was beg
   await unlock(page);
   await openConversation(page, 'Owen Reid');
   await expect(field(page)).toHaveValue('I mean the one at the');
+
+  await page.getByRole('button', { name: 'Send' }).click();
+  await page.reload();
+  await unlock(page);
+  await openConversation(page, 'Owen Reid');
+  await expect(shown(page, 'I mean the one at the')).toBeVisible();
+  await expect(field(page)).toHaveValue('');
 });
 
 const field = (page: Page) => page.getByRole('textbox', { name: /^Message/ });

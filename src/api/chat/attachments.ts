@@ -78,6 +78,12 @@ async function prepare(picked: PendingAttachment) {
   return { uri, name, mimeType, size };
 }
 
+export const isReadable = (uri: string) =>
+  openLocalFile(uri).then(
+    () => true,
+    () => false,
+  );
+
 const open = (uri: string) =>
   openLocalFile(uri).catch((error) => {
     throw refusal(`Failed to read file: ${messageOf(error)}`, 410);

@@ -2,7 +2,9 @@ import type { AccountId, LegacyUserId } from '@/lib/ids';
 import { createQueue } from '@/lib/state/createQueue';
 import { messageOf } from '@/lib/text/errorText';
 import { triggerMessagePushNotification } from '@/services/push/messagePush';
-import { changed, keep, queries, readKept, type Read } from '@/services/data/reads';
+import { changed, queries, type Read } from '@/services/data/reads';
+import { getOwnAuthUserId } from '@/services/supabaseData';
+import { unsentWork } from '@/services/unsentWork';
 
 import { notifyChartChatMessage } from '../notifications/notices';
 
@@ -25,7 +27,8 @@ const TOPIC = 'chart-chats';
 queries.setQueryDefaults([TOPIC], { gcTime: Infinity });
 
 const nameOf = (chartId: string, kind: ChartChatKind) => [TOPIC, chartId, kind] as const;
-const unsentNameOf = (chartId: string, kind: ChartChatKind) => ['unsent', ...nameOf(chartId, kind)] as const;
+const unsentNameOf = (chartId: string, kind: ChartChatKind) => `${chartId}_${kind}`;
+const unsentOf = (writer: AccountId) => unsentWork<ChatMessage[]>(writer, 'chart-messages');
 
 export const chartChat = (chartId: string, kind: ChartChatKind): Read<ChartChat> => ({
   name: nameOf(chartId, kind),
@@ -36,14 +39,19 @@ export const chartChat = (chartId: string, kind: ChartChatKind): Read<ChartChat>
     const shown = shownOf(chartId, kind)?.messages ?? (await readInterrupted(chartId, kind));
     const oldest = listed.at(-1)?.createdDate ?? '';
     const recent = shown.filter((message) => isUnsent(message) || message.createdDate > oldest);
-    return { threadId, messages: mergeMessages(recent, listed) };
+    const messages = mergeMessages(recent, listed);
+    keepUnsent(chartId, kind, shown, messages);
+    return { threadId, messages };
   },
 });
 
-/** What the end of the app has kept from leaving. */
+/** What the end of the app, or a sign-out, has kept from leaving. */
 async function readInterrupted(chartId: string, kind: ChartChatKind): Promise<ChatMessage[]> {
-  const unsent = (await readKept<ChatMessage[]>(unsentNameOf(chartId, kind))) ?? [];
-  return unsent.map((message) => ({ ...message, localDeliveryStatus: 'failed' }));
+  const unsent = new Map(await unsentOf(await getOwnAuthUserId()).readAll());
+  return (unsent.get(unsentNameOf(chartId, kind)) ?? []).map((message) => ({
+    ...message,
+    localDeliveryStatus: 'failed',
+  }));
 }
 
 /** Looks anew for what is said about the patient, and with whom. */
@@ -81,8 +89,16 @@ function change(chartId: string, kind: ChartChatKind, update: (chat: ChartChat) 
   const chat = update(before.data);
   queries.setQueryData(name, chat, { updatedAt: before.dataUpdatedAt });
   if (before.status === 'error') changed(...name);
-  const unsent = chat.messages.filter(isUnsent);
-  if (unsent.length > 0 || before.data.messages.some(isUnsent)) keep(unsentNameOf(chartId, kind), unsent);
+  keepUnsent(chartId, kind, before.data.messages, chat.messages);
+}
+
+/** What has arrived leaves the phone, also when the answer to it got lost. */
+function keepUnsent(chartId: string, kind: ChartChatKind, before: ChatMessage[], now: ChatMessage[]): void {
+  const unsent = now.filter(isUnsent);
+  const writer = [...unsent, ...before.filter(isUnsent)][0]?.senderId;
+  if (!writer) return;
+  if (unsent.length > 0) unsentOf(writer).keep(unsentNameOf(chartId, kind), unsent);
+  else unsentOf(writer).drop(unsentNameOf(chartId, kind));
 }
 
 const underWay = new Set<string>();

@@ -163,7 +163,7 @@ test('a new channel has everybody in it to whom it is open', async () => {
   expect(await members()).toEqual(['Elena Brooks']);
 });
 
-test('a state that may no longer see a channel takes its people along, and nobody else', async () => {
+test('only those of its states whom it is open to stay in a channel, whichever of the two changes', async () => {
   const { data } = await backend.serviceClient().from('chat_users').select('first_name, home_state_id');
   const homeOf = (name: string) =>
     data!.find(({ first_name }) => first_name === name)!.home_state_id as string;
@@ -179,6 +179,46 @@ test('a state that may no longer see a channel takes its people along, and nobod
   await updateChannel(id, { visibleRegions: [homeOf('Maya')] });
   expect(await members()).toEqual(expect.arrayContaining(['Maya Torres', 'Ruben Castle']));
   expect(await members()).not.toContain('Owen Reid');
+
+  const change = (name: string, record: object) =>
+    backend.serviceClient().from('users').update(record).eq('first_name', name).throwOnError();
+  const homes = { Maya: homeOf('Maya'), Owen: homeOf('Owen') };
+  await change('Maya', { home_state_id: homes.Owen });
+  await change('Owen', { home_state_id: homes.Maya });
+  await change('Ruben', { home_division: 'Ostrel Safety' });
+  expect(await members()).toEqual(expect.arrayContaining(['Owen Reid', 'Ruben Castle']));
+  expect(await members()).not.toContain('Maya Torres');
+  await change('Owen', { disabled: true });
+  await change('Owen', { user_level: 1 });
+  await change('Owen', { disabled: false });
+  expect(await members()).not.toContain('Owen Reid');
+  await change('Owen', { user_level: 3, home_state_id: homes.Owen });
+  await change('Maya', { home_state_id: homes.Maya });
+  await change('Ruben', { home_division: 'Halvoric' });
+});
+
+test('whoever runs a channel runs it again once they are back', async () => {
+  const service = backend.serviceClient();
+  const { data: owen } = await service
+    .from('users')
+    .select('user_level, home_state_id')
+    .eq('first_name', 'Owen')
+    .single()
+    .throwOnError();
+  await signIn('elena@sentrova.test');
+  const channel = { visibilityType: 'regional' as const, visibleRegions: [owen.home_state_id as string] };
+  const { id } = await createChannel({ name: 'back-again', ...channel });
+  await updateMemberRole(id, ids.owen!, 'admin', ids.elena!);
+  const role = async () =>
+    (await getChannelDetails(id))!.members.find(({ displayName }) => displayName === 'Owen Reid')?.role;
+  const change = (record: object) =>
+    service.from('users').update(record).eq('first_name', 'Owen').throwOnError();
+  await change({ user_level: 1 });
+  expect(await role()).toBeUndefined();
+  await change({ user_level: owen.user_level, home_state_id: null });
+  expect(await role()).toBe('admin');
+  await change(owen);
+  expect(await role()).toBe('admin');
 });
 
 test('asked for again after a lost answer, a group is as it was wanted last', async () => {

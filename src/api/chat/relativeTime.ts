@@ -1,14 +1,10 @@
 import { formatDayLocally } from '@/lib/time/days';
+import { formatShortAge } from '@/lib/time/relativeTime';
 
-const MINUTE_MS = 60_000;
+const WEEK_MS = 7 * 24 * 60 * 60 * 1000;
 
 /** As short as a list of conversations needs it: 5m ago. After a week the date. */
 export function formatRelativeTime(instant: string, now = Date.now()): string {
-  const minutes = Math.floor((now - Date.parse(instant)) / MINUTE_MS);
-  if (minutes < 1) return 'just now';
-  if (minutes < 60) return `${minutes}m ago`;
-  const hours = Math.floor(minutes / 60);
-  if (hours < 24) return `${hours}h ago`;
-  const days = Math.floor(hours / 24);
-  return days < 7 ? `${days}d ago` : formatDayLocally(instant, '1/5/2026');
+  if (now - Date.parse(instant) < WEEK_MS) return formatShortAge(instant, now);
+  return formatDayLocally(instant, '1/5/2026');
 }

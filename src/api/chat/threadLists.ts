@@ -1,4 +1,5 @@
 import type { AccountId } from '@/lib/ids';
+import { isNamed } from '@/lib/text/containsText';
 
 import type { ChatThread } from './types';
 
@@ -40,8 +41,7 @@ export function matchesThreadSearch(
   { name, lastMessage, lastSenderName }: Pick<ChatThread, 'name' | 'lastMessage' | 'lastSenderName'>,
   query: string,
 ): boolean {
-  const wanted = query.trim().toLowerCase();
-  return [name, lastMessage, lastSenderName].some((text) => (text ?? '').toLowerCase().includes(wanted));
+  return isNamed([name, lastMessage, lastSenderName], query);
 }
 
 type Order = (one: ChatThread, other: ChatThread) => number;

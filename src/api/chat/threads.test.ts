@@ -216,6 +216,13 @@ test('the talk about a patient is for their care team', async () => {
   await signIn('hana@sentrova.test');
   expect(await findChartThread('legacy-chart')).toBe(threadId);
   expect((await listMessages(threadId)).map(({ text }) => text)).toEqual(['Noted', 'Allergic to latex']);
+  const makeHana = (user_level: number) =>
+    service.from('users').update({ user_level }).eq('first_name', 'Hana').throwOnError();
+  // A client of a venue.
+  await makeHana(1);
+  expect(await listMessages(threadId)).toEqual([]);
+  await makeHana(2);
+  expect(await findChartThread(chartId)).toBe(threadId);
   await signIn('owen@sentrova.test');
   expect(await findChartThread(chartId)).toBeNull();
 });

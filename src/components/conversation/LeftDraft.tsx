@@ -17,7 +17,7 @@ export function LeftDraft({ draftKey }: { draftKey: string }) {
   const { attachments, remove, restore } = useAttachments();
   useDraft(draftKey, { ...draft, attachments }, ({ attachments: kept, ...words }) => {
     setDraft(words);
-    void restore(kept);
+    restore(kept);
   });
   function discard() {
     setDraft(NOTHING);

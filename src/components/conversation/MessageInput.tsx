@@ -55,7 +55,7 @@ function Composer({
   useDraft(draftKey, { text, mentions: selectedMentions, attachments }, (draft) => {
     setText(draft.text);
     restoreMentions(draft.mentions);
-    void files.restore(draft.attachments);
+    files.restore(draft.attachments);
   });
 
   function handleChange(changed: string) {

@@ -47,8 +47,8 @@ function OpenPanel({
   const insets = useSafeAreaInsets();
   const list = useRef<ScrollView>(null);
   const [text, setText] = useState('');
-  const { replies, isLoading, failed, add, refresh, isRefreshing } = useReplies(threadId, parentMessage.id);
   const { id, senderName, createdDate } = parentMessage;
+  const { replies, isLoading, failed, add, refresh, isRefreshing } = useReplies(threadId, id, chatUserId);
   useDraft(`reply_${id}`, text, setText);
   const canSend = text.trim() !== '' && Boolean(chatUserId);
 

@@ -164,6 +164,12 @@ test('it follows the conversations that are listed, and hears at once of a new o
   expect(stopped).toHaveBeenCalledTimes(2);
   await settle();
   expect(counts()).toEqual([1, { a: 0, b: 0, new: 1 }]);
+
+  // Whoever moves to another state is out of its channel.
+  listThreads.mockResolvedValue([thread('a')]);
+  live.onEvent!({ table: 'access_changes', event: 'UPDATE', row: {}, old: {} });
+  await settle();
+  expect(chats.current().threads).toHaveLength(1);
 });
 
 test('what happens while a list is on its way is not undone by it', async () => {

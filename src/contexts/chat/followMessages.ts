@@ -23,6 +23,7 @@ export function followMessages({ userId, onMessage, onJoined, reload, onLive }: 
   function hear(change: LiveChange): void {
     const { table, event, row } = change;
     if (table === 'thread_members') return onJoined(String(row?.thread_id));
+    if (table === 'access_changes') return void reload?.(performance.now());
     const isNew = event === 'INSERT';
     // Two may tell the same.
     if (isNew && heard.has(String(row?.id))) return;
@@ -47,6 +48,8 @@ export function followMessages({ userId, onMessage, onJoined, reload, onLive }: 
       feeds: [
         { table: 'messages', ...(wanted && { filter: wanted }) },
         { table: 'thread_members', event: 'INSERT', filter: `user_id=eq.${userId}` },
+        // Whoever moves to another state or is no longer staff leaves channels.
+        { table: 'access_changes' },
       ],
       getClient: getDataClient,
       onEvent: hear,

@@ -1,5 +1,6 @@
 import { fetchMessageById, deleteMessage, listMessages, PAGE, updateMessage } from '@/api/chat/messages';
 import { watchDeliveries, type Delivery } from '@/api/chat/store/deliveries';
+import { getHeldMessages } from '@/api/chat/store/held';
 import { isUnsent } from '@/api/chat/store/mergeMessages';
 import {
   cacheMessages,
@@ -17,6 +18,7 @@ import { shareNextRun } from '@/lib/state/shareNextRun';
 import { createStore } from '@/lib/state/store';
 import { messageOf } from '@/lib/text/errorText';
 import { whenConnected } from '@/services/connection';
+import { untoldWhile } from '@/services/push/messagePush';
 import { mayChange } from '@/services/viewedPerson';
 
 import type { ChatContextValue } from './ChatProvider';
@@ -121,6 +123,8 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
 
   async function showKept(): Promise<void> {
     try {
+      const held = await getHeldMessages(userId, threadId);
+      change({ messages: addMissing(current().messages, held.map(asShown)) });
       opening = initChatOfflineStorage(userId);
       await opening;
       if (!isStoreOf(userId)) return;
@@ -238,13 +242,46 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
   function hearDelivery(delivery: Delivery): void {
     if (delivery.threadId !== threadId) return;
     if (delivery.kind === 'message') put(asShown(delivery.message));
+    else if (delivery.kind === 'lostMessage') drop(delivery.messageId);
     else if (delivery.kind === 'refusedReaction') undoReaction(delivery.reaction);
+  }
+
+  /** The answer to the first try may have been lost, and without its files an empty message says nothing. */
+  async function dropEverywhere(id: string): Promise<void> {
+    drop(id);
+    await deleteMessage(id).catch(() => {});
   }
 
   function undoReaction({ messageId, emoji, currentUserIds }: ToggleReactionPayload): void {
     taps.delete(`${messageId} ${emoji}`);
     const message = find(messageId);
     if (message) put(withReaction(message, emoji, userId, currentUserIds.includes(userId)));
+  }
+
+  async function remove(message: ChatMessage): Promise<void> {
+    const { id, text } = message;
+    if (isUnsent(message)) {
+      drop(id);
+      const isGone = await withdrawMessage(message).catch((error) => {
+        put(message);
+        throw error;
+      });
+      if (isGone) return dropEverywhere(id);
+    }
+    const stored: ChatMessage = { ...message, localDeliveryStatus: 'synced' };
+    const deleted = asDeleted(stored);
+    put(deleted);
+    try {
+      await deleteMessage(id);
+    } catch (error) {
+      if (find(id) === deleted) put(stored);
+      throw error;
+    }
+    // Meanwhile one of its files may have arrived.
+    put(deleted);
+    keep(deleted);
+    const listed = now.chat.threads.find((thread) => thread.id === threadId);
+    if (listed?.lastMessage === text) now.chat.updateThreadLastMessage(threadId, deleted.text);
   }
 
   return {
@@ -323,28 +360,10 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
     /** Gives up what the server hasn't got of a message that failed. */
     async discard(message: ChatMessage): Promise<void> {
       if (!(await withdrawMessage(message)) && message.text) return;
-      drop(message.id);
-      // The answer to the first try may have been lost, and without its files an empty message says nothing.
-      await deleteMessage(message.id).catch(() => {});
+      await dropEverywhere(message.id);
     },
 
     /** The same for a deletion. What is only on this phone goes without a trace. */
-    async remove(message: ChatMessage): Promise<void> {
-      const { id, text } = message;
-      if (isUnsent(message) && (await withdrawMessage(message))) return drop(id);
-      const deleted = asDeleted(message);
-      put(deleted);
-      try {
-        await deleteMessage(id);
-      } catch (error) {
-        if (find(id) === deleted) put(message);
-        throw error;
-      }
-      // Meanwhile one of its files may have arrived.
-      put(deleted);
-      keep(deleted);
-      const listed = now.chat.threads.find((thread) => thread.id === threadId);
-      if (listed?.lastMessage === text) now.chat.updateThreadLastMessage(threadId, deleted.text);
-    },
+    remove: (message: ChatMessage) => untoldWhile(message.id, () => remove(message)),
   };
 }

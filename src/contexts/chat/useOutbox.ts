@@ -3,12 +3,14 @@ import { AppState } from 'react-native';
 
 import { watchDeliveries, type Delivery } from '@/api/chat/store/deliveries';
 import { flushChatOutbox } from '@/api/chat/store/delivery';
+import { postHeld } from '@/api/chat/store/post';
 import { initChatOfflineStorage } from '@/api/chat/store/storage';
 import type { AccountId } from '@/lib/ids';
 import { afterStart } from '@/lib/state/afterStart';
 import { messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { whenConnected } from '@/services/connection';
+import { announceLeft } from '@/services/push/messagePush';
 
 /** Sends what was written without a network as soon as there is one, whatever the user looks at by then. */
 export function useOutbox(userId: AccountId | null): void {
@@ -16,9 +18,15 @@ export function useOutbox(userId: AccountId | null): void {
     if (!userId) return;
     const send = () =>
       void initChatOfflineStorage(userId)
+        .then(() => postHeld(userId))
         .then(() => flushChatOutbox(userId))
         .catch((error) => console.warn('[ChatContext] Failed to send what waits:', messageOf(error)));
-    const endings = [afterStart(send), whenConnected(send), watchDeliveries(tellLostFile)];
+    const endings = [
+      afterStart(send),
+      afterStart(() => void announceLeft(userId).catch(() => {})),
+      whenConnected(send),
+      watchDeliveries(tellLoss),
+    ];
     // Whoever comes back, and whoever leaves before the start has come to it.
     const listener = AppState.addEventListener('change', send);
     return () => {
@@ -28,10 +36,18 @@ export function useOutbox(userId: AccountId | null): void {
   }, [userId]);
 }
 
-function tellLostFile(delivery: Delivery): void {
-  if (delivery.kind !== 'lostFile') return;
-  showAlert(
-    'Upload Failed',
-    `Your message was sent, but the attachment could not be uploaded.\n\nError: ${delivery.reason || 'Unknown error'}`,
-  );
+function tellLoss(delivery: Delivery): void {
+  if (delivery.kind === 'shutOut') {
+    const written = delivery.text && `\n\n“${delivery.text}”`;
+    return showAlert(
+      'Message Not Sent',
+      `You are no longer in the conversation that it was meant for.${written}`,
+    );
+  }
+  if (delivery.kind !== 'lostFile' && delivery.kind !== 'lostMessage') return;
+  const outcome =
+    delivery.kind === 'lostFile'
+      ? 'Your message was sent, but the attachment could not be uploaded.'
+      : 'Your message was not sent, since its attachment could not be uploaded.';
+  showAlert('Upload Failed', `${outcome}\n\nError: ${delivery.reason || 'Unknown error'}`);
 }

@@ -1,16 +1,7 @@
 import type { ChatMessage, ChatThread } from '../types';
 
 import { mergeMessages } from './mergeMessages';
-import * as mockPhone from './testPhone';
 import { emptyPhone, startApp } from './testPhone';
-
-jest.mock('../messages', () => mockPhone.service);
-jest.mock('../attachments', () => mockPhone.service);
-jest.mock('../reactions', () => mockPhone.service);
-jest.mock('@/services/device/keptFiles', () => ({ keptFiles: mockPhone.keptFiles }));
-jest.mock('@/services/supabaseData', () => ({
-  getOwnAuthUserId: async () => mockPhone.server.signedIn,
-}));
 
 let app: ReturnType<typeof startApp>;
 beforeEach(async () => {

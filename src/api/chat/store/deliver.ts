@@ -5,6 +5,7 @@ import { sendMessage } from '../messages';
 import { toggleReaction } from '../reactions';
 import type {
   ChatAttachment,
+  ChatMessage,
   OutboxOperation,
   PendingAttachment,
   SendMessagePayload,
@@ -12,11 +13,13 @@ import type {
   UploadPayload,
 } from '../types';
 
+import { GONE, isEmptied } from './emptied';
 import { getCachedMessage, markMessage, replaceMessage } from './messages';
 import { forgetOperation, keepOperation, markOutboxCompleted, takeUpOperation } from './outbox';
-import { settleMessage, tellMessage } from './outcomes';
-import { isStoreOf, openStore, waitingFiles } from './storage';
+import { dropIfEmpty, settleMessage, tellMessage } from './outcomes';
+import { isStoreOf, openStore } from './storage';
 import { uploadProgress } from './uploadProgress';
+import { forgetFile, locateFile } from './waitingFiles';
 
 /** Each step can be taken again, and what is done is remembered before the next one begins. */
 export async function deliver(operation: OutboxOperation, userId: AccountId): Promise<void> {
@@ -33,10 +36,13 @@ export async function deliver(operation: OutboxOperation, userId: AccountId): Pr
 }
 
 async function deliverMessage(
-  { id, threadId }: OutboxOperation,
-  { localMessageId, text, attachments, ...options }: SendMessagePayload,
+  operation: OutboxOperation,
+  payload: SendMessagePayload,
   userId: AccountId,
 ): Promise<void> {
+  const { id, threadId } = operation;
+  const { localMessageId, text, attachments = [], ...options } = payload;
+  if ((await isEmptied(text, attachments)) && (await dropIfEmpty(operation, localMessageId, GONE))) return;
   const store = await openStore();
   // The signal is used while the phone writes.
   void store
@@ -47,7 +53,7 @@ async function deliverMessage(
   // Whoever signs in next has the same database.
   if (!store || !isStoreOf(userId)) return;
 
-  const files = attachments ?? [];
+  const files = findMissing(stored, attachments);
   const uploads = files.map((file) =>
     keepOperation({
       id: `outbox_file_${file.id}`,
@@ -63,6 +69,12 @@ async function deliverMessage(
     forgetOperation(id),
   );
   await tellMessage(stored.id);
+  for (const file of attachments) if (!files.includes(file)) await forgetFile(file);
+}
+
+/** Those that the server hasn't got: an earlier try or another tab may have sent some. */
+export function findMissing({ attachments }: ChatMessage, files: PendingAttachment[]): PendingAttachment[] {
+  return files.filter(({ id }) => !attachments.some((attachment) => attachment.id === id));
 }
 
 async function deliverFile({ id }: OutboxOperation, { messageId, file }: UploadPayload): Promise<void> {
@@ -73,13 +85,9 @@ async function deliverFile({ id }: OutboxOperation, { messageId, file }: UploadP
 }
 
 export async function uploadKeptFile(messageId: string, file: PendingAttachment): Promise<ChatAttachment> {
-  const uri = await waitingFiles.find(file.id).catch(() => null);
+  const uri = await locateFile(file);
   const tell = (part?: number) => uploadProgress.change({ [file.id]: part });
-  return uploadAttachment(messageId, uri ? { ...file, uri } : file, tell).finally(() => tell());
-}
-
-export async function forgetFile({ id }: PendingAttachment): Promise<void> {
-  await waitingFiles.forget(id).catch(() => {});
+  return uploadAttachment(messageId, { ...file, uri }, tell).finally(() => tell());
 }
 
 function isMessage({ localMessageId, text }: Partial<SendMessagePayload>): boolean {

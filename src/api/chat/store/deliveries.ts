@@ -12,6 +12,10 @@ export type Delivery = { threadId: string } & (
   | { kind: 'refusedReaction'; reaction: ToggleReactionPayload }
   /** The message has arrived without this file. */
   | { kind: 'lostFile'; messageId: string; reason: string }
+  /** Nothing is left of the message: it had only files. Nobody gets it. */
+  | { kind: 'lostMessage'; messageId: string; reason: string }
+  /** It was given up, and its writer no longer has the conversation that would show so. */
+  | { kind: 'shutOut'; text: string }
 );
 
 const deliveries = makeSharedEvent<{ by: AccountId | null; delivery: Delivery }>('sentrova-chat-deliveries');

@@ -5,6 +5,7 @@ import { shareNextRun } from '@/lib/state/shareNextRun';
 import { waitAfter } from '@/lib/state/waitAfter';
 import { messageOf } from '@/lib/text/errorText';
 import { inTurn } from '@/services/device/turns';
+import { mayChange } from '@/services/viewedPerson';
 
 import type { OutboxOperation } from '../types';
 
@@ -23,7 +24,8 @@ export interface OutboxFlushResult {
 }
 
 const READ_AT_ONCE = 100;
-const SHELVED_AFTER_MS = 86_400_000;
+/** What is older is no longer sent without asking its writer. */
+export const SHELVED_AFTER_MS = 86_400_000;
 const HOUR_MS = 3_600_000;
 
 /** One at a time, also when several tabs of a browser are open. */
@@ -59,8 +61,8 @@ async function run(lane: Lane): Promise<OutboxFlushResult> {
   const userId = getStoreOwner();
   const result = { processed: 0, failed: 0, skipped: 0 };
   const tried = new Set<string>();
-  // A server that doesn't know who asks refuses everything.
-  const isSignedIn = userId !== null && (await getSessionOwner()) === userId;
+  // A server that doesn't know who asks refuses everything, and so does it to whoever looks on as somebody else.
+  const isSignedIn = userId !== null && mayChange() && (await getSessionOwner()) === userId;
   if (!isSignedIn) await showWaiting();
   while (isSignedIn && isStoreOf(userId)) {
     const due = await getPendingOutboxOperations(READ_AT_ONCE, lane);

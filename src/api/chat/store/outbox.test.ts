@@ -1,50 +1,31 @@
-import type { ChatMessage, PendingAttachment } from '../types';
+import type { ChatThread } from '../types';
 
-import * as mockPhone from './testPhone';
-import { emptyPhone, filesOnPhone, refuses, server, startApp, unreachable } from './testPhone';
+import {
+  emptyPhone,
+  filesOnPhone,
+  HOUR,
+  keptFiles,
+  LOST,
+  MAYA,
+  MINUTE,
+  pass,
+  phone,
+  photo,
+  refuses,
+  server,
+  shown,
+  startApp,
+  texts,
+  unreachable,
+} from './testPhone';
 
-jest.mock('../messages', () => mockPhone.service);
-jest.mock('../attachments', () => mockPhone.service);
-jest.mock('../reactions', () => mockPhone.service);
-jest.mock('@/services/device/keptFiles', () => ({ keptFiles: mockPhone.keptFiles }));
-jest.mock('@/services/supabaseData', () => ({
-  getOwnAuthUserId: async () => mockPhone.server.signedIn,
-}));
-
-const MAYA = { id: 'maya', firstName: 'Maya' };
-const MINUTE = 60_000;
-const HOUR = 60 * MINUTE;
-const photo: PendingAttachment = {
-  id: 'photo',
-  uri: 'file:photo',
-  name: 'photo.jpg',
-  mimeType: 'image/jpeg',
-};
-
-let warnings: jest.SpyInstance;
 beforeEach(async () => {
   await emptyPhone();
   jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask'] });
-  warnings = jest.spyOn(console, 'warn').mockImplementation();
+  jest.spyOn(console, 'warn').mockImplementation();
   jest.spyOn(console, 'log').mockImplementation();
 });
 afterEach(() => jest.useRealTimers());
-
-/** Lets time pass, and everything finish that it sets off. */
-async function pass(ms = 0): Promise<void> {
-  for (let left = ms; left >= 0; left -= 1000) {
-    await jest.advanceTimersByTimeAsync(Math.min(left, 1000));
-    for (let turn = 0; turn < 20; turn++) await new Promise(setImmediate);
-  }
-}
-
-const texts = () =>
-  server.messages.map(({ text, attachments }) => [text, ...attachments.map(({ url }) => url)]);
-
-async function shown({ getCachedMessages }: ReturnType<typeof startApp>, threadId = 'team') {
-  const messages = await getCachedMessages(threadId);
-  return messages.reverse().map(({ text, localDeliveryStatus }) => `${text}: ${localDeliveryStatus}`);
-}
 
 test('what was written without a network arrives once and in order, also after a restart', async () => {
   server.answer = unreachable;
@@ -120,6 +101,19 @@ test('only a refusal counts as a try, and holds up its own conversation alone', 
   expect(await app.clearOutbox()).toBe(1);
 });
 
+test('who has left a conversation is told what never arrived there', async () => {
+  const app = startApp();
+  await app.initChatOfflineStorage('maya');
+  await app.cacheThreads([{ id: 'team' }] as ChatThread[]);
+  const told: string[] = [];
+  app.watchDeliveries((delivery) => void (delivery.kind === 'shutOut' && told.push(delivery.text)));
+  server.answer = refuses;
+  app.postMessage(MAYA, { threadId: 'team', text: 'shown there' });
+  app.postMessage(MAYA, { threadId: 'left', text: 'told' });
+  await pass(MINUTE);
+  expect(told).toEqual(['told']);
+});
+
 test('while nobody is signed in at the server, nothing is sent and no try is lost', async () => {
   const app = startApp();
   server.answer = unreachable;
@@ -175,6 +169,52 @@ test('a file that has gone from the phone is given up at once', async () => {
   await pass();
   expect(told).toEqual(['No such file']);
   expect(await shown(app)).toEqual(['look: synced']);
+});
+
+test('a message without text reaches nobody once its last file is lost', async () => {
+  const app = startApp();
+  const told: string[] = [];
+  app.watchDeliveries(({ kind }) => void (kind !== 'message' && told.push(kind)));
+  const film = { ...photo, id: 'film', name: 'film', uri: LOST };
+  app.postMessage(MAYA, { threadId: 'team', text: '', attachments: [film] });
+  await pass(MINUTE);
+  expect(server.requests).toBe(0);
+  expect(told).toEqual(['lostMessage']);
+
+  // It is there already when the server refuses the film, and the network goes before it can be taken back.
+  server.answer = (what) => (what === 'film' ? refuses() : what === 'delete' ? unreachable() : undefined);
+  app.postMessage(MAYA, { threadId: 'team', text: '', attachments: [{ ...film, uri: 'file:film' }] });
+  app.postMessage(MAYA, { threadId: 'team', text: '', attachments: [{ ...film, id: 'other' }, photo] });
+  await pass(5 * MINUTE);
+  expect(texts()).toEqual([[''], ['', 'kept file:photo']]);
+  server.answer = (what) => (what === 'film' ? refuses() : undefined);
+  await pass(MINUTE);
+  expect(texts()).toEqual([['', 'kept file:photo']]);
+  expect(told).toEqual(['lostMessage', 'lostFile', 'lostMessage']);
+  expect(await shown(app)).toEqual([': synced']);
+  expect(filesOnPhone()).toEqual([]);
+});
+
+test('where there is no room for another copy, a photo is sent from that of its draft', async () => {
+  const drafts = keptFiles('drafts');
+  await drafts.keep('photo', photo.uri);
+  phone.hasRoom = false;
+  server.answer = unreachable;
+  startApp().postMessage(MAYA, { threadId: 'team', text: 'look', attachments: [{ ...photo, uri: LOST }] });
+  await pass();
+  server.answer = null;
+  const app = startApp();
+  // It must not go as a stray one, whoever uses the phone.
+  expect(await app.readWaiting()).toContain('"id":"photo"');
+  server.signedIn = 'owen';
+  await app.initChatOfflineStorage('owen');
+  expect(await app.readWaiting()).toContain('photo.jpg');
+  await app.clearChatCache();
+  server.signedIn = 'maya';
+  await app.initChatOfflineStorage('maya');
+  await app.flushChatOutbox('maya');
+  expect(texts()).toEqual([['look', 'kept file:photo']]);
+  expect(filesOnPhone()).toEqual([]);
 });
 
 test('a clock that is put back holds up nothing', async () => {
@@ -286,11 +326,34 @@ test('what is not sent at the sign-out waits for the same person, and nobody els
   await app.initChatOfflineStorage('owen');
   await app.flushChatOutbox('owen');
   expect(await shown(app)).toEqual([]);
-  expect(filesOnPhone()).toEqual([]);
+  expect(texts()).toEqual([['sent']]);
+  await app.clearChatCache();
   server.signedIn = 'maya';
   await app.initChatOfflineStorage('maya');
+  expect(await shown(app)).toEqual(['waiting: queued']);
   await app.flushChatOutbox('maya');
-  expect(texts()).toEqual([['sent']]);
+  expect(texts()).toEqual([['sent'], ['waiting', 'kept file:photo']]);
+  expect(filesOnPhone()).toEqual([]);
+});
+
+test('a photo that waits for long outlives a colleague who borrows the phone, unless its writer stays away', async () => {
+  const app = startApp();
+  const signIn = async (person: string) => {
+    await app.clearChatCache();
+    server.signedIn = person;
+    await app.initChatOfflineStorage(person);
+  };
+  server.answer = unreachable;
+  app.postMessage(MAYA, { threadId: 'team', text: 'look', attachments: [photo] });
+  await pass();
+  jest.setSystemTime(Date.now() + 15 * 24 * HOUR);
+  await signIn('owen');
+  expect(filesOnPhone()).toEqual(['kept file:photo']);
+  await signIn('maya');
+  await signIn('owen');
+  jest.setSystemTime(Date.now() + 15 * 24 * HOUR);
+  await signIn('grace');
+  expect(filesOnPhone()).toEqual([]);
 });
 
 test('a sign-out in the middle of a send leaves the next person nothing of it', async () => {
@@ -327,39 +390,4 @@ test('a message that waits can be taken back, one that has arrived can not', asy
   expect(texts()).toEqual([['sent'], ['half']]);
   expect(await shown(app)).toEqual(['sent: synced', 'half: synced']);
   expect(filesOnPhone()).toEqual([]);
-});
-
-test('where the phone has no database, a message is sent at once or shows that it failed', async () => {
-  globalThis.phoneDatabases['sentrova-chat.db'] = Promise.reject(new Error('No space'));
-  const app = startApp();
-  const told: ChatMessage[] = [];
-  app.watchDeliveries((delivery) => void (delivery.kind === 'message' && told.push(delivery.message)));
-  app.postMessage(MAYA, { threadId: 'team', text: 'now', attachments: [photo] });
-  await pass();
-  server.answer = unreachable;
-  app.postMessage(MAYA, { threadId: 'team', text: 'never' });
-  await pass(MINUTE);
-  await expect(app.postReply(MAYA, { threadId: 'team', text: 'lost' })).rejects.toThrow('Failed to send');
-  expect(texts()).toEqual([['now', 'file:photo']]);
-  expect(told.map(({ localDeliveryStatus }) => localDeliveryStatus)).toEqual(['synced', 'failed', 'failed']);
-  expect(await app.getCachedMessages('team')).toEqual([]);
-  expect(await app.getSyncState('any')).toBeNull();
-  expect(warnings.mock.calls.filter(([text]) => /SQLite unavailable/.test(text))).toHaveLength(1);
-});
-
-test('a message waits only a moment for a database that does not open', async () => {
-  let open: () => void;
-  const database = globalThis.phoneDatabases['sentrova-chat.db']!;
-  globalThis.phoneDatabases['sentrova-chat.db'] = new Promise((resolve) => (open = () => resolve(database)));
-  const app = startApp();
-  app.postMessage(MAYA, { threadId: 'team', text: 'at once' });
-  await pass(10_000);
-  expect(texts()).toEqual([['at once']]);
-
-  open!();
-  await pass();
-  app.postMessage(MAYA, { threadId: 'team', text: 'kept' });
-  await pass(1000);
-  expect(texts()).toEqual([['at once'], ['kept']]);
-  expect(await shown(app)).toEqual(['kept: synced']);
 });

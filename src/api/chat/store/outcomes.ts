@@ -4,10 +4,13 @@ import type { Statement } from '@/services/device/database';
 import type { ChatAttachment, OutboxOperation } from '../types';
 
 import { tellDelivery } from './deliveries';
+import { takeBackEmpty } from './emptied';
 import { getCachedMessage, markMessage } from './messages';
 import { forgetOperation, markOutboxFailed, MAX_TRIES, shelveOperation } from './outbox';
-import { isHopeless } from './refusal';
-import { openStore, waitingFiles } from './storage';
+import { isHopeless, isRefusal } from './refusal';
+import { openStore } from './storage';
+import { getCachedThreads } from './threads';
+import { forgetFile } from './waitingFiles';
 
 const TOO_OLD = 'There was no connection for a day';
 
@@ -49,7 +52,18 @@ export async function refuseOperation(operation: OutboxOperation, error: unknown
   const isOver = tries >= MAX_TRIES || isHopeless(error);
   if (isOver && operation.opType !== 'send_message') return giveUp(operation, messageOf(error));
   await markOutboxFailed(operation.id, tries);
-  if (operation.opType === 'send_message') await failMessage(operation.payload.localMessageId);
+  if (operation.opType !== 'send_message') return;
+  const { localMessageId, text } = operation.payload;
+  await failMessage(localMessageId);
+  if (isOver && !(await isListed(operation.threadId))) {
+    tellDelivery({ kind: 'shutOut', threadId: operation.threadId, text });
+  }
+}
+
+/** Until the phone knows any conversation, each counts as listed. */
+async function isListed(threadId: string): Promise<boolean> {
+  const threads = await getCachedThreads();
+  return threads.length === 0 || threads.some(({ id }) => id === threadId);
 }
 
 /** It has waited so long that only its writer can say whether it still makes sense. Nobody can take a photo twice. */
@@ -61,12 +75,36 @@ export async function shelve(operation: OutboxOperation): Promise<void> {
   );
 }
 
+/** Whether a message is gone, since nothing would be left of it without the file that can't be sent. */
+export async function dropIfEmpty(
+  { id, threadId }: Pick<OutboxOperation, 'id' | 'threadId'>,
+  messageId: string,
+  reason: string,
+): Promise<boolean> {
+  const store = await openStore();
+  const others = await store?.read(
+    "SELECT 1 FROM outbox_ops WHERE message_id = ? AND op_type = 'upload_file' AND id <> ?",
+    ...[messageId, id],
+  );
+  if (others?.length || !(await takeBackEmpty(messageId))) return false;
+  await store?.write(forgetOperation(id), ['DELETE FROM messages_local WHERE id = ?', messageId]);
+  tellDelivery({ kind: 'lostMessage', threadId, messageId, reason });
+  return true;
+}
+
 async function giveUp(operation: OutboxOperation, reason: string): Promise<void> {
   const { id, threadId } = operation;
   if (operation.opType === 'upload_file') {
     const { messageId, file } = operation.payload;
+    const hasText = Boolean((await getCachedMessage(messageId))?.text);
+    try {
+      if (!hasText && (await dropIfEmpty(operation, messageId, reason))) return forgetFile(file);
+    } catch (error) {
+      // The next run gives it up.
+      if (!isRefusal(error)) return;
+    }
     await settleMessage(messageId, id);
-    await waitingFiles.forget(file.id).catch(() => {});
+    await forgetFile(file);
     tellDelivery({ kind: 'lostFile', threadId, messageId, reason });
   } else if (operation.opType === 'toggle_reaction') {
     await (await openStore())?.write(forgetOperation(id));

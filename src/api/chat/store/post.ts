@@ -1,6 +1,10 @@
 import type { AccountId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
 import { messageOf } from '@/lib/text/errorText';
+import type { Database } from '@/services/device/database';
+import { draftPictures } from '@/services/pictures/draftPictures';
+import { serverNow } from '@/services/serverClock';
+import { mayChange } from '@/services/viewedPerson';
 
 import { blankMessage } from '../blankMessage';
 import { sendMessage } from '../messages';
@@ -9,17 +13,29 @@ import type {
   ChatMessage,
   MessageQuote,
   PendingAttachment,
-  SendMessagePayload,
   SendOptions,
   ToggleReactionPayload,
 } from '../types';
 
-import { uploadKeptFile } from './deliver';
+import { findMissing, uploadKeptFile } from './deliver';
 import { tellDelivery } from './deliveries';
-import { flushChatOutbox } from './delivery';
+import { flushChatOutbox, SHELVED_AFTER_MS } from './delivery';
+import { GONE, isEmptied, takeBackEmpty } from './emptied';
+import {
+  findHeld,
+  findHeldMessage,
+  hold,
+  isLetGo,
+  isMessage,
+  letGo,
+  type HeldMessage,
+  type HeldReaction,
+} from './held';
 import { keepMessages, markMessage } from './messages';
 import { enqueueOutboxOperation, keepOperation, reviveOperations } from './outbox';
-import { initChatOfflineStorage, isStoreOf, openStore, waitingFiles } from './storage';
+import { getSessionOwner, initChatOfflineStorage, isStoreOf, openStore } from './storage';
+import { isRefusal } from './refusal';
+import { forgetFile, locateFile, waitingFiles } from './waitingFiles';
 
 /** Who writes. Without a name their messages are shown as "You". */
 export interface Writer {
@@ -35,83 +51,88 @@ export interface Draft extends Omit<SendOptions, 'replyToId'> {
 }
 
 let lastPost: Promise<unknown> = Promise.resolve();
-/** What could neither be sent nor kept, as long as the app runs. */
-const unkept = new Map<string, SendMessagePayload>();
 
 /**
  * Writes a message: gives it at once, to be shown, and sends it from the phone's outbox, now or when there is a network
- * again. `watchDeliveries` tells what becomes of it.
+ * again. From here on the phone keeps it, whatever comes. `watchDeliveries` tells what becomes of it.
  */
 export function postMessage(writer: Writer, draft: Draft): ChatMessage {
-  return post(writer, draft).message;
-}
-
-/** For a place that shows no conversation. Fails when the message could neither be sent nor kept. */
-export async function postReply(writer: Writer, draft: Draft): Promise<void> {
-  if (!(await post(writer, draft).isSafe)) throw new Error('Failed to send message.');
-}
-
-function post(writer: Writer, draft: Draft): { message: ChatMessage; isSafe: Promise<boolean> } {
   const { threadId, text, replyTo = null, attachments = [], ...options } = draft;
+  const writtenAt = serverNow();
   const message = blankMessage({
     id: randomUuid(),
     threadId,
     senderId: writer.id,
     senderName: writer.firstName || 'You',
     text,
+    createdDate: writtenAt,
     replyTo,
     localDeliveryStatus: 'sending',
   });
   const payload = { ...options, localMessageId: message.id, text, replyToId: replyTo?.id, attachments };
-  return { message, isSafe: inOrder(() => keepAndSend(writer.id, message, payload)) };
+  hold({ id: message.id, writer: writer.id, writtenAt, isOnlookers: !mayChange(), message, payload });
+  void postHeld(writer.id).catch(() => {});
+  return message;
+}
+
+/**
+ * For a place that shows no conversation. Fails when the message could neither be sent nor get into the outbox; whoever
+ * then sends it again there doesn't send a second one.
+ */
+export async function postReply(writer: Writer, draft: Draft): Promise<void> {
+  const failed = (await findHeld(writer.id))
+    .filter(isMessage)
+    .filter(isFailed)
+    .find(({ message }) => message.threadId === draft.threadId && message.text === draft.text);
+  const message = failed?.message ?? postMessage(writer, draft);
+  if (failed) void sendAgain(message);
+  await whenPosted();
+  const held = await findHeldMessage(message);
+  if (held && isFailed(held)) throw new Error('Failed to send message.');
+}
+
+/** Adds a reaction or takes it back, now or when there is a network again. */
+export function postReaction(userId: AccountId, threadId: string, reaction: ToggleReactionPayload): void {
+  const id = `outbox_reaction_${reaction.messageId}_${reaction.emoji}_${Date.now()}`;
+  hold({ id, writer: userId, writtenAt: serverNow(), isOnlookers: !mayChange(), threadId, reaction });
+  void postHeld(userId).catch(() => {});
+}
+
+/** Sends what this person has written, also what the end of the app or a sign-out has left. */
+export function postHeld(userId: AccountId): Promise<void> {
+  return inOrder(async () => {
+    for (const held of await findHeld(userId)) {
+      const isLate = Date.parse(serverNow()) - Date.parse(held.writtenAt) > SHELVED_AFTER_MS;
+      if (!isMessage(held)) await (isLate ? refuseReaction(held) : keepReaction(held));
+      else if (isFailed(held)) continue;
+      else if (isLate) stop(held, 'failed');
+      else await keepAndSend(held);
+    }
+  });
 }
 
 /** Tries once more to send what was given up of a message, with its files. */
 export function sendAgain(message: ChatMessage): Promise<void> {
   const { id, senderId, threadId, text, replyTo } = message;
-  tellDelivery({ kind: 'message', threadId, message: { ...message, localDeliveryStatus: 'sending' } });
+  const sending: ChatMessage = { ...message, localDeliveryStatus: 'sending' };
+  tellDelivery({ kind: 'message', threadId, message: sending });
   return inOrder(async () => {
-    const payload = unkept.get(id);
-    if (payload) return void (await sendUnkept(senderId, message, payload));
+    const held = await findHeldMessage(message);
+    if (held) return keepAndSend({ ...held, message: sending });
     const store = await openStore();
     const isKept = store && (await store.write(reviveOperations(id))) > 0;
+    // An empty message says nothing: its files are in an outbox that can't be read now.
+    if (!isKept && !text) return tellDelivery({ kind: 'message', threadId, message });
     if (!isKept) {
-      const words = { localMessageId: id, text, replyToId: replyTo?.id, attachments: [] };
-      return void (await keepAndSend(senderId, message, words));
+      const payload = { localMessageId: id, text, replyToId: replyTo?.id, attachments: [] };
+      const isOnlookers = !mayChange();
+      const again = { id, writer: senderId, writtenAt: serverNow(), isOnlookers, message: sending, payload };
+      hold(again);
+      return keepAndSend(again);
     }
     await store.write(markMessage(id, 'sending'));
     void flushChatOutbox(senderId).catch(() => {});
   });
-}
-
-/** For one that is taken back. False when it isn't such a one. */
-export const forgetUnkept = ({ id }: ChatMessage): boolean => unkept.delete(id);
-
-/** Adds a reaction or takes it back, now or when there is a network again. */
-export function postReaction(userId: AccountId, threadId: string, reaction: ToggleReactionPayload): void {
-  void inOrder(async () => {
-    if (await keepReaction(userId, threadId, reaction).catch(() => false)) {
-      void flushChatOutbox(userId).catch(() => {});
-      return;
-    }
-    await toggleReaction(userId, { ...reaction, threadId }).catch(() =>
-      tellDelivery({ kind: 'refusedReaction', threadId, reaction }),
-    );
-  });
-}
-
-async function keepReaction(
-  userId: AccountId,
-  threadId: string,
-  payload: ToggleReactionPayload,
-): Promise<boolean> {
-  const { messageId, emoji } = payload;
-  await initChatOfflineStorage(userId);
-  const id = `outbox_reaction_${messageId}_${emoji}_${Date.now()}`;
-  return (
-    isStoreOf(userId) &&
-    enqueueOutboxOperation({ id, opType: 'toggle_reaction', threadId, messageId, payload })
-  );
 }
 
 /** Until all that was written so far is on the phone. */
@@ -124,20 +145,21 @@ function inOrder<Result>(step: () => Promise<Result>): Promise<Result> {
   return result;
 }
 
-/** Tells whether it is on the phone or at the server. */
-async function keepAndSend(
-  userId: AccountId,
-  message: ChatMessage,
-  payload: SendMessagePayload,
-): Promise<boolean> {
-  const { id, threadId } = message;
+async function keepAndSend(held: HeldMessage): Promise<void> {
+  const { id, writer, message, payload } = held;
+  const { threadId } = message;
   try {
-    await initChatOfflineStorage(userId);
-    if (!isStoreOf(userId)) throw new Error('There is no store');
-    // A file that can't be copied may still be there when its turn comes.
-    for (const file of payload.attachments) await waitingFiles.keep(file.id, file.uri).catch(() => {});
-    const store = await openStore();
-    if (!store) throw new Error('There is no store');
+    await openStoreOf(writer);
+    const copied: PendingAttachment[] = [];
+    for (const file of payload.attachments) {
+      // One that can't be copied may still be there when its turn comes.
+      await waitingFiles.keep(file.id, await locateFile(file)).then(
+        () => copied.push(file),
+        () => {},
+      );
+    }
+    const store = await openStoreOf(writer);
+    if (isLetGo(held)) return void (await Promise.all(payload.attachments.map(forgetFile)));
     await store.write(
       keepMessages(threadId, [message], 'sending'),
       keepOperation({
@@ -148,38 +170,88 @@ async function keepAndSend(
         payload,
       }),
     );
+    if (isLetGo(held)) return;
+    letGo(held);
+    copied.forEach(draftPictures.forget);
   } catch {
-    return sendUnkept(userId, message, payload);
+    return sendUnkept(held);
   }
-  void flushChatOutbox(userId).catch(() => {});
-  return true;
+  void flushChatOutbox(writer).catch(() => {});
 }
 
-/** Where the phone can't keep it, it is sent just once, and the screen says whether it arrived. */
-async function sendUnkept(
-  userId: AccountId,
-  message: ChatMessage,
-  { localMessageId, text, attachments, ...options }: SendMessagePayload,
-): Promise<boolean> {
-  const { threadId } = message;
-  const tell = (now: ChatMessage) => tellDelivery({ kind: 'message', threadId, message: now });
-  let stored: ChatMessage;
+async function openStoreOf(writer: AccountId): Promise<Database> {
+  await initChatOfflineStorage(writer);
+  const store = await openStore();
+  if (!store || !isStoreOf(writer)) throw new Error('There is no store');
+  return store;
+}
+
+/** Whoever has signed out, or looks on as somebody else, sends it once they are themselves again. */
+const isAway = async (writer: AccountId) => ((await getSessionOwner()) === writer) !== mayChange();
+
+/** Without an outbox it is sent just once, and the screen says whether it arrived. */
+async function sendUnkept(held: HeldMessage): Promise<void> {
+  const { threadId, senderId } = held.message;
+  const { localMessageId: messageId, text, attachments, ...options } = held.payload;
+  if (await isAway(senderId)) return stop(held, 'queued');
+  if (isLetGo(held)) return;
+  const lost: string[] = [];
+  let stored: ChatMessage | null = null;
   try {
-    stored = await sendMessage(userId, threadId, text, { ...options, id: localMessageId });
-    unkept.delete(localMessageId);
+    const isGone = (await isEmptied(text, attachments)) && (await takeBackEmpty(messageId));
+    if (!isGone) {
+      stored = await sendMessage(senderId, threadId, text, { ...options, id: messageId });
+      for (const file of findMissing(stored, attachments)) {
+        const arrived = await uploadKeptFile(messageId, file).catch((error) => {
+          if (!isRefusal(error)) throw error;
+          lost.push(messageOf(error));
+        });
+        if (arrived) stored = { ...stored, attachments: [...stored.attachments, arrived] };
+      }
+    }
+    const isEmpty = !text && lost.length > 0 && stored?.attachments.length === 0;
+    if (isEmpty && (await takeBackEmpty(messageId))) stored = null;
   } catch (error) {
     console.warn('[Chat] Failed to send message:', messageOf(error));
-    unkept.set(localMessageId, { ...options, localMessageId, text, attachments });
-    tell({ ...message, localDeliveryStatus: 'failed' });
-    return false;
+    // Whoever reads it has its words by now, and its files follow by themselves.
+    return stop(held, stored ? 'queued' : 'failed');
   }
-  for (const file of attachments) {
-    try {
-      stored = { ...stored, attachments: [...stored.attachments, await uploadKeptFile(stored.id, file)] };
-    } catch (error) {
-      tellDelivery({ kind: 'lostFile', threadId, messageId: stored.id, reason: messageOf(error) });
-    }
+  letGo(held);
+  for (const file of attachments) await forgetFile(file);
+  if (!stored) return tellDelivery({ kind: 'lostMessage', threadId, messageId, reason: lost[0] ?? GONE });
+  tellDelivery({ kind: 'message', threadId, message: { ...stored, localDeliveryStatus: 'synced' } });
+  for (const reason of lost) tellDelivery({ kind: 'lostFile', threadId, messageId, reason });
+}
+
+/** It stays on the phone: for a later try, or until its writer decides. */
+function stop(held: HeldMessage, localDeliveryStatus: 'queued' | 'failed'): void {
+  if (isLetGo(held)) return;
+  const message = { ...held.message, localDeliveryStatus };
+  hold({ ...held, message });
+  tellDelivery({ kind: 'message', threadId: message.threadId, message });
+}
+
+const isFailed = ({ message }: HeldMessage) => message.localDeliveryStatus === 'failed';
+
+async function keepReaction(held: HeldReaction): Promise<void> {
+  const { id, writer, threadId, reaction } = held;
+  const { messageId } = reaction;
+  const operation = { id, opType: 'toggle_reaction', threadId, messageId, payload: reaction } as const;
+  const isKept = await openStoreOf(writer)
+    .then(() => enqueueOutboxOperation(operation))
+    .catch(() => false);
+  if (isKept) {
+    letGo(held);
+    void flushChatOutbox(writer).catch(() => {});
+  } else if (!(await isAway(writer))) {
+    await toggleReaction(writer, { ...reaction, threadId }).then(
+      () => letGo(held),
+      () => refuseReaction(held),
+    );
   }
-  tell({ ...stored, localDeliveryStatus: 'synced' });
-  return true;
+}
+
+function refuseReaction(held: HeldReaction): void {
+  letGo(held);
+  tellDelivery({ kind: 'refusedReaction', threadId: held.threadId, reaction: held.reaction });
 }

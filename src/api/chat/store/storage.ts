@@ -2,17 +2,15 @@ import type { AccountId } from '@/lib/ids';
 import { createQueue } from '@/lib/state/createQueue';
 import { messageOf } from '@/lib/text/errorText';
 import { openDatabase, type Database } from '@/services/device/database';
-import { keptFiles } from '@/services/device/keptFiles';
 import { makeSharedEvent } from '@/services/device/sharedEvent';
 import { getOwnAuthUserId } from '@/services/supabaseData';
 
+import { forgetOthers, putAside, readAllWork, takeBack } from './leftWork';
 import { SCHEMA } from './schema';
+import { keepState, readState } from './state';
 
 const NAME = 'sentrova-chat.db';
 const OWNER_KEY = 'chat_cache_owner_user_id';
-
-/** Photos and papers of messages that wait. */
-export const waitingFiles = keptFiles('chat');
 
 /** A browser first fetches what reads the database. No message waits longer for that. */
 const OPENS_WITHIN_MS = 8_000;
@@ -51,10 +49,16 @@ export async function openStore(): Promise<Database | null> {
   return owner ? database : null;
 }
 
+/** All that waits here, of whomever, in one text: it names the files that it needs. Null when it can't be read. */
+export async function readWaiting(): Promise<string | null> {
+  const database = await open();
+  return database && readAllWork(database);
+}
+
 export const getStoreOwner = () => owner;
 export const isStoreOf = (userId: AccountId) => owner === userId;
 
-/** Opens the store for whoever is signed in. What another person has left in it is deleted first. */
+/** Opens the store for whoever is signed in. Of another person it keeps only what waits, for their return. */
 export function initChatOfflineStorage(userId?: AccountId | null): Promise<void> {
   return inTurn(() => enter(userId));
 }
@@ -68,16 +72,16 @@ async function enter(userId: AccountId | null = null): Promise<void> {
     // An administrator who looks at the app as somebody else keeps their own store.
     if ((await getSessionOwner()) !== userId || signOuts !== before) return;
     takenOver.tell(userId);
-    if (known) {
-      console.log(`[ChatOffline] Cache owner changed (${known} → ${userId}); clearing`);
-      await waitingFiles.forgetAll();
-      await database.write(
-        ['DELETE FROM messages_local'],
-        ['DELETE FROM threads_local'],
-        ['DELETE FROM outbox_ops'],
-      );
-    }
-    await writeState(database, OWNER_KEY, userId);
+    if (known) console.log(`[ChatOffline] Cache owner changed (${known} → ${userId}); clearing`);
+    await database.write(
+      ...(known ? await putAside(database, known) : []),
+      ['DELETE FROM messages_local'],
+      ['DELETE FROM threads_local'],
+      ['DELETE FROM outbox_ops'],
+      ...(await takeBack(database, userId)),
+      keepState(OWNER_KEY, userId),
+    );
+    await forgetOthers(database).catch(() => {});
   }
   if (signOuts !== before) return;
   owner = userId;
@@ -105,24 +109,10 @@ export async function clearChatCache(): Promise<void> {
 
 export async function setSyncState(key: string, value: string): Promise<void> {
   const database = await openStore();
-  if (database) await writeState(database, key, value);
+  await database?.write(keepState(key, value));
 }
 
 export async function getSyncState(key: string): Promise<string | null> {
   const database = await openStore();
   return database && readState(database, key);
-}
-
-async function readState(database: Database, key: string): Promise<string | null> {
-  const [row] = await database.read<{ value: string }>('SELECT value FROM sync_state WHERE key = ?', key);
-  return row?.value ?? null;
-}
-
-async function writeState(database: Database, key: string, value: string): Promise<void> {
-  await database.write([
-    'INSERT OR REPLACE INTO sync_state (key, value, updated_at) VALUES (?, ?, ?)',
-    key,
-    value,
-    Date.now(),
-  ]);
 }

@@ -1,9 +1,11 @@
+import storage from '@react-native-async-storage/async-storage/jest/async-storage-mock';
 import { openDatabaseAsync } from 'expo-sqlite';
 
-import type { ChatAttachment, ChatMessage, SendOptions } from '../types';
+import type { ChatAttachment, ChatMessage, PendingAttachment, SendOptions } from '../types';
 
 /** Stands in for the phone and the server in the tests of this folder. */
 type App = typeof import('./post') &
+  typeof import('./held') &
   typeof import('./withdraw') &
   typeof import('./delivery') &
   typeof import('./deliveries') &
@@ -22,6 +24,9 @@ export const server = {
   lost: false,
   signedIn: 'maya',
 };
+
+/** The address of a file that ended with the page on which it was picked. */
+export const LOST = 'blob:lost';
 
 export const unreachable = () => {
   throw Object.assign(new Error('No answer'), { code: 'unreachable' });
@@ -48,8 +53,15 @@ export const service = {
       server.messages.push(message as unknown as ChatMessage);
       return message;
     }),
+  findMessage: async (messageId: string) => server.messages.find(({ id }) => id === messageId) ?? null,
+  deleteMessage: (messageId: string) =>
+    ask('delete', () => {
+      server.messages = server.messages.filter(({ id }) => id !== messageId);
+    }),
+  isReadable: async (uri: string) => uri !== LOST,
   uploadAttachment: (messageId: string, { id, uri, name }: { id: string; uri: string; name: string }) =>
     ask(name, () => {
+      if (uri === LOST) throw Object.assign(new Error('No such file'), { code: '410' });
       const files = server.messages.find((message) => message.id === messageId)!.attachments;
       const attachment = { id, url: uri, fileName: name } as ChatAttachment;
       if (!files.some((file) => file.id === id)) files.push(attachment);
@@ -58,21 +70,36 @@ export const service = {
   toggleReaction: (_: string, { emoji }: { emoji: string }) => ask(emoji, () => server.reactions.push(emoji)),
 };
 
-const files = new Map<string, string>();
-export const keptFiles = () => ({
-  keep: async (name: string, uri: string) => void files.set(name, `kept ${uri}`),
-  find: async (name: string) => files.get(name) ?? null,
-  forget: async (name: string) => void files.delete(name),
-  forgetAll: async () => files.clear(),
+const files = new Map<string, { uri: string; keptAt: number }>();
+/** Without it there is no room for what a message takes over from its draft. */
+export const phone = { hasRoom: true };
+export const keptFiles = (shelf: string) => ({
+  async keep(name: string, uri: string) {
+    if (uri === LOST || (shelf === 'chat' && !phone.hasRoom)) throw new Error('Not copied');
+    files.set(`${shelf} ${name}`, { uri: `kept ${uri}`, keptAt: Date.now() });
+  },
+  find: async (name: string) => files.get(`${shelf} ${name}`)?.uri ?? null,
+  forget: async (name: string) => void files.delete(`${shelf} ${name}`),
+  listBefore: async (moment: number) =>
+    [...files]
+      .filter(([name, { keptAt }]) => name.startsWith(shelf) && keptAt < moment)
+      .map(([name]) => name.slice(shelf.length + 1)),
 });
-export const filesOnPhone = () => [...files.values()];
+export const filesOnPhone = () => [...files.values()].map(({ uri }) => uri);
 
 /** Starts the app anew on the same phone: it remembers only what it has written down. */
 export function startApp(): App {
   let app = {} as App;
+  jest.doMock('../messages', () => service);
+  jest.doMock('../attachments', () => service);
+  jest.doMock('../reactions', () => service);
+  jest.doMock('@react-native-async-storage/async-storage', () => ({ __esModule: true, default: storage }));
+  jest.doMock('@/services/device/keptFiles', () => ({ keptFiles }));
+  jest.doMock('@/services/supabaseData', () => ({ getOwnAuthUserId: async () => server.signedIn }));
   jest.isolateModules(() => {
     for (const part of [
       'post',
+      'held',
       'withdraw',
       'delivery',
       'deliveries',
@@ -93,6 +120,8 @@ export async function emptyPhone(): Promise<void> {
   // The engine takes real time to start, which a test's clock doesn't know.
   await openDatabaseAsync('sentrova-chat.db');
   files.clear();
+  phone.hasRoom = true;
+  await storage.clear();
   Object.assign(server, {
     messages: [],
     reactions: [],
@@ -101,4 +130,30 @@ export async function emptyPhone(): Promise<void> {
     lost: false,
     signedIn: 'maya',
   });
+}
+
+export const MAYA = { id: 'maya', firstName: 'Maya' };
+export const MINUTE = 60_000;
+export const HOUR = 60 * MINUTE;
+export const photo: PendingAttachment = {
+  id: 'photo',
+  uri: 'file:photo',
+  name: 'photo.jpg',
+  mimeType: 'image/jpeg',
+};
+
+/** Lets time pass, and everything finish that it sets off. */
+export async function pass(ms = 0): Promise<void> {
+  for (let left = ms; left >= 0; left -= 1000) {
+    await jest.advanceTimersByTimeAsync(Math.min(left, 1000));
+    for (let turn = 0; turn < 20; turn++) await new Promise(setImmediate);
+  }
+}
+
+export const texts = () =>
+  server.messages.map(({ text, attachments }) => [text, ...attachments.map(({ url }) => url)]);
+
+export async function shown({ getCachedMessages }: ReturnType<typeof startApp>, threadId = 'team') {
+  const messages = await getCachedMessages(threadId);
+  return messages.reverse().map(({ text, localDeliveryStatus }) => `${text}: ${localDeliveryStatus}`);
 }

@@ -1,16 +1,22 @@
-import type { ChatAttachment, PendingAttachment } from '../types';
+import type { ChatAttachment, ChatMessage, PendingAttachment } from '../types';
 
+import { findHeldMessage } from './held';
 import { whenPosted } from './post';
-import { openStore, waitingFiles } from './storage';
+import { openStore } from './storage';
+import { locateFile } from './waitingFiles';
 
 /** The files of a message that the server hasn't got yet, under the addresses that they have on this phone. */
-export async function getWaitingAttachments(messageId: string): Promise<ChatAttachment[]> {
+export async function getWaitingAttachments(
+  message: Pick<ChatMessage, 'id' | 'senderId'>,
+): Promise<ChatAttachment[]> {
   await whenPosted();
+  const held = await findHeldMessage(message);
+  if (held) return Promise.all(held.payload.attachments.map(toAttachment));
   const store = await openStore();
   const rows = await store?.read<{ payload: string }>(
     `SELECT payload FROM outbox_ops WHERE message_id = ? AND op_type IN ('send_message', 'upload_file')
      ORDER BY rowid`,
-    messageId,
+    message.id,
   );
   const files = (rows ?? []).flatMap(({ payload }) => {
     const { attachments = [], file } = JSON.parse(payload) as Payload;
@@ -21,7 +27,7 @@ export async function getWaitingAttachments(messageId: string): Promise<ChatAtta
 
 type Payload = { attachments?: PendingAttachment[]; file?: PendingAttachment };
 
-async function toAttachment({ id, uri, name, mimeType, size }: PendingAttachment): Promise<ChatAttachment> {
-  const kept = await waitingFiles.find(id).catch(() => null);
-  return { id, url: kept ?? uri, mimeType, fileName: name, fileSize: size ?? null };
+async function toAttachment(file: PendingAttachment): Promise<ChatAttachment> {
+  const { id, name, mimeType, size = null } = file;
+  return { id, url: await locateFile(file), mimeType, fileName: name, fileSize: size };
 }

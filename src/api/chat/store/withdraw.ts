@@ -2,12 +2,13 @@ import { inTurn } from '@/services/device/turns';
 
 import type { ChatMessage, SendMessagePayload, UploadPayload } from '../types';
 
-import { forgetFile } from './deliver';
+import { findHeldMessage, letGo } from './held';
 import { forgetOperation } from './outbox';
 import { tellMessage } from './outcomes';
-import { forgetUnkept, whenPosted } from './post';
+import { whenPosted } from './post';
 import { markMessage } from './messages';
 import { openStore } from './storage';
+import { forgetFile } from './waitingFiles';
 
 interface Waiting {
   id: string;
@@ -21,11 +22,15 @@ interface Waiting {
  */
 export async function withdrawMessage(message: ChatMessage): Promise<boolean> {
   const { id } = message;
+  const held = await findHeldMessage(message);
+  // Before its turn comes.
+  if (held) letGo(held);
   await whenPosted();
+  for (const file of held?.payload.attachments ?? []) await forgetFile(file);
   // Not while it is being sent.
   return inTurn('sentrova-chat-messages', async () => {
     const store = await openStore();
-    if (forgetUnkept(message) || !store) return message.localDeliveryStatus === 'failed';
+    if (!store) return held !== undefined || message.localDeliveryStatus === 'failed';
     const waiting = await store.read<Waiting>(
       "SELECT id, op_type, payload FROM outbox_ops WHERE message_id = ? AND op_type <> 'toggle_reaction'",
       id,
@@ -47,6 +52,6 @@ export async function withdrawMessage(message: ChatMessage): Promise<boolean> {
     );
     for (const file of files) await forgetFile(file);
     if (isStored) await tellMessage(id);
-    return !isStored && gone > 0;
+    return !isStored && (gone > 0 || held !== undefined);
   });
 }

@@ -14,18 +14,18 @@ interface WaitingFilesProps extends Omit<AttachmentsProps, 'attachments'> {
 
 /** What was sent with a message and is still on this phone, so that nobody thinks it lost. */
 export function WaitingFiles({ message, ...gestures }: WaitingFilesProps) {
-  const { id, localDeliveryStatus, attachments } = message;
+  const { id, senderId, localDeliveryStatus, attachments } = message;
   const [files, setFiles] = useState<ChatAttachment[]>([]);
   const progress = useStore(uploadProgress);
   const arrived = attachments.length;
   useEffect(() => {
     let isWanted = true;
-    getWaitingAttachments(id).then(
+    getWaitingAttachments({ id, senderId }).then(
       (waiting) => isWanted && setFiles(waiting),
       () => {},
     );
     return () => void (isWanted = false);
-  }, [id, localDeliveryStatus, arrived]);
+  }, [id, senderId, localDeliveryStatus, arrived]);
 
   const waiting = files.filter((file) => !attachments.some((other) => other.id === file.id));
   if (waiting.length === 0) return null;

@@ -6,6 +6,7 @@ import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor } from '@/components/basics/useColor';
+import { isNamed } from '@/lib/text/containsText';
 
 import { PersonPicture } from '../PersonPicture';
 import type { ThreadParticipant } from '../types';
@@ -36,7 +37,7 @@ export function MentionPopover({
   const borderColor = useColor('cardBorder');
   const backgroundColor = useColor('card');
   const search = searchText.toLowerCase();
-  const members = threadMembers.filter(({ name }) => (name ?? '').toLowerCase().includes(search));
+  const members = threadMembers.filter(({ name }) => isNamed([name], searchText));
   const hasChannel = userLevel >= CHANNEL_FROM_LEVEL && CHANNEL.includes(search);
   if (!visible || (members.length === 0 && !hasChannel)) return null;
 

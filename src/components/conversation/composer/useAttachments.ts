@@ -1,6 +1,5 @@
 import { useState } from 'react';
 
-import { whenPosted } from '@/api/chat/store/post';
 import type { PendingAttachment } from '@/api/chat/types';
 import { draftPictures } from '@/services/pictures/draftPictures';
 
@@ -19,15 +18,10 @@ export function useAttachments() {
       draftPictures.forget(attachment);
     },
     /** Takes up those of a message that was begun earlier. */
-    async restore(kept: PendingAttachment[] = []) {
-      const found = await Promise.all(kept.map(draftPictures.find<PendingAttachment>));
-      const there = found.filter((file) => file !== null);
-      setAttachments((before) => [...there, ...before]);
+    restore(kept: PendingAttachment[] = []) {
+      setAttachments((before) => [...kept, ...before]);
     },
-    /** They belong to a message now, which makes copies of its own. */
-    handOver(areCopied: Promise<unknown> = whenPosted()) {
-      setAttachments([]);
-      void areCopied.then(() => attachments.forEach(draftPictures.forget));
-    },
+    /** They belong to a message now, which needs their copies until it has others. */
+    handOver: () => setAttachments([]),
   };
 }

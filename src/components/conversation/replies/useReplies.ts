@@ -2,10 +2,12 @@ import { useEffect, useMemo, useState } from 'react';
 
 import { listReplies } from '@/api/chat/messages';
 import { watchDeliveries } from '@/api/chat/store/deliveries';
+import { getHeldMessages } from '@/api/chat/store/held';
 import { isUnsent } from '@/api/chat/store/mergeMessages';
 import { getCachedMessages } from '@/api/chat/store/messages';
 import type { ChatMessage } from '@/api/chat/types';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import type { AccountId } from '@/lib/ids';
 import type { Read } from '@/services/data/reads';
 
 const repliesTo = (threadId: string, parentId: string): Read<ChatMessage[]> => ({
@@ -15,7 +17,7 @@ const repliesTo = (threadId: string, parentId: string): Read<ChatMessage[]> => (
 });
 
 /** The answers to a message, also those that wait on this phone, the oldest first. */
-export function useReplies(threadId: string, parentId: string) {
+export function useReplies(threadId: string, parentId: string, reader: AccountId) {
   const { data: listed, ...loaded } = useLoaded(repliesTo(threadId, parentId));
   const [stored, setStored] = useState<ChatMessage[]>([]);
   /** What was written here since, as it stands now. */
@@ -24,9 +26,9 @@ export function useReplies(threadId: string, parentId: string) {
   useEffect(() => {
     let isWanted = true;
     const isReply = ({ replyTo }: ChatMessage) => replyTo?.id === parentId;
-    void getCachedMessages(threadId)
-      .catch(() => [])
-      .then((messages) => isWanted && setStored(messages.filter(isReply)));
+    void Promise.all([getHeldMessages(reader, threadId), getCachedMessages(threadId).catch(() => [])]).then(
+      (messages) => isWanted && setStored(messages.flat().filter(isReply)),
+    );
     const stop = watchDeliveries((delivery) => {
       if (delivery.kind !== 'message' || !isReply(delivery.message)) return;
       setWritten((before) => [...before.filter(({ id }) => id !== delivery.message.id), delivery.message]);
@@ -35,7 +37,7 @@ export function useReplies(threadId: string, parentId: string) {
       isWanted = false;
       stop();
     };
-  }, [threadId, parentId]);
+  }, [threadId, parentId, reader]);
 
   const replies = useMemo(() => joinReplies(listed, stored, written), [listed, stored, written]);
   return {

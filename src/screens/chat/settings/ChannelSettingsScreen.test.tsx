@@ -1,7 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { drafts } from '@/services/drafts';
 import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
 
@@ -43,18 +42,4 @@ test('managers look on, but can put a group away', async () => {
   await waitFor(() => expect(screen.queryByText('Channel Settings')).not.toBeOnTheScreen());
   const { data } = await backend.serviceClient().from('threads').select('is_archived').eq('id', id).single();
   expect(data).toEqual({ is_archived: true });
-});
-
-test('what was typed into the settings of a deleted channel goes with it, an unsent message stays', async () => {
-  const { id } = await threadNamed('ny-crews');
-  await openScreen('ada@sentrova.test', 'ChannelSettings', { threadId: id });
-  fireEvent.press(await screen.findByRole('button', { name: 'Edit' }));
-  fireEvent.changeText(screen.getByLabelText('Name'), 'ny-nights');
-  await drafts.keep(`chat_${id}`, 'On my way');
-  await waitFor(async () => expect(await drafts.read(`settings of ${id}`)).toContain('ny-nights'));
-
-  await backend.serviceClient().from('threads').delete().eq('id', id).throwOnError();
-  expect(await screen.findByText('Channel not found')).toBeOnTheScreen();
-  await waitFor(async () => expect(await drafts.read(`settings of ${id}`)).toBeNull());
-  expect(await drafts.read(`chat_${id}`)).toBe('On my way');
 });

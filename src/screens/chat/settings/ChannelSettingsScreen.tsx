@@ -30,11 +30,7 @@ export function ChannelSettingsScreen({ route, navigation }: ScreenProps<ChatRou
   if (loaded.data) return <Settings {...loaded} channel={loaded.data} />;
   return (
     <Screen header={<ScreenHeader title="Channel Settings" onClose={() => navigation.goBack()} />}>
-      <NotLoaded
-        {...loaded}
-        recordId={route.params.threadId}
-        empty={<EmptyState icon="megaphone-outline" title="Channel not found" />}
-      />
+      <NotLoaded {...loaded} empty={<EmptyState icon="megaphone-outline" title="Channel not found" />} />
     </Screen>
   );
 }

@@ -1,0 +1,82 @@
+import type { AccountId } from '@/lib/ids';
+import { unsentWork } from '@/services/unsentWork';
+import { mayChange } from '@/services/viewedPerson';
+
+import type { ChatMessage, SendMessagePayload, ToggleReactionPayload } from '../types';
+
+import { getSessionOwner } from './storage';
+
+/**
+ * What neither the outbox nor the server has yet. The outbox may take seconds to open, and the app can end at any moment, so
+ * it is first written where that takes no time.
+ */
+interface Held {
+  id: string;
+  writer: AccountId;
+  /** By the server's clock: the phone's own may be put right meanwhile. */
+  writtenAt: string;
+  /** By an administrator who only looks on as the writer: it goes nowhere, and the writer doesn't find it. */
+  isOnlookers?: boolean;
+}
+
+export interface HeldMessage extends Held {
+  message: ChatMessage;
+  payload: SendMessagePayload;
+}
+
+export interface HeldReaction extends Held {
+  threadId: string;
+  reaction: ToggleReactionPayload;
+}
+
+type HeldWork = HeldMessage | HeldReaction;
+
+/** That of this run, also where the phone keeps nothing. Null is what was let go. */
+const ofThisRun = new Map<string, HeldWork | null>();
+let phone: ReturnType<typeof unsentWork<HeldWork>> | undefined;
+
+function phoneOf(writer: AccountId) {
+  if (!phone?.isOf(writer)) phone = unsentWork<HeldWork>(writer, 'message');
+  return phone;
+}
+
+export function hold(held: HeldWork): void {
+  ofThisRun.set(held.id, held);
+  phoneOf(held.writer).keep(held.id, held);
+}
+
+export function letGo(held: HeldWork): void {
+  ofThisRun.set(held.id, null);
+  phoneOf(held.writer).drop(held.id);
+}
+
+/** Its writer may take a message back while it waits for its turn. */
+export const isLetGo = ({ id }: HeldWork) => ofThisRun.get(id) === null;
+
+export const isMessage = (held: HeldWork): held is HeldMessage => 'message' in held;
+
+/**
+ * All of this writer, the oldest first, also what an earlier run of the app has left. Whoever only looks on as somebody
+ * finds nothing of that person, who may have used this phone before.
+ */
+export async function findHeld(writer: AccountId): Promise<HeldWork[]> {
+  const left = await phoneOf(writer)
+    .readAll()
+    .catch(() => []);
+  const isOwn = mayChange() || (await getSessionOwner()) === writer;
+  const all = new Map<string, HeldWork | null>([...left, ...ofThisRun]);
+  return [...all.values()]
+    .filter((held) => held !== null)
+    .filter((held) => held.writer === writer && (held.isOnlookers ? !mayChange() : isOwn))
+    .sort((one, other) => one.writtenAt.localeCompare(other.writtenAt));
+}
+
+export async function findHeldMessage({ id, senderId }: Pick<ChatMessage, 'id' | 'senderId'>) {
+  return (await findHeld(senderId)).filter(isMessage).find((held) => held.id === id);
+}
+
+/** For their conversation, which shows them at once. */
+export async function getHeldMessages(writer: AccountId, threadId: string): Promise<ChatMessage[]> {
+  const messages = (await findHeld(writer)).filter(isMessage).map(({ message }) => message);
+  return messages.filter((message) => message.threadId === threadId);
+}

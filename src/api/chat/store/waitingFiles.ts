@@ -1,0 +1,23 @@
+import { keptFiles } from '@/services/device/keptFiles';
+import { draftFiles } from '@/services/drafts';
+
+import type { PendingAttachment } from '../types';
+
+/** Photos and papers of messages that wait. */
+export const waitingFiles = keptFiles('chat');
+
+/** Where the phone had no room for another copy, there is only that of the draft. */
+const shelves = [waitingFiles, draftFiles];
+
+/** Where a file of a waiting message can be read: the address under which it was picked ends with the app. */
+export async function locateFile({ id, uri }: PendingAttachment): Promise<string> {
+  for (const shelf of shelves) {
+    const copy = await shelf.find(id).catch(() => null);
+    if (copy) return copy;
+  }
+  return uri;
+}
+
+export async function forgetFile({ id }: PendingAttachment): Promise<void> {
+  for (const shelf of shelves) await shelf.forget(id).catch(() => {});
+}
