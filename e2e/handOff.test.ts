@@ -180,6 +180,101 @@ test('a code that leads to nobody changes nothing, and the list of units shows t
   await expect(shown(page, 'Ana Field')).toBeVisible();
 });
 
+test('the second unit on a call goes on with the patient whom the first one has charted', async ({
+  backend,
+  openAppAs,
+}) => {
+  const service = backend.serviceClient();
+  const callId = await sendMaya(backend);
+  const { data: medic } = await service
+    .from('cad_units')
+    .update({ status: 'Patient Contact', active_incident_id: callId })
+    .eq('unit_id_searchable', 'MEDIC 2')
+    .select('event_id')
+    .single()
+    .throwOnError();
+  await service.from('charts').delete().eq('incident_record', callId).throwOnError();
+  const ben = { patient_record: 'Ben Ode', reference_event: medic.event_id, incident_record: callId };
+  await service
+    .from('charts')
+    .insert({ ...ben, bubble_id: 'ben', slug: 'MRN-BEN', wristband_id: 'BENODE22', met_by_unit: 'CART 1' })
+    .throwOnError();
+
+  const owen = await openAppAs('owen@sentrova.test');
+  await button(owen, 'Update status').click();
+  await expect(button(owen, 'Open Chart: Ben Ode')).toBeVisible();
+  await button(owen, 'Start Chart').click();
+  await owen.getByRole('textbox', { name: 'Age' }).fill('42');
+  await button(owen, 'Create Patient').click();
+  await expect(owen.getByRole('alertdialog')).toContainText(
+    'Another unit has a chart for this call: Ben Ode.',
+  );
+  await answer(owen, 'Same patient');
+  await expect(shown(owen, 'Ben Ode')).toBeVisible();
+  await button(owen, 'Back').last().click();
+
+  await button(owen, 'Update status').click();
+  for (const status of ['Transporting', 'Arrival']) {
+    await owen.getByRole('button', { name: status, exact: true }).click();
+  }
+  await button(owen, 'Show QR').click();
+  await expect(shown(owen, 'MRN-BEN')).toBeVisible();
+  const { data: charts } = await service
+    .from('charts')
+    .select('patient_record, patient_age')
+    .eq('incident_record', callId)
+    .throwOnError();
+  expect(charts).toEqual([{ patient_record: 'Ben Ode', patient_age: '42' }]);
+});
+
+test('the next patient of a call gets a code of their own, and stays with that call when another one comes', async ({
+  backend,
+  openAppAs,
+}) => {
+  const service = backend.serviceClient();
+  const callId = await sendMaya(backend);
+  const ofCall = () =>
+    service.from('charts').select('id, slug, patient_sex').eq('incident_record', callId).order('created_at');
+  await service.from('charts').delete().eq('incident_record', callId).throwOnError();
+  const atTent = (change = {}) =>
+    service
+      .from('cad_units')
+      .update({ status: 'Arrival', ...change })
+      .eq('unit_id_searchable', 'CART 1')
+      .throwOnError();
+  await atTent();
+  const maya = await openAppAs('maya@sentrova.test');
+  await button(maya, 'Update status').click();
+  await button(maya, 'Show QR').click();
+  await button(maya, /^Male/).click();
+  const code = maya.getByRole('img', { name: 'Patient transfer code' });
+  await expect(code).toBeVisible();
+  await button(maya, 'Close').last().click();
+  const { data: charts } = await ofCall().throwOnError();
+  const grace = await backend.signedIn('grace@sentrova.test');
+  const tent = { p_facility_name: 'Main Treatment Tent' };
+  await grace.rpc('receive_patient', { p_chart_ref: charts[0]!.id, p_mrn: '', ...tent }).throwOnError();
+
+  await button(maya, 'Update status').click();
+  await expect(button(maya, 'Start Chart')).toBeVisible();
+  await button(maya, 'Show QR').click();
+  await expect(button(maya, 'Female')).toBeVisible();
+  const { data: next } = await service
+    .from('cad_incidents')
+    .select('id, incident_num')
+    .eq('call_type', 'INTOX')
+    .single()
+    .throwOnError();
+  await atTent({ active_incident_id: next.id });
+  await expect(shown(maya, `#${next.incident_num}`)).toBeVisible();
+  await button(maya, 'Female').click();
+  await answer(maya, 'Another patient');
+  await expect(code).toBeVisible();
+  const { data: both } = await ofCall().throwOnError();
+  expect(both.map(({ patient_sex }) => patient_sex)).toEqual(['Male', 'Female']);
+  await expect(shown(maya, both[1]!.slug)).toBeVisible();
+});
+
 /** Maya and Grace are both about to enter the patient of their call. */
 const testCrew = test.extend<{ crew: { callId: string; maya: Page; grace: Page } }>({
   crew: async ({ backend, openAppAs, openBeside }, provide) => {
@@ -245,38 +340,80 @@ testCrew(
 );
 
 testCrew(
-  'two who press at the same moment go on in one chart',
+  'two of a crew with a patient each: notes go into the right chart, and each has their own code',
   async ({ backend, crew: { callId, grace, maya } }) => {
-    await enter(maya, 'First Name', 'Milo');
-    await enter(grace, 'First Name', 'Milo');
-    await enter(grace, 'Age', '16');
-    // Grace has asked for charts already when Maya's comes.
-    let send = () => {};
-    const isReady = new Promise<void>((ready) => {
-      void grace.route('**/rest/v1/patients*', (route) => {
-        send = () => void route.continue();
-        ready();
-      });
-    });
-    await button(grace, 'Create Patient').click();
-    await isReady;
+    await enter(maya, 'First Name', 'Ada');
     await button(maya, 'Create Patient').click();
-    await expect(button(maya, 'Create Patient')).toBeHidden();
-    send();
-    await answer(grace, 'Same patient');
+    await button(maya, 'Update status').click();
+    await button(maya, 'Edit Chart').click();
+    await button(maya, /^Treatment Notes/).click();
+    await maya.getByRole('textbox').last().fill('Pen given to Ada');
+    await button(maya, 'Save').click();
 
-    const charts = () =>
-      backend
-        .serviceClient()
-        .from('charts')
-        .select('patient_age, deletion_status')
-        .eq('incident_record', callId)
-        .order('created_at');
-    await expect
-      .poll(async () => (await charts()).data)
-      .toEqual([
-        { patient_age: '16', deletion_status: null },
-        { patient_age: '16', deletion_status: 'pending' },
-      ]);
+    await enter(grace, 'First Name', 'Bo');
+    await button(grace, 'Create Patient').click();
+    const isHeard = maya.waitForResponse(/rest\/v1\/charts\?/);
+    await answer(grace, 'Another patient');
+    await isHeard;
+    await button(maya, 'Update').click();
+    await button(maya, 'Update status').click();
+    for (const status of ['Transporting', 'Arrival']) {
+      await maya.getByRole('button', { name: status, exact: true }).click();
+    }
+    await button(maya, 'Show QR').click();
+    await expect(shown(maya, 'Pen given to Ada')).toBeVisible();
+
+    const { data: charts } = await backend
+      .serviceClient()
+      .from('charts')
+      .select('patient_record, treatment_notes')
+      .eq('incident_record', callId)
+      .order('created_at')
+      .throwOnError();
+    expect(charts).toEqual([
+      { patient_record: 'Ada', treatment_notes: 'Pen given to Ada' },
+      { patient_record: 'Bo', treatment_notes: null },
+    ]);
   },
 );
+
+for (const unit of ['CART 1', 'MEDIC 9']) {
+  testCrew(
+    `two who press at the same moment go on in one chart, which ${unit} has begun`,
+    async ({ backend, crew: { callId, grace, maya } }) => {
+      await enter(maya, 'First Name', 'Milo');
+      await enter(grace, 'First Name', 'Milo');
+      await enter(grace, 'Age', '16');
+      // Grace has asked for charts already when Maya's comes.
+      let send = () => {};
+      const isReady = new Promise<void>((ready) => {
+        void grace.route('**/rest/v1/patients*', (route) => {
+          send = () => void route.continue();
+          ready();
+        });
+      });
+      await button(grace, 'Create Patient').click();
+      await isReady;
+      await button(maya, 'Create Patient').click();
+      await expect(button(maya, 'Create Patient')).toBeHidden();
+      const begun = backend.serviceClient().from('charts').update({ met_by_unit: unit });
+      await begun.eq('incident_record', callId).throwOnError();
+      send();
+      await answer(grace, 'Same patient');
+
+      const charts = () =>
+        backend
+          .serviceClient()
+          .from('charts')
+          .select('patient_age, deletion_status')
+          .eq('incident_record', callId)
+          .order('created_at');
+      await expect
+        .poll(async () => (await charts()).data)
+        .toEqual([
+          { patient_age: '16', deletion_status: null },
+          { patient_age: '16', deletion_status: 'pending' },
+        ]);
+    },
+  );
+}

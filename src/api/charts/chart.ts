@@ -2,11 +2,13 @@ import type { Database } from '@sentrova/api';
 
 import type { AccountId, LegacyUserId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
+import { isConnected } from '@/services/connection';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { getCurrentAuthUserId, getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
+import { fetchOwnProfileId } from '../ownProfile';
+
 import { fillLegacyPatients } from './legacyPatients';
-import { fetchOwnProfileId } from './ownProfile';
 
 type ChartTable = Database['public']['Tables']['charts'];
 export type ChartRow = ChartTable['Row'];
@@ -245,6 +247,8 @@ export async function fetchChartById(chartId: string): Promise<NativeChart | nul
     .select('*')
     .eq('id', chartId)
     .maybeSingle()
+    // Whoever has no network hears of it at once.
+    .retry(isConnected())
     .throwOnError();
   if (!data) return null;
   const chart = mapRowToNativeChart(data);

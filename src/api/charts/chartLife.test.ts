@@ -299,3 +299,16 @@ test('only who entered something can delete it, and a change names who made it',
   expect(await change('Grace', 88)).toEqual({ entered_by: set.entered_by, changed_by: grace.user?.id });
   expect((await remove('Maya')).error).toBeNull();
 });
+
+test('a request for a transfer ends once the patient has come to the other tent, or leaves', async () => {
+  const asked = { transfer_requested: true, treatment_facility: 'small' };
+  const isAsked = async (chartId: string) =>
+    (await service.from('charts').select('transfer_requested').eq('id', chartId).single()).data!
+      .transfer_requested;
+  const [moved, left] = [await takeIn(asked), await takeIn(asked)];
+  await patch('Grace', moved, { allergies: 'Latex' });
+  expect(await isAsked(moved)).toBe(true);
+  await patch('Grace', moved, { treatment_facility: 'large' });
+  await patch('Grace', left, { disposition: 'Treated & Released' });
+  expect([await isAsked(moved), await isAsked(left)]).toEqual([false, false]);
+});

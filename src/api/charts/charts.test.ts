@@ -114,6 +114,7 @@ test('a correction changes only what it says, and who gave a treatment stays', a
   };
   const given = await addTreatment(chartId, dose, maya);
   await updateTreatment(given.id, { medDose: '2' });
+  expect((await service.auth.admin.deleteUser(maya)).error).not.toBeNull();
   expect(await fetchTreatmentsForChart(chartId)).toMatchObject([
     { medDose: '2', medDoseUnit: 'mg', performedBy: maya },
   ]);
@@ -387,8 +388,12 @@ test('a fast track is one closed chart with all that was done, or none', async (
 });
 
 test('a tent takes over a patient only when there is one', async () => {
-  const tent = { bubble_id: 'tent', event: 'fair', facility_name: 'Tent' };
-  await service.from('medical_facilities').insert(tent).throwOnError();
+  const tents = ['Tent', 'Large tent'].map((facility_name) => ({
+    bubble_id: facility_name.toLowerCase(),
+    event: 'fair',
+    facility_name,
+  }));
+  await service.from('medical_facilities').insert(tents).throwOnError();
   const { data: call } = await service
     .from('cad_incidents')
     .insert({ event_id: 'fair', call_type: 'Fall', bubble_id: 'fall' })
@@ -415,6 +420,23 @@ test('a tent takes over a patient only when there is one', async () => {
     patientCareTeam: [MAYA, GRACE],
     treatmentFacility: 'tent',
   });
+  // Where more can be done for them.
+  await receivePatient({ chartRef: chartId, facilityName: 'Large tent' });
+  const isThere = { treatmentFacility: 'large tent' };
+  expect(await fetchChartById(chartId)).toMatchObject(isThere);
+  // A phone at the first tent had no network until now.
+  const takenAt = new Date(Date.now() - 600_000).toISOString();
+  await receivePatient({ chartRef: chartId, facilityName: 'Tent', takenAt });
+  expect(await fetchChartById(chartId)).toMatchObject(isThere);
+  const beforeTheirReturn = new Date().toISOString();
+  await receivePatient({ chartRef: chartId, facilityName: 'Tent' });
+  await receivePatient({ chartRef: chartId, facilityName: 'Large tent', takenAt: beforeTheirReturn });
+  expect(await fetchChartById(chartId)).toMatchObject({ treatmentFacility: 'tent' });
+  // They walk over, and nobody scans a code.
+  const beforeTheirWalk = new Date().toISOString();
+  await updateChart(chartId, { treatment_facility: 'large tent' });
+  await receivePatient({ chartRef: chartId, facilityName: 'Tent', takenAt: beforeTheirWalk });
+  expect(await fetchChartById(chartId)).toMatchObject(isThere);
 
   await signIn('hana@sentrova.test');
   expect(await receivePatient({ chartRef: chartId, facilityName: 'Tent' })).toBeNull();

@@ -75,12 +75,13 @@ test('more patients than one answer holds, the newest first, without those whose
     is_deleted: n === 3,
     pending_transport: n < 2,
     deletion_status: n < 4 ? 'pending' : null,
+    disposition: n === 4 ? 'Transported to Hospital' : null,
   }));
   await service.from('charts').insert(many).throwOnError();
   const cards = await eventCharts('fair', MAYA).load();
   expect(cards).toHaveLength(1004);
   expect(namesOf(cards.slice(0, 4))).toEqual(['Patient 0', 'Patient 1', 'Patient 2', 'Patient 4']);
-  expect(await eventChartCounts('fair').load()).toEqual({ tpc: 1004, cip: 1001, ptx: 2, htx: 0 });
+  expect(await eventChartCounts('fair').load()).toEqual({ tpc: 1004, cip: 1001, ptx: 2, htx: 1 });
 });
 
 test('what changes while the cards are loading is in them', async () => {
@@ -181,6 +182,8 @@ test('finds charts by what somebody remembers, page by page', async () => {
     false,
   ]);
   expect(await find({ patientName: 'l%e' })).toEqual(['', false]);
+  await addChart('Zoë O’Brien-Łukasz', mine);
+  expect(await find({ patientName: 'zoe obrien-luk' })).toEqual(['Zoë O’Brien-Łukasz', false]);
   expect(await find({ eventName: 'No such event' })).toEqual(['', false]);
   const { results } = await searchSupabaseCharts({ patientName: 'ada lane' });
   expect(results[0]).toMatchObject({ source: 'sv4', eventName: 'County Fair (A)' });

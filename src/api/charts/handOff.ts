@@ -10,6 +10,8 @@ interface HandedPatient {
   incidentId?: string | null;
   /** Where the patient is now. */
   facilityName?: string | null;
+  /** By the server's clock, when it is told later. */
+  takenAt?: string;
 }
 
 /** Where the call says that its patient went; null when it doesn't say. */
@@ -35,6 +37,7 @@ export async function receivePatient(patient: HandedPatient): Promise<string | n
         p_mrn: patient.mrn ?? '',
         p_incident_id: patient.incidentId ?? undefined,
         p_facility_name: patient.facilityName ?? undefined,
+        p_taken_at: patient.takenAt,
       })
       .throwOnError(),
   );

@@ -175,6 +175,20 @@ test('a step is logged once, in order, whatever the phone repeats', async () => 
   );
 });
 
+test('of a call’s patients a tent is offered the one whom nobody has taken over yet', async () => {
+  const call = service.from('cad_incidents').insert({ event_id: EVENT, call_type: 'FALL' });
+  const { data } = await call.select('id').single().throwOnError();
+  const chart = { reference_event: EVENT, incident_record: data.id };
+  await insert('charts', [
+    { ...chart, bubble_id: 'waits', intake_time: inHours(-3) },
+    { ...chart, bubble_id: 'in a tent', intake_time: inHours(-2), treatment_facility: TENT },
+    { ...chart, bubble_id: 'entered twice', intake_time: inHours(-1), deletion_status: 'pending' },
+  ]);
+  expect(await fetchActiveIncidentsWithUnits(EVENT)).toContainEqual(
+    expect.objectContaining({ id: data.id, chartBubbleId: 'waits' }),
+  );
+});
+
 test('somebody from a tent goes out with its unit, which rests again afterwards', async () => {
   await signIn('owen@sentrova.test');
   expect(await fetchFacilityAssignment(OWEN)).toMatchObject({ shiftId: 'owen', facilityName: 'Main Tent' });

@@ -1,12 +1,17 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { updateChart } from '@/api/charts/chart';
+import { queries } from '@/services/data/reads';
 import { backend, signIn } from '@/testing/backend';
-import { MAYA } from '@/testing/people';
+import { HANA, MAYA } from '@/testing/people';
 
 import {
   createFieldChart,
   fetchFieldChart,
+  fetchJoinedChart,
+  fieldChart,
   finishedFieldCharts,
   newFieldChartIds,
+  patientsOfCall,
   updateFieldChart,
 } from './fieldChart';
 
@@ -43,6 +48,94 @@ test('a chart that was sent twice is one patient, as they were entered last', as
     .select('id', { count: 'exact', head: true })
     .eq('bubble_id', ids.patientBubble);
   expect(count).toBe(1);
+});
+
+test('a crew goes on with its own patient, and once a tent has them, with the other one', async () => {
+  const call = await newCall('two patients');
+  const ada = await createFieldChart({ ...call, userId: MAYA, patientName: 'Ada Ode' });
+  const { name, load } = fieldChart(call);
+  queries.setQueryData(name, ada);
+  const bo = await createFieldChart({ ...call, userId: MAYA, patientName: 'Bo Ode' });
+  expect(await load()).toMatchObject({ id: ada.id });
+  await updateChart(ada.id, { treatment_facility: 'tent' });
+  expect(await load()).toMatchObject({ id: bo.id, isInTent: false });
+});
+
+test('a second unit on the call finds the patient whom the first one has charted', async () => {
+  const call = await newCall('intercept');
+  const { id } = await createFieldChart({ ...call, userId: MAYA, patientName: 'Ben Ode' });
+  const second = { ...call, unitIdSearchable: 'MEDIC 9' };
+  expect(await fetchFieldChart(second)).toBeNull();
+  expect(await patientsOfCall(second).load()).toEqual([{ id, name: 'Ben Ode' }]);
+  expect(await fetchJoinedChart(second, MAYA)).toMatchObject({ id, patientRecord: 'Ben Ode' });
+  expect(await fetchJoinedChart(second, HANA)).toBeNull();
+  // Whoever they bring next must not get this one's code.
+  await updateChart(id, { treatment_facility: 'tent' });
+  expect(await fetchJoinedChart(second, MAYA)).toBeNull();
+});
+
+test('of two calls for one patient, the crew sent to the one that goes on finds them there', async () => {
+  const call = await newCall('reported twice');
+  const { id } = await createFieldChart({ ...call, userId: MAYA, patientName: 'Ben Ode' });
+  const { data: other } = await service
+    .from('cad_incidents')
+    .insert({ event_id: call.eventId, incident_num: 2, bubble_id: 'goes-on' })
+    .select('id')
+    .single()
+    .throwOnError();
+  await updateChart(id, { linked_incident: 'goes-on' });
+  const patients = (incidentId: string) => patientsOfCall({ ...call, incidentId }).load();
+  expect(await patients(other.id)).toEqual([{ id, name: 'Ben Ode' }]);
+  expect(await patients(call.incidentId)).toEqual([]);
+  expect(await fetchJoinedChart({ ...call, incidentId: other.id }, MAYA)).toMatchObject({ id });
+  // The unit that has them keeps their code.
+  expect(await fetchFieldChart(call)).toMatchObject({ id });
+});
+
+test('a unit that gets another call sign keeps its call and its patients', async () => {
+  const call = await newCall('renamed');
+  const { data: earlier } = await service
+    .from('cad_incidents')
+    .insert({ event_id: call.eventId, incident_num: 2 })
+    .select('id')
+    .single()
+    .throwOnError();
+  const before = { ...call, incidentId: earlier.id };
+  const waiting = await createFieldChart({ ...before, userId: MAYA, patientName: 'Ada Ode' });
+  const { id } = await createFieldChart({ ...call, userId: MAYA, patientName: 'Ben Ode' });
+  const onCall = { status: 'On Scene', active_incident_id: call.incidentId, event_id: call.eventId };
+  const unit = { ...onCall, bubble_id: 'misspelt', unit_id_searchable: call.unitIdSearchable };
+  await service.from('cad_units').insert(unit).throwOnError();
+  const unitIdSearchable = 'CART 10';
+  await service
+    .from('cad_units')
+    .update({ unit_id_searchable: unitIdSearchable })
+    .eq('bubble_id', 'misspelt');
+  expect(await fetchFieldChart({ ...call, unitIdSearchable })).toMatchObject({ id });
+  expect(await fetchFieldChart({ ...before, unitIdSearchable })).toMatchObject({ id: waiting.id });
+  const incident = service.from('cad_incidents').select('involved_units').eq('id', call.incidentId);
+  expect((await incident.single()).data).toEqual({ involved_units: [unitIdSearchable] });
+});
+
+test('of two units with one call sign, the one that gets another takes only its own crew’s patients along', async () => {
+  const call = await newCall('entered twice');
+  const { id } = await createFieldChart({ ...call, userId: MAYA, patientName: 'Ben Ode' });
+  const units = ['first', 'second'].map((bubble_id) => ({
+    bubble_id,
+    event_id: call.eventId,
+    unit_id_searchable: call.unitIdSearchable,
+  }));
+  await service.from('cad_units').insert(units).throwOnError();
+  const shift = { bubble_id: 'on the first', event: call.eventId, provider: MAYA, assigned_unit: 'first' };
+  await service.from('shifts').insert(shift).throwOnError();
+  const rename = (unit: string, unit_id_searchable: string) =>
+    service.from('cad_units').update({ unit_id_searchable }).eq('bubble_id', unit).throwOnError();
+
+  await rename('second', 'CART 11');
+  expect(await fetchFieldChart(call)).toMatchObject({ id });
+  await rename('second', call.unitIdSearchable);
+  await rename('first', 'CART 12');
+  expect(await fetchFieldChart({ ...call, unitIdSearchable: 'CART 12' })).toMatchObject({ id });
 });
 
 test('an age that the unit corrects stands against the date of birth', async () => {

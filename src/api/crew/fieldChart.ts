@@ -2,7 +2,7 @@ import type { Database } from '@sentrova/api';
 
 import type { LegacyUserId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
-import type { Read } from '@/services/data/reads';
+import { queries, type Read } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -26,6 +26,8 @@ export interface FieldChartRecord {
   patientAge: string | null;
   patientSex: string | null;
   referenceEvent: string;
+  /** Taken over: the next one whom the unit brings is somebody else. */
+  isInTent: boolean;
 }
 
 /** What can be changed of it. Texts are empty where nothing is known. */
@@ -107,7 +109,7 @@ export function deriveFieldChartPatient({ patientName, patientFirstName, patient
 }
 
 const COLUMNS = `id, bubble_id, wristband_id, slug, incident_record, patient_record, general_impression, treatment_notes,
-  chief_complaint, patient_age, patient_sex, reference_event`;
+  chief_complaint, patient_age, patient_sex, reference_event, treatment_facility`;
 
 type FieldChartRow = Pick<
   ChartTable['Row'],
@@ -123,6 +125,7 @@ type FieldChartRow = Pick<
   | 'patient_age'
   | 'patient_sex'
   | 'reference_event'
+  | 'treatment_facility'
 >;
 
 function toFieldChart(row: FieldChartRow): FieldChartRecord {
@@ -139,17 +142,37 @@ function toFieldChart(row: FieldChartRow): FieldChartRecord {
     patientAge: row.patient_age,
     patientSex: row.patient_sex,
     referenceEvent: row.reference_event ?? '',
+    isInTent: Boolean(row.treatment_facility),
   };
 }
 
 const charts = () => getDataClient().from('charts');
 
-/** Kept on the phone: without a network, too, the unit can show the patient's code. */
-export const fieldChart = (call: FieldCall): Read<FieldChartRecord | null> => ({
-  name: ['charts', 'of a call', call.eventId, call.incidentId, call.unitIdSearchable],
-  load: () => fetchFieldChart(call),
-  follows: [{ table: 'charts', filter: `incident_record=eq.${call.incidentId}` }],
-  isKept: true,
+/**
+ * Kept on the phone: without a network, too, the unit can show the patient's code. When a colleague on the unit has begun
+ * another patient's chart, everybody goes on with their own patient, until a tent has them.
+ */
+export function fieldChart(call: FieldCall): Read<FieldChartRecord | null> {
+  const name = ['charts', 'of a call', call.eventId, call.incidentId, call.unitIdSearchable] as const;
+  return {
+    name,
+    async load() {
+      const open = await fetchFieldCharts(call);
+      return patientInCare(open, queries.getQueryData<FieldChartRecord | null>(name)?.id);
+    },
+    follows: [{ table: 'charts', filter: `incident_record=eq.${call.incidentId}` }],
+    isKept: true,
+  };
+}
+
+/** The same chart for its form, whoever else is on the call. */
+export const fieldChartById = (chartId: string): Read<FieldChartRecord | null> => ({
+  name: ['charts', 'in the field', chartId],
+  async load() {
+    const { data } = await charts().select(COLUMNS).eq('id', chartId).maybeSingle().throwOnError();
+    return data && toFieldChart(data);
+  },
+  follows: [{ table: 'charts', filter: `id=eq.${chartId}` }],
 });
 
 /** Of the unit's patients, the newest first. One that somebody wants deleted isn't gone on with. */
@@ -169,9 +192,15 @@ export async function fetchFieldCharts(call: FieldCall): Promise<FieldChartRecor
   return data.map(toFieldChart);
 }
 
-/** The newest of them. */
+/** The newest of them whom no tent has yet. */
 export const fetchFieldChart = async (call: FieldCall): Promise<FieldChartRecord | null> =>
-  (await fetchFieldCharts(call))[0] ?? null;
+  patientInCare(await fetchFieldCharts(call));
+
+function patientInCare(open: FieldChartRecord[], shownId?: string): FieldChartRecord | null {
+  const withUnit = open.filter(({ isInTent }) => !isInTent);
+  const charts = withUnit.length > 0 ? withUnit : open;
+  return charts.find(({ id }) => id === shownId) ?? charts[0] ?? null;
+}
 
 /** Of patients who have been discharged. Only who cared for them still reads them. */
 export const finishedFieldCharts = (call: FieldCall): Read<FieldChartRecord[]> => ({
@@ -181,6 +210,53 @@ export const finishedFieldCharts = (call: FieldCall): Read<FieldChartRecord[]> =
     return data.map(toFieldChart);
   },
   follows: [{ table: 'charts', filter: `incident_record=eq.${call.incidentId}` }],
+});
+
+/** Of a patient whom another unit has charted and the user cares for too, until a tent has them. */
+export async function fetchJoinedChart(
+  { eventId, incidentId }: FieldCall,
+  userId: LegacyUserId,
+): Promise<FieldChartRecord | null> {
+  const { data } = await charts()
+    .select(COLUMNS)
+    .eq('reference_event', eventId)
+    .or(`incident_record.eq.${incidentId},linked_incident.eq.${incidentId}`)
+    .contains('patient_care_team', [userId])
+    .is('treatment_facility', null)
+    .is('discharge_time', null)
+    .or('deletion_status.is.null,deletion_status.eq.rejected')
+    .order('created_at', { ascending: false })
+    .limit(1)
+    .maybeSingle()
+    .throwOnError();
+  return data && toFieldChart(data);
+}
+
+/** Kept on the phone, as the unit's own one is. */
+export const joinedChart = (call: FieldCall, userId: LegacyUserId): Read<FieldChartRecord | null> => ({
+  name: ['charts', 'joined on a call', call.eventId, call.incidentId, userId],
+  load: () => fetchJoinedChart(call, userId),
+  follows: [{ table: 'charts', filter: `incident_record=eq.${call.incidentId}` }],
+  isKept: true,
+});
+
+/** The call's patients in care, the newest first, whoever has begun their charts: a second unit goes on with them. */
+export const patientsOfCall = ({ eventId, incidentId }: FieldCall): Read<{ id: string; name: string }[]> => ({
+  name: ['charts', 'patients of a call', eventId, incidentId],
+  async load() {
+    const { data } = await getDataClient()
+      .from('chart_cards')
+      .select('id, patient_name')
+      .eq('event_id', eventId)
+      .eq('incident_id', incidentId)
+      .is('discharge_time', null)
+      .or('deletion_status.is.null,deletion_status.eq.rejected')
+      // Their record numbers are given one after the other.
+      .order('slug', { ascending: false })
+      .throwOnError();
+    return data.map(({ id, patient_name }) => ({ id: id!, name: patient_name || NAMELESS }));
+  },
+  follows: [{ table: 'chart_cards', filter: `incident_id=eq.${incidentId}` }],
 });
 
 export async function createFieldChart(

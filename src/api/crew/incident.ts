@@ -169,6 +169,9 @@ async function findOpenCharts(incidentIds: string[]) {
       .select('bubble_id, slug, incident_id')
       .in('incident_id', ids)
       .is('discharge_time', null)
+      .or('deletion_status.is.null,deletion_status.eq.rejected')
+      // The last one is offered: the newest of those whom no tent has taken over yet.
+      .order('treatment_facility', { nullsFirst: false })
       .order('intake_time', { nullsFirst: true })
       .throwOnError();
   const parts = Array.from({ length: Math.ceil(incidentIds.length / IDS_AT_ONCE) }, (_, part) =>

@@ -1,4 +1,5 @@
 import { entries, useUnsentEntries } from '@/contexts/charts/entries';
+import { photos } from '@/contexts/charts/photos';
 import { useStore } from '@/lib/state/store';
 import { countOf } from '@/lib/text/countOf';
 
@@ -8,11 +9,19 @@ import { StatusStrip } from './StatusStrip';
 export function UnsentLine({ chartId }: { chartId: string }) {
   const unsent = useUnsentEntries(chartId);
   const late = useStore(entries.late);
-  if (unsent.length === 0) return null;
-  const count = countOf(unsent.length, 'entry', 'entries');
-  return unsent.some(({ id, refusal }) => refusal || late[id]) ? (
+  const latePhotos = useLatePhotos(chartId);
+  if (unsent.length + latePhotos === 0) return null;
+  const count = countOf(unsent.length + latePhotos, 'entry', 'entries');
+  return latePhotos > 0 || unsent.some(({ id, refusal }) => refusal || late[id]) ? (
     <StatusStrip label={`${count} not sent yet`} icon="cloud-offline-outline" color="#f59e0b" />
   ) : (
     <StatusStrip label={`${count} being sent`} icon="cloud-upload-outline" color="#f59e0b" />
   );
+}
+
+/** The others are being attached, which tells so itself. */
+function useLatePhotos(chartId: string): number {
+  const late = useStore(photos.late);
+  return Object.values(useStore(photos.items)).filter((photo) => photo?.chartId === chartId && late[photo.id])
+    .length;
 }

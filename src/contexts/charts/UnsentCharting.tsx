@@ -6,12 +6,10 @@ import { whenConnected } from '@/services/connection';
 import { clinicalNotes } from '../projects/clinicalNotes';
 import { useAuth } from '../session/AuthProvider';
 import { useMayChange } from '../session/ImpersonationProvider';
-import { entries } from './entries';
-import { notes } from './notes';
-import { photos } from './photos';
-import { openings, recordings } from './protocols';
+import { openings } from './protocols';
+import { charting } from './sendWaiting';
 
-const WORK = [entries, notes, photos, openings, recordings, clinicalNotes];
+const WORK = [...charting, openings, clinicalNotes];
 
 /** Sends what was documented without a network as soon as there is one, whatever its writer looks at by then. */
 export function UnsentCharting() {

@@ -1,5 +1,6 @@
 import { fetchChartText, saveChartText, TEXT_CHANGED, type ChartTextColumn } from '@/api/charts/chart';
 import { patchedChart } from '@/api/charts/rules/chartPatch';
+import { useStore } from '@/lib/state/store';
 import { showAlert } from '@/services/alert';
 
 import { isUnsent, writtenTexts, type Answer, type WrittenText } from '../data/writtenTexts';
@@ -8,7 +9,7 @@ import { tellNotInChart } from './tellNotInChart';
 
 const SHOWN_AS_SAVED_MS = 2_000;
 
-export type Note = WrittenText;
+export type Note = WrittenText & { isLate?: boolean };
 
 /** The texts that are being written, also after their editor has closed, until they are stored. */
 export const notes = writtenTexts({
@@ -36,7 +37,10 @@ const placeOf = (key: string) => key.split('/') as [chartId: string, column: Cha
 
 /** Undefined when the chart's own text is all there is. */
 export function useNote(chartId: string, column: ChartTextColumn): Note | undefined {
-  return notes.useAll()[noteKey(chartId, column)];
+  const key = noteKey(chartId, column);
+  const isLate = useStore(notes.late)[key];
+  const note = notes.useAll()[key];
+  return note && { ...note, isLate };
 }
 
 /** Why the server doesn't take the text; null when it couldn't be asked. */

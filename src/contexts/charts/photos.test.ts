@@ -1,14 +1,17 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 import { waitFor } from '@testing-library/react-native';
 
+import { fetchChartAttachments, type ChartAttachment } from '@/api/charts/attachments';
 import { updateChart } from '@/api/charts/chart';
 import { uploadChartPicture } from '@/api/charts/uploadPicture';
+import { waitingAlerts } from '@/services/alertQueue';
 import { draftFiles } from '@/services/drafts';
 
 import { keepWhileAttached, photos, sendUnknownPhoto } from './photos';
 
 jest.mock('@/api/charts/uploadPicture');
 jest.mock('@/api/charts/chart');
+jest.mock('@/api/charts/attachments');
 
 test('the photo of an unknown patient goes on its way again after the app has ended, as the same one', async () => {
   jest.spyOn(console, 'warn').mockImplementation();
@@ -55,4 +58,26 @@ test('a picture that was being attached when the app ended is sent at the next s
   expect(upload.mock.calls).toEqual([[{ ...attached, id: 'wound', picture: expect.objectContaining(kept) }]]);
   expect(updateChart).not.toHaveBeenCalled();
   leaveAgain();
+});
+
+test('a photo that has gone from the phone is told once and waits no more, unless another tab has sent it', async () => {
+  jest.spyOn(console, 'warn').mockImplementation();
+  jest.spyOn(draftFiles, 'find').mockResolvedValue(null);
+  jest.spyOn(draftFiles, 'forget').mockResolvedValue();
+  const lookUp = jest
+    .mocked(fetchChartAttachments)
+    .mockRejectedValue(new TypeError('Network request failed'));
+  const leave = photos.follow('maya');
+  const [lost, sent] = ['lost', 'sent'].map((id) => ({ id, chartId: 'chart', takenAt: 1, file: id }));
+  photos.keep('lost', lost!);
+  photos.keep('sent', sent!);
+  expect(await photos.send('lost')).toBe('kept');
+  expect(waitingAlerts()).toEqual([]);
+
+  lookUp.mockResolvedValue([{ id: 'sent' } as ChartAttachment]);
+  await Promise.all([photos.send('lost'), photos.send('sent'), photos.send('lost')]);
+  expect(waitingAlerts().map(({ title }) => title)).toEqual(['Photo lost']);
+  expect([photos.find('lost'), photos.find('sent')]).toEqual([undefined, undefined]);
+  await waitFor(async () => expect(await AsyncStorage.getAllKeys()).toEqual([]));
+  leave();
 });

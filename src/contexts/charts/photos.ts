@@ -1,3 +1,4 @@
+import { fetchChartAttachments } from '@/api/charts/attachments';
 import { updateChart } from '@/api/charts/chart';
 import { uploadChartPicture, type ChartPicture } from '@/api/charts/uploadPicture';
 import { randomUuid } from '@/lib/randomUuid';
@@ -7,7 +8,7 @@ import { draftFiles } from '@/services/drafts';
 import { keptUntilSent } from '@/services/keptUntilSent';
 import type { LocalMedia } from '@/services/pictures/media';
 
-import { tellNotInChart } from './tellNotInChart';
+import { tellLostPhoto, tellNotInChart } from './tellNotInChart';
 
 /** Of a patient whose chart is there already. */
 interface UnsentPhoto {
@@ -61,9 +62,19 @@ export async function keepWhileAttached(attachment: ChartPicture): Promise<() =>
 async function deliver(photo: UnsentPhoto): Promise<void> {
   const uri = await draftFiles.find(photo.file);
   if (uri) await upload(photo, uri);
+  else if (!(await hasArrived(photo))) {
+    // Whoever has signed out meanwhile is told when they are back.
+    if (photos.find(photo.id) !== photo) return;
+    tellLostPhoto(photo.chartId);
+  }
   photos.drop(photo.id);
   await draftFiles.forget(photo.file);
   changed('charts', photo.chartId);
+}
+
+/** Another tab may have sent it, and forgotten the file. */
+async function hasArrived({ id, chartId }: UnsentPhoto): Promise<boolean> {
+  return (await fetchChartAttachments(chartId)).some((attachment) => attachment.id === id);
 }
 
 async function upload({ id, chartId, takenAt, attached }: UnsentPhoto, uri: string): Promise<void> {

@@ -3,6 +3,10 @@ import { notes } from './notes';
 import { photos } from './photos';
 import { recordings } from './protocols';
 
+const records = [entries, photos, recordings];
+/** What keeps the work on charts on this phone until it is sent. */
+export const charting = [...records, notes];
+
 /**
  * A completed chart takes nothing any more: what waits here for it goes first, and once more if that failed. What can't be
  * sent goes on waiting.
@@ -13,9 +17,9 @@ export async function sendWaiting(chartId: string): Promise<void> {
 }
 
 async function sendOnce(chartId: string): Promise<void> {
-  const records = [entries, photos, recordings].flatMap(({ items, send }) =>
+  const waiting = records.flatMap(({ items, send }) =>
     Object.entries(items.current()).flatMap(([id, item]) => (item?.chartId === chartId ? send(id) : [])),
   );
   const texts = notes.findUnsent().filter((key) => key.startsWith(`${chartId}/`));
-  await Promise.all([...records, ...texts.map(notes.send)]);
+  await Promise.all([...waiting, ...texts.map(notes.send)]);
 }

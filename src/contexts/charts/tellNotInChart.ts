@@ -19,12 +19,21 @@ endsWithSession(() => told.clear());
 export function tellNotInChart(id: string, chartId: string, error: unknown): void {
   if (!mayChange() || told.has(id)) return;
   told.add(id);
-  const patient = shownChart(chartId)?.patientRecord || 'a patient';
   const reason = explainError(error, 'The server does not take it.');
-  const message = `Some of what you documented for ${patient} is still on this phone only. ${reason}`;
+  const message = `Some of what you documented for ${nameOf(chartId)} is still on this phone only. ${reason}`;
   if (waitingAlerts().some((alert) => alert.message === message)) return;
-  showAlert('Not in the chart', message, [
-    { text: 'Later', style: 'cancel' },
-    { text: 'Open chart', onPress: () => navigationRef.navigate('ChartDetail', { chartId }) },
-  ]);
+  showAlert('Not in the chart', message, [{ text: 'Later', style: 'cancel' }, openChart(chartId)]);
 }
+
+/** Nothing can bring it back but another one, while the patient is still there. */
+export function tellLostPhoto(chartId: string): void {
+  const message = `A photo of ${nameOf(chartId)} was not uploaded, and is no longer on this phone. Please take it again if you can.`;
+  showAlert('Photo lost', message, [{ text: 'Close', style: 'cancel' }, openChart(chartId)]);
+}
+
+const nameOf = (chartId: string) => shownChart(chartId)?.patientRecord || 'a patient';
+
+const openChart = (chartId: string) => ({
+  text: 'Open chart',
+  onPress: () => navigationRef.navigate('ChartDetail', { chartId }),
+});

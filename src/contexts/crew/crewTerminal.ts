@@ -364,6 +364,7 @@ const isBefore = (time: unknown, other: string | null) =>
   typeof time === 'string' && other !== null && Date.parse(time) < Date.parse(other);
 
 const LIVE_COLUMNS = {
+  unitIdSearchable: 'unit_id_searchable',
   status: 'status',
   oosReason: 'oos_reason',
   oosLocation: 'oos_location',

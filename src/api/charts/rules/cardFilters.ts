@@ -1,3 +1,5 @@
+import { isNamed } from '@/lib/text/containsText';
+
 import type { ChartCard } from '../eventCharts';
 
 export type CardTab = 'my' | 'active' | 'completed' | 'all';
@@ -15,12 +17,12 @@ export const isActive = (card: ChartCard) => !card.isCompleted && !card.isDeleti
 
 /** Deletions that wait for a decision come first, then the newest patients. */
 export function shownCards(cards: readonly ChartCard[], filter: CardFilter): ChartCard[] {
-  const text = filter.search.trim().toLowerCase();
+  const text = filter.search.trim();
   const isInTab = TABS[filter.tab];
   return cards
     .filter(
       (card) =>
-        (text ? isAbout(card, text) : isInTab(card)) &&
+        (text ? isNamed([card.patientName || 'Unknown', card.chiefComplaint], text) : isInTab(card)) &&
         (!filter.tent || card.treatmentFacility === filter.tent),
     )
     .sort(
@@ -36,7 +38,3 @@ const TABS: Record<CardTab, (card: ChartCard) => boolean> = {
   completed: (card) => card.isCompleted,
   all: () => true,
 };
-
-function isAbout({ patientName, chiefComplaint }: ChartCard, text: string): boolean {
-  return [patientName, chiefComplaint].some((words) => words.toLowerCase().includes(text));
-}

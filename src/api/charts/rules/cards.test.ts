@@ -31,8 +31,13 @@ const card = (fields: Partial<ChartCard>): ChartCard => ({
 
 const CARDS = [
   card({ id: 'old', intakeTime: '2026-06-06T10:00:00Z', isMine: true }),
-  card({ id: 'no time' }),
-  card({ id: 'new', intakeTime: '2026-06-06T12:00:00Z', treatmentFacility: 'tent' }),
+  card({ id: 'no time', patientName: '' }),
+  card({
+    id: 'new',
+    patientName: 'Zoë O’Brien',
+    intakeTime: '2026-06-06T12:00:00Z',
+    treatmentFacility: 'tent',
+  }),
   card({ id: 'done', intakeTime: '2026-06-06T11:00:00Z', isCompleted: true, chiefComplaint: 'Cut hand' }),
   card({ id: 'mistake', intakeTime: '2026-06-06T09:00:00Z', isDeletionPending: true, isMine: true }),
 ];
@@ -43,7 +48,8 @@ it.each([
   [{ tab: 'all' }, 'mistake, new, done, old, no time'],
   [{ tab: 'all', tent: 'tent' }, 'new'],
   [{ tab: 'active', search: ' CUT ' }, 'done'],
-  [{ tab: 'completed', search: 'ada', tent: 'tent' }, 'new'],
+  [{ tab: 'completed', search: 'zoe obrien', tent: 'tent' }, 'new'],
+  [{ tab: 'my', search: 'unknown' }, 'no time'],
 ] as const)('%j shows %s', (filter, expected) => {
   const shown = shownCards(CARDS, { search: '', tent: null, ...filter });
   expect(shown.map(({ id }) => id).join(', ')).toBe(expected);

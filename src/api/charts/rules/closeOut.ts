@@ -1,3 +1,6 @@
+import { formatDateTime24 } from '@/lib/time/time24';
+import type { Zone } from '@/lib/time/zoneTime';
+
 import type { ChartPatch, NativeChart } from '../chart';
 
 import { readAllergies, storeAllergies, type Allergies } from './allergies';
@@ -58,6 +61,39 @@ export const PARTIES = {
 export function withParty(parties: readonly string[], party: string): string[] {
   if (parties.includes(party)) return parties.filter((other) => other !== party);
   return party === NOBODY ? [NOBODY] : [...parties.filter((other) => other !== NOBODY), party];
+}
+
+/** What the forms call what they ask for. */
+export const DISPOSITION_LABELS: Record<keyof DispositionEntry, string> = {
+  at: 'Time',
+  allergies: 'Allergies',
+  careSuggested: 'Care Suggested',
+  refusalReason: 'Reason for Refusal',
+  transportLevel: 'Level of Care',
+  transportAgency: 'Transport Agency',
+  transportUnit: 'Transport Unit',
+  destination: 'Destination Hospital',
+  lastSeenStatus: 'Last Known Mental Status',
+  narrative: 'Narrative',
+  partiesNotified: 'Parties Notified',
+};
+
+/** As the forms write it. */
+export function dispositionInWords(
+  entry: DispositionEntry,
+  zone: Zone,
+): Record<keyof DispositionEntry, string> {
+  const labelOf = (choices: readonly Choice[], chosen: string) =>
+    choices.find(({ key }) => key === chosen)?.label ?? chosen;
+  const parties = [...PARTIES.ELOPED, ...PARTIES.DECEASED];
+  return {
+    ...entry,
+    at: entry.at && formatDateTime24(entry.at, zone),
+    allergies: storeAllergies(entry.allergies.answer, entry.allergies.list) ?? '',
+    transportLevel: entry.transportLevel.toUpperCase(),
+    lastSeenStatus: labelOf(MENTAL_STATUSES, entry.lastSeenStatus),
+    partiesNotified: entry.partiesNotified.map((party) => labelOf(parties, party)).join(', '),
+  };
 }
 
 /** What a form begins with. */

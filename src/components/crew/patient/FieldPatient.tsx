@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 
+import { useOpenChart } from '@/components/charts/useOpenChart';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { Layer } from '@/components/overlays/Layer';
 
@@ -22,6 +23,7 @@ export function FieldPatient() {
   useKeptPatients();
   const createPatient = useCreatePatient();
   const openFieldChart = useOpenFieldChart();
+  const openChart = useOpenChart();
   // The next person on this phone sees none of it.
   useEffect(() => closeFieldPatient, []);
   if (!view || !user) return null;
@@ -38,7 +40,8 @@ export function FieldPatient() {
           const { chart } = await createPatient(view, toFieldPatient(form), view.ids, begun);
           closeFieldPatient();
           // What both know of the patient stands there.
-          if (begun.chart) openFieldChart(view, chart);
+          if (begun.chart?.isOthers) void openChart({ chartId: chart.id, isMine: true });
+          else if (begun.chart) openFieldChart(view, chart);
         }}
       />
     );

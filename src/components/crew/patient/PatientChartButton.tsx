@@ -1,11 +1,19 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { fieldChart, finishedFieldCharts, type FieldChartRecord } from '@/api/crew/fieldChart';
+import {
+  fieldChart,
+  finishedFieldCharts,
+  joinedChart,
+  patientsOfCall,
+  type FieldChartRecord,
+} from '@/api/crew/fieldChart';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { useOpenChart } from '@/components/charts/useOpenChart';
 import { drafts } from '@/services/drafts';
 
 import { callOf, patientDraftOf, startFieldChart, useOpenFieldChart } from './patientOfCall';
@@ -23,6 +31,8 @@ interface PatientChartButtonProps {
 export function PatientChartButton({ incident, leaveFor }: PatientChartButtonProps) {
   const { navigate } = useNavigation();
   const openFieldChart = useOpenFieldChart();
+  const openChart = useOpenChart();
+  const { user } = useAuth();
   const { unitStatus, unitIdSearchable } = useActiveAssignment();
   const isWithPatient = PATIENT_CARE_STATUSES.includes(unitStatus ?? '') && unitIdSearchable !== null;
   const call = { incident, unitIdSearchable: unitIdSearchable ?? '' };
@@ -30,11 +40,23 @@ export function PatientChartButton({ incident, leaveFor }: PatientChartButtonPro
   const { data: finished = [] } = useLoaded(
     isWithPatient && !chart ? finishedFieldCharts(callOf(call)) : null,
   );
+  // For its code, which has to show without a network.
+  useLoaded(isWithPatient && !chart && user ? joinedChart(callOf(call), user.userId) : null);
+  const { data: others = [] } = useLoaded(isWithPatient && !chart ? patientsOfCall(callOf(call)) : null);
   if (!isWithPatient) return null;
 
+  const start = () => leaveFor(() => startFieldChart(call));
   if (!chart) {
     return (
       <Column gap="sm">
+        {others.map(({ id, name }) => (
+          <Button
+            key={id}
+            icon="create"
+            label={`Open Chart: ${name}`}
+            onPress={() => leaveFor(() => void openChart({ chartId: id, patientName: name }))}
+          />
+        ))}
         {finished.map(({ id, patientRecord }) => (
           <Button
             key={id}
@@ -46,21 +68,26 @@ export function PatientChartButton({ incident, leaveFor }: PatientChartButtonPro
         ))}
         <Button
           // A second chart of the same patient is soon begun.
-          kind={finished.length > 0 ? 'plain' : undefined}
+          kind={finished.length + others.length > 0 ? 'plain' : undefined}
           icon="person-add"
           label="Start Chart"
           // Without a network one can still write. Before a chart is made, the server is asked for another.
           disabled={chart === undefined && !failed}
-          onPress={() => leaveFor(() => startFieldChart(call))}
+          onPress={start}
         />
       </Column>
     );
   }
 
   /** What somebody has written down and couldn't send belongs there too. */
-  async function openChart(known: FieldChartRecord) {
+  async function openOwn(known: FieldChartRecord) {
     const draft = await drafts.read(patientDraftOf(incident.id));
     leaveFor(() => (draft ? startFieldChart(call) : openFieldChart(call, known)));
   }
-  return <Button icon="create" label="Edit Chart" onPress={() => void openChart(chart)} />;
+  return (
+    <Column gap="sm">
+      <Button icon="create" label="Edit Chart" onPress={() => void openOwn(chart)} />
+      {chart.isInTent && <Button kind="plain" icon="person-add" label="Start Chart" onPress={start} />}
+    </Column>
+  );
 }

@@ -150,7 +150,6 @@ function Code({ chart }: { chart: FieldChartRecord }) {
 
 function FieldSummary({ chart }: { chart: FieldChartRecord }) {
   const { chiefComplaint, generalImpression, treatmentNotes, patientRecord } = chart;
-  if (!chiefComplaint && !generalImpression && !treatmentNotes) return null;
   const rows = [
     ['CC', chiefComplaint],
     ['GI', generalImpression],

@@ -1,12 +1,17 @@
 import { useNavigation } from '@react-navigation/native';
 
+import { addToCareTeam } from '@/api/charts/careTeam';
 import { requestChartDeletion } from '@/api/charts/chart';
 import {
   createFieldChart,
   fetchFieldCharts,
+  fetchFieldChart,
   fieldChart,
+  fieldChartById,
+  joinedChart,
   joinFieldChart,
   newFieldChartIds,
+  patientsOfCall,
   type FieldCall,
   type FieldChartIds,
   type FieldChartInput,
@@ -57,21 +62,46 @@ export const patientDraftOf = (incidentId: string) => `field-patient:${incidentI
 
 type NewPatient = Omit<FieldChartInput, keyof FieldCall>;
 
-/** The patient's chart that a colleague of the unit has begun meanwhile, if there is one. */
+interface BegunChart {
+  id: string;
+  patientRecord: string | null;
+  /** Of another unit on the call: whoever goes on with it joins the patient's care team. */
+  isOthers?: boolean;
+}
+
+/** The patient's chart that a colleague has begun meanwhile, if there is one. */
 export interface Begun {
-  chart: FieldChartRecord | null;
+  chart: BegunChart | null;
   /** The call's charts, of whichever patients. */
   known: string[];
 }
 
 /** Null when there is one, and nobody says whether it is of the same patient. */
 export async function findBegun(call: OfCall, ids: FieldChartIds): Promise<Begun | null> {
-  const charts = await fetchFieldCharts(callOf(call));
+  const charts = await findCharts(call);
   const known = charts.map(({ id }) => id);
-  const [chart] = charts;
-  if (!chart || chart.id === ids.chart) return { chart: null, known };
-  const answer = await askWhose(chart);
-  return answer && { chart: answer === 'same' ? chart : null, known };
+  for (const chart of charts[0]?.isOthers ? charts : charts.slice(0, 1)) {
+    if (chart.id === ids.chart) break;
+    const answer = await askWhose(chart);
+    if (!answer) return null;
+    if (answer === 'same') return { chart, known };
+  }
+  return { chart: null, known };
+}
+
+/** Of the call, those begun before this one: first the unit's, then those of others, each with the newest first. */
+async function findCharts(call: OfCall, before?: string): Promise<BegunChart[]> {
+  const [ofUnit, patients] = await Promise.all([
+    fetchFieldCharts(callOf(call)),
+    patientsOfCall(callOf(call)).load(),
+  ]);
+  const earlierOf = <Chart extends { id: string }>(charts: Chart[]) =>
+    charts.slice(charts.findIndex(({ id }) => id === before) + 1);
+  const others = earlierOf(patients).filter(({ id }) => !ofUnit.some((own) => own.id === id));
+  return [
+    ...earlierOf(ofUnit),
+    ...others.map(({ id, name }) => ({ id, patientRecord: name, isOthers: true })),
+  ];
 }
 
 interface Created {
@@ -94,15 +124,19 @@ export function useCreatePatient() {
   ): Promise<Created> => {
     const patient = { userId: user!.userId, ...entered };
     const writer = userProfile?.fullName || user!.firstName;
+    const joinIn = async ({ id, isOthers }: BegunChart) => {
+      if (isOthers) await addToCareTeam(id, patient.userId);
+      return join(id, patient, writer);
+    };
     if (begun.chart) {
-      const joined = await join(begun.chart.id, patient, writer);
+      const joined = await joinIn(begun.chart);
       takeOver(call, joined);
       return { chart: joined, final: Promise.resolve(joined) };
     }
     const chart = await create(call, patient, ids);
     takeOver(call, chart);
     const final = joinTwin(call, chart, begun.known, async (twin) => {
-      const joined = await sendAgainIfLost(() => join(twin.id, patient, writer));
+      const joined = await sendAgainIfLost(() => joinIn(twin));
       const own = { id: chart.id, referenceEvent: call.incident.eventId };
       await sendAgainIfLost(() => requestChartDeletion(own, writer));
       return joined;
@@ -120,17 +154,16 @@ function takeOver(call: OfCall, chart: FieldChartRecord): void {
 }
 
 /**
- * With a bad signal two of a crew may begin a chart before either is known to the other. Whoever came second is asked, and
+ * With a bad signal two people may begin a chart before either is known to the other. Whoever came second is asked, and
  * what they have entered goes into the first one.
  */
 async function joinTwin(
   call: OfCall,
   own: FieldChartRecord,
   known: string[],
-  moveTo: (twin: FieldChartRecord) => Promise<FieldChartRecord>,
+  moveTo: (twin: BegunChart) => Promise<FieldChartRecord>,
 ): Promise<FieldChartRecord> {
-  const charts = await sendAgainIfLost(() => fetchFieldCharts(callOf(call))).catch(() => []);
-  const earlier = charts.slice(charts.findIndex(({ id }) => id === own.id) + 1);
+  const earlier = await sendAgainIfLost(() => findCharts(call, own.id)).catch(() => []);
   const twin = earlier.find(({ id }) => !known.includes(id));
   if (!twin || (await askWhose(twin)) !== 'same') return own;
   let final = own;
@@ -156,25 +189,44 @@ async function join(chartId: string, patient: NewPatient, writer: string): Promi
 export function useOpenFieldChart() {
   const { navigate } = useNavigation();
   const { user } = useAuth();
-  return (call: OfCall, { id }: FieldChartRecord) =>
-    navigate('FieldChart', { chartId: id, ...callOf(call), userId: user?.userId ?? '' });
+  return (call: OfCall, chart: FieldChartRecord) => {
+    // Without a network there is nothing else to begin with.
+    queries.setQueryData(fieldChartById(chart.id).name, chart);
+    navigate('FieldChart', { chartId: chart.id, ...callOf(call), userId: user?.userId ?? '' });
+  };
 }
+
+/** Whoever is brought after that must not get this one's code. */
+const unlessInTent = (chart: FieldChartRecord | null | undefined) =>
+  chart?.isInTent ? null : (chart ?? null);
 
 /** As it was last read: its code needs no network. */
 export const knownFieldChart = (call: OfCall) =>
-  queries.getQueryData<FieldChartRecord | null>(fieldChart(callOf(call)).name) ?? null;
+  unlessInTent(queries.getQueryData<FieldChartRecord | null>(fieldChart(callOf(call)).name));
+
+/** The unit's chart, or another unit's whose patient the user cares for too. That one is also known without a network. */
+export async function findFieldChart(call: OfCall, userId: string): Promise<FieldChartRecord | null> {
+  const joined = joinedChart(callOf(call), userId);
+  try {
+    return unlessInTent(await fetchFieldChart(callOf(call))) ?? (await joined.load());
+  } catch (error) {
+    const kept = queries.getQueryData<FieldChartRecord | null>(joined.name);
+    if (kept) return kept;
+    throw error;
+  }
+}
 
 /** Whoever closes the question has told nothing: two patients must not become one by that. */
-function askWhose({ patientRecord }: FieldChartRecord): Promise<'same' | 'another' | null> {
+function askWhose({ patientRecord, isOthers }: BegunChart): Promise<'same' | 'another' | null> {
+  const begun = `${isOthers ? 'Another' : 'Your'} unit has a chart for this call: ${patientRecord}.`;
+  const joined = isOthers
+    ? 'You then join their care team, which is logged, and what you have entered is added to it.'
+    : 'What you have entered is then added to it.';
   return new Promise((resolve) =>
-    showAlert(
-      'Chart already started',
-      `Your unit has a chart for this call: ${patientRecord}. Is this the same patient? What you have entered is then added to it.`,
-      [
-        { text: 'Cancel', style: 'cancel', onPress: () => resolve(null) },
-        { text: 'Another patient', onPress: () => resolve('another') },
-        { text: 'Same patient', onPress: () => resolve('same') },
-      ],
-    ),
+    showAlert('Chart already started', `${begun} Is this the same patient? ${joined}`, [
+      { text: 'Cancel', style: 'cancel', onPress: () => resolve(null) },
+      { text: 'Another patient', onPress: () => resolve('another') },
+      { text: 'Same patient', onPress: () => resolve('same') },
+    ]),
   );
 }

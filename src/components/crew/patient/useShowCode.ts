@@ -1,47 +1,52 @@
 import { useState } from 'react';
 
-import { fetchFieldChart, newFieldChartIds, type FieldChartRecord } from '@/api/crew/fieldChart';
+import { newFieldChartIds, type FieldChartIds, type FieldChartRecord } from '@/api/crew/fieldChart';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
+import { useAuth } from '@/contexts/session/AuthProvider';
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { feel } from '@/services/device/feel';
 import { drafts } from '@/services/drafts';
 
 import {
-  callOf,
   findBegun,
+  findFieldChart,
   knownFieldChart,
   patientDraftOf,
   showTransferCode,
   startFieldChart,
   useCreatePatient,
+  type OfCall,
 } from './patientOfCall';
 
 /** Shows the code by which a tent takes over the patient. One without a chart gets one, for which the sex is enough. */
 export function useShowCode(leaveFor: (open: () => void) => void) {
   const createPatient = useCreatePatient();
+  const { user } = useAuth();
   const { incident, unitIdSearchable } = useActiveAssignment();
   const [step, setStep] = useState<'idle' | 'asksSex' | 'busy'>('idle');
-  const [ids] = useState(newFieldChartIds);
-  const call = incident && { incident, unitIdSearchable: unitIdSearchable ?? '' };
+  /** The next call may come while the question shows. */
+  const [asked, setAsked] = useState<{ call: OfCall; ids: FieldChartIds } | null>(null);
 
-  function show(chart: FieldChartRecord) {
+  function show(call: OfCall, chart: FieldChartRecord) {
     setStep('idle');
-    if (call) leaveFor(() => showTransferCode(call, chart));
+    leaveFor(() => showTransferCode(call, chart));
   }
 
   async function showCode() {
-    if (!call || step !== 'idle') return;
+    if (!incident || step !== 'idle') return;
+    const call = { incident, unitIdSearchable: unitIdSearchable ?? '' };
     setStep('busy');
     try {
-      const chart = knownFieldChart(call) ?? (await fetchFieldChart(callOf(call)));
+      const chart = knownFieldChart(call) ?? (await findFieldChart(call, user?.userId ?? ''));
       if (chart) {
-        show(chart);
+        show(call, chart);
       } else if (await drafts.read(patientDraftOf(call.incident.id))) {
         // Somebody has written down who it is, and couldn't send it.
         setStep('idle');
         leaveFor(() => startFieldChart(call));
       } else {
+        setAsked({ call, ids: newFieldChartIds() });
         setStep('asksSex');
       }
     } catch (error) {
@@ -51,7 +56,8 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
   }
 
   async function createWith(patientSex: string) {
-    if (!call || step === 'busy') return;
+    if (!asked || step === 'busy') return;
+    const { call, ids } = asked;
     setStep('busy');
     try {
       const begun = await findBegun(call, ids);
@@ -60,7 +66,7 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
       const { final } = await createPatient(call, patient, ids, begun);
       const chart = await final;
       feel('success');
-      show(chart);
+      show(call, chart);
     } catch (error) {
       setStep('asksSex');
       showAlert('No transfer code yet', explainError(error, 'Please try again.'));

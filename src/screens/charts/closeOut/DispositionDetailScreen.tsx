@@ -1,9 +1,11 @@
 import { StackActions, useNavigation } from '@react-navigation/native';
 import { useState, type ComponentType } from 'react';
 
-import type { NativeChart } from '@/api/charts/chart';
+import { fetchChartById, type NativeChart } from '@/api/charts/chart';
 import {
+  DISPOSITION_LABELS,
   dispositionEntry,
+  dispositionInWords,
   dispositionPatch,
   isDispositionComplete,
   type ClosingKey,
@@ -18,19 +20,18 @@ import {
 import { Button } from '@/components/basics/Button';
 import { FormFields } from '@/components/forms/FormFields';
 import { useForm } from '@/components/forms/useForm';
-import { Screen } from '@/components/screen/Screen';
-import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { useServerNow } from '@/contexts/data/useServerNow';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { askFirst } from '@/services/ask';
+import { ask } from '@/services/ask';
 import { serverNow } from '@/services/serverClock';
 import { getCurrentAuthUserId } from '@/services/supabaseData';
 
+import { entryKey } from '../entry/draftKeys';
 import { LoadedChart } from '../LoadedChart';
 import type { ChartRoutes } from '../routes';
-import { CompletedLine } from './CompletedLine';
+import { CloseOutScreen } from './CloseOutScreen';
 import { DeceasedForm } from './forms/DeceasedForm';
 import { DischargeForm } from './forms/DischargeForm';
 import { ElopedForm } from './forms/ElopedForm';
@@ -65,26 +66,40 @@ const CLOCK_MS = 5_000;
 
 function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice: ClosingKey }) {
   const navigation = useNavigation();
-  const { signatures, eventTimeZone, patchChart, isCompleted, oldSince } = useChart();
+  const { signatures, eventTimeZone, patchChart, isCompleted } = useChart();
   const [openedAt] = useState(serverNow);
   const [startedWith] = useState(chart.disposition);
   const now = useServerNow(true, CLOCK_MS);
   useBlockAutoReload();
   const toChart = () =>
     navigation.dispatch(StackActions.popTo('ChartDetail', { chartId: chart.id, initialTab: 'actions' }));
-  const entryNow = dispositionEntry(chart, choice, '');
   const timed = (values: DispositionEntry) => ({ ...values, at: values.at || openedAt });
-  const [startedAt] = useState(entryNow.at);
-  const isOvertaken = chart.disposition !== startedWith && chart.disposition !== DISPOSITIONS[choice];
-  const form = useForm(
+  const [startedAt] = useState(() => dispositionEntry(chart, choice, '').at);
+  const isOthers = (disposition: string | null) =>
+    disposition !== startedWith && disposition !== DISPOSITIONS[choice];
+  function entryIn(current: NativeChart): DispositionEntry {
+    const entry = dispositionEntry(current, choice, '');
     // The time of what somebody else has set meanwhile isn't that of this one.
-    isOvertaken ? { ...entryNow, at: startedAt } : entryNow,
+    return isOthers(current.disposition) ? { ...entry, at: startedAt } : entry;
+  }
+  const form = useForm(
+    entryIn(chart),
     async (_, values) => {
+      const current = (await fetchChartById(chart.id)) ?? chart;
+      if (isOthers(current.disposition) && !(await mayReplace(current.disposition))) return false;
       const setBy = await getCurrentAuthUserId();
-      await patchChart({ ...dispositionPatch(choice, timed(values), chart), disposition_set_by: setBy });
+      await patchChart({ ...dispositionPatch(choice, timed(values), current), disposition_set_by: setBy });
     },
     {
-      draftKey: `disposition:${chart.id}:${choice}`,
+      // Whoever has just come back into the network may not see yet what others have set, such as an allergy.
+      async readAgain() {
+        const current = await fetchChartById(chart.id);
+        return current && entryIn(current);
+      },
+      draftKey: entryKey('disposition', chart.id, choice),
+      // The time is that of the disposition, and whoever began before it was set must read which it is.
+      labels: { ...DISPOSITION_LABELS, at: displayDisposition(chart.disposition) || DISPOSITION_LABELS.at },
+      inWords: (values) => dispositionInWords(values, eventTimeZone),
       mustWait: isCompleted,
       failureTitle: 'Could not set disposition',
       then: toChart,
@@ -99,32 +114,20 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
     if (isRefusal(DISPOSITIONS[choice]) && chart.disposition !== DISPOSITIONS[choice])
       form.set('at', serverNow());
   }
-  function save() {
-    if (isOvertaken) askToReplace(displayDisposition(chart.disposition), () => void form.save());
-    else void form.save();
-  }
 
   const Form = FORMS[choice];
   return (
-    <Screen
-      oldSince={oldSince}
-      header={
-        <ScreenHeader
-          title={DISPOSITION_PICKER_LABELS[choice]}
-          subtitle={chart.patientRecord}
-          onBack={navigation.goBack}
-        />
-      }
+    <CloseOutScreen
+      title={DISPOSITION_PICKER_LABELS[choice]}
       footer={
         <Button
           label="Set Disposition"
           busy={form.isSaving}
           disabled={isCompleted || !isDispositionComplete(choice, entry, now)}
-          onPress={save}
+          onPress={() => void form.save()}
         />
       }
     >
-      <CompletedLine />
       <FormFields isSaving={form.isSaving}>
         <Form
           entry={entry}
@@ -136,14 +139,13 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
           onNavigateToActions={() => form.leave(toChart)}
         />
       </FormFields>
-    </Screen>
+    </CloseOutScreen>
   );
 }
 
-function askToReplace(disposition: string, replace: () => void) {
-  askFirst(
+const mayReplace = (disposition: string | null) =>
+  ask(
     'Changed meanwhile',
-    `Somebody else has set this patient's disposition to "${disposition || 'Pending'}" since you began. Replace it?`,
-    { yes: 'Replace', isDestructive: true, then: replace },
+    `Somebody else has set this patient's disposition to "${displayDisposition(disposition) || 'Pending'}" since you began. Replace it?`,
+    { yes: 'Replace', isDestructive: true },
   );
-}

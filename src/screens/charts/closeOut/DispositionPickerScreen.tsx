@@ -10,8 +10,6 @@ import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor } from '@/components/basics/useColor';
 import { useSending } from '@/components/forms/useSending';
-import { Screen } from '@/components/screen/Screen';
-import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { askFirst } from '@/services/ask';
@@ -20,7 +18,7 @@ import { radii } from '@/theme/tokens';
 
 import { LoadedChart } from '../LoadedChart';
 import type { ChartRoutes } from '../routes';
-import { CompletedLine } from './CompletedLine';
+import { CloseOutScreen } from './CloseOutScreen';
 
 const TITLE = 'Patient Disposition';
 
@@ -80,8 +78,8 @@ const CHOICES: readonly DispositionChoice[] = [
 ];
 
 function DispositionPickerInner({ chart }: { chart: NativeChart }) {
-  const { goBack, navigate } = useNavigation();
-  const { patchChart, isCompleted, oldSince } = useChart();
+  const { navigate } = useNavigation();
+  const { patchChart, isCompleted } = useChart();
   const { isSending, run } = useSending();
   const doubt = refusalDoubt(chart);
   const open = (key: ClosingKey) => navigate('DispositionDetail', { chartId: chart.id, key });
@@ -99,11 +97,7 @@ function DispositionPickerInner({ chart }: { chart: NativeChart }) {
   }
 
   return (
-    <Screen
-      oldSince={oldSince}
-      header={<ScreenHeader title={TITLE} subtitle={chart.patientRecord} onBack={goBack} />}
-    >
-      <CompletedLine />
+    <CloseOutScreen title={TITLE}>
       <Column gap={12}>
         {CHOICES.map((choice) => (
           <ChoiceRow
@@ -115,7 +109,7 @@ function DispositionPickerInner({ chart }: { chart: NativeChart }) {
           />
         ))}
       </Column>
-    </Screen>
+    </CloseOutScreen>
   );
 }
 

@@ -15,7 +15,7 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 import { LoadedChart } from '../LoadedChart';
 import type { ChartRoutes } from '../routes';
 import { CadIncidentPicker } from './CadIncidentPicker';
-import { CompletedLine } from './CompletedLine';
+import { CompletedLine } from './CloseOutScreen';
 
 const TITLE = 'Link CAD Incident';
 

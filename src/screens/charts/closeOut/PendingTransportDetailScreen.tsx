@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
-import type { NativeChart } from '@/api/charts/chart';
+import { fetchChartById, type NativeChart } from '@/api/charts/chart';
 import {
   isAhead,
   isTimedOtherwise,
@@ -14,8 +14,6 @@ import { Button } from '@/components/basics/Button';
 import { IconButton } from '@/components/basics/IconButton';
 import { useForm } from '@/components/forms/useForm';
 import { TimePickerModal } from '@/components/overlays/TimePickerModal';
-import { Screen } from '@/components/screen/Screen';
-import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { useServerNow } from '@/contexts/data/useServerNow';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
@@ -24,9 +22,10 @@ import { formatTime24 } from '@/lib/time/time24';
 import { shortZoneNameAt, utcToZonedWallTime } from '@/lib/time/zoneTime';
 import { serverNow } from '@/services/serverClock';
 
+import { entryKey } from '../entry/draftKeys';
 import { LoadedChart } from '../LoadedChart';
 import type { ChartRoutes } from '../routes';
-import { CompletedLine } from './CompletedLine';
+import { CloseOutScreen } from './CloseOutScreen';
 import { FutureWarning } from './FutureWarning';
 import { PickedValue } from './PickedValue';
 import { TransportFields } from './TransportFields';
@@ -47,13 +46,18 @@ export function PendingTransportDetailScreen({
 
 function PendingTransportDetailInner({ chart }: { chart: NativeChart }) {
   const { goBack } = useNavigation();
-  const { patchChart, isCompleted, oldSince } = useChart();
+  const { patchChart, isCompleted } = useChart();
   useBlockAutoReload();
   const form = useForm(
     pendingTransportOf(chart),
     (_, values) => patchChart(pendingTransportPatch(values, chart, Date.parse(serverNow()))),
     {
-      draftKey: `pendingTransport:${chart.id}`,
+      draftKey: entryKey('transport', chart.id),
+      // All details are written together, and the phone may just have come back into the network.
+      async readAgain() {
+        const now = await fetchChartById(chart.id);
+        return now && pendingTransportOf(now);
+      },
       mustWait: isCompleted,
       failureTitle: 'Could not save transport details',
       then: goBack,
@@ -62,9 +66,8 @@ function PendingTransportDetailInner({ chart }: { chart: NativeChart }) {
   const transport = form.values!;
 
   return (
-    <Screen
-      oldSince={oldSince}
-      header={<ScreenHeader title={TITLE} subtitle={chart.patientRecord} onBack={goBack} />}
+    <CloseOutScreen
+      title={TITLE}
       footer={
         <Button
           label="Save"
@@ -74,14 +77,13 @@ function PendingTransportDetailInner({ chart }: { chart: NativeChart }) {
         />
       }
     >
-      <CompletedLine />
       <Column gap="lg">
         <TransportFields details={transport} change={form.change} />
         {!isTimedOtherwise(chart) && (
           <TransportTime at={transport.at} onChange={(at) => form.set('at', at)} />
         )}
       </Column>
-    </Screen>
+    </CloseOutScreen>
   );
 }
 

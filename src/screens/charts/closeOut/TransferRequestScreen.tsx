@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
-import type { NativeChart } from '@/api/charts/chart';
+import { fetchChartById, type NativeChart } from '@/api/charts/chart';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
@@ -9,8 +9,6 @@ import { Text } from '@/components/basics/Text';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
 import { useForm } from '@/components/forms/useForm';
 import { useSending } from '@/components/forms/useSending';
-import { Screen } from '@/components/screen/Screen';
-import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -18,9 +16,10 @@ import { serverNow } from '@/services/serverClock';
 import { colors } from '@/theme/tokens';
 import { Remark } from '@/components/states/Remark';
 
+import { entryKey } from '../entry/draftKeys';
 import { LoadedChart } from '../LoadedChart';
 import type { ChartRoutes } from '../routes';
-import { CompletedLine } from './CompletedLine';
+import { CloseOutScreen } from './CloseOutScreen';
 
 const TITLE = 'Request Facility Transfer';
 const ACTIVE_TITLE = 'Transfer Request Active';
@@ -35,14 +34,18 @@ export function TransferRequestScreen({ route, navigation }: ScreenProps<ChartRo
   );
 }
 
-const NOTHING = { reason: '', notes: '' };
+/** What somebody has asked for already. An earlier request that has ended says nothing about this one. */
+const requestIn = ({ transferRequested, transferReason, transferNotes }: NativeChart) => ({
+  reason: (transferRequested && transferReason) || '',
+  notes: (transferRequested && transferNotes) || '',
+});
 
 function TransferRequestForm({ chart }: { chart: NativeChart }) {
   const { goBack } = useNavigation();
-  const { patchChart, isCompleted, oldSince } = useChart();
+  const { patchChart, isCompleted } = useChart();
   useBlockAutoReload();
   const form = useForm(
-    NOTHING,
+    requestIn(chart),
     ({ reason, notes }) =>
       patchChart({
         transfer_requested: true,
@@ -52,7 +55,13 @@ function TransferRequestForm({ chart }: { chart: NativeChart }) {
         ...(notes && { transfer_notes: notes }),
       }),
     {
-      draftKey: `transferRequest:${chart.id}`,
+      draftKey: entryKey('transfer', chart.id),
+      labels: { reason: 'Reason for Transfer', notes: 'Notes' },
+      // The phone may just have come back into the network.
+      async readAgain() {
+        const now = await fetchChartById(chart.id);
+        return now && requestIn(now);
+      },
       mustWait: isCompleted,
       failureTitle: 'Error',
       failureMessage: 'Failed to save transfer request.',
@@ -62,9 +71,8 @@ function TransferRequestForm({ chart }: { chart: NativeChart }) {
   const { reason, notes } = form.values!;
 
   return (
-    <Screen
-      oldSince={oldSince}
-      header={<ScreenHeader title={TITLE} subtitle={chart.patientRecord} onBack={goBack} />}
+    <CloseOutScreen
+      title={TITLE}
       footer={
         <Button
           label="Submit Transfer Request"
@@ -74,7 +82,6 @@ function TransferRequestForm({ chart }: { chart: NativeChart }) {
         />
       }
     >
-      <CompletedLine />
       <Column gap="sm">
         <TextEditorRow
           label="Reason for Transfer"
@@ -96,13 +103,13 @@ function TransferRequestForm({ chart }: { chart: NativeChart }) {
           onEdited={(text) => form.set('notes', text)}
         />
       </Column>
-    </Screen>
+    </CloseOutScreen>
   );
 }
 
 function ActiveRequest({ chart }: { chart: NativeChart }) {
   const { goBack } = useNavigation();
-  const { patchChart, isCompleted, oldSince } = useChart();
+  const { patchChart, isCompleted } = useChart();
   const { isSending, run } = useSending();
   // They are gone before the screen is.
   const [{ transferReason, transferNotes }] = useState(chart);
@@ -115,9 +122,8 @@ function ActiveRequest({ chart }: { chart: NativeChart }) {
     });
 
   return (
-    <Screen
-      oldSince={oldSince}
-      header={<ScreenHeader title={ACTIVE_TITLE} subtitle={chart.patientRecord} onBack={goBack} />}
+    <CloseOutScreen
+      title={ACTIVE_TITLE}
       footer={
         <Button
           kind="destructive"
@@ -128,13 +134,12 @@ function ActiveRequest({ chart }: { chart: NativeChart }) {
         />
       }
     >
-      <CompletedLine />
       <Remark icon="information-circle" color={colors.hvBlue}>
         Transfer request is active.
       </Remark>
       {transferReason && <Stored label="Reason for Transfer" text={transferReason} />}
       {transferNotes && <Stored label="Notes" text={transferNotes} />}
-    </Screen>
+    </CloseOutScreen>
   );
 }
 

@@ -6,6 +6,8 @@ import { backend } from '@/testing/backend';
 import { chartIdOf } from '@/testing/charts';
 import { openScreen } from '@/testing/openScreen';
 
+import { entryKey } from '../entry/draftKeys';
+
 const button = (name: string | RegExp) => screen.findByRole('button', { name });
 const press = async (name: string | RegExp) => fireEvent.press(await button(name));
 const choose = async (role: 'radio' | 'checkbox', name: string | RegExp) =>
@@ -88,15 +90,67 @@ test('a signature is collected in between, and what was entered is there afterwa
   await choose('radio', /^Unknown/);
   await press(/^Witness Signature: missing/);
   await waitFor(() => expect(screen.queryByText('Signatures (optional)')).not.toBeOnTheScreen());
+  await seeRow('Patient Disposition', 'Pending\nNot saved yet: Treated & Released');
   await button(/^Witness Signature/);
 
   await press(/^Patient Disposition/);
   await press(/^Treated & Released/);
   await waitFor(() => expect(screen.getByRole('radio', { name: /^Unknown/ })).toBeChecked());
   await waitFor(async () => {
-    const [draft] = (await drafts.findAll<{ changes: { at?: string } }>('disposition:')).values();
+    const [draft] = (await drafts.findAll<{ changes: { at?: string } }>('chart:')).values();
     expect(Date.parse(draft!.changes.at!)).toBeLessThan(Date.now());
   });
+});
+
+test('a disposition that waited on the phone replaces the one that was set meanwhile only when asked to', async () => {
+  const chartId = await openActions('Priya Raman');
+  const changes = {
+    at: new Date().toISOString(),
+    lastSeenStatus: 'alert',
+    narrative: 'Left.',
+    partiesNotified: ['security'],
+  };
+  const before = { at: '', lastSeenStatus: '', narrative: '', partiesNotified: [] };
+  await drafts.keep(entryKey('disposition', chartId, 'ELOPED'), JSON.stringify({ changes, before }));
+  await seeRow('Patient Disposition', 'Treated & Released\nNot saved yet: Patient Eloped');
+
+  await press(/^Patient Disposition/);
+  await press(/^Patient Eloped/);
+  await screen.findByDisplayValue('Left.');
+  await press('Set Disposition');
+  await screen.findByText(/Treated & Released: \w+ \d+, \d\d:\d\d/);
+  await press('Cancel');
+  expect((await stored(chartId)).disposition).toBe('Treated & Released');
+});
+
+test('an allergy that others have entered meanwhile isn’t denied unasked', async () => {
+  const chartId = await openActions('Dana Kowalski');
+  await press(/^Patient Disposition/);
+  await press(/^Treated & Released/);
+  await choose('radio', /^NKDA/);
+  const change = backend.serviceClient().from('charts').update({ allergies: 'Penicillin' });
+  await change.eq('id', chartId).throwOnError();
+  // Before this phone hears of it.
+  await press('Set Disposition');
+  await screen.findByText(/Allergies: Penicillin/);
+  await press('Cancel');
+  expect((await stored(chartId)).allergies).toBe('Penicillin');
+});
+
+test('a transfer that others have asked for meanwhile keeps their reason', async () => {
+  const chartId = await openActions('Dana Kowalski');
+  await drafts.keep(
+    entryKey('transfer', chartId),
+    JSON.stringify({ changes: { reason: 'X-ray' }, before: { reason: '' } }),
+  );
+  await press(/^Request Facility Transfer/);
+  await screen.findByText('X-ray');
+  const request = { transfer_requested: true, transfer_reason: 'Fever' };
+  await backend.serviceClient().from('charts').update(request).eq('id', chartId).throwOnError();
+  await press('Submit Transfer Request');
+  await screen.findByText(/Reason for Transfer: Fever/);
+  await press('Cancel');
+  expect(await stored(chartId)).toMatchObject(request);
 });
 
 test('a chart is tied to a call, and let go again', async () => {

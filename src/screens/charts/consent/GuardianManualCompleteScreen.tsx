@@ -1,5 +1,5 @@
 import { recordGuardianVerbalConsent } from '@/api/charts/guardians';
-import { fetchOwnProfileId } from '@/api/charts/ownProfile';
+import { fetchOwnProfileId } from '@/api/ownProfile';
 import { SIGNATURE_LEGAL_TEXT } from '@/api/charts/rules/signatureTexts';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
@@ -15,6 +15,7 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 import { Remark } from '@/components/states/Remark';
 import { SignatureBox } from '@/components/signature/SignatureBox';
 
+import { entryKey } from '../entry/draftKeys';
 import type { ChartRoutes } from '../routes';
 
 import { ConsentLabel } from './ConsentLabel';
@@ -64,7 +65,7 @@ function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'Guard
         ...toConsent(values),
       }),
     {
-      draftKey: `verbal-consent:${chartId}`,
+      draftKey: entryKey('guardian', chartId, 'answer'),
       isNew: true,
       mustWait: isCompleted,
       // An answer on the chart can't be changed any more.

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
 import { recordGuardianWaiver } from '@/api/charts/guardians';
-import { fetchOwnProfileId } from '@/api/charts/ownProfile';
+import { fetchOwnProfileId } from '@/api/ownProfile';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
@@ -15,6 +15,7 @@ import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { Remark } from '@/components/states/Remark';
 
+import { entryKey } from '../entry/draftKeys';
 import type { ChartRoutes } from '../routes';
 
 import { ConsentLabel } from './ConsentLabel';
@@ -42,7 +43,7 @@ function GuardianOverrideForm({ route, navigation }: ScreenProps<ChartRoutes, 'G
     async (id) => recordGuardianWaiver(chartId, reason.trim(), await fetchOwnProfileId(), id),
     {
       entry: [reason, setReason],
-      draftKey: `override:${chartId}`,
+      draftKey: entryKey('guardian', chartId, 'override'),
       // The reason on the chart can't be changed any more.
       identity: reason,
       failureTitle: 'Could not record override',

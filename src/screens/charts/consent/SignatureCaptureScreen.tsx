@@ -187,7 +187,8 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
             onRelation={(typed) => change({ relation: typed })}
           />
         )}
-        <Text color="textSecondary">{statement}</Text>
+        {/* The disposition may have changed since: nobody shall seem to have signed something else. */}
+        <Text color="textSecondary">{drawn?.statement ?? statement}</Text>
         <Column gap="sm">
           <Row justify="between" style={{ minHeight: 44 }}>
             <Column fill>

@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 import type { ReactNode } from 'react';
 
 import { addToCareTeam } from '@/api/charts/careTeam';
-import type { NativeChart } from '@/api/charts/chart';
+import { fetchChartById, type NativeChart } from '@/api/charts/chart';
 import { formatDobUS } from '@/api/charts/rules/birthDates';
 import {
   demographicsOf,
@@ -10,6 +10,7 @@ import {
   isMinorPatient,
   withAge,
   withDob,
+  type Demographics,
 } from '@/api/charts/rules/demographics';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
@@ -32,6 +33,7 @@ import { tint } from '@/theme/tint';
 import { spacing } from '@/theme/tokens';
 
 import { pickedDob } from '../intake/pickers/pickerResults';
+import { entryKey } from '../entry/draftKeys';
 import { LoadedChart } from '../LoadedChart';
 import type { ChartRoutes } from '../routes';
 
@@ -39,6 +41,23 @@ const SEXES = ['Male', 'Female', 'Unknown'];
 const ALLERGY_SHORTCUTS = ['NKDA', 'Unknown'];
 const PATIENT_TYPES = ['guest', 'talent', 'staff', 'public'];
 const PATIENT_TYPE_LABELS = ['Guest', 'Talent', 'Staff', 'Public'];
+
+const LABELS = {
+  firstName: 'First Name',
+  lastName: 'Last Name',
+  age: 'Age',
+  dob: 'Date of Birth',
+  sex: 'Sex',
+  chiefComplaint: 'Chief Complaint',
+  allergies: 'Allergies',
+  patientType: 'Patient Type',
+};
+
+const inWords = (patient: Demographics): Demographics => ({
+  ...patient,
+  dob: formatDobUS(patient.dob),
+  patientType: PATIENT_TYPE_LABELS[PATIENT_TYPES.indexOf(patient.patientType)] ?? patient.patientType,
+});
 
 /** Corrects who the patient is. */
 export function EditDemographicsScreen({ route, navigation }: ScreenProps<ChartRoutes, 'EditDemographics'>) {
@@ -66,7 +85,14 @@ function EditDemographicsForm({ chart }: { chart: NativeChart }) {
       await patchChart(demographicsPatch(changes, values, chart.patientRecord));
     },
     {
-      draftKey: `demographics:${chart.id}`,
+      draftKey: entryKey('demographics', chart.id),
+      labels: LABELS,
+      inWords,
+      // Who somebody is goes as one, and the phone may just have come back into the network.
+      async readAgain() {
+        const now = await fetchChartById(chart.id);
+        return now && demographicsOf(now);
+      },
       mustWait: isCompleted,
       failureTitle: 'Could not save demographics',
       failureMessage: 'Unknown error',

@@ -13,7 +13,7 @@ import { NotLoaded } from '@/components/states/NotLoaded';
 import { Notice } from '@/components/states/Notice';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { initialsOf } from '@/lib/text/initials';
+import { firstLetters } from '@/lib/text/initials';
 import { tint } from '@/theme/tint';
 
 import type { ChartRoutes } from '../routes';
@@ -93,7 +93,7 @@ function Patient({ chart }: PartProps) {
     <Card isRow wrap gap="md">
       <Disc size={56} background={tint(color, '20')} border={color} style={{ borderWidth: 2 }}>
         <Text size="title" weight="bold" color={useReadable(color)} allowFontScaling={false}>
-          {initialsOf(patientName.trim().split(/\s+/).slice(0, 2).join(' '))}
+          {firstLetters(patientName) || '?'}
         </Text>
       </Disc>
       <Column gap={2} style={{ flexGrow: 1, flexShrink: 1, flexBasis: 160 * fontScale }}>

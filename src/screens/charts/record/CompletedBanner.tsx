@@ -6,10 +6,7 @@ import { Button } from '@/components/basics/Button';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { useChart } from '@/contexts/charts/ChartProvider';
-import { entries } from '@/contexts/charts/entries';
-import { notes } from '@/contexts/charts/notes';
-import { photos } from '@/contexts/charts/photos';
-import { recordings } from '@/contexts/charts/protocols';
+import { charting } from '@/contexts/charts/sendWaiting';
 import { formatTime24 } from '@/lib/time/time24';
 
 import { RecordBanner } from './RecordBanner';
@@ -21,7 +18,7 @@ export function CompletedBanner() {
   const { isBusy, ask } = useDecision();
   // What was written while the chart was closed can be stored once somebody has opened it.
   useEffect(() => {
-    if (!isCompleted) [entries, notes, photos, recordings].forEach(({ sendAll }) => sendAll());
+    if (!isCompleted) charting.forEach(({ sendAll }) => sendAll());
   }, [isCompleted]);
   if (!chart || !isCompleted) return null;
 

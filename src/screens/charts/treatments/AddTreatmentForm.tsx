@@ -22,6 +22,7 @@ import { useChart } from '@/contexts/charts/ChartProvider';
 import { removeEntry, sendEntry } from '@/contexts/charts/entries';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
+import { laidOver } from '@/lib/changedFields';
 import { readDecimal } from '@/lib/text/decimals';
 import { showAlert } from '@/services/alert';
 
@@ -78,7 +79,11 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
       ),
     {
       isHandedOver: true,
-      entry: [entry, takeUp],
+      entry: [
+        { ...entry, before: existing && first },
+        // What a colleague has corrected since stays.
+        ({ before, ...draft }) => takeUp(before ? laidOver(first, before, draft) : draft),
+      ],
       draftKey: entryKey('treatment', chart.id, existing?.id ?? `new${preselectedType}`),
       failureTitle: 'Error',
       failureMessage: 'Failed to save treatment. Please try again.',

@@ -1,12 +1,14 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
+import { drafts } from '@/services/drafts';
 import { backend } from '@/testing/backend';
 import { chartIdOf } from '@/testing/charts';
 import { loseAnswer } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
 import { press } from '@/testing/press';
 
+import { entriesOf } from '../entry/draftKeys';
 import { newTreatment } from './saveTreatment';
 import { newEntry, withIvLink } from './treatmentEntry';
 
@@ -65,6 +67,44 @@ test('what the server refused is there the next time, with its time', async () =
   press('Save Treatment');
   await waitFor(() => expect(screen.queryByText('Treatment Details')).not.toBeOnTheScreen());
   expect(await givenTo(chartId, 'suture')).toMatchObject([{ suture_count: 3 }]);
+});
+
+test('a correction that was begun before the app ended leaves what a colleague has corrected since', async () => {
+  const chartId = await chartIdOf(backend, 'Jordan Dale');
+  const given = () => backend.serviceClient().from('chart_treatments');
+  const { data } = await given()
+    .insert({
+      chart_id: chartId,
+      treatment_type: 'suture',
+      suture_count: 3,
+      performed_at: new Date().toISOString(),
+    })
+    .select('id, performed_at')
+    .single()
+    .throwOnError();
+  const open = (notes?: string) =>
+    openScreen('maya@sentrova.test', 'AddTreatment', {
+      chartId,
+      existingTreatment: JSON.stringify({
+        id: data.id,
+        performedAt: data.performed_at,
+        treatmentType: 'suture',
+        sutureCount: 3,
+        notes,
+      }),
+    });
+  await open();
+  fireEvent.changeText(await screen.findByLabelText('Count'), '4');
+  await waitFor(async () => expect((await drafts.findAll(entriesOf('treatment', chartId))).size).toBe(1));
+  screen.unmount();
+
+  await given().update({ notes: 'Left hand' }).eq('id', data.id).throwOnError();
+  await open('Left hand');
+  await screen.findByText(/^Not saved yet/);
+  press('Update Treatment');
+  await waitFor(async () =>
+    expect(await givenTo(chartId, 'suture')).toMatchObject([{ suture_count: 4, notes: 'Left hand' }]),
+  );
 });
 
 test('nobody is put in the place of a giver who has no account', () => {

@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 
 import type { VitalFormParams } from '@/api/charts/rules/vitalSigns';
 import type { Vital } from '@/api/charts/vitals';
+import { laidOver } from '@/lib/changedFields';
 import { serverNow } from '@/services/serverClock';
 
 import type { VitalRoutes } from './routes';
@@ -13,6 +14,8 @@ export interface VitalsDraft {
   texts: VitalFormParams;
   /** The set that is corrected. */
   existingId?: string;
+  /** How that was when somebody began to correct it. */
+  before?: Pick<VitalsDraft, 'recordedAt' | 'texts'>;
 }
 
 /** The set that is entered. Its values stand in the form's own parameters, where the keypads put them. */
@@ -22,6 +25,7 @@ export function useVitalsEntry(existing: Vital | undefined) {
   const [startedAt] = useState(() => existing?.recordedAt ?? serverNow());
   const [recordedAt, setRecordedAt] = useState(startedAt);
   const [before] = useState(() => completeTexts(existing ? textsOf(existing) : {}));
+  const began = { recordedAt: startedAt, texts: before };
   const texts = completeTexts({ ...before, ...params });
 
   const setTexts = (values: VitalFormParams) => navigation.setParams(completeTexts(values));
@@ -31,12 +35,18 @@ export function useVitalsEntry(existing: Vital | undefined) {
   useEffect(() => begin(), []);
 
   return {
-    draft: { recordedAt, texts, existingId: existing?.id } satisfies VitalsDraft,
+    draft: {
+      recordedAt,
+      texts,
+      existingId: existing?.id,
+      before: existing && began,
+    } satisfies VitalsDraft,
     hasChanges: recordedAt !== startedAt || !isSameSet(texts, before),
     setRecordedAt,
-    show(draft: VitalsDraft) {
-      setRecordedAt(draft.recordedAt);
-      setTexts(draft.texts);
+    /** What a colleague has corrected since stays. */
+    show({ before: old = began, ...draft }: VitalsDraft) {
+      setRecordedAt(draft.recordedAt === old.recordedAt ? startedAt : draft.recordedAt);
+      setTexts(laidOver(before, old.texts, draft.texts));
     },
     startOver() {
       setRecordedAt(startedAt);

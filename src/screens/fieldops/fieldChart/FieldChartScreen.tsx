@@ -2,8 +2,7 @@ import { useState } from 'react';
 
 import {
   createFieldChart,
-  fetchFieldChart,
-  fieldChart,
+  fieldChartById,
   NAMELESS,
   newFieldChartIds,
   updateFieldChart,
@@ -40,7 +39,7 @@ const SEXES = ['Male', 'Female', 'Non-binary', 'Unknown'];
 export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRoutes, 'FieldChart'>) {
   const { chartId, userId, chiefComplaint = '', ...call } = route.params;
   const isNew = !chartId;
-  const loaded = useLoaded(isNew ? null : fieldChart(call));
+  const loaded = useLoaded(chartId ? fieldChartById(chartId) : null);
   // A patient whom the tent discharges meanwhile stays the one whom this form is about.
   const chart = useLastKnown(loaded.data);
   const [ids] = useState(newFieldChartIds);
@@ -58,8 +57,8 @@ export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRout
     {
       shared: ['generalImpression', 'treatmentNotes'],
       async readAgain() {
-        const now = isNew ? null : await fetchFieldChart(call);
-        return now && now.id === chart?.id ? valuesOf(now) : null;
+        const now = chartId ? await fieldChartById(chartId).load() : null;
+        return now && valuesOf(now);
       },
       draftKey: `field-chart:${call.incidentId}:${chartId ?? 'new'}`,
       failureTitle: 'Error',

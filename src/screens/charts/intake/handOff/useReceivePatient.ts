@@ -9,6 +9,7 @@ import { useNow } from '@/lib/time/useNow';
 import { showAlert } from '@/services/alert';
 import { whenConnected } from '@/services/connection';
 import { changed } from '@/services/data/reads';
+import { serverNow } from '@/services/serverClock';
 
 /** One whom the server couldn't be asked about. */
 interface Waiting {
@@ -17,6 +18,8 @@ interface Waiting {
   /** The tent that took them over. */
   facilityName?: string;
   since: string;
+  /** The same moment by the server's clock. */
+  takenAt?: string;
 }
 
 /** Later, somebody else may have taken care of them. */
@@ -51,22 +54,22 @@ export function useReceivePatient({ eventId, facilityName, open, browse }: Optio
   });
 
   const receive = (patient: HandOff) =>
-    send({ patient, eventId, facilityName, since: new Date().toISOString() });
+    send({ patient, eventId, facilityName, since: new Date().toISOString(), takenAt: serverNow() });
 
   async function send(taken: Waiting): Promise<void> {
     if (isBusy.current) return;
-    const { patient } = taken;
+    const { patient, facilityName: tent, takenAt } = taken;
     isBusy.current = true;
     setReceiving(true);
     try {
-      const chartId = await receivePatient({ ...patient, facilityName: taken.facilityName });
+      const chartId = await receivePatient({ ...patient, facilityName: tent, takenAt });
       setWaiting(null);
       if (chartId) {
         changed('charts');
         changed('incidents');
         dropDraft();
         leaveFreely(() => open(chartId));
-        void tellOfOtherTent(patient, taken.facilityName);
+        void tellOfOtherTent(patient, tent);
       } else {
         tellNotFound(browse);
       }
@@ -110,7 +113,7 @@ async function tellOfOtherTent({ incidentId }: HandOff, facilityName: string | u
   if (!destination || destination === facilityName) return;
   showAlert(
     'Is this the right patient?',
-    `The call says that they went to ${destination}. You are on their care team now.`,
+    `The call says that they went to ${destination}. You are on their care team now. If they aren't with you, correct the medical facility in their chart.`,
   );
 }
 

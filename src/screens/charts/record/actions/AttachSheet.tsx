@@ -37,12 +37,13 @@ export function AttachSheet({ chartId, visible, onClose }: AttachSheetProps) {
     const picture = await choosePicture(chartId, category);
     if (!picture) return;
     const uploadedBy = user?.chatUserId || null;
-    const isAdded = await attachPicture({ chartId, category, picture, uploadedBy, onProgress: setProgress });
+    const outcome = await attachPicture({ chartId, category, picture, uploadedBy, onProgress: setProgress });
     setProgress(null);
-    if (!isAdded) return;
+    if (outcome === 'discarded') return;
     onClose();
     setCategory('');
-    showAlert('Attached', 'File added to chart.');
+    if (outcome === 'attached') showAlert('Attached', 'File added to chart.');
+    else showAlert('Not sent yet', 'The file is kept on this phone and follows by itself.');
   }
 
   return (

@@ -2,7 +2,8 @@ import { useNavigation } from '@react-navigation/native';
 
 import type { ChartPatch, NativeChart } from '@/api/charts/chart';
 import type { EventCapabilities } from '@/api/charts/chartEvent';
-import { displayDisposition } from '@/api/charts/rules/dispositions';
+import type { ClosingKey } from '@/api/charts/rules/closeOut';
+import { displayDisposition, DISPOSITION_PICKER_LABELS } from '@/api/charts/rules/dispositions';
 import { useSending } from '@/components/forms/useSending';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { useChart } from '@/contexts/charts/ChartProvider';
@@ -11,7 +12,11 @@ import type { Zone } from '@/lib/time/zoneTime';
 import { serverNow } from '@/services/serverClock';
 import { colors } from '@/theme/tokens';
 
+import { entriesOf } from '../../entry/draftKeys';
+import { useKeptDrafts } from '../../entry/useKeptDrafts';
+
 import { ActionRow, DONE, SwitchActionRow } from './ActionRow';
+import { useNotSaved } from './notSaved';
 
 interface DispositionRowsProps {
   chart: NativeChart;
@@ -25,6 +30,13 @@ export function DispositionRows({ chart, event }: DispositionRowsProps) {
   const consult = useSavedSwitch();
   const transport = useSavedSwitch();
   const { id: chartId, consultRequested, transferRequested, pendingTransport, disposition } = chart;
+  const unsavedTransfer = useNotSaved('transfer', chartId);
+  const unsavedTransport = useNotSaved('transport', chartId);
+  const draftsOf = entriesOf('disposition', chartId);
+  const unsaved = [...useKeptDrafts(draftsOf).kept.keys()].map(
+    (key) => `Not saved yet: ${DISPOSITION_PICKER_LABELS[key.slice(draftsOf.length) as ClosingKey]}`,
+  );
+  const stored = displayDisposition(disposition) || (pendingTransport ? 'Pending Transport' : 'Pending');
 
   function handlePendingTransportToggle(isPending: boolean) {
     const patch = {
@@ -57,6 +69,7 @@ export function DispositionRows({ chart, event }: DispositionRowsProps) {
           isDone={transferRequested}
           disabled={isLocked}
           onPress={() => navigate('TransferRequest', { chartId, isActive: transferRequested })}
+          {...(!transferRequested && unsavedTransfer)}
         />
       )}
       <SwitchActionRow
@@ -70,12 +83,14 @@ export function DispositionRows({ chart, event }: DispositionRowsProps) {
         disabled={isLocked}
         onValueChange={(isPending) => void handlePendingTransportToggle(isPending)}
         onPress={pendingTransport ? () => navigate('PendingTransportDetail', { chartId }) : undefined}
+        {...(pendingTransport && unsavedTransport)}
       />
       <ActionRow
         icon="exit-outline"
         title="Patient Disposition"
-        subtitle={displayDisposition(disposition) || (pendingTransport ? 'Pending Transport' : 'Pending')}
-        isDone={Boolean(disposition)}
+        subtitle={[stored, ...unsaved].join('\n')}
+        iconColor={unsaved.length > 0 ? 'alert' : undefined}
+        isDone={Boolean(disposition) && unsaved.length === 0}
         isNeeded={!disposition}
         disabled={isLocked}
         onPress={() => navigate('DispositionPicker', { chartId })}

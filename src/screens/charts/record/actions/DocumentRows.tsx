@@ -4,6 +4,7 @@ import { useState } from 'react';
 import type { NativeChart } from '@/api/charts/chart';
 import type { EventCapabilities } from '@/api/charts/chartEvent';
 import { latestGuardianAuth } from '@/api/charts/guardians';
+import { isGuardianSettled } from '@/api/charts/rules/completion';
 import { evaluateGuardianRequirement } from '@/api/charts/rules/guardianRequirement';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { useChart } from '@/contexts/charts/ChartProvider';
@@ -14,6 +15,7 @@ import { showAlert } from '@/services/alert';
 import { ActionRow, DONE } from './ActionRow';
 import { AttachSheet } from './AttachSheet';
 import { guardianRow } from './guardianRow';
+import { useNotSaved } from './notSaved';
 import { WristbandScanner } from './WristbandScanner';
 
 /** The database has one patient for each wristband. */
@@ -30,6 +32,7 @@ export function DocumentRows({ chart, event }: DocumentRowsProps) {
   const { navigate } = useNavigation();
   const [open, setOpen] = useState<'attach' | 'scanner' | null>(null);
   const { id: chartId, wristbandId, linkedIncident, patientRecord } = chart;
+  const unsavedDemographics = useNotSaved('demographics', chartId);
   const close = () => setOpen(null);
 
   async function handleWristbandScanned(code: string) {
@@ -57,6 +60,7 @@ export function DocumentRows({ chart, event }: DocumentRowsProps) {
           subtitle="Name, age, sex, allergies, chief complaint"
           disabled={isLocked}
           onPress={() => navigate('EditDemographics', { chartId })}
+          {...unsavedDemographics}
         />
         <ActionRow
           icon="attach-outline"
@@ -113,12 +117,15 @@ interface GuardianRowProps {
 function GuardianRow({ chart, ...row }: GuardianRowProps) {
   const { treatments } = useChart();
   const guardian = useLoaded(latestGuardianAuth(chart.id));
+  const unsaved = useNotSaved('guardian', chart.id);
   const { required } = evaluateGuardianRequirement({ ...chart, treatments });
   return (
     <ActionRow
       icon="shield-checkmark-outline"
       title="Minor Authorization"
       {...guardianRow(required, guardian.data ?? null)}
+      // What was entered here is of no use once there is an answer.
+      {...(!isGuardianSettled(guardian.data ?? null) && unsaved)}
       {...row}
     />
   );

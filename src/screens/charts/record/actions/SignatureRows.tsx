@@ -15,6 +15,7 @@ import { entriesOf } from '../../entry/draftKeys';
 import { useKeptDrafts } from '../../entry/useKeptDrafts';
 
 import { ActionRow } from './ActionRow';
+import { notSaved } from './notSaved';
 
 interface SignatureTexts {
   missing: string;
@@ -50,15 +51,13 @@ export function SignatureRows({ chart }: { chart: NativeChart }) {
     sigType: SignatureType,
     { missing, onFile = 'Signature on file', isDone = isSigned(sigType) }: SignatureTexts,
   ) {
-    const isKept = kept.has(draftsOf + sigType);
-    const onPhone = `Not saved yet. ${isCompleted ? 'Open the chart again to save it' : 'Tap to save it'}`;
     return {
-      subtitle: isKept ? onPhone : isDone ? onFile : missing,
-      iconColor: isKept ? ('alert' as const) : undefined,
-      isDone: isDone && !isKept,
+      subtitle: isDone ? onFile : missing,
+      isDone,
       isNeeded: !isDone && (!isExempt || sigType === 'suture_release'),
       disabled: isCompleted,
       onPress: () => openSignatureCapture(sigType),
+      ...(kept.has(draftsOf + sigType) && notSaved(isCompleted)),
     };
   }
 

@@ -1,7 +1,9 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import * as network from 'expo-network';
 
 import { randomUuid } from '@/lib/randomUuid';
+import { draftFiles } from '@/services/drafts';
 import { takeMedia } from '@/services/pictures/pickMedia';
 import type { FileRequest } from '@/services/pictures/uploadFile';
 import { backend } from '@/testing/backend';
@@ -9,16 +11,25 @@ import { chartIdOf } from '@/testing/charts';
 import { openScreen } from '@/testing/openScreen';
 import { press } from '@/testing/press';
 
+let mockHasNetwork = true;
 jest.mock('@/services/pictures/pickMedia');
 jest.mock('@/services/pictures/preparePicture', () => ({
   preparePicture: async (picture: object) => picture,
 }));
 jest.mock('@/services/pictures/sendFile', () => ({
   async sendFile({ url, headers }: FileRequest) {
+    if (!mockHasNetwork) throw new TypeError('Network request failed');
     const response = await fetch(url, { method: 'POST', headers, body: 'A wound' });
     return { status: response.status, body: await response.text() };
   },
 }));
+
+const { setNetwork } = network as unknown as typeof import('@/testing/__mocks__/expo-network');
+
+function setNetworkTo(hasNetwork: boolean): void {
+  mockHasNetwork = hasNetwork;
+  act(() => setNetwork(hasNetwork));
+}
 
 const answer = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
 
@@ -56,8 +67,35 @@ test('a photo that didn’t arrive is sent again, and is attached once', async (
   expect(data![0].file_url).toMatch(new RegExp(`^charts/${chartId}/injury_photo_\\d+\\.jpg$`));
 });
 
+test('a photo that is taken without a network holds nobody up, and follows by itself', async () => {
+  const chartId = await openActions('Priya Raman');
+  const photo = { uri: 'file:///wound', name: 'wound.jpg', mimeType: 'image/jpeg' };
+  jest.mocked(takeMedia).mockResolvedValue([photo]);
+  jest.spyOn(draftFiles, 'keep').mockResolvedValue();
+  jest.spyOn(draftFiles, 'find').mockResolvedValue(photo.uri);
+  setNetworkTo(false);
+
+  press(/^Attach File/);
+  fireEvent.press(await screen.findByRole('radio', { name: 'Injury Photo' }));
+  press('Take Photo / Choose File');
+  await answer('Take Photo');
+  await screen.findByText('The file is kept on this phone and follows by itself.');
+  await answer('OK');
+  await screen.findByText('1 entry not sent yet');
+
+  setNetworkTo(true);
+  await screen.findByText('Attached Files');
+  await waitFor(() => expect(screen.queryByText('1 entry not sent yet')).toBeNull());
+  const { data } = await backend
+    .serviceClient()
+    .from('chart_native_attachments')
+    .select('file_category')
+    .eq('chart_id', chartId);
+  expect(data).toEqual([{ file_category: 'injury_photo' }]);
+});
+
 test('the newest signature counts, and a consult that the server refuses isn’t shown as requested', async () => {
-  const chartId = await openActions('Jordan Dale');
+  const chartId = await chartIdOf(backend, 'Jordan Dale');
   const witnesses = ['friend', 'provider'].map((signer_relation, minute) => ({
     id: randomUuid(),
     chart_id: chartId,
@@ -67,6 +105,7 @@ test('the newest signature counts, and a consult that the server refuses isn’t
     signed_at: `2026-07-04T20:0${minute}:00Z`,
   }));
   await backend.serviceClient().from('chart_signatures').insert(witnesses).throwOnError();
+  await openActions('Jordan Dale');
   await screen.findByText('Provider signed in lieu of witness');
 
   const consult = () => screen.getByRole('switch', { name: 'Physician Consult' });

@@ -1,9 +1,9 @@
 import { uploadChartPicture, type ChartPicture } from '@/api/charts/uploadPicture';
-import { keepWhileAttached } from '@/contexts/charts/photos';
+import { keepWhileAttached, photos } from '@/contexts/charts/photos';
 import { randomUuid } from '@/lib/randomUuid';
 import { messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { isUnanswered, sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 import type { LocalMedia } from '@/services/pictures/media';
 import { pickMedia, takeMedia } from '@/services/pictures/pickMedia';
@@ -27,10 +27,13 @@ export async function choosePicture(chartId: string, category: string): Promise<
 }
 
 /**
- * Uploads a picture and adds it to the chart. When that fails it asks whether to try again, wherever the user is by then:
- * a photo of a wound can't be taken twice. False when they give it up.
+ * Uploads a picture and adds it to the chart. Without an answer it stays on the phone and follows by itself: the patient
+ * can't wait for the network. When the server refuses it, it asks whether to try again, wherever the user is by then: a
+ * photo of a wound can't be taken twice.
  */
-export async function attachPicture(attachment: Omit<ChartPicture, 'id' | 'takenAt'>): Promise<boolean> {
+export async function attachPicture(
+  attachment: Omit<ChartPicture, 'id' | 'takenAt'>,
+): Promise<'attached' | 'kept' | 'discarded'> {
   const { chartId, onProgress } = attachment;
   const picture = { ...attachment, id: randomUuid(), takenAt: Date.now() };
   const forget = await keepWhileAttached(picture);
@@ -40,11 +43,15 @@ export async function attachPicture(attachment: Omit<ChartPicture, 'id' | 'taken
       await sendAgainIfLost(() => uploadChartPicture(picture));
       forget();
       changed('charts', chartId);
-      return true;
+      return 'attached';
     } catch (error) {
       console.warn('[ActionsTab] Failed to attach file:', messageOf(error));
+      if (isUnanswered(error) && photos.find(picture.id)) {
+        void photos.send(picture.id);
+        return 'kept';
+      }
       // It may have arrived by itself while the question was there.
-      if (!(await asksAgain())) return !forget();
+      if (!(await asksAgain())) return forget() ? 'discarded' : 'attached';
     }
   }
 }

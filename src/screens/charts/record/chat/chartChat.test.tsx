@@ -1,8 +1,15 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
+import { blankMessage } from '@/api/chat/blankMessage';
+import { chartChat } from '@/api/chat/careTeamChat';
+import { sendMessage } from '@/api/chat/messages';
+import type { ChatMessage } from '@/api/chat/types';
+import { forgetWork } from '@/api/session/keptWork';
+import { randomUuid } from '@/lib/randomUuid';
 import { navigationRef } from '@/services/navigation';
-import { backend } from '@/testing/backend';
+import { unsentWork } from '@/services/unsentWork';
+import { backend, signIn } from '@/testing/backend';
 import { chartIdOf } from '@/testing/charts';
 import { openScreen } from '@/testing/openScreen';
 import { press } from '@/testing/press';
@@ -52,6 +59,35 @@ test('a message that failed waits for its writer, also while another tab is open
   await waitFor(async () => expect(await stored('He needs a blanket')).toHaveLength(1));
   expect(screen.queryByText('Failed to send')).toBeNull();
   expect(screen.getAllByText('He needs a blanket')).toHaveLength(1);
+});
+
+test('a message that failed waits for its writer over a sign-out, and nobody else sees it', async () => {
+  await openChat('maya@sentrova.test', 'Jordan Dale');
+  await backend.fault({ kind: 'refuse', path: '/rest/v1/messages', method: 'POST', times: null });
+  await write('His sister is here');
+  await screen.findByText('Failed to send');
+  await forgetWork();
+
+  await openChat('owen@sentrova.test', 'Jordan Dale');
+  await screen.findByText('I take over at the tent. His sister is on the way.');
+  expect(screen.queryByText('His sister is here')).toBeNull();
+  await forgetWork();
+  await openChat('maya@sentrova.test', 'Jordan Dale');
+  await screen.findByText('His sister is here');
+  press('Discard');
+});
+
+test('a message whose answer got lost with the app isn’t told as failed later', async () => {
+  await forgetWork();
+  const account = await signIn('maya@sentrova.test');
+  const chartId = await chartIdOf(backend, 'Jordan Dale');
+  const unsent = unsentWork<ChatMessage[]>(account, 'chart-messages');
+  const { threadId } = await chartChat(chartId, 'chart').load();
+  const message = blankMessage({ id: randomUuid(), senderId: account, text: 'He is awake' });
+  await sendMessage(account, threadId!, message.text, { id: message.id });
+  unsent.keep(`${chartId}_chart`, [{ ...message, localDeliveryStatus: 'sending' }]);
+  await chartChat(chartId, 'chart').load();
+  await waitFor(async () => expect(await unsent.readAll()).toEqual([]));
 });
 
 test('the first message begins the team’s conversation, and what is for the guardian stays apart', async () => {

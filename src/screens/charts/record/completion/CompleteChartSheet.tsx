@@ -27,7 +27,7 @@ import { formatTime24 } from '@/lib/time/time24';
 import { lookBeforeTelling } from '@/services/data/lostAnswer';
 import { getCurrentAuthUserId } from '@/services/supabaseData';
 
-import { entriesOf } from '../../entry/draftKeys';
+import { entriesFor, isRequest } from '../../entry/draftKeys';
 import { useKeptDrafts } from '../../entry/useKeptDrafts';
 import { useDecision } from '../useDecision';
 
@@ -44,7 +44,8 @@ export function CompleteChartSheet({ visible, onClose }: CompleteChartSheetProps
   const { chart, vitals, treatments, signatures, unsent, isFresh, isRefreshing, refresh } = useChart();
   const navigation = useNavigation();
   const guardian = useLoaded(visible && chart?.minor ? latestGuardianAuth(chart.id) : null);
-  const begun = useBegunEntries(chart?.id ?? '');
+  const { kept } = useKeptDrafts(entriesFor(chart?.id ?? ''));
+  const hasBegun = [...kept.keys()].some((key) => !isRequest(key));
   const advice = useCompletionAdvice(visible, chart && { chart, vitals, treatments });
   const { isBusy, take } = useDecision();
 
@@ -120,8 +121,8 @@ export function CompleteChartSheet({ visible, onClose }: CompleteChartSheetProps
             />
           </ErrorBanner>
         )}
-        {(unsent.length > 0 || begun > 0) && (
-          <ErrorBanner message="Some of what you documented is still on this phone: see Vitals and Treatments. A completed chart doesn't take it any more.">
+        {(unsent.length > 0 || hasBegun) && (
+          <ErrorBanner message="Some of what you documented is still on this phone: see Vitals, Treatments and Actions. A completed chart doesn't take it any more.">
             {unsent.length > 0 && (
               <Button
                 kind="secondary"
@@ -145,13 +146,6 @@ export function CompleteChartSheet({ visible, onClose }: CompleteChartSheetProps
 }
 
 export { CompleteChartSheet as DischargeSheet };
-
-/** How many the user has begun for this patient and never saved. */
-function useBegunEntries(chartId: string): number {
-  const vitals = useKeptDrafts(entriesOf('vitals', chartId));
-  const treatments = useKeptDrafts(entriesOf('treatment', chartId));
-  return vitals.kept.size + treatments.kept.size;
-}
 
 function Summary({ chart, vitalCount }: { chart: NativeChart; vitalCount: number }) {
   const { eventTimeZone } = useChart();

@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 import type { ViewStyle } from 'react-native';
 
+import { isAhead } from '@/api/charts/rules/closeOut';
 import { Row } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
@@ -9,15 +10,19 @@ import { Touchable } from '@/components/basics/Touchable';
 import { useColor } from '@/components/basics/useColor';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { useVitalReminder } from '@/contexts/charts/useVitalReminder';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { radii, spacing } from '@/theme/tokens';
 
-/** Asks for the next vital signs when the last are a while ago. */
+/** Asks for the next vital signs when the last are a while ago, as long as the patient is here. */
 export function RecheckBanner() {
   const { navigate } = useNavigation();
   const { chart, vitals, isCompleted } = useChart();
   const { minutesSinceLastVital, shouldRemind, dismissReminder } = useVitalReminder(vitals);
+  const now = useServerNow();
   const alert = useColor('alert');
-  if (!chart || !shouldRemind || isCompleted) return null;
+  // A discharge may be planned.
+  const hasLeft = Boolean(chart?.dischargeTime && !isAhead(chart.dischargeTime, now));
+  if (!chart || !shouldRemind || isCompleted || hasLeft) return null;
   return (
     <Card isRow wrap role="status" tone="alert" gap="md">
       <Row gap="sm" style={BESIDE}>

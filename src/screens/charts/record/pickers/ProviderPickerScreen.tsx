@@ -14,6 +14,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { colors } from '@/theme/tokens';
 import type { ChartRoutes } from '@/screens/charts/routes';
+import { isNamed } from '@/lib/text/containsText';
 
 import { pickedProvider } from './pickerResults';
 
@@ -75,11 +76,9 @@ function offeredProviders(
   own: CareProvider | null,
   search: string,
 ): CareProvider[] {
-  const text = search.trim() ? search.toLowerCase() : '';
   const others = providers.filter(
     ({ bubbleUserId, fullName, role }) =>
-      bubbleUserId !== own?.bubbleUserId &&
-      (fullName.toLowerCase().includes(text) || role.toLowerCase().includes(text)),
+      bubbleUserId !== own?.bubbleUserId && isNamed([fullName, role], search),
   );
-  return own?.fullName.toLowerCase().includes(text) ? [own, ...others] : others;
+  return own && isNamed([own.fullName], search) ? [own, ...others] : others;
 }
