@@ -144,7 +144,7 @@ test('whoever edits an item that somebody else deletes is told, and can still co
   await subtitle.fill('Bring your card');
   await button(elena, 'Delete item').first().click();
   await answer(elena, 'Delete');
-  await expect(marcus.getByRole('alert')).toContainText('Somebody has deleted this meanwhile');
+  await expect(marcus.getByRole('alert')).toContainText('Somebody has deleted this');
   await expect(subtitle).toHaveValue('Bring your card');
   await picture('support-deleted-meanwhile');
   await subtitle.fill(before);

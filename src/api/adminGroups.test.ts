@@ -60,6 +60,21 @@ test('the admin of a team that texts looks after all teams', async () => {
   expect(await fetchUserGroupMemberships(ids.owen!)).toEqual([]);
 });
 
+test('whoever joins or leaves a team, or whose team begins to text, hears of it', async () => {
+  await signIn('dario@sentrova.test');
+  const { id } = await createAdminGroup({ name: 'Night', slug: 'night' });
+  const news = () => backend.serviceClient().from('access_changes');
+  for (const change of [
+    () => addGroupMember(id, ids.maya!, 'member'),
+    () => updateGroupFlags(id, { smsActive: true }),
+    () => deleteAdminGroup(id),
+  ]) {
+    await news().delete().not('account', 'is', null).throwOnError();
+    await change();
+    expect((await news().select('account')).data).toEqual([{ account: ids.maya }]);
+  }
+});
+
 test('nobody else takes part in a team by themself', async () => {
   await signIn('maya@sentrova.test');
   const { id } = (await fetchAllGroups())[0]!;

@@ -50,6 +50,7 @@ const TOPIC = 'adminGroups';
 export const groupMemberships = (userId: AccountId): Read<AdminGroupMembership[]> => ({
   name: [TOPIC, 'of', userId],
   load: () => fetchUserGroupMemberships(userId),
+  follows: [{ table: 'access_changes' }],
   isKept: true,
 });
 

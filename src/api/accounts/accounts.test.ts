@@ -168,6 +168,9 @@ test('people are found by what a manager knows of them', async () => {
   await signIn(mailOf('Uma'));
   await expect(searchUsers({ query: 'maya' })).rejects.toThrow('not allowed');
 
+  // Nobody schedules him any more.
+  const people = backend.serviceClient().from('users');
+  await people.update({ home_state_id: null }).eq('first_name', 'Nico').throwOnError();
   await signIn(mailOf('Marcus'));
   const found = async (filters: Parameters<typeof searchUsers>[0]) =>
     (await searchUsers(filters)).users.map(({ firstName }) => firstName);

@@ -59,6 +59,10 @@ test('a report goes out once when its period has ended, also if it is planned tw
   const schedules = () => reportSchedules(eventId).load();
   await addPatient('Kite Fest', { intake_time: inHours(-1) });
   await addPatient('Kite Fest', { intake_time: inHours(-4.5) });
+  for (const disposition_at of [inHours(-4.2), inHours(0)]) {
+    const released = { disposition: 'Treated & Released', disposition_at };
+    await addPatient('Kite Fest', { intake_time: inHours(-4.5), ...released });
+  }
   const id = randomUuid();
   await addSchedule(id, eventId, { ...PERIOD, period_end_at: inHours(1) });
   await addSchedule(id, eventId, { ...PERIOD, period_end_at: inHours(1) });
@@ -76,13 +80,18 @@ test('a report goes out once when its period has ended, also if it is planned tw
   const mails = await mailsAbout('Kite Fest');
   expect(mails.map(({ to }) => to).sort()).toEqual(['gate@kites.test', 'ops@kites.test']);
   expect(mails[0]!.text).toContain('Patients seen: 1');
+  // The last one left after the period.
+  expect(mails[0]!.text).toContain('In care: 3');
   expect(Buffer.from(mails[0]!.files![0]!.content, 'base64').subarray(0, 5).toString()).toBe('%PDF-');
 });
 
-test('of a cancelled event nothing is sent', async () => {
-  const eventId = await startEvent('Rained Off');
+test.each([
+  ['is cancelled', 'Rained Off', { status: 'Cancelled' }],
+  ['has moved to tomorrow', 'Rained On', { start_date: inHours(19), end_date: inHours(29) }],
+])('of an event that %s nothing is sent', async (_, name, change) => {
+  const eventId = await startEvent(name);
   const fields = {
-    status: 'Cancelled',
+    ...change,
     use_hourly_count_sms: true,
     hourly_count_sms_start_hour: 0,
     hourly_count_sms_end_hour: 23,
@@ -96,6 +105,17 @@ test('of a cancelled event nothing is sent', async () => {
   await addSchedule(randomUuid(), eventId, PERIOD);
   expect(await run('progress-reports')).toEqual({ sent: 0 });
   expect(await run('hourly-counts')).toEqual({ texted: 0 });
+});
+
+test('a report of the day before the event is sent when somebody works then', async () => {
+  const eventId = await startEvent('Stage Build');
+  const tomorrow = { start_date: inHours(19), end_date: inHours(29) };
+  await service.from('events').update(tomorrow).eq('id', eventId).throwOnError();
+  const times = { shift_start_date: inHours(-5), shift_end_date: inHours(3) };
+  const shift = { bubble_id: 'build', event: 'Stage Build', status: 'Confirmed', ...times };
+  await service.from('shifts').insert(shift).throwOnError();
+  await addSchedule(randomUuid(), eventId, PERIOD);
+  expect(await run('progress-reports')).toEqual({ sent: 1 });
 });
 
 test('a report that tells of a death waits for somebody to confirm it', async () => {

@@ -1,5 +1,7 @@
 import { changed } from '@/services/data/reads';
-import { getCurrentAuthUserId, getDataClient } from '@/services/supabaseData';
+import { getDataClient } from '@/services/supabaseData';
+
+import { fetchOwnProfileId } from '../ownProfile';
 
 import { placesOfEvents } from './places';
 
@@ -79,14 +81,4 @@ export async function removeAvailabilityBlock(blockId: string): Promise<boolean>
   return data === true;
 }
 
-/** The provider's row in `users`, by which the marketplace knows them. */
-async function resolveUsersId(): Promise<string> {
-  const { data } = await getDataClient()
-    .from('users')
-    .select('id')
-    .eq('auth_user_id', await getCurrentAuthUserId())
-    .maybeSingle()
-    .throwOnError();
-  if (!data?.id) throw new Error('Not authenticated');
-  return data.id;
-}
+const resolveUsersId = () => fetchOwnProfileId('Not authenticated');

@@ -1,3 +1,4 @@
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -65,11 +66,17 @@ type Answer =
 
 async function answer(procedure: Answer, shiftIds: string[], state?: ResponseState): Promise<number> {
   if (shiftIds.length === 0) return 0;
-  const { data } = await getDataClient()
-    .rpc(procedure, { p_shift_ids: shiftIds, ...(state && { p_state: state }) })
-    .throwOnError();
+  let tries = 0;
+  const { data: taken } = await sendAgainIfLost(() => {
+    tries++;
+    return getDataClient()
+      .rpc(procedure, { p_shift_ids: shiftIds, ...(state && { p_state: state }) })
+      .throwOnError();
+  });
   changed('marketplace');
-  return data;
+  // What the first try took back isn't there for the second.
+  const isTakenBack = procedure === 'clear_shift_response' && taken === 0 && tries > 1;
+  return isTakenBack ? shiftIds.length : taken;
 }
 
 export interface SimilarOpenShift {

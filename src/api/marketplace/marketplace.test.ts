@@ -2,6 +2,7 @@
 import { backend, signIn } from '@/testing/backend';
 import { hear } from '@/testing/hear';
 import { inHours } from '@/testing/inHours';
+import { loseAnswer } from '@/testing/lostAnswer';
 import { changeShift, historyOf, readShift, setShifts } from '@/testing/shifts';
 import { HANA, MAYA } from '@/testing/people';
 
@@ -125,6 +126,8 @@ test('an answered pool is gone until the answer is taken back, and others see ne
 
   expect(await fetchInterestedCounts([a1!])).toEqual(new Map([[a1, 1]]));
 
+  // An answer that gets lost is no failure.
+  loseAnswer('rpc/clear_shift_response');
   expect(await clearShiftResponses({ shiftIds: line!.poolShiftIds })).toBe(2);
   expect(await openIds()).toEqual(['a1']);
   expect(await historyOf('a1')).toEqual(['bid_placed', 'bid_withdrawn']);

@@ -38,7 +38,11 @@ test('who claims second is told who has the task, and a reopened one is free aga
   expect(await claimTask(task.id, dario)).toMatchObject({ status: 'claimed', assignee_name: 'Dario Petrov' });
 
   const marcus = await signIn(MARCUS);
-  await expect(claimTask(task.id, marcus)).rejects.toThrow('Dario Petrov has this task already.');
+  const rename = (full_name: string) =>
+    backend.serviceClient().from('users').update({ full_name }).eq('auth_user_id', dario).throwOnError();
+  await rename('Dario Vance');
+  await expect(claimTask(task.id, marcus)).rejects.toThrow('Dario Vance has this task already.');
+  await rename('Dario Petrov');
   expect(await updateTaskStatus(task.id, 'in_progress')).toMatchObject({ assigned_to: dario });
   expect(await updateTaskStatus(task.id, 'completed')).toMatchObject({ completed_by: marcus });
   await expect(claimTask(task.id, marcus)).rejects.toThrow('no longer open');

@@ -1,9 +1,10 @@
 import { formatDay } from '@/lib/time/days';
+import { formatShortAge } from '@/lib/time/relativeTime';
 import { formatClocks } from '@/lib/time/time24';
 import { shortZoneNameAt } from '@/lib/time/zoneTime';
 
-const MINUTE = 60_000;
-const HOUR = 60 * MINUTE;
+const HOUR = 60 * 60 * 1000;
+const DAY = 24 * HOUR;
 
 /** Mar 4, 2025 */
 export const formatDateShort = (time: string | null | undefined): string =>
@@ -25,14 +26,7 @@ export const formatSlotFull = (start: string, end: string): string =>
 
 /** 5m ago, or the day after a week. */
 export function formatRelativeTime(time: string, now = Date.now()): string {
-  const minutes = Math.floor((now - Date.parse(time)) / MINUTE);
-  if (Number.isNaN(minutes)) return '—';
-  if (minutes < 1) return 'just now';
-  if (minutes < 60) return `${minutes}m ago`;
-  const hours = Math.floor(minutes / 60);
-  if (hours < 24) return `${hours}h ago`;
-  const days = Math.floor(hours / 24);
-  return days <= 7 ? `${days}d ago` : formatDateShort(time);
+  return now - Date.parse(time) < 8 * DAY ? formatShortAge(time, now) : formatDateShort(time);
 }
 
 /** expires in 5h */

@@ -86,6 +86,12 @@ test('a shift comes with its event, venue, contact and newest timesheet', async 
     .select('id')
     .throwOnError();
   expect((await getShiftByIdAdmin('a'))?.timesheetId).toBe(sheets?.[1]?.id);
+
+  const deactivateOwen = (disabled: boolean) =>
+    service.from('users').update({ disabled }).eq('bubble_user_id', OWEN).throwOnError();
+  await deactivateOwen(true);
+  expect(await getShiftByIdAdmin('a')).toMatchObject({ eventPocName: null, eventPocPhone: null });
+  await deactivateOwen(false);
 });
 
 test('a shift whose event is gone still shows', async () => {

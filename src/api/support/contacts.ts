@@ -1,3 +1,4 @@
+import { firstLetters } from '@/lib/text/initials';
 import { formatBareTime24 } from '@/lib/time/time24';
 import { shortZoneNameAt } from '@/lib/time/zoneTime';
 
@@ -34,15 +35,6 @@ export function contactOf({ title, subtitle, metadata }: SupportItem): SupportCo
     userId: textIn(metadata, 'supabaseUserId'),
     timezone: textIn(metadata, 'timezone'),
   };
-}
-
-/** Of the first two words. */
-export function firstLetters(name: string): string {
-  const words = name.split(/\s+/).filter(Boolean).slice(0, 2);
-  return words
-    .map((word) => [...word][0]!)
-    .join('')
-    .toUpperCase();
 }
 
 /** Null for a zone that there isn't: the contact shows without it. */

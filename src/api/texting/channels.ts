@@ -10,6 +10,8 @@ export const TEXT_FEEDS = [
   { table: 'communication_logs' },
   { table: 'sms_conversation_resolved' },
   { table: 'sms_conversation_snoozed' },
+  // Whoever isn't in the team any more may read none.
+  { table: 'access_changes' },
 ];
 
 /** The channel of an office team. */

@@ -129,6 +129,13 @@ test('numbers get names, and those of staff follow them', async () => {
   const both = await resolveContacts([GRACE, '+12125550193']);
   expect(both.get(GRACE)).toMatchObject({ displayName: 'Grace Lin', supersededByPhone: '+12125550193' });
   expect(both.get('+12125550193')).toMatchObject({ displayName: 'Grace Lin', supersededByPhone: null });
+
+  const rename = (full_name: string) =>
+    backend.serviceClient().from('users').update({ full_name }).eq('first_name', 'Grace').throwOnError();
+  await rename('Grace Cho');
+  const renamed = await resolveContacts([GRACE, '+12125550193']);
+  expect([...renamed.values()].map(({ displayName }) => displayName)).toEqual(['Grace Cho', 'Grace Cho']);
+  await rename('Grace Lin');
 });
 
 test('a request to confirm goes out once, with a code that is known before', async () => {

@@ -93,6 +93,33 @@ test('work that ran for days isn’t ended by a tap: its owner says when they fi
   expect(await fetchTimesheetById(id)).toMatchObject({ status: 'Submitted', durationSeconds: 2 * 3600 });
 });
 
+test('what somebody did until they were deactivated waits for review, and they can say when a forgotten clock ended', async () => {
+  const deactivate = (disabled: boolean) =>
+    service.from('users').update({ disabled }).eq('auth_user_id', maya).throwOnError();
+  const leave = async (id: string, began: Date) => {
+    await service.from('timesheets').update({ time_start: began.toISOString() }).eq('id', id).throwOnError();
+    await deactivate(true);
+    await deactivate(false);
+    return fetchTimesheetById(id);
+  };
+  const today = await leave(await start('Chart Review'), hoursAgo(2));
+  expect(today).toMatchObject({ status: 'Submitted', durationSeconds: 2 * 3600 });
+  const forgotten = await start('Load In');
+  expect(await leave(forgotten, hoursAgo(60))).toMatchObject({ status: 'Submitted', timeEnd: null });
+  await logMissedCheckout(forgotten, hoursAgo(58));
+  expect(await fetchTimesheetById(forgotten)).toMatchObject({ durationSeconds: 2 * 3600 });
+});
+
+test('hours stay with their owner when the account goes', async () => {
+  const id = await start('Chart Review');
+  const people = service.from('users');
+  const { data: person } = await people.select('id, bubble_user_id').eq('auth_user_id', maya).single();
+  await people.update({ auth_user_id: null }).eq('id', person!.id).throwOnError();
+  const { data } = await service.from('timesheets').select('contractor').eq('id', id).single();
+  expect(data).toEqual({ contractor: person!.bubble_user_id });
+  await people.update({ auth_user_id: maya }).eq('id', person!.id).throwOnError();
+});
+
 test('a missing end is checked before it counts', async () => {
   const began = hoursAgo(5);
   const { data } = await service

@@ -1,4 +1,5 @@
 import type { LegacyUserId } from '@/lib/ids';
+import { isNamed } from '@/lib/text/containsText';
 
 import type { CrewRosterMember, UnitTour } from './crews';
 import type { CrewTurnout } from './turnouts';
@@ -75,6 +76,5 @@ export function staffRows({ roster, turnouts, shownTours }: StaffFacts): StaffRo
 const lastNameOf = (name: string) => name.trim().split(' ').at(-1)!.toLowerCase();
 
 export function searchStaff(rows: readonly StaffRow[], text: string): StaffRow[] {
-  const wanted = text.trim().toLowerCase();
-  return rows.filter(({ name }) => name.toLowerCase().includes(wanted));
+  return rows.filter(({ name }) => isNamed([name], text));
 }

@@ -10,7 +10,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { formatDay } from '@/lib/time/days';
 import { attempt } from '@/services/attempt';
-import { draftPictures, type DraftPicture } from '@/services/pictures/draftPictures';
+import type { DraftPicture } from '@/services/pictures/draftPictures';
 import { pickForForm } from '@/services/pictures/pickForForm';
 import { pickMedia, takeMedia } from '@/services/pictures/pickMedia';
 import { readStoredJson, storeJson } from '@/services/storedJson';
@@ -51,7 +51,7 @@ interface Place {
 }
 
 interface Draft {
-  photo?: DraftPicture | null;
+  photo?: DraftPicture;
   caption: string;
   event?: Pick<Shift, 'eventId' | 'eventName'>;
   place?: Place;
@@ -91,7 +91,6 @@ function NewPost({ onClose }: { onClose: () => void }) {
         id,
       );
       void storeJson(VISIBILITY_KEY, visibility);
-      draftPictures.forget(photo);
     },
     {
       identity: { ...draft, photo: draft.photo?.id },
@@ -101,15 +100,11 @@ function NewPost({ onClose }: { onClose: () => void }) {
         'Submitted for Review',
         'Your post has been submitted and will appear in the feed once approved.',
       ],
-      entry: [
-        isBegun(draft) ? draft : null,
-        (kept) => kept && void draftPictures.find(kept.photo).then((photo) => setDraft({ ...kept, photo })),
-      ],
+      entry: [isBegun(draft) ? draft : null, (kept) => kept && setDraft(kept)],
       draftKey: DRAFT_KEY,
       question: {
         title: 'Discard this post?',
         message: 'Your photo and caption have not been sent.',
-        onDiscard: () => draftPictures.forget(draft.photo),
       },
       then: onClose,
     },

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ViewProps } from 'react-native';
 
 import { radii } from '@/theme/tokens';
 
@@ -6,36 +6,47 @@ import { Column } from '../basics/Box';
 import { Divider } from '../basics/Divider';
 import { useColor } from '../basics/useColor';
 
-interface CardLineProps {
+interface CardLineProps extends ViewProps {
   isFirst: boolean;
   isLast: boolean;
   /** Of the line above it, for rows that begin with a picture. */
   inset?: number;
   /** Of a card that is too long to be drawn in one go: no line above it, and as high as the piece beside it. */
   isPiece?: boolean;
-  children: ReactNode;
 }
 
 /** A row of a long list that draws itself: those that follow each other look like one card. */
-export function CardLine({ isFirst, isLast, inset, isPiece = false, children }: CardLineProps) {
+export function CardLine({
+  isFirst,
+  isLast,
+  inset,
+  isPiece = false,
+  children,
+  style,
+  ...rest
+}: CardLineProps) {
   const top = isFirst ? radii.md : 0;
   const bottom = isLast ? radii.md : 0;
   return (
     <Column
       background="surface"
-      style={{
-        overflow: 'hidden',
-        flexGrow: isPiece && !isLast ? 1 : undefined,
-        borderColor: useColor('cardBorder'),
-        borderLeftWidth: 1,
-        borderRightWidth: 1,
-        borderTopWidth: isFirst ? 1 : 0,
-        borderBottomWidth: isLast ? 1 : 0,
-        borderTopLeftRadius: top,
-        borderTopRightRadius: top,
-        borderBottomLeftRadius: bottom,
-        borderBottomRightRadius: bottom,
-      }}
+      style={[
+        {
+          overflow: 'hidden',
+          flexGrow: isPiece && !isLast ? 1 : undefined,
+          borderColor: useColor('cardBorder'),
+          borderLeftWidth: 1,
+          borderRightWidth: 1,
+          borderTopWidth: isFirst ? 1 : 0,
+          borderBottomWidth: isLast ? 1 : 0,
+          borderTopLeftRadius: top,
+          borderTopRightRadius: top,
+          borderBottomLeftRadius: bottom,
+          borderBottomRightRadius: bottom,
+        },
+        style,
+      ]}
+      {...rest}
     >
       {!isFirst && !isPiece && <Divider inset={inset} />}
       {children}

@@ -1,8 +1,8 @@
 import { ErrorBanner } from './ErrorBanner';
 
-/** At a form whose record somebody has deleted, as long as there is something typed that would be lost. */
+/** At a form whose record is gone, as long as there is something typed that would be lost. */
 export function DeletedMeanwhile() {
   return (
-    <ErrorBanner message="Somebody has deleted this meanwhile, so it can't be saved. Copy what you still need." />
+    <ErrorBanner message="Somebody has deleted this, or you may no longer see it, so it can't be saved. Copy what you still need." />
   );
 }

@@ -1,6 +1,4 @@
-import { useEffect, type ReactNode } from 'react';
-
-import { drafts } from '@/services/drafts';
+import type { ReactNode } from 'react';
 
 import { ErrorState } from './ErrorState';
 import { LoadingState } from './LoadingState';
@@ -18,8 +16,6 @@ export interface NotLoadedProps {
   placeholder?: ReactNode;
   /** Where the answer is that there is nothing. */
   empty?: ReactNode;
-  /** What is shown is this record. Once it is gone, so are the drafts of what was written for it. */
-  recordId?: string;
 }
 
 /** In the place of what can't be shown: `task.data ? <Task … /> : <NotLoaded {...task} />`. */
@@ -32,17 +28,11 @@ export function NotLoaded({
   failedMessage,
   placeholder = <LoadingState />,
   empty,
-  recordId,
 }: NotLoadedProps) {
-  const isNone = !failed && data !== undefined;
-  useEffect(() => {
-    if (isNone && recordId) void drafts.dropAllOf(recordId);
-  }, [isNone, recordId]);
-
   if (failed) {
     return (
       <ErrorState title={failedTitle} message={failedMessage} onRetry={refresh} retrying={isRefreshing} />
     );
   }
-  return isNone ? (empty ?? placeholder) : placeholder;
+  return data === undefined ? placeholder : (empty ?? placeholder);
 }

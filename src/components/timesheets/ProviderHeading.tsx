@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { formatDuration } from '@/api/timesheets/duration';
 import type { ProviderSummary } from '@/api/timesheets/providers';
 import { countOf } from '@/lib/text/countOf';
+import { firstLetters } from '@/lib/text/initials';
 
 import { Avatar } from '../basics/Avatar';
 import { Column, Row } from '../basics/Box';
@@ -26,7 +27,7 @@ export function ProviderHeading({ provider, entryCount, totalSeconds, ...parts }
   const { name, role, photoUrl } = provider;
   return (
     <Row gap={12} pad={12}>
-      <Avatar name={name} letters={initialsOf(name)} photo={photoUrl} />
+      <Avatar name={name} letters={firstLetters(name)} photo={photoUrl} />
       <Row fill wrap style={{ columnGap: 12 }}>
         <TextRoom gap={2} least={90}>
           <Text weight="bold" numberOfLines={2}>
@@ -49,9 +50,4 @@ export function ProviderHeading({ provider, entryCount, totalSeconds, ...parts }
 
 export function countEntries(count: number): string {
   return countOf(count, 'entry', 'entries');
-}
-
-export function initialsOf(name: string): string {
-  const letters = name.split(/\s+/).flatMap((word) => [...word].slice(0, 1));
-  return letters.slice(0, 2).join('').toUpperCase();
 }

@@ -68,3 +68,14 @@ test('a call whose answer got lost is one call, with what the dispatcher has lea
   await press('Create new incident');
   expect((await screen.findByLabelText('CALL TYPE')).props.value).toBe('');
 });
+
+test('on a busy night a unit can still be sent to whoever has waited longest', async () => {
+  const event = await runningEvent();
+  const calls = Array.from({ length: 12 }, () => ({ event_id: event.eventId, call_type: 'HEAT' }));
+  await service.from('cad_incidents').insert(calls).throwOnError();
+  await openScreen('marcus@sentrova.test', 'DispatchLite', event);
+  fireEvent.press(await screen.findByRole('tab', { name: 'Units' }));
+  fireEvent.press(await screen.findByTestId('unit-BIKE 4'));
+  await press('#3 SYNCOPE');
+  expect(await screen.findByText('Assigned')).toBeOnTheScreen();
+});

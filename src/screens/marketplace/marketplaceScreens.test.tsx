@@ -87,5 +87,5 @@ test('a posted shift can be withdrawn from the trade board', async () => {
   await press('Withdraw from Trade');
   await press('Withdraw');
   await waitFor(async () => expect(await readShift('own')).toMatchObject({ trade_requested: false }));
-  expect(screen.queryByText('Withdraw from Trade')).toBeNull();
+  await waitFor(() => expect(screen.queryByText('Withdraw from Trade')).toBeNull());
 });

@@ -46,12 +46,7 @@ function Detail({ route, navigation }: ScreenProps<ProjectRoutes, 'ProjectDetail
   const { data: project } = loaded;
   if (!project) {
     return (
-      <NoRecord
-        title="Project"
-        icon="alert-circle-outline"
-        missing="Project not found"
-        loaded={{ ...loaded, recordId: projectId }}
-      />
+      <NoRecord title="Project" icon="alert-circle-outline" missing="Project not found" loaded={loaded} />
     );
   }
   const number = numberLabel(project.stateAbbr, project.projectNumber);

@@ -151,8 +151,10 @@ interface EarliestTimesProps {
 }
 
 function EarliestTimes({ form, zone }: EarliestTimesProps) {
+  const { outboundEarliestAt, returnEarliestAt } = form.values!;
+  const zoneName = zone ? shortTzLabel(zone, outboundEarliestAt ?? returnEarliestAt) : 'Local';
   return (
-    <Section title={`Earliest I can depart · ${zone ? shortTzLabel(zone) : 'Local'}`}>
+    <Section title={`Earliest I can depart · ${zoneName}`}>
       {!zone && (
         <Text size="label" color="alert">
           No event time zone — times are in your device&apos;s local zone.

@@ -22,7 +22,7 @@ export function WithOrder({ orderId, title, children }: OrderFrameProps) {
       title={title}
       icon="receipt-outline"
       missing="Order not found."
-      loaded={{ ...loaded, recordId: orderId, failedTitle: 'Failed to load order' }}
+      loaded={{ ...loaded, failedTitle: 'Failed to load order' }}
     />
   );
 }

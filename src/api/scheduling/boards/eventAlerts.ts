@@ -1,5 +1,5 @@
 import { countOf } from '@/lib/text/countOf';
-import { formatClocks, formatTimeRange24 } from '@/lib/time/time24';
+import { formatEventHours } from '@/lib/time/eventTime';
 import type { Zone } from '@/lib/time/zoneTime';
 
 import type { EventStaffingSummary } from '../events/events';
@@ -55,8 +55,7 @@ export function formatTimeRange(
   timeZone: Zone,
 ): string | null {
   if (!start || Number.isNaN(Date.parse(start))) return null;
-  const known = [start, end && !Number.isNaN(Date.parse(end)) ? end : start] as const;
-  return timeZone ? formatClocks(known, timeZone) : formatTimeRange24(...known);
+  return formatEventHours(start, end && !Number.isNaN(Date.parse(end)) ? end : start, timeZone);
 }
 
 /** The latest year first, and events without a day before all. */

@@ -86,7 +86,8 @@ interface FactProps {
   isBold?: boolean;
 }
 
-function Fact({ icon, text, color = 'textSecondary', isBold }: FactProps) {
+/** A line about a shift. What matters most is bold, and then only its sign has the colour. */
+export function Fact({ icon, text, color = 'textSecondary', isBold }: FactProps) {
   return (
     <IconText
       icon={icon}

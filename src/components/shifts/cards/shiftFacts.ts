@@ -1,5 +1,5 @@
 import type { ShiftProgress } from '@/api/scheduling/shifts/shiftStatus';
-import { formatClocks, formatTimeRange24 } from '@/lib/time/time24';
+import { formatEventHours } from '@/lib/time/eventTime';
 
 type Maybe<Value> = Value | null | undefined;
 
@@ -26,9 +26,6 @@ export interface AdminShiftFacts extends ShiftFacts, ShiftProgress {
   pendingTradeCount?: Maybe<number>;
 }
 
-/** 18:00 – 02:00 EST; by the device's clock the zone goes without saying. */
 export function scheduledRange({ startDate, endDate, timeZone }: ShiftFacts): string {
-  if (!startDate || !endDate) return '';
-  if (!timeZone) return formatTimeRange24(startDate, endDate);
-  return formatClocks([startDate, endDate], timeZone);
+  return startDate && endDate ? formatEventHours(startDate, endDate, timeZone) : '';
 }

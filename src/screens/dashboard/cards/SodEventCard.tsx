@@ -7,7 +7,9 @@ import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { Columns } from '@/components/screen/Columns';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { instantOf } from '@/lib/time/instants';
 import { formatClocks } from '@/lib/time/time24';
+import { useNow } from '@/lib/time/useNow';
 import { colors } from '@/theme/tokens';
 
 import { BandCard } from './BandCard';
@@ -21,7 +23,11 @@ interface SodEventCardProps {
 /** Leads those who run events to each one that runs. */
 export function SodEventCard({ excludeEventIds }: SodEventCardProps) {
   const { data } = useLoaded(useHomeReads().runningEvents);
-  const events = data?.filter(({ bubbleId }) => !excludeEventIds.includes(bubbleId)) ?? [];
+  const now = useNow(Boolean(data?.length));
+  const events =
+    data?.filter(
+      ({ bubbleId, endDate }) => !excludeEventIds.includes(bubbleId) && instantOf(endDate) > now,
+    ) ?? [];
   if (events.length === 0) return null;
   return (
     <Columns most={Math.min(events.length, 2)}>

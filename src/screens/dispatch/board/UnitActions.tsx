@@ -24,8 +24,6 @@ import { ActionButton } from './ActionButton';
 import { LOGGED_OFF, withoutOOS } from './unitSections';
 import { actionsFor, isResting } from './unitState';
 
-const MAX_CALLS = 10;
-
 interface UnitActionsProps {
   unit: CadUnitRow;
   /** The one that is open behind the card. */
@@ -143,7 +141,8 @@ function Calls({ onChoose }: { onChoose: (incident: CadIncidentRow) => void }) {
   if (open.length === 0) return null;
   return (
     <ChipRow title="ASSIGN TO INCIDENT">
-      {open.slice(0, MAX_CALLS).map((incident) => (
+      {/* All of them: on a phone there is no other way to send somebody to whoever has waited longest. */}
+      {open.map((incident) => (
         <StatusChip
           key={incident.id}
           isLarge

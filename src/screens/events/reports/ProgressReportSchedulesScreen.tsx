@@ -6,6 +6,7 @@ import {
   reportedEvent,
   reportSchedules,
   type ProgressReportSchedule,
+  type ReportedEvent,
 } from '@/api/events/reportSchedules';
 import { Column, Row } from '@/components/basics/Box';
 import { IconButton } from '@/components/basics/IconButton';
@@ -21,6 +22,7 @@ import { NotLoaded } from '@/components/states/NotLoaded';
 import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { isBefore } from '@/lib/time/instants';
 import { useNow } from '@/lib/time/useNow';
 import { askFirst } from '@/services/ask';
 
@@ -80,7 +82,7 @@ export function ProgressReportSchedulesScreen({
               key={schedule.id}
               schedule={schedule}
               canEdit={canEdit}
-              reachesNobody={event?.hasRecipients === false}
+              whyUnsent={event ? whyUnsent(schedule, event) : null}
               onToggle={(enabled) => void toggle(schedule, enabled)}
               onEdit={() => setEditing(schedule)}
               onDelete={() => askToRemove(schedule)}
@@ -118,16 +120,15 @@ export function ProgressReportSchedulesScreen({
 interface ScheduleRowProps {
   schedule: ProgressReportSchedule;
   canEdit: boolean;
-  /** The event names no recipients. */
-  reachesNobody: boolean;
+  whyUnsent: string | null;
   onToggle: (enabled: boolean) => void;
   onEdit: () => void;
   onDelete: () => void;
 }
 
-function ScheduleRow({ schedule, canEdit, reachesNobody, onToggle, onEdit, onDelete }: ScheduleRowProps) {
+function ScheduleRow({ schedule, canEdit, whyUnsent, onToggle, onEdit, onDelete }: ScheduleRowProps) {
   const { label, enabled, last_run_at } = schedule;
-  const state = stateOf(schedule, reachesNobody, new Date(useNow()));
+  const state = stateOf(schedule, whyUnsent, new Date(useNow()));
   const period = describe(schedule);
   const title = label || period;
   return (
@@ -173,7 +174,7 @@ const GIVEN_UP_AFTER_MS = 24 * 60 * 60 * 1000;
 
 function stateOf(
   { enabled, last_run_at, next_run_at }: ProgressReportSchedule,
-  reachesNobody: boolean,
+  whyUnsent: string | null,
   now: Date,
 ): { text: string; color: ColorValue } | null {
   if (last_run_at) return { text: `Sent ${formatRel(last_run_at, now)}`, color: 'success' };
@@ -181,6 +182,17 @@ function stateOf(
   if (now.getTime() - Date.parse(next_run_at) > GIVEN_UP_AFTER_MS)
     return { text: 'Not sent', color: 'alert' };
   const fires = `Fires ${formatRel(next_run_at, now)}`;
-  if (!reachesNobody) return { text: fires, color: 'textSecondary' };
-  return { text: `${fires}, but nobody gets it: the event has no recipients.`, color: 'alert' };
+  if (!whyUnsent) return { text: fires, color: 'textSecondary' };
+  return { text: `${fires}, but ${whyUnsent}`, color: 'alert' };
+}
+
+function whyUnsent(
+  { period_start_at, period_end_at }: ProgressReportSchedule,
+  { startDate, endDate, hasRecipients }: ReportedEvent,
+): string | null {
+  // Events move, and their reports don't.
+  if (isBefore(period_end_at, startDate) || isBefore(endDate, period_start_at)) {
+    return 'the event is at another time.';
+  }
+  return hasRecipients ? null : 'nobody gets it: the event has no recipients.';
 }

@@ -1,15 +1,18 @@
 import { useNavigation } from '@react-navigation/native';
 
+import { eventSettings, type EventSettings } from '@/api/events/settings';
 import { Text } from '@/components/basics/Text';
 import { DateTimeRow } from '@/components/editors/DateTimeRow';
 import { editedParam } from '@/components/editors/editorHandBack';
 import { searchPicker } from '@/components/editors/pickers';
+import type { SearchPickerItem } from '@/components/editors/searchResult';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
 import { useEditedField } from '@/components/editors/useEditedField';
 import { usePicker } from '@/components/editors/usePicker';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { FormColumns } from '@/components/screen/Columns';
-import { formatDateTime24Full } from '@/lib/time/time24';
+import { formatClocks, formatDateTime24Full, formatTime24 } from '@/lib/time/time24';
+import { showAlert } from '@/services/alert';
 
 import type { SettingsPart } from './EventSettingsScreen';
 import type { StrandedPrompt } from './useEventSettings';
@@ -25,9 +28,10 @@ interface EventDetailsSectionProps extends SettingsPart {
 /** Each row opens an editor, and saves what it hands back. */
 export function EventDetailsSection({ event, userCanEdit, save, saveLimit }: EventDetailsSectionProps) {
   const { navigate } = useNavigation();
-  const pickVenue = usePicker(searchPicker, 'venue', ({ id, name }) =>
-    save({ venue: id }, { venueName: name }),
-  );
+  async function moveTo({ id, name }: SearchPickerItem) {
+    if (await save({ venue: id }, { venueName: name })) await tellOfOtherClocks(event);
+  }
+  const pickVenue = usePicker(searchPicker, 'venue', (venue) => void moveTo(venue));
   const pickProject = usePicker(searchPicker, 'project', ({ id, name }) =>
     save({ project_id: id, project_label: name || null }),
   );
@@ -129,5 +133,28 @@ export function EventDetailsSection({ event, userCanEdit, save, saveLimit }: Eve
       </FormColumns>
       {disabled && <Text color="textSecondary">Event Ops permission required to edit.</Text>}
     </>
+  );
+}
+
+/** An event that goes to another zone begins at the same moment, which is another hour there. */
+async function tellOfOtherClocks({
+  bubble_id,
+  start_date,
+  end_date,
+  timeZone,
+}: EventSettings): Promise<void> {
+  const after = await eventSettings(bubble_id)
+    .load()
+    .catch(() => null);
+  if (
+    !start_date ||
+    !after ||
+    formatTime24(start_date, timeZone) === formatTime24(start_date, after.timeZone)
+  )
+    return;
+  const times = (zone: string | null) => formatClocks([start_date, end_date], zone, ' – ');
+  showAlert(
+    'Check the times',
+    `That place is in another time zone: the event now runs ${times(after.timeZone)}, not ${times(timeZone)}. Its shifts have moved with it.`,
   );
 }

@@ -52,7 +52,6 @@ export function EventSettingsScreen({ route, navigation }: ScreenProps<EventRout
         <NotLoaded
           {...settings}
           data={event}
-          recordId={eventBubbleId}
           empty={<Notice icon="calendar-outline" title="Event not found." />}
         />
       </Screen>

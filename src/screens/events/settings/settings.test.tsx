@@ -58,9 +58,23 @@ test('a text that could not be saved stays, and is sent with another try', async
   navigationRef.setParams({ _edited_notes: 'Park at lot B.' } as never);
   const again = await screen.findByRole('button', { name: 'Try again' });
   screen.getByText('Park at lot B.');
+  await change({ notes: 'Ask for Lena.' });
   fireEvent.press(again);
-  await waitFor(async () => expect(await stored()).toMatchObject({ notes: 'Park at lot B.' }));
+  await waitFor(async () => expect(await stored()).toMatchObject({ notes: 'Park at lot B.\nAsk for Lena.' }));
   await waitFor(() => expect(screen.queryByRole('button', { name: 'Try again' })).toBeNull());
+});
+
+test('instructions that two write at the same time hold what each of them wrote', async () => {
+  await change({ notes: 'Park at lot B.' });
+  await openScreen('dario@sentrova.test', 'EventSettings', { eventBubbleId: 'fair' });
+  fireEvent.press(await screen.findByRole('button', { name: /^Reporting Instructions/ }));
+  fireEvent.changeText(await screen.findByDisplayValue('Park at lot B.'), 'Park at lot B. Bring rain gear.');
+  await change({ notes: 'Ask for Lena.\nPark at lot B.' });
+  await screen.findByText(/^Ask for Lena/, { includeHiddenElements: true });
+  press('Save');
+  await waitFor(async () =>
+    expect(await stored()).toMatchObject({ notes: 'Ask for Lena.\nPark at lot B. Bring rain gear.' }),
+  );
 });
 
 test("reports that are switched on without recipients go to the venue's", async () => {
@@ -80,6 +94,17 @@ test("reports that are switched on without recipients go to the venue's", async 
       progress_report_recipients: [{ email: 'a@hall.test' }, { email: 'b@hall.test' }],
     }),
   );
+});
+
+test('whoever moves an event to another time zone is told that it begins at another hour there', async () => {
+  const venue = { bubble_id: 'pier', name: 'IL / Pier', time_zone: 'America/Chicago' };
+  await service.from('venues').upsert(venue, { onConflict: 'bubble_id' }).throwOnError();
+  const times = { start_date: inHours(1), end_date: inHours(9) };
+  await change({ ...times, venue: null, time_zone: 'America/New_York' });
+  await openScreen('dario@sentrova.test', 'EventSettings', { eventBubbleId: 'fair' });
+  await screen.findByText('Event Name');
+  navigationRef.setParams({ _edited_venue: JSON.stringify({ id: 'pier', name: venue.name }) } as never);
+  await screen.findByText(/now runs .* C[DS]T, not .* E[DS]T/);
 });
 
 test('a report that nobody would get says so until the event has recipients', async () => {

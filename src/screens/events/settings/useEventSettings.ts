@@ -12,6 +12,7 @@ import { explainError } from '@/lib/text/errorText';
 import { isBefore } from '@/lib/time/instants';
 import { showAlert } from '@/services/alert';
 import { changed, queries } from '@/services/data/reads';
+import { saveSharedText } from '@/services/data/sharedText';
 
 type Patch = Record<string, Json>;
 type Shown = Partial<EventSettings>;
@@ -32,6 +33,9 @@ export interface StrandedPrompt {
 
 /** What people write themselves. It stays when it couldn't be saved; other settings go back to what is so. */
 const WRITTEN = ['event_name', 'notes', 'event_notes'];
+/** In which several people write. */
+const SHARED = ['notes', 'event_notes'] as const;
+type Shared = (typeof SHARED)[number];
 
 export type SaveSettings = (patch: Patch, alsoShows?: Shown) => Promise<boolean>;
 
@@ -48,6 +52,8 @@ export function useEventSettings(eventId: string) {
   const [error, setError] = useState<string | null>(null);
   const [strandedPrompt, setStrandedPrompt] = useState<StrandedPrompt | null>(null);
   const isOpen = useIsOpen();
+  /** What the server had when somebody here began to change a text, until that has arrived. */
+  const begun = useRef<Partial<Record<Shared, string>>>({});
 
   const event =
     stored &&
@@ -74,6 +80,7 @@ export function useEventSettings(eventId: string) {
 
   const save: SaveSettings = (patch, alsoShows) =>
     new Promise((answer) => {
+      for (const column of SHARED) if (column in patch) begun.current[column] ??= stored?.[column] ?? '';
       const change: Change = { patch, shows: { ...(patch as Shown), ...alsoShows }, answers: [answer] };
       const [running, ...others] = waiting.current;
       // Only the last of several presses is sent.
@@ -84,12 +91,28 @@ export function useEventSettings(eventId: string) {
       if (!running) void sendAll();
     });
 
+  /** The answer is the text as it is now. */
+  async function saveWritten(column: Shared, mine: string): Promise<Shown> {
+    const text = await saveSharedText({
+      before: begun.current[column] ?? '',
+      mine,
+      read: async () => (await read.load())?.[column] ?? '',
+      write: (merged) => changeEventSettings(eventId, { [column]: merged }),
+    });
+    const isWrittenOn = waiting.current.slice(1).some(({ patch }) => column in patch);
+    begun.current[column] = isWrittenOn ? mine : undefined;
+    return { [column]: text };
+  }
+
   async function sendAll() {
     while (waiting.current[0]) {
-      const { patch, shows, answers } = waiting.current[0];
+      const { patch, answers } = waiting.current[0];
+      let { shows } = waiting.current[0];
       let isSaved = false;
       try {
-        await changeEventSettings(eventId, patch);
+        const text = SHARED.find((column) => column in patch);
+        if (text) shows = await saveWritten(text, patch[text] as string);
+        else await changeEventSettings(eventId, patch);
         isSaved = true;
         queries.setQueryData<EventSettings | null>(read.name, (before) => before && { ...before, ...shows });
         setError(null);
@@ -144,7 +167,9 @@ export function useEventSettings(eventId: string) {
     isSaving: isBusy || changes.length > 0,
     error: error ?? (hasUnsaved ? 'What you wrote is not saved yet.' : null),
     /** Sends what was written and couldn't be saved. */
-    saveAgain: hasUnsaved ? () => void save(unsaved) : null,
+    saveAgain: hasUnsaved
+      ? () => Object.entries(unsaved).forEach(([column, text]) => void save({ [column]: text }))
+      : null,
     save,
     saveLimit,
     strandedPrompt,

@@ -13,7 +13,7 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 import { isCalendarDay } from '@/lib/time/calendarDay';
 import { showAlert } from '@/services/alert';
 import { attempt } from '@/services/attempt';
-import { draftPictures, type DraftPicture } from '@/services/pictures/draftPictures';
+import type { DraftPicture } from '@/services/pictures/draftPictures';
 import { pickForForm } from '@/services/pictures/pickForForm';
 
 import type { FieldOpsRoutes } from '../routes';
@@ -24,7 +24,7 @@ interface Draft {
   category: string;
   issueDate: string;
   expiryDate: string;
-  file?: DraftPicture | null;
+  file?: DraftPicture;
 }
 
 /** Files a photo of one of a vehicle's papers. */
@@ -57,15 +57,10 @@ function NewRecord({ route, navigation }: ScreenProps<FieldOpsRoutes, 'VehicleRe
         },
         id,
       );
-      draftPictures.forget(file);
     },
     {
-      entry: [
-        draft,
-        (kept) => void draftPictures.find(kept.file).then((file) => setDraft({ ...kept, file })),
-      ],
+      entry: [draft, setDraft],
       draftKey,
-      question: { onDiscard: () => draftPictures.forget(draft.file) },
       identity: { ...draft, file: draft.file?.id },
       failureTitle: 'Upload failed',
       failureMessage: 'Try again',

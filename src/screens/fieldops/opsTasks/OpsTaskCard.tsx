@@ -64,7 +64,8 @@ export function OpsTaskCard({
           <TaskTypeBadge type={task.task_type} />
           <MoveHandle name={task.title} />
         </Row>
-        <Touchable {...press}>
+        {/* Room for the ring of a keyboard between the texts and the edge. */}
+        <Touchable {...press} style={{ padding: 6, margin: -6 }}>
           <Column gap="sm">
             <Text weight="semiBold" size="action" numberOfLines={2}>
               {task.title}

@@ -25,7 +25,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { pad2 } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
-import { draftPictures, type DraftPicture } from '@/services/pictures/draftPictures';
+import type { DraftPicture } from '@/services/pictures/draftPictures';
 import { pickForForm } from '@/services/pictures/pickForForm';
 
 interface AddTrainingModalProps {
@@ -60,14 +60,9 @@ export function AddTrainingModal({ visible, onClose }: AddTrainingModalProps) {
         : undefined;
       await submitTraining({ ...entered, documentUri });
       setTyped(EMPTY);
-      draftPictures.forget(document);
     },
     {
-      entry: [
-        typed,
-        (draft) =>
-          void draftPictures.find(draft.document).then((document) => setTyped({ ...draft, document })),
-      ],
+      entry: [typed, setTyped],
       // It waits until its owner comes back.
       hasChanges: false,
       draftKey,
@@ -110,7 +105,7 @@ export function AddTrainingModal({ visible, onClose }: AddTrainingModalProps) {
             value={entered.issuingState}
             onValueChange={(issuingState) => change({ issuingState })}
           />
-          <DocumentTile isAttached={document !== null} onPress={() => void attach()} />
+          <DocumentTile isAttached={Boolean(document)} onPress={() => void attach()} />
           <Columns most={2} least={140}>
             <DateField
               label="Training Date"
@@ -135,7 +130,7 @@ interface NewTraining {
   /** Today until another day is typed. */
   issueDate: string | null;
   expirationDate: string | null;
-  document: DraftPicture | null;
+  document?: DraftPicture;
 }
 
 const EMPTY: NewTraining = {
@@ -143,7 +138,6 @@ const EMPTY: NewTraining = {
   issuingState: 'New York',
   issueDate: null,
   expirationDate: null,
-  document: null,
 };
 
 /** 7/04/2026 */

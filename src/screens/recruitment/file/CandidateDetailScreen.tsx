@@ -75,7 +75,6 @@ function CandidateDetailContent({
       ) : (
         <NotLoaded
           {...loaded}
-          recordId={candidateId}
           failedTitle="Could not load this candidate."
           empty={<EmptyState icon="person-outline" title="Candidate not found." />}
         />

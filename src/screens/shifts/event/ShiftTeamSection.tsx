@@ -14,7 +14,7 @@ import { useColor } from '@/components/basics/useColor';
 import { OldDataLine } from '@/components/states/OldDataLine';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { formatClocks, formatTimeRange24 } from '@/lib/time/time24';
+import { formatEventHours } from '@/lib/time/eventTime';
 
 interface ShiftTeamSectionProps {
   shift: Pick<Shift, 'shiftId' | 'eventId' | 'eventName' | 'timeZone'>;
@@ -63,7 +63,9 @@ interface ColleagueProps {
 
 function Colleague({ member, timeZone }: ColleagueProps) {
   const name = member.fullName || 'Team member';
-  const facts = [member.shiftType || member.role, hoursOf(member, timeZone)].filter(Boolean);
+  const { shiftType, role, startDate, endDate } = member;
+  const hours = startDate && endDate && formatEventHours(startDate, endDate, timeZone, ' (Local)');
+  const facts = [shiftType || role, hours].filter(Boolean);
   return (
     <Row gap={12}>
       <Avatar name={name} photo={member.photo} />
@@ -90,11 +92,4 @@ function OnSite() {
       </Text>
     </Row>
   );
-}
-
-/** 07:00 – 19:00 EDT */
-function hoursOf({ startDate, endDate }: ShiftTeamMember, timeZone: string | null): string | null {
-  if (!startDate || !endDate) return null;
-  if (!timeZone) return `${formatTimeRange24(startDate, endDate)} (Local)`;
-  return formatClocks([startDate, endDate], timeZone);
 }

@@ -26,11 +26,11 @@ interface TextComposerProps {
 /** Where a text is written, with up to ten pictures. */
 export function TextComposer({ draftKey, isSending, mayWrite, onWrite }: TextComposerProps) {
   const [text, setText] = useState('');
-  const { attachments, add, remove, restore, handOver } = useAttachments();
+  const { attachments, add, remove, restore } = useAttachments();
   const { isSending: isKeeping, run } = useSending();
   const dropDraft = useDraft(draftKey, { text, attachments }, (draft) => {
     setText(draft.text);
-    void restore(draft.attachments);
+    restore(draft.attachments);
   });
   const isEmpty = text.trim() === '' && attachments.length === 0;
 
@@ -42,7 +42,7 @@ export function TextComposer({ draftKey, isSending, mayWrite, onWrite }: TextCom
         await onWrite(text.trim(), attachments);
         // What was typed while the pictures were made ready is the next text.
         setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now));
-        handOver(Promise.resolve());
+        attachments.forEach(remove);
         dropDraft();
       },
       { failureTitle: 'Not sent', failureMessage: "A picture can't be read. Take another one." },

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 
 import { searchChatUsers, type ChatUserSummary } from '@/api/chat/chatUsers';
-import { firstLetters } from '@/api/support/contacts';
 import type { SupportItemFormValues } from '@/api/support/itemForm';
 import { Avatar } from '@/components/basics/Avatar';
 import { Row } from '@/components/basics/Box';
@@ -14,6 +13,7 @@ import { UserSearchPicker } from '@/components/people/UserSearchPicker';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { firstLetters } from '@/lib/text/initials';
 import { pictureAddress } from '@/lib/pictureAddress';
 import type { Read } from '@/services/data/reads';
 

@@ -1,8 +1,11 @@
+import { StyleSheet } from 'react-native';
+
 import type { SupportItem } from '@/api/support/items';
-import { Column, Row } from '@/components/basics/Box';
+import { Column } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
+import { spacing } from '@/theme/tokens';
 
 interface ArticleListItemProps {
   article: SupportItem;
@@ -11,23 +14,32 @@ interface ArticleListItemProps {
 
 export function ArticleListItem({ article: { title, subtitle, body }, onPress }: ArticleListItemProps) {
   return (
-    <Touchable accessibilityLabel={title} onPress={onPress}>
-      <Row gap={12} padX="md" padY={10} style={{ minHeight: 60 }}>
-        <Column fill gap={2}>
-          <Text weight="medium">{title}</Text>
-          {subtitle && (
-            <Text size="note" color="textSecondary" numberOfLines={2}>
-              {subtitle}
-            </Text>
-          )}
-          {!body?.trim() && (
-            <Text size="note" weight="semiBold" color="alert" style={{ fontStyle: 'italic' }}>
-              Coming soon
-            </Text>
-          )}
-        </Column>
-        <Icon name="chevron-forward" color="textQuiet" />
-      </Row>
+    <Touchable accessibilityLabel={title} onPress={onPress} style={styles.row}>
+      <Column fill gap={2}>
+        <Text weight="medium">{title}</Text>
+        {subtitle && (
+          <Text size="note" color="textSecondary" numberOfLines={2}>
+            {subtitle}
+          </Text>
+        )}
+        {!body?.trim() && (
+          <Text size="note" weight="semiBold" color="alert" style={{ fontStyle: 'italic' }}>
+            Coming soon
+          </Text>
+        )}
+      </Column>
+      <Icon name="chevron-forward" color="textQuiet" />
     </Touchable>
   );
 }
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 60,
+    paddingHorizontal: spacing.md,
+    paddingVertical: 10,
+  },
+});

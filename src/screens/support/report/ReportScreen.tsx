@@ -11,7 +11,6 @@ import {
 } from '@/api/support/reports';
 import { canAdvance, stepTitles } from '@/api/support/reportSteps';
 import { Button } from '@/components/basics/Button';
-import { useDraft } from '@/components/forms/useDraft';
 import { useSave } from '@/components/forms/useSave';
 import { Screen } from '@/components/screen/Screen';
 import { Notice } from '@/components/states/Notice';
@@ -20,7 +19,6 @@ import { StepsScreen } from '@/components/steps/StepsScreen';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { messageOf } from '@/lib/text/errorText';
-import { draftPictures } from '@/services/pictures/draftPictures';
 import { checkMayChange } from '@/services/viewedPerson';
 
 import type { SupportRoutes } from '../routes';
@@ -116,13 +114,6 @@ function useReport(
   then: () => void,
 ) {
   const [failure, setFailure] = useState<string | null>(null);
-  const dropDraft = useDraft(REPORT_DRAFT, form, (draft) => {
-    void draftPictures.find(draft.screenshot).then((screenshot) => setForm({ ...draft, screenshot }));
-  });
-  function forget() {
-    dropDraft();
-    draftPictures.forget(form.screenshot);
-  }
   const { save, isSending } = useSave(
     async (key) => {
       const { reportType } = form;
@@ -138,15 +129,12 @@ function useReport(
       await submitReport(toPayload({ ...form, reportType }, address, reporter), key);
     },
     {
-      entry: [form],
-      question: { onDiscard: forget },
+      entry: [form, setForm],
+      draftKey: REPORT_DRAFT,
       identity: [form.reportType, reportFieldsOf(form)],
       explain: (error) => ({ message: messageOf(error) === PICTURE_FAILED ? PICTURE_FAILED : FAILED }),
       tell: (_title, message) => setFailure(message),
-      then() {
-        forget();
-        then();
-      },
+      then,
     },
   );
   return { send: () => void save(), isSending, failure };

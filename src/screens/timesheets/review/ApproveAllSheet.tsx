@@ -11,10 +11,10 @@ import { Text } from '@/components/basics/Text';
 import { TextRoom } from '@/components/basics/TextRoom';
 import { EntryIcon } from '@/components/timesheets/EntryIcon';
 import { entryDay, firstLine } from '@/components/timesheets/entryTexts';
-import { initialsOf } from '@/components/timesheets/ProviderHeading';
 import { ReviewSheet, SheetButtons } from '@/components/overlays/ReviewSheet';
 import { APPROVED_COLOR } from '@/components/timesheets/statusLooks';
 import { Remark } from '@/components/states/Remark';
+import { firstLetters } from '@/lib/text/initials';
 import { formatTime24WithTz } from '@/lib/time/time24';
 
 interface ApproveAllSheetProps {
@@ -41,7 +41,7 @@ export function ApproveAllSheet(props: ApproveAllSheetProps) {
         <Row wrap gap={12}>
           <Avatar
             name={provider.name}
-            letters={initialsOf(provider.name)}
+            letters={firstLetters(provider.name)}
             photo={provider.photoUrl}
             size={40}
           />

@@ -166,7 +166,7 @@ function LinkAndTimes({ draft, onChange }: PartProps) {
   const pickShift = usePicker(linkShiftPicker, 'tsShift', (shift) => onChange(withShift(shift)));
 
   const local = isZoneKnown ? 'Local time (no event linked)' : 'Looking up the event’s time zone…';
-  const zoneHint = zone ? `${shortTzLabel(zone)} · ${link?.eventName ?? ''}` : local;
+  const zoneHint = zone ? `${shortTzLabel(zone, draft.start)} · ${link?.eventName ?? ''}` : local;
 
   function choose(mode: LinkMode) {
     if (mode === linkMode) return;

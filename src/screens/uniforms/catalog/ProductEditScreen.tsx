@@ -21,15 +21,7 @@ import { loadNow } from '@/services/data/reads';
 
 import { forUniformManagers } from '../access';
 import type { UniformRoutes } from '../routes';
-import {
-  entryOf,
-  faultIn,
-  fieldsOf,
-  findNewPhoto,
-  forgetNewPhoto,
-  NEW_PRODUCT,
-  type ProductEntry,
-} from './productForm';
+import { entryOf, faultIn, fieldsOf, NEW_PRODUCT, type ProductEntry } from './productForm';
 import { ProductFieldsForm } from './ProductFieldsForm';
 
 export const ProductEditScreen = forUniformManagers(function ProductEdit({
@@ -83,7 +75,6 @@ function ProductEditor({ product, onBack }: ProductEditorProps) {
       const fields = fieldsOf(entry, image);
       if (product) await updateProduct(id, changedFields(fieldsOf(entryOf(product), product.image), fields));
       else await createProduct(id, fields);
-      forgetNewPhoto(entry);
       return undefined;
     },
     {
@@ -94,8 +85,6 @@ function ProductEditor({ product, onBack }: ProductEditorProps) {
           }
         : undefined,
       draftKey,
-      findKept: findNewPhoto,
-      question: { onDiscard: () => forgetNewPhoto(form.changes) },
       failureTitle: 'Save failed',
       failureMessage: 'Please try again.',
       then: onBack,

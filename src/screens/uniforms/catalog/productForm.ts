@@ -1,6 +1,6 @@
 import type { Product, ProductFields } from '@/api/uniforms/products';
 import { readDecimal } from '@/lib/text/decimals';
-import { draftPictures, type DraftPicture } from '@/services/pictures/draftPictures';
+import type { DraftPicture } from '@/services/pictures/draftPictures';
 
 /** What somebody types about a product. */
 export interface ProductEntry {
@@ -53,17 +53,6 @@ export const entryOf = (product: Product): ProductEntry => ({
 });
 
 const MAX_DOLLARS = 100_000;
-
-const newPhotoOf = ({ photo }: Partial<ProductEntry>) => (typeof photo === 'object' ? photo : null);
-
-export const forgetNewPhoto = (entry: Partial<ProductEntry>) => draftPictures.forget(newPhotoOf(entry));
-
-/** A new photo that is lost leaves the product its own. */
-export async function findNewPhoto(changes: Partial<ProductEntry>): Promise<Partial<ProductEntry>> {
-  const { photo: _, ...others } = changes;
-  const photo = await draftPictures.find(newPhotoOf(changes));
-  return photo ? { ...others, photo } : others;
-}
 
 /** What must be put right before it can be saved: the title and words of an alert. */
 export function faultIn(entry: ProductEntry): readonly [title: string, message?: string] | null {

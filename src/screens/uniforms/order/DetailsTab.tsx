@@ -2,6 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 
 import { formatPrice } from '@/api/uniforms/amounts';
 import {
+  fetchOrder,
   insertAdminOrderLog,
   nextHandoff,
   updateAdminOrder,
@@ -25,6 +26,7 @@ import { usePicker } from '@/components/editors/usePicker';
 import { Columns } from '@/components/screen/Columns';
 import { randomUuid } from '@/lib/randomUuid';
 import { formatDateShort, formatLogTimestamp24 } from '@/lib/time/time24';
+import { saveSharedText } from '@/services/data/sharedText';
 
 import { describeHandoff } from '../manage/OrderListCard';
 import { StatusBadge } from '../StatusBadge';
@@ -69,9 +71,15 @@ export function DetailsTab({ order, canManage }: DetailsTabProps) {
 function Facts({ order, canManage }: DetailsTabProps) {
   const { navigate } = useNavigation();
   const { status, shippingAddress, notes, stripePaymentIntentId } = order;
-  const save = (changes: Parameters<typeof updateAdminOrder>[1], words: string, failureMessage: string) =>
+  const save = (text: 'shippingAddress' | 'notes', mine: string, words: string, failureMessage: string) =>
     void saveText(async () => {
-      await updateAdminOrder(order.id, changes);
+      await saveSharedText({
+        before: order[text] ?? '',
+        mine,
+        read: async () => (await fetchOrder(order.bubbleId))?.[text] ?? '',
+        write: (merged) =>
+          updateAdminOrder(order.id, text === 'notes' ? { notes: merged } : { shipping_address: merged }),
+      });
       await noteInHistory(order, words);
     }, failureMessage);
 
@@ -102,11 +110,7 @@ function Facts({ order, canManage }: DetailsTabProps) {
             maxLength={2000}
             multiline
             onEdited={(text) =>
-              save(
-                { shipping_address: text },
-                'Shipping address updated.',
-                'Failed to update shipping address.',
-              )
+              save('shippingAddress', text, 'Shipping address updated.', 'Failed to update shipping address.')
             }
           />
           <TextEditorRow
@@ -120,7 +124,7 @@ function Facts({ order, canManage }: DetailsTabProps) {
             maxLength={20_000}
             multiline
             onEdited={(text) =>
-              text !== (notes ?? '') && save({ notes: text }, 'Order notes updated.', 'Failed to save notes.')
+              text !== (notes ?? '') && save('notes', text, 'Order notes updated.', 'Failed to save notes.')
             }
           />
         </>

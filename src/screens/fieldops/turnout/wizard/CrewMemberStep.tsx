@@ -12,6 +12,7 @@ import { LoadedList } from '@/components/lists/LoadedList';
 import { EmptyState } from '@/components/states/EmptyState';
 import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { isNamed } from '@/lib/text/containsText';
 
 import type { TurnoutCrewMember } from './useTurnoutForm';
 
@@ -27,16 +28,12 @@ export function CrewMemberStep({ eventId, tour, onSelect }: CrewMemberStepProps)
   const crews = useLoaded(eventCrews(eventId));
   const turnouts = useLoaded(eventTurnouts(eventId)).data;
   const statusOf = new Map(turnouts?.map(({ providerId, status }) => [providerId, status]));
-  const wanted = text.toLowerCase();
   return (
     <Column fill>
       {!tour && <ChoiceSearch text={text} onChangeText={setText} placeholder="Search crew members..." />}
       <LoadedList
         {...crews}
-        data={
-          crews.data &&
-          membersOf(crews.data, tour).filter(({ fullName }) => fullName.toLowerCase().includes(wanted))
-        }
+        data={crews.data && membersOf(crews.data, tour).filter(({ fullName }) => isNamed([fullName], text))}
         keyOf={({ id }) => id}
         isCard
         renderItem={(member) => (

@@ -1,16 +1,16 @@
 import { responseOutcome, type ShiftResponse } from '@/api/marketplace/responses';
 import { Row } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
-import { Icon, type IconName } from '@/components/basics/Icon';
-import { IconText } from '@/components/basics/IconText';
+import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
-import type { ColorValue } from '@/components/basics/useColor';
 import { useTextRoom } from '@/components/basics/useTextRoom';
 import { ChoiceRow } from '@/components/lists/ChoiceRow';
+import { Fact } from '@/components/marketplace/forms/ShiftForm';
 import { DraggableSheet } from '@/components/overlays/DraggableSheet';
 import { Section } from '@/components/basics/SectionTitle';
 import { formatDay } from '@/lib/time/days';
-import { formatClocks, formatDateTime24, formatTimeRange24 } from '@/lib/time/time24';
+import { formatEventHours } from '@/lib/time/eventTime';
+import { formatDateTime24 } from '@/lib/time/time24';
 
 import { SheetTitle } from '../market/SheetTitle';
 import { useSheetStop } from '../market/useSheetStop';
@@ -60,35 +60,22 @@ function Facts({ response }: { response: ShiftResponse }) {
       <Fact
         icon="calendar-outline"
         text={startDate ? formatShiftDay(startDate, eventTimeZone) : 'Date unknown'}
+        color="textPrimary"
         isBold
       />
       {startDate && endDate && (
-        <Fact icon="time-outline" text={hoursOf(startDate, endDate, eventTimeZone)} isBold />
+        <Fact
+          icon="time-outline"
+          text={formatEventHours(startDate, endDate, eventTimeZone, ' (your local time)')}
+          color="textPrimary"
+          isBold
+        />
       )}
       <Fact icon={icon} text={label} color={tone} />
       {poolSize > 1 && (
-        <Fact
-          icon="copy-outline"
-          text={`${poolSize} identical openings — changes apply to all of them`}
-          color="textSecondary"
-        />
+        <Fact icon="copy-outline" text={`${poolSize} identical openings — changes apply to all of them`} />
       )}
     </Card>
-  );
-}
-
-interface FactProps {
-  icon: IconName;
-  text: string;
-  color?: ColorValue;
-  isBold?: boolean;
-}
-
-function Fact({ icon, text, color = 'textPrimary', isBold }: FactProps) {
-  return (
-    <IconText icon={icon} size={isBold ? 'action' : 'body'} weight={isBold ? 'bold' : 'medium'} color={color}>
-      {text}
-    </IconText>
   );
 }
 
@@ -114,9 +101,4 @@ function Story({ response }: { response: ShiftResponse }) {
 /** Saturday, June 14 */
 function formatShiftDay(start: string, zone: string | null): string {
   return formatDay(start, 'Monday, January 5', zone);
-}
-
-/** 09:00 – 17:00 EDT */
-function hoursOf(start: string, end: string, zone: string | null): string {
-  return zone ? formatClocks([start, end], zone) : `${formatTimeRange24(start, end)} (your local time)`;
 }

@@ -1,5 +1,6 @@
 import type { ShiftResponse } from '@/api/marketplace/responses';
 import type { IconName } from '@/components/basics/Icon';
+import { formatShortAge } from '@/lib/time/relativeTime';
 
 import { STATES } from './looks';
 
@@ -50,16 +51,11 @@ export function pauseOf({ shiftStatus, reason }: ShiftResponse): string | null {
   return shiftStatus === 'withdrawn' ? reason : null;
 }
 
-const MINUTE_MS = 60_000;
+const DAY_MS = 24 * 60 * 60 * 1000;
 
 /** "3d ago", "2w ago" */
 export function formatRelative(instant: string, now: number): string {
-  const minutes = Math.floor((now - Date.parse(instant)) / MINUTE_MS);
-  const hours = Math.floor(minutes / 60);
-  const days = Math.floor(hours / 24);
-  if (minutes < 1) return 'just now';
-  if (minutes < 60) return `${minutes}m ago`;
-  if (hours < 24) return `${hours}h ago`;
-  if (days < 7) return `${days}d ago`;
+  const days = Math.floor((now - Date.parse(instant)) / DAY_MS);
+  if (days < 7) return formatShortAge(instant, now);
   return days < 30 ? `${Math.floor(days / 7)}w ago` : `${Math.floor(days / 30)}mo ago`;
 }

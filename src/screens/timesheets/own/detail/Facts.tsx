@@ -13,8 +13,8 @@ import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { EntryIcon } from '@/components/timesheets/EntryIcon';
 import { StatusBadge } from '@/components/timesheets/StatusBadge';
-import { initialsOf } from '@/components/timesheets/ProviderHeading';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { firstLetters } from '@/lib/text/initials';
 import { formatClocks } from '@/lib/time/time24';
 import { useNow } from '@/lib/time/useNow';
 import { colors } from '@/theme/tokens';
@@ -65,7 +65,7 @@ export function Facts({ entry, viewer }: FactsProps) {
 
 const Provider = ({ name, role, photoUrl }: ProviderSummary) => (
   <Row gap={12}>
-    <Avatar name={name} letters={initialsOf(name)} photo={photoUrl} />
+    <Avatar name={name} letters={firstLetters(name)} photo={photoUrl} />
     <Column fill>
       <SectionTitle title="Provider" />
       <Text size="action" weight="semiBold" numberOfLines={2}>
