@@ -131,5 +131,7 @@ begin
     where chart_id = chart.id and action = 'received' and actor_id = auth.uid()
       and subject is not distinct from left(p_facility_name, 200)
   );
+  update public.chart_completion_log set created_at = least(p_taken_at, now())
+  where chart_id = chart.id and action = 'received' and created_at = now();
   return chart.id;
 end $$;

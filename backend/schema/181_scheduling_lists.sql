@@ -7,7 +7,13 @@ language sql stable security definer set search_path = '' as $$
     select s.id, s.shift_start_date as starts, market.pool_key(s) as pool from public.shifts s
     where s.id = any (shift_ids) and s.status in ('Open', 'Assigned', 'Confirmed') and s.shift_start_date > now()
   ), waiting as (
-    select answers.pool, count(*)::int as bids from (select distinct starts from asked) at
+    -- Most shifts have no bids, and to group all that begin at one time is work.
+    select answers.pool, count(*)::int as bids from (
+      select distinct starts from asked where exists (
+        select from public.shifts alike join public.shift_interest i on i.shift_id = alike.id
+        where alike.shift_start_date = starts and i.state = 'interested' and i.admin_outcome is null
+      )
+    ) at
     cross join lateral market.latest_answers(tstzrange(at.starts, at.starts, '[]')) answers
     where answers.is_waiting group by 1
   )

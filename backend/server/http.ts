@@ -5,9 +5,12 @@ import type { ReadableStream } from 'node:stream/web';
 
 const MAX_BODY_BYTES = 100 * 1024 * 1024;
 
+/** A busy client may not notice in time that a quiet connection is being closed, and would lose its next request. */
+const KEPT_ALIVE_MS = 60_000;
+
 /** An HTTP server whose handler speaks the web's own Request and Response. Browser pages from anywhere may ask. */
 export function createWebServer(answer: (request: Request) => Promise<Response>): Server {
-  return createServer((incoming, outgoing) => {
+  return createServer({ keepAliveTimeout: KEPT_ALIVE_MS }, (incoming, outgoing) => {
     respond(incoming, outgoing, answer).catch((error: NodeJS.ErrnoException) => {
       // A client that has gone away is no fault of ours.
       if (!['ERR_STREAM_PREMATURE_CLOSE', 'ECONNRESET'].includes(error.code ?? '')) console.error(error);

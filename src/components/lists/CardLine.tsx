@@ -1,4 +1,5 @@
-import type { ViewProps } from 'react-native';
+import type { ReactNode } from 'react';
+import type { StyleProp, ViewStyle } from 'react-native';
 
 import { radii } from '@/theme/tokens';
 
@@ -6,25 +7,19 @@ import { Column } from '../basics/Box';
 import { Divider } from '../basics/Divider';
 import { useColor } from '../basics/useColor';
 
-interface CardLineProps extends ViewProps {
+interface CardLineProps {
   isFirst: boolean;
   isLast: boolean;
   /** Of the line above it, for rows that begin with a picture. */
   inset?: number;
   /** Of a card that is too long to be drawn in one go: no line above it, and as high as the piece beside it. */
   isPiece?: boolean;
+  style?: StyleProp<ViewStyle>;
+  children: ReactNode;
 }
 
 /** A row of a long list that draws itself: those that follow each other look like one card. */
-export function CardLine({
-  isFirst,
-  isLast,
-  inset,
-  isPiece = false,
-  children,
-  style,
-  ...rest
-}: CardLineProps) {
+export function CardLine({ isFirst, isLast, inset, isPiece = false, style, children }: CardLineProps) {
   const top = isFirst ? radii.md : 0;
   const bottom = isLast ? radii.md : 0;
   return (
@@ -46,7 +41,6 @@ export function CardLine({
         },
         style,
       ]}
-      {...rest}
     >
       {!isFirst && !isPiece && <Divider inset={inset} />}
       {children}

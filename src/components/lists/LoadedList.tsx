@@ -1,5 +1,5 @@
 import { Fragment, memo, type ComponentType, type ReactElement } from 'react';
-import { FlatList, RefreshControl, StyleSheet, View, type FlatListProps, type ViewProps } from 'react-native';
+import { FlatList, RefreshControl, StyleSheet, View, type FlatListProps } from 'react-native';
 
 import { Spinner } from '@/components/basics/Spinner';
 import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
@@ -124,20 +124,12 @@ export function LoadedList<Item>({
       initialNumToRender={linesAtOnce}
       maxToRenderPerBatch={linesAtOnce}
       windowSize={screensReady}
-      CellRendererComponent={isCard && !onMove ? CardCell : undefined}
       renderItem={({ item: line }) => (
-        <Line
-          {...{ line, keyOf, renderItem, columns, isDense, arePieces, isCard }}
-          isMovable={Boolean(onMove)}
-        />
+        <Line {...{ line, keyOf, renderItem, columns, isDense, arePieces, isCard }} />
       )}
       ListHeaderComponent={
         <>
-          {oldSince && (
-            <View style={{ padding: HALF_GAP }}>
-              <OldDataLine since={oldSince} />
-            </View>
-          )}
+          <OldDataLine since={oldSince} room={HALF_GAP} />
           {children && <View style={{ padding: HALF_GAP }}>{children}</View>}
         </>
       }
@@ -185,16 +177,20 @@ interface LineProps<Item> extends Pick<
 > {
   line: ListLine<Item>;
   columns: number;
-  isMovable: boolean;
 }
 
 /** Whoever scrolls gets new lines: those that are there needn't be drawn again for it. */
 const Line = memo(function Line(props: LineProps<unknown>) {
-  const { line, keyOf, renderItem, columns, isDense, arePieces, isCard, isMovable } = props;
+  const { line, keyOf, renderItem, columns, isDense, arePieces, isCard } = props;
   if ('heading' in line) return <Heading text={line.heading} />;
   if (isCard) {
-    const rows = line.items.map((item) => <Fragment key={keyOf(item)}>{renderItem(item)}</Fragment>);
-    return isMovable ? <CardCell item={line}>{rows}</CardCell> : rows;
+    return (
+      <CardLine isFirst={line.isFirst} isLast={line.isLast} style={{ marginHorizontal: HALF_GAP }}>
+        {line.items.map((item) => (
+          <Fragment key={keyOf(item)}>{renderItem(item)}</Fragment>
+        ))}
+      </CardLine>
+    );
   }
   return (
     <Row align="stretch">
@@ -213,20 +209,6 @@ const Line = memo(function Line(props: LineProps<unknown>) {
     </Row>
   );
 }) as <Item>(props: LineProps<Item>) => ReactElement;
-
-interface CardCellProps extends Pick<ViewProps, 'children' | 'onLayout'> {
-  item: ListLine<unknown>;
-  onFocusCapture?: (event: FocusEvent) => void;
-}
-
-/** Around what a line of a card shows: the list's own cell, so that long lists need no views between the two. */
-function CardCell({ item: line, children, onLayout, onFocusCapture }: CardCellProps) {
-  const cell = { children, onLayout, onFocusCapture };
-  if ('heading' in line) return <View {...cell} />;
-  return (
-    <CardLine isFirst={line.isFirst} isLast={line.isLast} style={{ marginHorizontal: HALF_GAP }} {...cell} />
-  );
-}
 
 function Heading({ text }: { text: string }) {
   return (

@@ -5,8 +5,14 @@ import { Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';
 
+interface OldDataLineProps {
+  since: Date | null | undefined;
+  /** Around it, where nothing else keeps it off its neighbours. */
+  room?: number;
+}
+
 /** Says that what shows may have changed since. */
-export function OldDataLine({ since }: { since: Date | null | undefined }) {
+export function OldDataLine({ since, room }: OldDataLineProps) {
   if (!since) return null;
   const isToday = since.toDateString() === new Date().toDateString();
   const time = isToday ? formatTime24(since) : formatDateTime24(since);
@@ -16,7 +22,7 @@ export function OldDataLine({ since }: { since: Date | null | undefined }) {
       background="surface"
       center
       gap="sm"
-      style={{ paddingVertical: 6, paddingHorizontal: spacing.md }}
+      style={{ margin: room, paddingVertical: 6, paddingHorizontal: spacing.md }}
     >
       <Icon name="cloud-offline-outline" size={16} color="textSecondary" />
       <Text size="label" color="textQuiet">

@@ -1,5 +1,5 @@
 import { type ReactNode } from 'react';
-import { ScrollView } from 'react-native';
+import { FlatList, ScrollView } from 'react-native';
 
 import type { CadIncidentRow, CadUnitRow } from '@/api/dispatch/board';
 import {
@@ -18,7 +18,7 @@ import { useColor } from '@/components/basics/useColor';
 import { StatusChip } from '@/components/dispatch/StatusChip';
 import { useIsSaving, useOnBoard } from '@/contexts/dispatch/BoardProvider';
 import { useBoardWrites } from '@/contexts/dispatch/useBoardWrites';
-import { colors } from '@/theme/tokens';
+import { colors, spacing } from '@/theme/tokens';
 
 import { ActionButton } from './ActionButton';
 import { LOGGED_OFF, withoutOOS } from './unitSections';
@@ -140,19 +140,28 @@ function Calls({ onChoose }: { onChoose: (incident: CadIncidentRow) => void }) {
   const open = incidents.filter(({ status }) => status !== 'Completed');
   if (open.length === 0) return null;
   return (
-    <ChipRow title="ASSIGN TO INCIDENT">
+    <Column gap="sm">
+      <PartTitle text="ASSIGN TO INCIDENT" />
       {/* All of them: on a phone there is no other way to send somebody to whoever has waited longest. */}
-      {open.map((incident) => (
-        <StatusChip
-          key={incident.id}
-          isLarge
-          label={`#${incident.incident_num} ${incident.call_type ?? ''}`}
-          color={getIncidentStatusColor(incident.status ?? '')}
-          textColor={getIncidentStatusTextColor(incident.status ?? '')}
-          onPress={() => onChoose(incident)}
-        />
-      ))}
-    </ChipRow>
+      <FlatList
+        horizontal
+        data={open}
+        keyExtractor={({ id }) => id}
+        initialNumToRender={20}
+        showsHorizontalScrollIndicator={false}
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={{ gap: spacing.sm }}
+        renderItem={({ item: incident }) => (
+          <StatusChip
+            isLarge
+            label={`#${incident.incident_num} ${incident.call_type ?? ''}`}
+            color={getIncidentStatusColor(incident.status ?? '')}
+            textColor={getIncidentStatusTextColor(incident.status ?? '')}
+            onPress={() => onChoose(incident)}
+          />
+        )}
+      />
+    </Column>
   );
 }
 

@@ -190,9 +190,9 @@ function whyUnsent(
   { period_start_at, period_end_at }: ProgressReportSchedule,
   { startDate, endDate, hasRecipients }: ReportedEvent,
 ): string | null {
-  // Events move, and their reports don't.
+  // Events move, and their reports don't. But crews also work on the days before and after.
   if (isBefore(period_end_at, startDate) || isBefore(endDate, period_start_at)) {
-    return 'the event is at another time.';
+    return 'the event is at another time: it only goes out if a crew works then.';
   }
   return hasRecipients ? null : 'nobody gets it: the event has no recipients.';
 }
