@@ -10,6 +10,7 @@ import { notifyChartChatMessage } from '../notifications/notices';
 
 import { createChartThreadWithFirstMessage, findChartGuardianThread, findChartThread } from './chartThreads';
 import { fetchMessageById, listMessages, sendMessage } from './messages';
+import { deleteForGood } from './store/deletions';
 import { isUnsent, mergeMessages } from './store/mergeMessages';
 import type { ChatMessage } from './types';
 
@@ -73,12 +74,13 @@ export function putChartMessage(
   }));
 }
 
-/** For a message that won't be sent after all. */
+/** For a message that won't be sent after all. It may have arrived without an answer. */
 export function dropChartMessage(chartId: string, kind: ChartChatKind, messageId: string): void {
   change(chartId, kind, (chat) => ({
     ...chat,
     messages: chat.messages.filter(({ id }) => id !== messageId),
   }));
+  void deleteForGood(messageId);
 }
 
 function change(chartId: string, kind: ChartChatKind, update: (chat: ChartChat) => ChartChat): void {

@@ -7,6 +7,12 @@ import type { ChatAttachment, ChatMessage, MessageQuote, MessageReaction } from 
 
 export const DELETED_TEXT = 'Message deleted';
 
+/** What was deleted on this phone, for the rest of the run: an answer from before may still come in. */
+export const deletedHere = new Set<string>();
+
+export const isDeletedMessage = ({ id, is_deleted }: { id: string; is_deleted: boolean }) =>
+  is_deleted || deletedHere.has(id);
+
 const SENDER = 'sender:chat_users!messages_sender_id_fkey (display_name, role, avatar_url, last_seen_at)';
 
 /** A message with all that hangs on it, in one request. */
@@ -30,7 +36,8 @@ type MessageRow = QueryData<ReturnType<typeof selectMessages>>[number];
 
 /** Of a deleted message only that it was there is shown. */
 export function mapMessage(row: MessageRow, unknownSender = ''): ChatMessage {
-  const { sender, is_deleted: isDeleted } = row;
+  const { sender } = row;
+  const isDeleted = isDeletedMessage(row);
   return {
     id: row.id,
     threadId: row.thread_id,
@@ -51,7 +58,7 @@ export function mapMessage(row: MessageRow, unknownSender = ''): ChatMessage {
       previousText: edit.previous_text,
       editedAt: edit.edited_at,
     })),
-    attachments: row.attachments.map(mapAttachment),
+    attachments: isDeleted ? [] : row.attachments.map(mapAttachment),
     replyTo: row.answered && mapQuote(row.answered, unknownSender || 'Unknown'),
     // The client's types take the link for the one to the answered message.
     replyCount: (row.replies as unknown as { count: number }[])[0]?.count ?? 0,
@@ -59,8 +66,12 @@ export function mapMessage(row: MessageRow, unknownSender = ''): ChatMessage {
 }
 
 function mapQuote(answered: NonNullable<MessageRow['answered']>, unknownSender: string): MessageQuote {
-  const { id, text, is_deleted, sender } = answered;
-  return { id, text: is_deleted ? DELETED_TEXT : text, senderName: sender?.display_name || unknownSender };
+  const { id, text, sender } = answered;
+  return {
+    id,
+    text: isDeletedMessage(answered) ? DELETED_TEXT : text,
+    senderName: sender?.display_name || unknownSender,
+  };
 }
 
 function groupReactions(rows: { emoji: string; user_id: AccountId }[]): MessageReaction[] {

@@ -3,7 +3,7 @@ import type { QueryData } from '@supabase/supabase-js';
 import type { AccountId } from '@/lib/ids';
 import { getDataClient } from '@/services/supabaseData';
 
-import { DELETED_TEXT } from './messageRows';
+import { DELETED_TEXT, isDeletedMessage } from './messageRows';
 import { formatRelativeTime } from './relativeTime';
 import type { ChatThread, ThreadSection } from './types';
 
@@ -12,7 +12,7 @@ const THREAD = `
   id, name, type, event_id, chart_id, channel_type, visibility_type, icon, created_by, updated_at, project_id,
   event:events!threads_event_id_fkey (end_date),
   project:projects!threads_project_id_fkey (project_name, venue_name, hub_status, state_abbr, project_number),
-  messages!messages_thread_id_fkey (text, is_deleted, created_at,
+  messages!messages_thread_id_fkey (id, text, is_deleted, created_at,
     sender:chat_users!messages_sender_id_fkey (display_name, avatar_url)),
   members:thread_members!thread_members_thread_id_fkey (count),
   own:thread_members!thread_members_thread_id_fkey (starred, pinned, pin_order, archived),
@@ -55,7 +55,7 @@ export function mapThread(row: ThreadRow, unreadCount: number): ChatThread {
   return {
     id: row.id,
     name: other ? other.display_name || 'Unknown' : row.name || 'Conversation',
-    lastMessage: last?.is_deleted ? DELETED_TEXT : (last?.text ?? ''),
+    lastMessage: last && isDeletedMessage(last) ? DELETED_TEXT : (last?.text ?? ''),
     lastMessageAt,
     timestamp: formatRelativeTime(lastMessageAt),
     lastMessageTimestamp: Date.parse(lastMessageAt),

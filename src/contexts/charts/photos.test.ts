@@ -6,6 +6,7 @@ import { updateChart } from '@/api/charts/chart';
 import { uploadChartPicture } from '@/api/charts/uploadPicture';
 import { waitingAlerts } from '@/services/alertQueue';
 import { draftFiles } from '@/services/drafts';
+import { UnopenedPicture } from '@/services/pictures/preparePicture';
 
 import { keepWhileAttached, photos, sendUnknownPhoto } from './photos';
 
@@ -80,4 +81,32 @@ test('a photo that has gone from the phone is told once and waits no more, unles
   expect([photos.find('lost'), photos.find('sent')]).toEqual([undefined, undefined]);
   await waitFor(async () => expect(await AsyncStorage.getAllKeys()).toEqual([]));
   leave();
+});
+
+test('a photo that the phone can never open is told once and given up, but not while it may just be short of memory', async () => {
+  jest.spyOn(console, 'warn').mockImplementation();
+  jest.spyOn(draftFiles, 'find').mockResolvedValue('file:///broken.jpg');
+  const forget = jest.spyOn(draftFiles, 'forget').mockClear().mockResolvedValue();
+  jest.mocked(fetchChartAttachments).mockResolvedValue([]);
+  const upload = jest.mocked(uploadChartPicture).mockRejectedValue(new UnopenedPicture('No memory'));
+  const before = waitingAlerts().length;
+  const leave = photos.follow('maya');
+  photos.keep('broken', { id: 'broken', chartId: 'chart', takenAt: 1, file: 'broken' });
+  for (let time = 0; time < 45; time++) expect(await photos.send('broken')).toBe('kept');
+  upload.mockRejectedValue(new TypeError('Network request failed'));
+  leave();
+
+  const leaveAgain = photos.follow('maya');
+  await waitFor(() => expect(photos.find('broken')).toBeDefined());
+  expect(await photos.send('broken')).toBe('kept');
+  expect([forget.mock.calls, waitingAlerts().length]).toEqual([[], before]);
+
+  upload.mockRejectedValue(new UnopenedPicture('Broken'));
+  for (let time = 0; time < 10; time++) await photos.send('broken');
+  expect(waitingAlerts().slice(before)).toEqual([
+    expect.objectContaining({ title: 'Photo lost', message: expect.stringContaining("can't be opened") }),
+  ]);
+  expect(photos.find('broken')).toBeUndefined();
+  expect(forget).toHaveBeenCalledWith('broken');
+  leaveAgain();
 });

@@ -7,6 +7,7 @@ import { changed } from '@/services/data/reads';
 import { draftFiles } from '@/services/drafts';
 import { keptUntilSent } from '@/services/keptUntilSent';
 import type { LocalMedia } from '@/services/pictures/media';
+import { UnopenedPicture } from '@/services/pictures/preparePicture';
 
 import { tellLostPhoto, tellNotInChart } from './tellNotInChart';
 
@@ -19,7 +20,12 @@ interface UnsentPhoto {
   file: string;
   /** Left out for the photo by which a patient is known whom nobody can name. */
   attached?: Omit<LocalMedia, 'uri'> & { category: string };
+  /** How often the phone could not open it. */
+  unopened?: number;
 }
+
+/** They take some twenty minutes. A phone that was only short of memory has opened it by then. */
+const TRIES_TO_OPEN = 50;
 
 /** A chart that is completed takes them once somebody has opened it. */
 export const photos = keptUntilSent<UnsentPhoto>({
@@ -61,15 +67,29 @@ export async function keepWhileAttached(attachment: ChartPicture): Promise<() =>
 
 async function deliver(photo: UnsentPhoto): Promise<void> {
   const uri = await draftFiles.find(photo.file);
-  if (uri) await upload(photo, uri);
-  else if (!(await hasArrived(photo))) {
+  const isSent = uri !== null && (await uploadUnlessBroken(photo, uri));
+  if (!isSent && !(await hasArrived(photo))) {
     // Whoever has signed out meanwhile is told when they are back.
     if (photos.find(photo.id) !== photo) return;
-    tellLostPhoto(photo.chartId);
+    tellLostPhoto(photo.chartId, uri ? "can't be opened" : 'is no longer on this phone');
   }
   photos.drop(photo.id);
   await draftFiles.forget(photo.file);
   changed('charts', photo.chartId);
+}
+
+/** False once it counts as broken. */
+async function uploadUnlessBroken(photo: UnsentPhoto, uri: string): Promise<boolean> {
+  try {
+    await upload(photo, uri);
+    return true;
+  } catch (error) {
+    if (!(error instanceof UnopenedPicture)) throw error;
+    const unopened = (photo.unopened ?? 0) + 1;
+    if (unopened >= TRIES_TO_OPEN) return false;
+    if (photos.find(photo.id) === photo) photos.keep(photo.id, { ...photo, unopened });
+    throw error;
+  }
 }
 
 /** Another tab may have sent it, and forgotten the file. */

@@ -26,8 +26,8 @@ export function tellNotInChart(id: string, chartId: string, error: unknown): voi
 }
 
 /** Nothing can bring it back but another one, while the patient is still there. */
-export function tellLostPhoto(chartId: string): void {
-  const message = `A photo of ${nameOf(chartId)} was not uploaded, and is no longer on this phone. Please take it again if you can.`;
+export function tellLostPhoto(chartId: string, reason: string): void {
+  const message = `A photo of ${nameOf(chartId)} was not uploaded, and ${reason}. Please take it again if you can.`;
   showAlert('Photo lost', message, [{ text: 'Close', style: 'cancel' }, openChart(chartId)]);
 }
 

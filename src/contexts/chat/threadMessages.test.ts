@@ -1,8 +1,10 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { waitFor } from '@testing-library/react-native';
 
+import { deletions } from '@/api/chat/store/deletions';
 import { getCachedMessages } from '@/api/chat/store/messages';
-import { signIn } from '@/testing/backend';
+import { getDataClient } from '@/services/supabaseData';
+import { backend, signIn } from '@/testing/backend';
 import { hushConsole } from '@/testing/hushConsole';
 
 import { createThreadMessages, type Surroundings } from './threadMessages';
@@ -48,4 +50,52 @@ test('what was read, edited or deleted here is so without a network too', async 
   await isKeptAs('Gate 5');
   await conversation.remove(own());
   await isKeptAs('Message deleted');
+});
+
+test('a message that had arrived unheard, and was deleted without a network, shows no more and is deleted later', async () => {
+  const maya = await signIn('maya@sentrova.test');
+  const leave = deletions.follow(maya);
+  const conversation = await open(maya);
+  const texts = () => conversation.current().messages.map(({ text }) => text);
+  const find = () => conversation.current().messages.find(({ text }) => text === 'Wrong chat');
+  const send = global.fetch;
+  const line = jest.spyOn(global, 'fetch').mockImplementation(async (input, init) => {
+    const isWrite = String(input).includes('/rest/v1/messages') && init?.method !== 'GET';
+    const answer = isWrite && init?.method === 'PATCH' ? null : await send(input, init);
+    if (isWrite || !answer) throw new TypeError('Network request failed');
+    return answer;
+  });
+  conversation.send({ text: 'Wrong chat' });
+  const { id } = find()!;
+  const isDeleted = async () =>
+    (await getDataClient().from('messages').select('is_deleted').eq('id', id).single()).data?.is_deleted;
+  await waitFor(async () => expect(await isDeleted()).toBe(false), { timeout: 10_000 });
+  await conversation.remove(find()!);
+  await conversation.load();
+  expect(texts()).not.toContain('Wrong chat');
+
+  leave();
+  expect(await isDeleted()).toBe(false);
+  line.mockRestore();
+  const leaveAgain = deletions.follow(maya);
+  await waitFor(async () => expect(await isDeleted()).toBe(true));
+  leaveAgain();
+});
+
+test('what has arrived of a message without text stays when its writer gives up the rest', async () => {
+  const maya = await signIn('maya@sentrova.test');
+  const client = getDataClient();
+  const message = { thread_id: OWEN_AND_MAYA, sender_id: maya, text: '' };
+  const { id } = (await client.from('messages').insert(message).select('id').single().throwOnError()).data;
+  const file = { message_id: id, file_name: 'wound.jpg', mime_type: 'image/jpeg' };
+  const url = `${backend.url}/storage/v1/object/public/chat-attachments/${id}/wound.jpg`;
+  await client
+    .from('attachments')
+    .insert({ ...file, url })
+    .throwOnError();
+  const conversation = await open(maya);
+  const shown = conversation.current().messages.find((one) => one.id === id)!;
+  await conversation.discard({ ...shown, localDeliveryStatus: 'failed' });
+  const stored = await client.from('messages').select('is_deleted').eq('id', id).single().throwOnError();
+  expect(stored.data.is_deleted).toBe(false);
 });

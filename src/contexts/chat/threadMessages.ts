@@ -1,4 +1,5 @@
 import { fetchMessageById, deleteMessage, listMessages, PAGE, updateMessage } from '@/api/chat/messages';
+import { deleteForGood } from '@/api/chat/store/deletions';
 import { watchDeliveries, type Delivery } from '@/api/chat/store/deliveries';
 import { getHeldMessages } from '@/api/chat/store/held';
 import { isUnsent } from '@/api/chat/store/mergeMessages';
@@ -249,7 +250,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
   /** The answer to the first try may have been lost, and without its files an empty message says nothing. */
   async function dropEverywhere(id: string): Promise<void> {
     drop(id);
-    await deleteMessage(id).catch(() => {});
+    await deleteForGood(id);
   }
 
   function undoReaction({ messageId, emoji, currentUserIds }: ToggleReactionPayload): void {
@@ -359,7 +360,8 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
 
     /** Gives up what the server hasn't got of a message that failed. */
     async discard(message: ChatMessage): Promise<void> {
-      if (!(await withdrawMessage(message)) && message.text) return;
+      const isOnlyHere = await withdrawMessage(message);
+      if (!isOnlyHere && (message.text || message.attachments.length > 0)) return;
       await dropEverywhere(message.id);
     },
 

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { AppState } from 'react-native';
 
+import { deletions } from '@/api/chat/store/deletions';
 import { watchDeliveries, type Delivery } from '@/api/chat/store/deliveries';
 import { flushChatOutbox } from '@/api/chat/store/delivery';
 import { postHeld } from '@/api/chat/store/post';
@@ -16,12 +17,15 @@ import { announceLeft } from '@/services/push/messagePush';
 export function useOutbox(userId: AccountId | null): void {
   useEffect(() => {
     if (!userId) return;
-    const send = () =>
+    const send = () => {
+      deletions.sendAll();
       void initChatOfflineStorage(userId)
         .then(() => postHeld(userId))
         .then(() => flushChatOutbox(userId))
         .catch((error) => console.warn('[ChatContext] Failed to send what waits:', messageOf(error)));
+    };
     const endings = [
+      deletions.follow(userId),
       afterStart(send),
       afterStart(() => void announceLeft(userId).catch(() => {})),
       whenConnected(send),

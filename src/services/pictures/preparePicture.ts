@@ -9,6 +9,9 @@ const MAX_BYTES = 400_000;
 const JPEG_QUALITIES = [0.7, 0.55, 0.4];
 const SMALL_PNG_BYTES = 300_000;
 
+/** It may be broken, or the phone has no memory for it just now. */
+export class UnopenedPicture extends Error {}
+
 /**
  * Makes a picture ready to leave the device: small, and without what the camera wrote into it, such as the place. A
  * small PNG stays one, since drawings and screenshots suffer as JPEG and hold no place.
@@ -21,7 +24,7 @@ export async function preparePicture(picture: LocalMedia): Promise<LocalMedia> {
   }
 
   const opened = await openPicture(picture.uri, MAX_SIDE).catch((cause: unknown) => {
-    throw new Error("This picture can't be opened. Please choose another one.", { cause });
+    throw new UnopenedPicture("This picture can't be opened. Please choose another one.", { cause });
   });
   const { width, height, saveJpeg, close } = opened;
   try {

@@ -11,6 +11,7 @@ import { navigationRef } from '@/services/navigation';
 import { unsentWork } from '@/services/unsentWork';
 import { backend, signIn } from '@/testing/backend';
 import { chartIdOf } from '@/testing/charts';
+import { loseAnswer } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
 import { press } from '@/testing/press';
 
@@ -33,7 +34,7 @@ async function stored(text: string) {
   const { data } = await backend
     .serviceClient()
     .from('messages')
-    .select('id, thread_id, threads (type, chart_id)')
+    .select('thread_id, is_deleted, threads (type, chart_id)')
     .eq('text', text)
     .throwOnError();
   return data;
@@ -75,6 +76,21 @@ test('a message that failed waits for its writer over a sign-out, and nobody els
   await openChat('maya@sentrova.test', 'Jordan Dale');
   await screen.findByText('His sister is here');
   press('Discard');
+});
+
+test('a message that is discarded after its answer got lost is deleted once there is a network', async () => {
+  await openChat('maya@sentrova.test', 'Jordan Dale');
+  await screen.findByText('I take over at the tent. His sister is on the way.');
+  await backend.fault({ kind: 'fail', path: '/rest/v1/messages', method: 'GET', times: null });
+  loseAnswer('messages');
+  await write('Wrong patient');
+  await screen.findByText('Failed to send');
+  press('Discard');
+  await waitFor(() => expect(screen.queryByText('Wrong patient')).toBeNull());
+
+  await backend.liftFaults();
+  await waitFor(async () => expect(await stored('Wrong patient')).toMatchObject([{ is_deleted: true }]));
+  expect(screen.queryByText('Wrong patient')).toBeNull();
 });
 
 test('a message whose answer got lost with the app isn’t told as failed later', async () => {
