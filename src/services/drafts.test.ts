@@ -1,6 +1,6 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
-import { draftFiles, drafts, dropStrayFiles, writeAs } from './drafts';
+import { draftFiles, drafts, dropStrayFiles, sentIds, writeAs } from './drafts';
 import { unsentWork } from './unsentWork';
 
 const [PATIENT, WOUND, TEXT, LEFT] = [1, 2, 3, 4].map(
@@ -29,6 +29,18 @@ async function keepOnly(
   await dropped;
   return [...there];
 }
+
+test('what arrives leaves what is written at that moment, and goes with its id once that is emptied', async () => {
+  const id = await sentIds.take('note', () => 'first');
+  void drafts.keep('note', 'Pale, cold');
+  expect(await drafts.settle('note', 'Pale')).toBe(false);
+  expect(await drafts.read('note')).toBe('Pale, cold');
+  expect(await sentIds.take('note', () => 'second')).toBe(id);
+
+  void drafts.drop('note');
+  expect(await drafts.settle('note', 'Pale')).toBe(true);
+  expect(await sentIds.take('note', () => 'second')).toBe('second');
+});
 
 test('a photo goes once nothing on the phone tells of it, whoever wrote that', async () => {
   writeAs('maya');

@@ -1,6 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import type { AccountId } from '../lib/ids';
+import { createQueue } from '../lib/state/createQueue';
 
 import { keyAt, placeOf } from './device/draftPlaces';
 import { keptFiles } from './device/keptFiles';
@@ -25,6 +26,14 @@ const own = (key: string) => (writer ? `of ${writer} ${key}` : key);
 const watchers = new Set<() => void>();
 const tell = () => watchers.forEach((watcher) => watcher());
 
+/** Hears what has arrived, and says whether its writer goes on with what the phone keeps. */
+type GoesOn = (arrived: string) => boolean;
+/** With the key of each. */
+const openForms = new Map<GoesOn, string>();
+
+/** What arrives must not take with it what is written at the same moment. */
+const inTurn = createQueue();
+
 async function listKept(): Promise<string[]> {
   const keys = await AsyncStorage.getAllKeys();
   return [PREFIX, SENT_PREFIX].flatMap((prefix) =>
@@ -34,21 +43,22 @@ async function listKept(): Promise<string[]> {
 
 const placeIn = async (prefix: string, ownKey: string) => prefix + (await placeOf(ownKey, listKept));
 
-async function read(prefix: string, key: string): Promise<string | null> {
-  const ownKey = own(key);
+async function read(prefix: string, ownKey: string): Promise<string | null> {
   // Whoever only looks on finds neither their own drafts nor that person's, and leaves none.
   if (!mayChange()) return null;
   return AsyncStorage.getItem(await placeIn(prefix, ownKey)).catch(() => null);
 }
 
-async function drop(prefix: string, key: string): Promise<void> {
-  const ownKey = own(key);
+async function drop(prefix: string, ownKey: string): Promise<void> {
   if (mayChange()) await AsyncStorage.removeItem(await placeIn(prefix, ownKey)).catch(() => {});
 }
 
 /** Long texts that somebody is writing. The key says to what one belongs. */
 export const drafts = {
-  read: (key: string) => read(PREFIX, key),
+  read(key: string): Promise<string | null> {
+    const ownKey = own(key);
+    return inTurn(() => read(PREFIX, ownKey));
+  },
   /** Those whose key begins so, by their keys. */
   async findAll<Value>(beginning: string): Promise<Map<string, Value>> {
     const found = new Map<string, Value>();
@@ -69,9 +79,32 @@ export const drafts = {
   },
   async keep(key: string, text: string): Promise<void> {
     const ownKey = own(key);
-    if (mayChange()) await keepWritten(await placeIn(PREFIX, ownKey), text).finally(tell);
+    if (!mayChange()) return;
+    await inTurn(async () => keepWritten(await placeIn(PREFIX, ownKey), text)).finally(tell);
   },
-  drop: (key: string): Promise<void> => drop(PREFIX, key).finally(tell),
+  drop(key: string): Promise<void> {
+    const ownKey = own(key);
+    return inTurn(() => drop(PREFIX, ownKey)).finally(tell);
+  },
+  /**
+   * For what has arrived or was thrown away: it goes, with the id that it was sent under, unless somebody has written on since
+   * in a form that is open, or has left another text. Says whether it went.
+   */
+  settle(key: string, text: string): Promise<boolean> {
+    const ownKey = own(key);
+    const answers = [...openForms].filter(([, its]) => its === key).map(([goesOn]) => goesOn(text));
+    return inTurn(async () => {
+      const left = answers.length === 0 ? await read(PREFIX, ownKey) : null;
+      if (answers.includes(true) || (left !== null && left !== text)) return false;
+      await Promise.all([drop(PREFIX, ownKey), drop(SENT_PREFIX, ownKey)]);
+      return true;
+    }).finally(tell);
+  },
+  /** For a form that is open, until the returned function is called. */
+  follow(key: string, goesOn: GoesOn): () => void {
+    openForms.set(goesOn, key);
+    return () => void openForms.delete(goesOn);
+  },
   /** Calls after each change, until the returned function is called. */
   watch(watcher: () => void): () => void {
     watchers.add(watcher);
@@ -91,7 +124,7 @@ export interface SentId {
  */
 export const sentIds = {
   async find(key: string): Promise<SentId | null> {
-    const last = await read(SENT_PREFIX, key);
+    const last = await read(SENT_PREFIX, own(key));
     return last ? (JSON.parse(last) as SentId) : null;
   },
   async take(key: string, makeId: () => string, identity?: string): Promise<string> {
@@ -104,7 +137,7 @@ export const sentIds = {
     }
     return sent.id;
   },
-  hasArrived: (key: string) => drop(SENT_PREFIX, key),
+  hasArrived: (key: string) => drop(SENT_PREFIX, own(key)),
 };
 
 /** Photos and films of what is being written, or isn't sent yet. */

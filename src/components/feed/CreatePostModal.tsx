@@ -72,11 +72,12 @@ function NewPost({ onClose }: { onClose: () => void }) {
   const { user } = useAuth();
   const { activeShift } = useShift();
   const [sheet, setSheet] = useState<'event' | 'place' | null>(null);
-  const [draft, setDraft] = useState<Draft>({
+  const [first] = useState<Draft>({
     caption: '',
     event: activeShift ?? undefined,
     visibility: 'public',
   });
+  const [draft, setDraft] = useState(first);
   const change = (changes: Partial<Draft>) => setDraft((held) => ({ ...held, ...changes }));
   const { save, isSending, close } = useSave(
     async (id) => {
@@ -100,7 +101,7 @@ function NewPost({ onClose }: { onClose: () => void }) {
         'Submitted for Review',
         'Your post has been submitted and will appear in the feed once approved.',
       ],
-      entry: [isBegun(draft) ? draft : null, (kept) => kept && setDraft(kept)],
+      entry: [isBegun(draft) ? draft : null, (kept) => setDraft(kept ?? first)],
       draftKey: DRAFT_KEY,
       question: {
         title: 'Discard this post?',

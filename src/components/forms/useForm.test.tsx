@@ -10,6 +10,7 @@ jest.mock('./useLeaveGuard', () => ({
   useLeaveGuard: () => (go: () => void) => go(),
   askToDiscard: (_question: object, discard: () => void) => discard(),
 }));
+jest.mock('@react-navigation/native', () => ({ useNavigation: () => ({ isFocused: () => true }) }));
 jest.mock('@/services/alert');
 
 interface Venue {
@@ -116,12 +117,61 @@ test('a photo that was taken when the phone closed the app is in the form, and l
   left.unmount();
   const again = open();
   await isThere(again);
+  act(() => again.result.current.set('name', 'Pier 2'));
   await act(async () => arrive());
   expect(forget).not.toHaveBeenCalled();
 
   await act(async () => void again.result.current.save());
   await act(async () => arrive());
   expect(forget.mock.calls).toEqual([['gate']]);
+});
+
+describe('what was opened again before it had arrived', () => {
+  const record: Venue = { name: 'Arena', gate: 'A' };
+  const sent = jest.fn<Promise<void>, [Partial<Venue>, Venue, string]>();
+  const open = (draftKey: string, isNew = false) =>
+    renderHook(({ venue }: { venue: Venue }) => useForm(venue, sent, { draftKey, isNew }), {
+      initialProps: { venue: record },
+    });
+
+  /** Gives what lets it arrive. */
+  async function leaveWhileSending(draftKey: string) {
+    let arrive = () => {};
+    sent.mockReset().mockImplementationOnce(() => new Promise((done) => (arrive = done)));
+    const left = open(draftKey);
+    act(() => left.result.current.set('gate', 'B'));
+    await act(async () => void left.result.current.save());
+    left.unmount();
+    return () => act(async () => arrive());
+  }
+
+  test.each([
+    ['a new record begins anew', true, 'A'],
+    ['a stored one shows what was saved, until it has been read again', false, 'B'],
+  ])('%s', async (_case, isNew, gate) => {
+    const key = `again ${isNew}`;
+    const arrive = await leaveWhileSending(key);
+    const { result, rerender } = open(key, isNew);
+    await waitFor(() => expect(result.current).toMatchObject({ hasChanges: true, values: { gate: 'B' } }));
+    await arrive();
+    expect(result.current).toMatchObject({ hasChanges: false, values: { gate } });
+    rerender({ venue: { name: 'Arena', gate: 'C' } });
+    expect(result.current.values!.gate).toBe('C');
+    expect(await drafts.read(key)).toBeNull();
+  });
+
+  test('stays with all that was written since, also once it was closed, and is the same record', async () => {
+    const arrive = await leaveWhileSending('further');
+    const second = open('further');
+    await waitFor(() => expect(second.result.current.values!.gate).toBe('B'));
+    act(() => second.result.current.set('name', 'Pier'));
+    second.unmount();
+    await arrive();
+    const { result } = open('further');
+    await waitFor(() => expect(result.current.values).toEqual({ name: 'Pier', gate: 'B' }));
+    await act(() => result.current.save());
+    expect(sent.mock.calls[1]![2]).toBe(sent.mock.calls[0]![2]);
+  });
 });
 
 test('who may no longer see a record finds what they typed once they may, unless they threw it away', async () => {

@@ -44,6 +44,8 @@ export interface FormOptions<Values, Answer> extends Omit<
   identityOf?: (values: Values) => unknown;
   /** Reads the record anew before it is sent, where no live connection tells what others have changed. */
   readAgain?: () => Promise<Values | null | undefined>;
+  /** Asks what the record as it was just read calls for besides. Without a yes nothing is sent. */
+  confirm?: () => Promise<boolean>;
   /** Texts in which several people write: what others have written meanwhile stays beside one's own. */
   shared?: TextName<Values>[];
   /** What the screen calls its fields: whoever would overwrite somebody else's change reads there what that says. */
@@ -75,6 +77,7 @@ export function useForm<Values extends object, Answer = unknown>(
     draftKey,
     identityOf,
     readAgain,
+    confirm,
     shared = [],
     labels,
     inWords,
@@ -155,6 +158,15 @@ export function useForm<Values extends object, Answer = unknown>(
     return names.some((name) => !isSame(draft.changes[name], stored?.[name]));
   }
 
+  /** What was taken up here has arrived. The record may not tell yet. */
+  function startOver() {
+    setEdit({ changes: {}, before: {} });
+    const names = Object.keys(changes) as (keyof Values)[];
+    const isOld = names.some((name) => isSame(edit.before[name], stored?.[name]));
+    if (!record || !stored || !isOld || isNew || beginsAnew) return;
+    setSaved({ values: { ...stored, ...changes }, over: record });
+  }
+
   const {
     save,
     isSending,
@@ -178,8 +190,11 @@ export function useForm<Values extends object, Answer = unknown>(
       ...options,
       // Whoever may only not see it for now finds their words again.
       question: { ...options.question, canWait: record === null },
-      check: recordNow,
-      entry: [edit, takeUp],
+      async check() {
+        const now = await recordNow();
+        return now && confirm && !(await confirm()) ? null : now;
+      },
+      entry: [edit, takeUp, startOver],
       hasChanges,
       draftKey: stored ? draftKey : undefined,
       identity: stored && identityOf?.({ ...stored, ...changes }),

@@ -193,16 +193,39 @@ async function openNextWhileSending() {
   return answer;
 }
 
-test('with a draft one needn’t wait, and what is sent once more from a form opened meanwhile is the same record', async () => {
+test.each([
+  ['has arrived is empty then, and the next one is another record', null, 'Cold', false],
+  ['was corrected meanwhile keeps that, and it is the same record', 'Pale, cold', 'Pale, cold', true],
+])('a form that was opened again before what it shows %s', async (_case, typed, next, isSame) => {
   const answer = await openNextWhileSending();
-  await screen.findByDisplayValue('Pale');
+  const field = await screen.findByDisplayValue('Pale');
+  if (typed) fireEvent.changeText(field, typed);
   await act(async () => answer().give());
+  await screen.findByDisplayValue(typed ?? '');
   await isAt('Note');
+  if (!typed) await waitFor(async () => expect(await drafts.findAll('')).toEqual(new Map()));
+
+  fireEvent.changeText(field, next);
   answerLater();
   press('Save');
   await waitFor(() => expect(send).toHaveBeenCalledTimes(2));
-  expect(send.mock.calls[1]).toEqual(send.mock.calls[0]);
+  const [[first], [second, text]] = send.mock.calls as [[string, string], [string, string]];
+  expect([second === first, text]).toEqual([isSame, next]);
   expect(alerts).not.toHaveBeenCalled();
+});
+
+test('while it is sent once more from the form that was opened again, that keeps what it shows', async () => {
+  const answer = await openNextWhileSending();
+  await screen.findByDisplayValue('Pale');
+  const again = answerLater();
+  press('Save');
+  await waitFor(() => expect(send).toHaveBeenCalledTimes(2));
+  expect(send.mock.calls[1]).toEqual(send.mock.calls[0]);
+  await act(async () => answer().give());
+  await screen.findByDisplayValue('Pale');
+  await act(async () => again().give());
+  await isAt('List');
+  await waitFor(async () => expect(await drafts.findAll('')).toEqual(new Map()));
 });
 
 test('beside what was handed over the next one begins anew, and what is refused is a draft again', async () => {

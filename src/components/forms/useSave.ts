@@ -1,4 +1,5 @@
-import { useEffect, useRef, useState } from 'react';
+import { useNavigation } from '@react-navigation/native';
+import { useRef, useState } from 'react';
 
 import { randomUuid } from '@/lib/randomUuid';
 import type { Outcome, Task } from '@/services/attempt';
@@ -17,8 +18,15 @@ import { useSending } from './useSending';
 export interface SaveOptions<Entered, Answer, Checked = unknown> extends Outcome<Answer> {
   /** What has to be asked or read before: once, though it may be sent twice. Without an answer nothing is sent. */
   check?: () => Promise<Checked | null | undefined>;
-  /** What is being entered, as `useState` gives it. Whoever leaves before it is sent is asked first. */
-  entry?: readonly [value: Entered, set?: (draft: Entered) => unknown];
+  /**
+   * What is being entered, as `useState` gives it. Whoever leaves before it is sent is asked first. `beginAnew` is for a form
+   * that was opened again while this was still on its way, where it takes more than to set what it began with.
+   */
+  entry?: readonly [
+    value: Entered,
+    set?: (draft: Entered) => unknown,
+    beginAnew?: (first: Entered) => unknown,
+  ];
   /**
    * Whether there is something to lose in the `entry`. Otherwise whatever differs from how it began. With a plain `false`
    * one leaves freely, also while it is being sent: what isn't sent waits as a draft.
@@ -58,7 +66,7 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
 ) {
   const { check, entry, draftKey, question, isHandedOver, makeId = randomUuid } = options;
   const { isSending, run } = useSending();
-  const [value, restore] = entry ?? [];
+  const [value, restore, beginAnew = restore] = entry ?? [];
   const written = JSON.stringify(value);
   /** How it began, or how it was left after it was sent. That shows with the next render. */
   const [settled, setSettled] = useState({ written, isSent: false, isNext: false });
@@ -70,27 +78,25 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
 
   const newId = useRef<SentId>(null);
   const isWithSender = useRef(false);
-  const isOpen = useRef(true);
-  useEffect(() => {
-    isOpen.current = true;
-    return () => {
-      isOpen.current = false;
-    };
-  }, []);
+  const navigation = useNavigation();
   const keptAs = restore && draftKey;
-  const dropDraft = useDraft(keptAs, value, (draft) => {
-    // It may still be on its way, and arrive before it is sent again.
-    void sentIds.find(keptAs!).then((sent) => (newId.current ??= sent));
-    return restore?.(draft as Entered);
-  });
+  const dropDraft = useDraft(
+    keptAs,
+    value,
+    (draft) => restore?.(draft as Entered),
+    (first) => {
+      // Its writer may be about to add to it on a screen that lies over this one.
+      if (isSending || !navigation.isFocused()) return false;
+      newId.current = null;
+      setSettled((before) => ({ ...before, isNext: true }));
+      beginAnew?.(first as Entered);
+    },
+  );
   function forget() {
     newId.current = null;
     // By now the draft may be that of the next one.
     if (isWithSender.current) return void (isWithSender.current = false);
-    if (draftKey) void sentIds.hasArrived(draftKey);
-    dropDraft();
-    // Whoever left while it was sent may have it open again, and would see it without its pictures.
-    if (keptAs && isOpen.current) draftPictures.forgetIn(written);
+    dropDraft(() => draftPictures.forgetIn(written));
   }
   function discard() {
     forget();

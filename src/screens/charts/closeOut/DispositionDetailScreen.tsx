@@ -1,7 +1,7 @@
 import { StackActions, useNavigation } from '@react-navigation/native';
-import { useState, type ComponentType } from 'react';
+import { useRef, useState, type ComponentType } from 'react';
 
-import { fetchChartById, type NativeChart } from '@/api/charts/chart';
+import type { NativeChart } from '@/api/charts/chart';
 import {
   DISPOSITION_LABELS,
   dispositionEntry,
@@ -29,6 +29,7 @@ import { serverNow } from '@/services/serverClock';
 import { getCurrentAuthUserId } from '@/services/supabaseData';
 
 import { entryKey } from '../entry/draftKeys';
+import { readAgain } from '../entry/readAgain';
 import { LoadedChart } from '../LoadedChart';
 import type { ChartRoutes } from '../routes';
 import { CloseOutScreen } from './CloseOutScreen';
@@ -82,19 +83,22 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
     // The time of what somebody else has set meanwhile isn't that of this one.
     return isOthers(current.disposition) ? { ...entry, at: startedAt } : entry;
   }
+  const latest = useRef(chart);
   const form = useForm(
     entryIn(chart),
     async (_, values) => {
-      const current = (await fetchChartById(chart.id)) ?? chart;
-      if (isOthers(current.disposition) && !(await mayReplace(current.disposition))) return false;
       const setBy = await getCurrentAuthUserId();
-      await patchChart({ ...dispositionPatch(choice, timed(values), current), disposition_set_by: setBy });
+      await patchChart({
+        ...dispositionPatch(choice, timed(values), latest.current),
+        disposition_set_by: setBy,
+      });
     },
     {
       // Whoever has just come back into the network may not see yet what others have set, such as an allergy.
-      async readAgain() {
-        const current = await fetchChartById(chart.id);
-        return current && entryIn(current);
+      readAgain: () => readAgain(chart.id, (current) => entryIn((latest.current = current))),
+      async confirm() {
+        const { disposition } = latest.current;
+        return !isOthers(disposition) || mayReplace(disposition);
       },
       draftKey: entryKey('disposition', chart.id, choice),
       // The time is that of the disposition, and whoever began before it was set must read which it is.

@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
-import { fetchChartById, type NativeChart } from '@/api/charts/chart';
+import type { NativeChart } from '@/api/charts/chart';
 import {
   isAhead,
   isTimedOtherwise,
@@ -23,6 +23,7 @@ import { shortZoneNameAt, utcToZonedWallTime } from '@/lib/time/zoneTime';
 import { serverNow } from '@/services/serverClock';
 
 import { entryKey } from '../entry/draftKeys';
+import { readAgain } from '../entry/readAgain';
 import { LoadedChart } from '../LoadedChart';
 import type { ChartRoutes } from '../routes';
 import { CloseOutScreen } from './CloseOutScreen';
@@ -53,11 +54,8 @@ function PendingTransportDetailInner({ chart }: { chart: NativeChart }) {
     (_, values) => patchChart(pendingTransportPatch(values, chart, Date.parse(serverNow()))),
     {
       draftKey: entryKey('transport', chart.id),
-      // All details are written together, and the phone may just have come back into the network.
-      async readAgain() {
-        const now = await fetchChartById(chart.id);
-        return now && pendingTransportOf(now);
-      },
+      // All details are written together.
+      readAgain: () => readAgain(chart.id, pendingTransportOf),
       mustWait: isCompleted,
       failureTitle: 'Could not save transport details',
       then: goBack,

@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
-import { fetchChartById, type NativeChart } from '@/api/charts/chart';
+import type { NativeChart } from '@/api/charts/chart';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
@@ -17,6 +17,7 @@ import { colors } from '@/theme/tokens';
 import { Remark } from '@/components/states/Remark';
 
 import { entryKey } from '../entry/draftKeys';
+import { readAgain } from '../entry/readAgain';
 import { LoadedChart } from '../LoadedChart';
 import type { ChartRoutes } from '../routes';
 import { CloseOutScreen } from './CloseOutScreen';
@@ -57,11 +58,7 @@ function TransferRequestForm({ chart }: { chart: NativeChart }) {
     {
       draftKey: entryKey('transfer', chart.id),
       labels: { reason: 'Reason for Transfer', notes: 'Notes' },
-      // The phone may just have come back into the network.
-      async readAgain() {
-        const now = await fetchChartById(chart.id);
-        return now && requestIn(now);
-      },
+      readAgain: () => readAgain(chart.id, requestIn),
       mustWait: isCompleted,
       failureTitle: 'Error',
       failureMessage: 'Failed to save transfer request.',

@@ -123,6 +123,23 @@ test('a disposition that waited on the phone replaces the one that was set meanw
   expect((await stored(chartId)).disposition).toBe('Treated & Released');
 });
 
+test('a disposition that others set while the form is open is replaced only when asked to', async () => {
+  const chartId = await openActions('Jordan Dale');
+  await press(/^Patient Disposition/);
+  await press(/^Treated & Released/);
+  await choose('radio', /^NKDA/);
+  const change = backend.serviceClient().from('charts').update({ disposition: 'Patient Eloped' });
+  await change.eq('id', chartId).throwOnError();
+  // Before this phone hears of it.
+  await press('Set Disposition');
+  await screen.findByText(/set this patient's disposition to "Patient Eloped" since you began/);
+  await press('Cancel');
+  expect((await stored(chartId)).disposition).toBe('Patient Eloped');
+  await press('Set Disposition');
+  await press('Replace');
+  await seeRow('Patient Disposition', 'Treated & Released');
+});
+
 test('an allergy that others have entered meanwhile isn’t denied unasked', async () => {
   const chartId = await openActions('Dana Kowalski');
   await press(/^Patient Disposition/);

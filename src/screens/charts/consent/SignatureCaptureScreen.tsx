@@ -82,7 +82,7 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
   const change = (changes: Partial<SignatureEntry>) => setEntry((held) => ({ ...held, ...changes }));
   const held = drawn === undefined ? onFile : drawn;
 
-  const { save, isSending } = useSave(
+  const { save, isSending, leave } = useSave(
     async (id) => {
       if (refusal === null && !held) return false;
       await addSignature(
@@ -95,7 +95,14 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
     },
     {
       // Nobody is asked to sign again because the phone ended the app.
-      entry: [entry, setEntry],
+      entry: [
+        entry,
+        setEntry,
+        // An empty form would ask for a signature that is there.
+        () => {
+          leave(() => navigation.goBack());
+        },
+      ],
       draftKey: entryKey('signature', chartId, sigType),
       mustWait: isCompleted,
       hasChanges: Boolean(drawn || refusal) || name !== first.name || relation !== first.relation,

@@ -104,6 +104,21 @@ test('who consented to care hasn’t signed a refusal, and what is stored counts
   expect(more).toEqual([]);
 });
 
+test('a signature that arrives while its form is open again closes that, and is there once', async () => {
+  const chartId = await chartOf('Marcus Feld');
+  const params = { chartId, sigType: 'discharge' } as const;
+  await openScreen('owen@sentrova.test', 'SignatureCapture', params);
+  await sign(/^Discharge Signature/, 'M 4.0 4.0');
+  await backend.fault({ kind: 'slow', path: 'chart_signatures', method: 'POST', delayMs: 2_000 });
+  await press('Save Signature');
+  act(() => navigationRef.goBack());
+  act(() => navigationRef.navigate('SignatureCapture', params));
+  await screen.findByRole('button', { name: 'Discharge Signature: sign again' });
+  await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('Blank'), { timeout: 5_000 });
+  const signatures = await rowsOf('chart_signatures', chartId);
+  expect(signatures.filter((row) => row.signature_data === 'M 4.0 4.0')).toHaveLength(1);
+});
+
 test('a provider who signs for a missing witness gives their own name and signature', async () => {
   const chartId = await chartOf('Marcus Feld');
   await openScreen('owen@sentrova.test', 'SignatureCapture', { chartId, sigType: 'witness' });

@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 import type { ReactNode } from 'react';
 
 import { addToCareTeam } from '@/api/charts/careTeam';
-import { fetchChartById, type NativeChart } from '@/api/charts/chart';
+import type { NativeChart } from '@/api/charts/chart';
 import { formatDobUS } from '@/api/charts/rules/birthDates';
 import {
   demographicsOf,
@@ -34,6 +34,7 @@ import { spacing } from '@/theme/tokens';
 
 import { pickedDob } from '../intake/pickers/pickerResults';
 import { entryKey } from '../entry/draftKeys';
+import { readAgain } from '../entry/readAgain';
 import { LoadedChart } from '../LoadedChart';
 import type { ChartRoutes } from '../routes';
 
@@ -88,11 +89,8 @@ function EditDemographicsForm({ chart }: { chart: NativeChart }) {
       draftKey: entryKey('demographics', chart.id),
       labels: LABELS,
       inWords,
-      // Who somebody is goes as one, and the phone may just have come back into the network.
-      async readAgain() {
-        const now = await fetchChartById(chart.id);
-        return now && demographicsOf(now);
-      },
+      // Who somebody is goes as one.
+      readAgain: () => readAgain(chart.id, demographicsOf),
       mustWait: isCompleted,
       failureTitle: 'Could not save demographics',
       failureMessage: 'Unknown error',

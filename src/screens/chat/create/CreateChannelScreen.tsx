@@ -45,6 +45,7 @@ export function CreateChannelScreen({ navigation }: ScreenProps<ChatRoutes, 'Cre
     },
     {
       draftKey: 'new channel',
+      isNew: true,
       failureTitle: 'Error',
       failureMessage: 'Failed to create channel. Please try again.',
       then: (channel) => navigation.replace('Conversation', { ...channel, threadType: 'channel' }),

@@ -76,7 +76,13 @@ export function CreateGroupScreen({ route, navigation }: ScreenProps<ChatRoutes,
       return id;
     },
     {
-      entry: [draft, setDraft],
+      entry: [
+        draft,
+        (kept) => {
+          setDraft(kept);
+          setStep(steps[0]!);
+        },
+      ],
       draftKey: ['new group', ...Object.values(preset ?? {})].join(' '),
       failureTitle: 'Error',
       failureMessage: 'Failed to create group. Please try again.',

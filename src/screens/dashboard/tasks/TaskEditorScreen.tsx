@@ -42,6 +42,7 @@ export function TaskEditorScreen({ route, navigation }: ScreenProps<DashboardToo
       failureTitle: 'Could not save',
       then: navigation.goBack,
       draftKey: taskId ? `task ${taskId}` : 'new task',
+      isNew: !taskId,
     },
   );
 

@@ -63,6 +63,7 @@ export function useVenueForm({ venueId, stored, returnFieldKey, onSaved }: Venue
 
   const form = useForm<VenueValues, string>(record, send, {
     draftKey: venueId === null ? 'new venue' : `venue ${venueId}`,
+    isNew: venueId === null,
     makeId: () => newLocalId('venue'),
     readAgain: venueId === null ? undefined : async () => recordOf(await loadNow(managedVenue(venueId))),
     failureTitle: 'Error',

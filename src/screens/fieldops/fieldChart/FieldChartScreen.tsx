@@ -61,6 +61,7 @@ export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRout
         return now && valuesOf(now);
       },
       draftKey: `field-chart:${call.incidentId}:${chartId ?? 'new'}`,
+      isNew,
       failureTitle: 'Error',
       failureMessage: `Failed to ${isNew ? 'create' : 'update'} chart. Please try again.`,
       then: navigation.goBack,

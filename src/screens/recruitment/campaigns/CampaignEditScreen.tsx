@@ -52,6 +52,7 @@ export function CampaignEditScreen({
       opened ? updateCampaign(opened.id, trimmed(changes)) : createCampaign(trimmed(values), id),
     {
       draftKey: opened ? `campaign ${opened.id}` : 'new campaign',
+      isNew: !opened,
       readAgain: opened && (async () => inputOf((await loadNow(campaignOf(opened.id))) ?? opened)),
       failureMessage: 'Could not save the campaign.',
       then(campaign) {

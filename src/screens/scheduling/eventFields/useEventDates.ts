@@ -19,6 +19,7 @@ export function useEventDates(first: () => EventDates) {
     dates,
     /** For a draft. The times with which a form begins aren't part of it: they may have passed when somebody goes on. */
     chosen: dates === initial ? undefined : dates,
+    restore: (kept?: EventDates) => setDates(kept ? revived(kept) : initial),
     /** For what somebody has picked. */
     pick: (name: keyof EventDates, picked: Date) => setDates((before) => afterPick(before, name, picked)),
     /** For what is known from elsewhere: it stays as it is given. */

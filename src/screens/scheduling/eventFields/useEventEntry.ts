@@ -1,15 +1,15 @@
 import { useState } from 'react';
 
-import { revived, useEventDates, type EventDates } from './useEventDates';
+import { useEventDates, type EventDates } from './useEventDates';
 
 /** What somebody enters for a new event, in a form that goes on where it was when the app ends. */
 export function useEventEntry<Entered>(empty: Entered, firstDates: () => EventDates) {
   const [entered, setEntered] = useState(empty);
-  const { dates, chosen, pick, lay } = useEventDates(firstDates);
+  const { dates, chosen, pick, lay, restore: restoreDates } = useEventDates(firstDates);
 
   function restore(kept: { entered: Entered; dates?: EventDates }) {
     setEntered(kept.entered);
-    lay(revived(kept.dates ?? {}));
+    restoreDates(kept.dates);
   }
 
   return {

@@ -49,7 +49,8 @@ function WrapUp({ shift, eventId, navigation }: WrapUpProps) {
   const isOut = shift.status === 'checked_out';
   const complete = useWrapUp(shift);
   const { save, isSending } = useSave(() => complete(report), {
-    entry: [report, setReport],
+    // What has arrived goes on showing: it is the wrap-up of this shift.
+    entry: [report, setReport, () => {}],
     draftKey: `wrap-up of ${shiftId}`,
     failureTitle: 'Could not save wrap-up',
     then(end) {

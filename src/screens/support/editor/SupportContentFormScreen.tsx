@@ -140,6 +140,7 @@ function useItemForm(
     },
     {
       draftKey: `support item ${opened?.id ?? section}`,
+      isNew: !opened,
       failureTitle: 'Error',
       failureMessage: 'Failed to save. Please try again.',
       then: goBack,

@@ -36,7 +36,11 @@ export function ReportScreen({ route, navigation }: Props) {
   const [form, setForm] = useState(INITIAL_FORM);
   const [step, setStep] = useState(0);
   const [isSent, setSent] = useState(false);
-  const { send, isSending, failure } = useReport(form, setForm, reporter, () => setSent(true));
+  function restore(kept: ReportForm) {
+    setForm(kept);
+    setStep(0);
+  }
+  const { send, isSending, failure } = useReport(form, restore, reporter, () => setSent(true));
   const change = (changes: Partial<ReportForm>) => setForm((held) => ({ ...held, ...changes }));
 
   if (isSent) return <ThankYou onDone={navigation.goBack} />;
@@ -109,7 +113,7 @@ const PICTURE_FAILED =
 /** Tells on the screen itself what failed. Nothing is lost by it, and nothing arrives twice. */
 function useReport(
   form: ReportForm,
-  setForm: (form: ReportForm) => void,
+  restore: (form: ReportForm) => void,
   reporter: ReturnType<typeof useReporter>,
   then: () => void,
 ) {
@@ -129,7 +133,7 @@ function useReport(
       await submitReport(toPayload({ ...form, reportType }, address, reporter), key);
     },
     {
-      entry: [form, setForm],
+      entry: [form, restore],
       draftKey: REPORT_DRAFT,
       identity: [form.reportType, reportFieldsOf(form)],
       explain: (error) => ({ message: messageOf(error) === PICTURE_FAILED ? PICTURE_FAILED : FAILED }),

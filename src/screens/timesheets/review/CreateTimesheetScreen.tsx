@@ -58,7 +58,7 @@ function NewTimesheetForm() {
         bubbleUserId: user!.userId,
         authUserId: user!.chatUserId,
       }),
-    { failureTitle: 'Create failed', draftKey: 'new timesheet', then: navigation.goBack },
+    { failureTitle: 'Create failed', draftKey: 'new timesheet', isNew: true, then: navigation.goBack },
   );
   const { change } = form;
   const draft = form.values!;

@@ -85,6 +85,7 @@ function ProductEditor({ product, onBack }: ProductEditorProps) {
           }
         : undefined,
       draftKey,
+      isNew: !product,
       failureTitle: 'Save failed',
       failureMessage: 'Please try again.',
       then: onBack,

@@ -37,7 +37,7 @@ interface Step {
 function Wizard({ route: { params }, navigation, onNextPerson }: Props & { onNextPerson: () => void }) {
   const ownId = useAuth().user?.userId ?? '';
   const [step, setStep] = useState(0);
-  const form = useTurnoutForm({ params, navigation, onNextPerson, onRestored: () => setStep(1) });
+  const form = useTurnoutForm({ params, navigation, onNextPerson, onStep: setStep });
   const { person, held, values, witness, givesKit, update } = form;
 
   const items = reviewOf(values, givesKit ? witness?.name : held.data?.narcoticsWitnessName);

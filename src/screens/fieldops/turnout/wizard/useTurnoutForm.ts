@@ -37,11 +37,10 @@ interface Options extends Pick<ScreenProps<FieldOpsRoutes, 'CrewTurnoutWizard'>,
   params: FieldOpsRoutes['CrewTurnoutWizard'];
   /** The next of the crew is equipped. */
   onNextPerson: () => void;
-  /** What was entered before the app ended is there again. */
-  onRestored: () => void;
+  onStep: (step: number) => void;
 }
 
-export function useTurnoutForm({ params, navigation, onNextPerson, onRestored }: Options) {
+export function useTurnoutForm({ params, navigation, onNextPerson, onStep }: Options) {
   const { eventId, tour: tourId } = params;
   const [entry, setEntry] = useState<Entry>({ person: params.person ?? null, entered: {}, witness: null });
   const { person, entered, witness } = entry;
@@ -74,7 +73,11 @@ export function useTurnoutForm({ params, navigation, onNextPerson, onRestored }:
         (draft) => {
           if (Object.keys(draft.entered).length === 0) return;
           setEntry({ ...draft, witness: stillThere(draft.witness) });
-          if (!params.person) onRestored();
+          if (!params.person) onStep(1);
+        },
+        (first) => {
+          setEntry(first);
+          onStep(0);
         },
       ],
       hasChanges,
