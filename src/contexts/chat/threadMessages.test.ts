@@ -99,3 +99,28 @@ test('what has arrived of a message without text stays when its writer gives up 
   const stored = await client.from('messages').select('is_deleted').eq('id', id).single().throwOnError();
   expect(stored.data.is_deleted).toBe(false);
 });
+
+test('a message that is deleted without a network while its photo waits goes with it, and not without', async () => {
+  const maya = await signIn('maya@sentrova.test');
+  const leave = deletions.follow(maya);
+  const client = getDataClient();
+  const message = { thread_id: OWEN_AND_MAYA, sender_id: maya, text: 'The wound' };
+  const { id } = (await client.from('messages').insert(message).select('id').single().throwOnError()).data;
+  const conversation = await open(maya);
+  const find = () => conversation.current().messages.find((one) => one.id === id)!;
+  const send = global.fetch;
+  const line = jest.spyOn(global, 'fetch').mockImplementation(async (input, init) => {
+    if (init?.method === 'PATCH') throw new TypeError('Network request failed');
+    return send(input, init);
+  });
+  await conversation.remove({ ...find(), localDeliveryStatus: 'sending' });
+  expect(find().isDeleted).toBe(true);
+
+  line.mockRestore();
+  deletions.sendAll();
+  await waitFor(async () => {
+    const stored = await client.from('messages').select('is_deleted').eq('id', id).single().throwOnError();
+    expect(stored.data.is_deleted).toBe(true);
+  });
+  leave();
+});

@@ -273,7 +273,8 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
     const deleted = asDeleted(stored);
     put(deleted);
     try {
-      await deleteMessage(id);
+      // What was still to come of it has been thrown away, so it can't be put back.
+      await (isUnsent(message) ? deleteForGood(id) : deleteMessage(id));
     } catch (error) {
       if (find(id) === deleted) put(stored);
       throw error;
