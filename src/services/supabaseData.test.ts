@@ -5,6 +5,7 @@ import { AppState, type AppStateStatus } from 'react-native';
 import { backend, signIn } from '../testing/backend';
 
 import { queueAlert, waitingAlerts } from './alertQueue';
+import { sendAgainIfLost } from './data/lostAnswer';
 import {
   clearDataClient,
   ensureDataAuthReady,
@@ -139,11 +140,16 @@ test('what somebody had begun before they signed out neither goes on nor tells t
   await signIn('sofia@sentrova.test');
   await backend.fault({ kind: 'slow', path: '/rest/v1/us_states', delayMs: 500 });
   const network = jest.spyOn(globalThis, 'fetch');
-  const begun = getDataClient()
-    .from('us_states')
-    .select('id')
-    .then(({ error }) => queueAlert(error ? 'Failed' : 'Saved'));
-  await waitFor(() => expect(network).toHaveBeenCalled());
+  const ask = async () => getDataClient().from('us_states').select('id').throwOnError();
+  const begun = Promise.all(
+    [ask(), sendAgainIfLost(ask)].map((asked) =>
+      asked.then(
+        () => queueAlert('Saved'),
+        () => queueAlert('Failed'),
+      ),
+    ),
+  );
+  await waitFor(() => expect(network).toHaveBeenCalledTimes(2));
   clearDataClient();
   await signIn('maya@sentrova.test');
   await begun;

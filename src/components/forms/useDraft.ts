@@ -14,13 +14,13 @@ const KEPT_AFTER_MS = 400;
  *
  * Whoever leaves while it is sent may open it again before it has arrived. For that, give `onGone` when it is saved or thrown
  * away. What another form shows since stays if its writer has gone on with it, and `onGone` isn't called then. Otherwise that
- * form's `beginAnew` gets what it began with. It says false when it can't now.
+ * form's `beginAnew` gets what it began with. It says false when it can't now, and may call `tryAgain` later.
  */
 export function useDraft<Value>(
   key: string | undefined,
   value: Value,
   restore: (draft: Value) => unknown,
-  beginAnew = restore,
+  beginAnew: (first: Value, tryAgain: () => void) => unknown = restore,
 ): (onGone?: () => void) => () => void {
   const written = JSON.stringify(value);
   /** What it began with and what was last sent: of these there is nothing to keep. A form may be emptied after sending. */
@@ -64,11 +64,12 @@ export function useDraft<Value>(
     }
   });
 
-  const goesOn = useEffectEvent((arrived: string) => {
+  const goesOn = useEffectEvent((arrived: string, isUnder: string) => {
     if (kept.current === null) return false;
     const shown = written === takenUp.current?.written ? takenUp.current.draft : written;
+    const tryAgain = () => void drafts.settle(isUnder, arrived);
     // In doubt it stays: it is the same record, however often it is sent.
-    if (shown !== arrived || beginAnew(JSON.parse(begun.current) as Value) === false) return true;
+    if (shown !== arrived || beginAnew(JSON.parse(begun.current) as Value, tryAgain) === false) return true;
     sent.current = written;
     kept.current = null;
     return false;
@@ -85,7 +86,7 @@ export function useDraft<Value>(
       if (isWanted) takeUp(draft, withPictures ?? '', key);
     });
     const listener = AppState.addEventListener('change', () => keep(key));
-    const unfollow = drafts.follow(key, (arrived) => goesOn(arrived));
+    const unfollow = drafts.follow(key, (arrived) => goesOn(arrived, key));
     return () => {
       isWanted = false;
       listener.remove();

@@ -214,6 +214,17 @@ test.each([
   expect(alerts).not.toHaveBeenCalled();
 });
 
+test('what arrives while another screen lies over its form is gone from that on the way back', async () => {
+  const answer = await openNextWhileSending();
+  await screen.findByDisplayValue('Pale');
+  act(() => navigation.navigate('Elsewhere'));
+  await isAt('Elsewhere');
+  await act(async () => answer().give());
+  back();
+  await screen.findByDisplayValue('');
+  await waitFor(async () => expect(await drafts.findAll('')).toEqual(new Map()));
+});
+
 test('while it is sent once more from the form that was opened again, that keeps what it shows', async () => {
   const answer = await openNextWhileSending();
   await screen.findByDisplayValue('Pale');

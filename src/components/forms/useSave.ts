@@ -11,6 +11,8 @@ import { useDraft } from './useDraft';
 import { askToDiscard, useLeaveGuard, type Question } from './useLeaveGuard';
 import { useSending } from './useSending';
 
+const HANDED_BACK_MS = 400;
+
 /**
  * `then` is where to go, such as `navigation.goBack`. It asks nothing, and waits until the screen is seen again when
  * somebody went elsewhere meanwhile: what must happen in any case belongs into what is sent.
@@ -84,9 +86,16 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
     keptAs,
     value,
     (draft) => restore?.(draft as Entered),
-    (first) => {
-      // Its writer may be about to add to it on a screen that lies over this one.
-      if (isSending || !navigation.isFocused()) return false;
+    (first, tryAgain) => {
+      if (isSending) return false;
+      if (!navigation.isFocused()) {
+        // Its writer may be about to add to it on a screen that lies over this one. What that hands back comes first.
+        const unfollow = navigation.addListener('focus', () => {
+          unfollow();
+          setTimeout(tryAgain, HANDED_BACK_MS);
+        });
+        return false;
+      }
       newId.current = null;
       setSettled((before) => ({ ...before, isNext: true }));
       beginAnew?.(first as Entered);

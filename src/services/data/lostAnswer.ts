@@ -57,10 +57,11 @@ export async function sendAgainIfLost<Answer>(send: () => PromiseLike<Answer>): 
     return await send();
   } catch (failure) {
     const isOver = wasTriedTwice(failure) || Date.now() - begun > PATIENCE_MS;
-    if (!wasConnected || !isUnanswered(failure) || isOver) throw failure;
+    // Whoever has signed in meanwhile hasn't asked for it. Only what ends at once isn't told to them.
+    const isOthers = () => whoAsks() !== asker;
+    if (!wasConnected || !isUnanswered(failure) || isOver || isOthers()) throw failure;
     await pause();
-    // Whoever has signed in meanwhile hasn't asked for it.
-    if (!isConnected() || whoAsks() !== asker) throw failure;
+    if (!isConnected() || isOthers()) throw failure;
     try {
       return await send();
     } catch (second) {
