@@ -3,6 +3,7 @@ import { useState } from 'react';
 
 import type { NativeChart } from '@/api/charts/chart';
 import {
+  DISPOSITION_LABELS,
   isAhead,
   isTimedOtherwise,
   pendingTransportOf,
@@ -47,13 +48,19 @@ export function PendingTransportDetailScreen({
 
 function PendingTransportDetailInner({ chart }: { chart: NativeChart }) {
   const { goBack } = useNavigation();
-  const { patchChart, isCompleted } = useChart();
+  const { patchChart, isCompleted, eventTimeZone } = useChart();
   useBlockAutoReload();
   const form = useForm(
     pendingTransportOf(chart),
     (_, values) => patchChart(pendingTransportPatch(values, chart, Date.parse(serverNow()))),
     {
       draftKey: entryKey('transport', chart.id),
+      labels: { ...DISPOSITION_LABELS, at: 'Transport Time' },
+      inWords: (values) => ({
+        ...values,
+        transportLevel: values.transportLevel.toUpperCase(),
+        at: values.at && formatTime24(values.at, eventTimeZone),
+      }),
       // All details are written together.
       readAgain: () => readAgain(chart.id, pendingTransportOf),
       mustWait: isCompleted,

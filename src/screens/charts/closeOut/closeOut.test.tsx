@@ -170,6 +170,18 @@ test('a transfer that others have asked for meanwhile keeps their reason', async
   expect(await stored(chartId)).toMatchObject(request);
 });
 
+test('a transport that others have arranged meanwhile is told before it is replaced', async () => {
+  const chartId = await chartIdOf(backend, 'Marcus Feld');
+  await openScreen('owen@sentrova.test', 'PendingTransportDetail', { chartId });
+  await type('Destination Hospital', 'Bellevue');
+  const transport = { transport_level: 'bls', offsite_transport_destination: 'Mount Sinai' };
+  await backend.serviceClient().from('charts').update(transport).eq('id', chartId).throwOnError();
+  await press('Save');
+  await screen.findByText(/Destination Hospital: Mount Sinai/);
+  await press('Cancel');
+  expect(await stored(chartId)).toMatchObject(transport);
+});
+
 test('a chart is tied to a call, and let go again', async () => {
   const chartId = await openActions('Jordan Dale');
   const { reference_event } = await stored(chartId);
