@@ -172,6 +172,15 @@ describe('what was opened again before it had arrived', () => {
     await act(() => result.current.save());
     expect(sent.mock.calls[1]![2]).toBe(sent.mock.calls[0]![2]);
   });
+
+  test('whoever sets it back to what the record still says has that to save afterwards', async () => {
+    const arrive = await leaveWhileSending('back');
+    const { result } = open('back');
+    await waitFor(() => expect(result.current.values!.gate).toBe('B'));
+    act(() => result.current.set('gate', 'A'));
+    await arrive();
+    expect(result.current).toMatchObject({ hasChanges: true, changes: { gate: 'A' } });
+  });
 });
 
 test('who may no longer see a record finds what they typed once they may, unless they threw it away', async () => {

@@ -88,6 +88,8 @@ export function useForm<Values extends object, Answer = unknown>(
 ): Form<Values> {
   const [edit, setEdit] = useState<Edit<Values>>({ changes: {}, before: {} });
   const { changes } = edit;
+  /** Fields of a draft, which may be on its way: whoever sets them back to what the record says corrects that. */
+  const [mayArrive, setMayArrive] = useState<(keyof Values)[]>([]);
   const hasChanges = Object.keys(changes).length > 0;
   /** What was saved shows until the record has been read again. */
   const [saved, setSaved] = useState<{ values: Values; over: Values } | null>(null);
@@ -105,7 +107,7 @@ export function useForm<Values extends object, Answer = unknown>(
         const isBegun = name in held.changes && !isSame(held.changes[name], stored[name]);
         next.changes[name] = values[name];
         next.before[name] = isBegun ? held.before[name] : name in began ? began[name] : stored[name];
-        if (!isSame(values[name], stored[name])) continue;
+        if (!isSame(values[name], stored[name]) || mayArrive.includes(name)) continue;
         delete next.changes[name];
         delete next.before[name];
       }
@@ -155,12 +157,15 @@ export function useForm<Values extends object, Answer = unknown>(
   function takeUp(draft: Edit<Values>): boolean {
     change(draft.changes, isNew ? {} : draft.before);
     const names = Object.keys(draft.changes) as (keyof Values)[];
-    return names.some((name) => !isSame(draft.changes[name], stored?.[name]));
+    const unsaved = names.filter((name) => !isSame(draft.changes[name], stored?.[name]));
+    if (!isNew && !beginsAnew) setMayArrive(unsaved);
+    return unsaved.length > 0;
   }
 
   /** What was taken up here has arrived. The record may not tell yet. */
   function startOver() {
     setEdit({ changes: {}, before: {} });
+    setMayArrive([]);
     const names = Object.keys(changes) as (keyof Values)[];
     const isOld = names.some((name) => isSame(edit.before[name], stored?.[name]));
     if (!record || !stored || !isOld || isNew || beginsAnew) return;
@@ -182,6 +187,7 @@ export function useForm<Values extends object, Answer = unknown>(
       const answer = await send(sent, values, id);
       if (answer !== false) {
         setEdit({ changes: {}, before: {} });
+        setMayArrive([]);
         if (!beginsAnew) setSaved({ values, over: record });
       }
       return answer;

@@ -75,13 +75,13 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
   const toChart = () =>
     navigation.dispatch(StackActions.popTo('ChartDetail', { chartId: chart.id, initialTab: 'actions' }));
   const timed = (values: DispositionEntry) => ({ ...values, at: values.at || openedAt });
-  const [startedAt] = useState(() => dispositionEntry(chart, choice, '').at);
+  const [begun] = useState(() => ownPart(dispositionEntry(chart, choice, '')));
   const isOthers = (disposition: string | null) =>
     disposition !== startedWith && disposition !== DISPOSITIONS[choice];
   function entryIn(current: NativeChart): DispositionEntry {
     const entry = dispositionEntry(current, choice, '');
-    // The time of what somebody else has set meanwhile isn't that of this one.
-    return isOthers(current.disposition) ? { ...entry, at: startedAt } : entry;
+    // What somebody else has written meanwhile is about another disposition.
+    return isOthers(current.disposition) ? { ...entry, ...begun } : entry;
   }
   const latest = useRef(chart);
   const form = useForm(
@@ -97,8 +97,7 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
       // Whoever has just come back into the network may not see yet what others have set, such as an allergy.
       readAgain: () => readAgain(chart.id, (current) => entryIn((latest.current = current))),
       async confirm() {
-        const { disposition } = latest.current;
-        return !isOthers(disposition) || mayReplace(disposition);
+        return !isOthers(latest.current.disposition) || mayReplace(latest.current);
       },
       draftKey: entryKey('disposition', chart.id, choice),
       // The time is that of the disposition, and whoever began before it was set must read which it is.
@@ -147,9 +146,19 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
   );
 }
 
-const mayReplace = (disposition: string | null) =>
-  ask(
+/** Without what holds for the patient whatever the disposition is. */
+function ownPart(entry: DispositionEntry) {
+  const { at, careSuggested, refusalReason, lastSeenStatus, narrative, partiesNotified } = entry;
+  return { at, careSuggested, refusalReason, lastSeenStatus, narrative, partiesNotified };
+}
+
+function mayReplace(theirs: NativeChart): Promise<boolean> {
+  const { dispositionNarrative, dispositionRefusalReason, dispositionCareSuggested } = theirs;
+  const written = [dispositionNarrative, dispositionRefusalReason, dispositionCareSuggested].filter(Boolean);
+  const said = written.length > 0 ? ` It says: ${written.join(' · ')}\n` : ' ';
+  return ask(
     'Changed meanwhile',
-    `Somebody else has set this patient's disposition to "${displayDisposition(disposition) || 'Pending'}" since you began. Replace it?`,
+    `Somebody else has set this patient's disposition to "${displayDisposition(theirs.disposition) || 'Pending'}" since you began.${said}Replace it?`,
     { yes: 'Replace', isDestructive: true },
   );
+}

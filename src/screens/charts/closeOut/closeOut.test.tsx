@@ -140,6 +140,30 @@ test('a disposition that others set while the form is open is replaced only when
   await seeRow('Patient Disposition', 'Treated & Released');
 });
 
+test('what others write about another disposition doesn’t get into this one, and is read before it is replaced', async () => {
+  const chartId = await openActions('Jordan Dale');
+  await press(/^Patient Disposition/);
+  await press(/^Patient Eloped/);
+  const theirs = {
+    disposition: 'Patient Deceased',
+    disposition_narrative: 'Pronounced by Dr Lee.',
+    disposition_parties_notified: ['security'],
+  };
+  await backend.serviceClient().from('charts').update(theirs).eq('id', chartId).throwOnError();
+  await choose('radio', 'Altered');
+  await type('Narrative', 'Walked off.');
+  await choose('checkbox', 'None');
+  await press('Set Disposition');
+  await screen.findByText(/"Patient Deceased" since you began. It says: Pronounced by Dr Lee./);
+  await press('Replace');
+  await waitFor(async () =>
+    expect(await stored(chartId)).toMatchObject({
+      disposition: 'Patient Eloped',
+      disposition_narrative: 'Walked off.',
+    }),
+  );
+});
+
 test('an allergy that others have entered meanwhile isn’t denied unasked', async () => {
   const chartId = await openActions('Dana Kowalski');
   await press(/^Patient Disposition/);
