@@ -191,7 +191,7 @@ begin
       and entry_type in ('incident_assigned', 'flagdown', 'incident_cleared')
     order by logged_at limit 1
   ) step on true
-  where (shift.event is null or unit.event_id is null or unit.event_id = shift.event) and dispatch.is_on(unit, shift, p)
+  where dispatch.is_on(unit, shift, p)
     and unit.bubble_id not in (coalesce(next.assigned_unit, ''), 'tent-ghost-' || coalesce(next.assigned_facility, ''));
   if call_ended = 'infinity' and latest > now() then
     return null;
