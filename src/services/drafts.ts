@@ -1,6 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import type { AccountId } from '../lib/ids';
+import { randomUuid } from '../lib/randomUuid';
 import { createQueue } from '../lib/state/createQueue';
 
 import { keyAt, placeOf } from './device/draftPlaces';
@@ -53,12 +54,45 @@ async function drop(prefix: string, ownKey: string): Promise<void> {
   if (mayChange()) await AsyncStorage.removeItem(await placeIn(prefix, ownKey)).catch(() => {});
 }
 
+/** By their own keys: the drafts of new records that are being sent. */
+const onTheirWay = new Set<string>();
+/** Ends, with an id, the key of what was begun while the one before was on its way. */
+const NEXT = ' next ';
+
+/** One that was begun while another was on its way gets that one's place, which is free again. */
+async function moveUp(ownKey: string): Promise<string | null> {
+  const isOpen = (next: string) => [...openForms.values()].some((key) => own(key) === next);
+  const left = (await listKept().catch(() => [])).map(keyAt).filter((key) => key.startsWith(ownKey + NEXT));
+  for (const next of new Set(left)) {
+    const text = onTheirWay.has(next) || isOpen(next) ? null : await read(PREFIX, next);
+    if (text === null) continue;
+    const sent = await read(SENT_PREFIX, next);
+    if (sent) await keepWritten(await placeIn(SENT_PREFIX, ownKey), sent);
+    if (!(await keepWritten(await placeIn(PREFIX, ownKey), text))) return null;
+    await Promise.all([drop(PREFIX, next), drop(SENT_PREFIX, next)]);
+    return text;
+  }
+  return null;
+}
+
 /** Long texts that somebody is writing. The key says to what one belongs. */
 export const drafts = {
   read(key: string): Promise<string | null> {
     const ownKey = own(key);
-    return inTurn(() => read(PREFIX, ownKey));
+    return inTurn(async () => (await read(PREFIX, ownKey)) ?? (mayChange() ? moveUp(ownKey) : null));
   },
+  /** Call what it returns when it has arrived, or hasn't. */
+  setOut(key: string): () => void {
+    const ownKey = own(key);
+    onTheirWay.add(ownKey);
+    return () => {
+      onTheirWay.delete(ownKey);
+      tell();
+    };
+  },
+  isOnItsWay: (key: string) => onTheirWay.has(own(key)),
+  /** For the draft of the next new record, beside one that is on its way. Later it is found under `key` too. */
+  nextTo: (key: string) => key + NEXT + randomUuid(),
   /** Those whose key begins so, by their keys. */
   async findAll<Value>(beginning: string): Promise<Map<string, Value>> {
     const found = new Map<string, Value>();

@@ -54,8 +54,6 @@ export interface FormOptions<Values, Answer> extends Omit<
   inWords?: (values: Values) => Record<keyof Values, unknown>;
   /** For a form that stays open and adds one after the other. */
   beginsAnew?: boolean;
-  /** It creates something, and how it begins may differ the next time. Nobody else has changed that. */
-  isNew?: boolean;
 }
 
 interface Edit<Values> {
@@ -202,6 +200,7 @@ export function useForm<Values extends object, Answer = unknown>(
       },
       entry: [edit, takeUp, startOver],
       hasChanges,
+      isNew,
       draftKey: stored ? draftKey : undefined,
       identity: stored && identityOf?.({ ...stored, ...changes }),
     },

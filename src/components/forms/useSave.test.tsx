@@ -37,6 +37,7 @@ function answerLater() {
 let isKept = true;
 let mustWait = false;
 let isHandedOver = false;
+let isNew = false;
 /** As a form does that lies over the screens. */
 const onClose = jest.fn();
 
@@ -48,6 +49,7 @@ function NoteForm() {
     draftKey: isKept ? 'note' : undefined,
     mustWait,
     isHandedOver,
+    isNew,
     failureTitle: 'Note not saved',
     then: goBack,
   });
@@ -86,6 +88,7 @@ beforeEach(async () => {
   isKept = true;
   mustWait = false;
   isHandedOver = false;
+  isNew = false;
   setNetwork(true);
 });
 
@@ -212,6 +215,54 @@ test.each([
   const [[first], [second, text]] = send.mock.calls as [[string, string], [string, string]];
   expect([second === first, text]).toEqual([isSame, next]);
   expect(alerts).not.toHaveBeenCalled();
+});
+
+test('beside a new record on its way the next begins empty, and what fails comes back after it', async () => {
+  isNew = true;
+  setNetwork(false);
+  const first = await openNextWhileSending();
+  fireEvent.changeText(await screen.findByDisplayValue(''), 'Cold');
+  await loseTo(first);
+  await waitFor(() => expect(alerts).toHaveBeenCalled());
+  await screen.findByDisplayValue('Cold');
+
+  const second = answerLater();
+  press('Save');
+  await waitFor(() => expect(send).toHaveBeenCalledTimes(2));
+  await act(async () => second().give());
+  await isAt('List');
+  act(() => navigation.navigate('Note'));
+  await screen.findByDisplayValue('Pale');
+  const again = answerLater();
+  press('Save');
+  await waitFor(() => expect(send).toHaveBeenCalledTimes(3));
+  const [pale, cold, paleAgain] = send.mock.calls;
+  expect(paleAgain).toEqual(pale);
+  expect(cold![0]).not.toBe(pale![0]);
+  await act(async () => again().give());
+  await isAt('List');
+  expect(await drafts.findAll('')).toEqual(new Map());
+});
+
+test('an untouched form shows again what was on its way and failed, and later what was begun beside it', async () => {
+  isNew = true;
+  setNetwork(false);
+  let answer = await openNextWhileSending();
+  await screen.findByDisplayValue('');
+  await loseTo(answer);
+  await screen.findByDisplayValue('Pale');
+
+  answer = answerLater();
+  press('Save');
+  await waitFor(() => expect(send).toHaveBeenCalledTimes(2));
+  back();
+  await isAt('List');
+  act(() => navigation.navigate('Note'));
+  fireEvent.changeText(await screen.findByDisplayValue(''), 'Cold');
+  screen.unmount();
+  await act(async () => answer().give());
+  await openForm();
+  await screen.findByDisplayValue('Cold');
 });
 
 test('what arrives while another screen lies over its form is gone from that on the way back', async () => {

@@ -4,10 +4,11 @@ import { useRef, useState } from 'react';
 import { randomUuid } from '@/lib/randomUuid';
 import type { Outcome, Task } from '@/services/attempt';
 import { isUnanswered, sendAgainIfLost } from '@/services/data/lostAnswer';
-import { sentIds, type SentId } from '@/services/drafts';
+import { drafts, sentIds, type SentId } from '@/services/drafts';
 import { draftPictures } from '@/services/pictures/draftPictures';
 
 import { useDraft } from './useDraft';
+import { useDraftKey } from './useDraftKey';
 import { askToDiscard, useLeaveGuard, type Question } from './useLeaveGuard';
 import { useSending } from './useSending';
 
@@ -39,6 +40,8 @@ export interface SaveOptions<Entered, Answer, Checked = unknown> extends Outcome
    * needs the setter of `entry`. One may then leave while it is sent: that goes on.
    */
   draftKey?: string;
+  /** It creates one of many. While one is on its way, the form opens empty for the next. */
+  isNew?: boolean;
   /**
    * Whoever sends it keeps it on the phone from then on. One can begin the next at once: what is still on its way isn't
    * taken up as its draft.
@@ -66,7 +69,7 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
   send: (id: string, checked: Checked) => Promise<Answer | false>,
   options: SaveOptions<Entered, Answer, Checked> = {},
 ) {
-  const { check, entry, draftKey, question, isHandedOver, makeId = randomUuid } = options;
+  const { check, entry, question, isHandedOver, isNew = false, makeId = randomUuid } = options;
   const { isSending, run } = useSending();
   const [value, restore, beginAnew = restore] = entry ?? [];
   const written = JSON.stringify(value);
@@ -81,6 +84,7 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
   const newId = useRef<SentId>(null);
   const isWithSender = useRef(false);
   const navigation = useNavigation();
+  const draftKey = useDraftKey(options.draftKey, isNew, !isSending && written === settled.written);
   const keptAs = restore && draftKey;
   const dropDraft = useDraft(
     keptAs,
@@ -165,12 +169,17 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
   function finish<Result>(task: Task<Result>, { then, ...outcome }: Outcome<Result> = {}): Promise<boolean> {
     return run(
       async () => {
-        const answer = await task();
-        if (answer !== false) {
-          forget();
-          setSettled((before) => ({ ...before, isNext: true }));
+        const arrive = isNew && keptAs ? drafts.setOut(keptAs) : undefined;
+        try {
+          const answer = await task();
+          if (answer !== false) {
+            forget();
+            setSettled((before) => ({ ...before, isNext: true }));
+          }
+          return answer;
+        } finally {
+          arrive?.();
         }
-        return answer;
       },
       { ...outcome, then: then && ((answer) => leave(() => then(answer))) },
     );

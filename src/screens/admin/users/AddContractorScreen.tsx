@@ -32,6 +32,7 @@ function ContractorForm({ navigation }: ScreenProps<AdminRoutes, 'AddContractor'
   const { save, isSending } = useSave(() => addContractor(person), {
     entry: [person, setPerson],
     draftKey: 'new contractor',
+    isNew: true,
     failureTitle: 'Could not add contractor',
     failureMessage: 'Please try again.',
     success: () => [

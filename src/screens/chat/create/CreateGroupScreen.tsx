@@ -84,6 +84,7 @@ export function CreateGroupScreen({ route, navigation }: ScreenProps<ChatRoutes,
         },
       ],
       draftKey: ['new group', ...Object.values(preset ?? {})].join(' '),
+      isNew: true,
       failureTitle: 'Error',
       failureMessage: 'Failed to create group. Please try again.',
       then(threadId) {

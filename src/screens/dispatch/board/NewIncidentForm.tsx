@@ -72,6 +72,7 @@ export function NewIncidentForm({ top, onCreated }: NewIncidentFormProps) {
       entry: [values, setValues],
       hasChanges: false,
       draftKey: `new-incident:${board.eventKey}`,
+      isNew: true,
       then: onCreated,
     },
   );

@@ -43,6 +43,7 @@ export function NewLocationForm({ top, onCreated }: NewLocationFormProps) {
       entry: [values, setValues],
       hasChanges: false,
       draftKey: `new-location:${board.eventKey}`,
+      isNew: true,
       success: () => ['Location Created', `"${name}" added.`],
       then: onCreated,
     },

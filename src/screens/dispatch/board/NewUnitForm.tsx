@@ -46,6 +46,7 @@ export function NewUnitForm({ top, onCreated }: NewUnitFormProps) {
       entry: [values, setValues],
       hasChanges: false,
       draftKey: `new-unit:${board.eventKey}`,
+      isNew: true,
       success: (bubbleId) => ['Unit Created', `${callSign} created. Bubble ID: ${bubbleId.slice(-6)}`],
       then: onCreated,
     },

@@ -61,6 +61,7 @@ function NewRecord({ route, navigation }: ScreenProps<FieldOpsRoutes, 'VehicleRe
     {
       entry: [draft, setDraft],
       draftKey,
+      isNew: true,
       identity: { ...draft, file: draft.file?.id },
       failureTitle: 'Upload failed',
       failureMessage: 'Try again',

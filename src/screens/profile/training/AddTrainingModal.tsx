@@ -66,6 +66,7 @@ export function AddTrainingModal({ visible, onClose }: AddTrainingModalProps) {
       // It waits until its owner comes back.
       hasChanges: false,
       draftKey,
+      isNew: true,
       identity: document?.id,
       failureTitle: 'Failed to submit training',
       success: () => ['Submitted', 'Your training has been submitted for review.'],

@@ -50,6 +50,7 @@ export function CreateEventScreen({ navigation }: ScreenProps<SchedulingTools, '
     {
       entry,
       draftKey: 'event on one page',
+      isNew: true,
       makeId: () => newLocalId('event'),
       failureTitle: 'Error',
       failureMessage: 'Failed to create event. Please try again.',

@@ -53,6 +53,7 @@ export function QuickCreateEventScreen({ navigation }: ScreenProps<SchedulingToo
     {
       entry,
       draftKey: 'quick event',
+      isNew: true,
       makeId: () => newLocalId('event'),
       failureTitle: 'Error',
       failureMessage: 'Failed to create event',

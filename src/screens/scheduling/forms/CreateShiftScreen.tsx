@@ -52,6 +52,7 @@ export function CreateShiftScreen({ route, navigation }: ScreenProps<SchedulingR
       check: async () => event.data && fitToEvent(values, event.data),
       entry,
       draftKey: ['new shift', ...Object.values(route.params ?? {})].join(' '),
+      isNew: true,
       makeId: () => newLocalId('shift'),
       identity: chosen?.id,
       failureTitle: 'Error',

@@ -45,6 +45,7 @@ export function useCreateEvent({ entry, draft, division, dates }: Form, onDone: 
       },
       entry,
       draftKey: 'new event',
+      isNew: true,
       makeId: () => newLocalId('event'),
       failureTitle: 'Error',
       failureMessage: 'Failed to create event',

@@ -85,6 +85,7 @@ function MissedTimesheetForm({ rules, remaining }: MissedTimesheetFormProps) {
     {
       entry: [entered, setEntered],
       draftKey: 'forgotten hours',
+      isNew: true,
       explain: explainRefusal,
       then: navigation.goBack,
     },
