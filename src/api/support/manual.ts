@@ -160,9 +160,9 @@ export function filterVisibleManual(
 }
 
 /** Long articles are made small once, not at each key. */
-const searchedTexts = onceFor(({ title, subtitle, body, metadata }: SupportItem): string[] => {
+const searchedTexts = onceFor(({ title, subtitle, body, metadata }: SupportItem): string => {
   const tags = Array.isArray(metadata?.tags) ? metadata.tags : [];
-  return [title, subtitle, body, ...tags].map((text) => String(text ?? '').toLowerCase());
+  return [title, subtitle, body, ...tags].map((text) => String(text ?? '').toLowerCase()).join('\n');
 });
 
 /** Before somebody types, so that their first letter doesn't wait for it. */
@@ -172,5 +172,5 @@ export function prepareSearch(articles: readonly SupportItem[]): void {
 
 export function articleMatchesSearch(article: SupportItem, query: string): boolean {
   const needle = query.trim().toLowerCase();
-  return !needle || searchedTexts(article).some((text) => text.includes(needle));
+  return !needle || searchedTexts(article).includes(needle);
 }

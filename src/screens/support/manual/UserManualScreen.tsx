@@ -50,7 +50,8 @@ function Searchable({ manual, navigation }: ListProps) {
   const [turn, setTurn] = useState(0);
   const isSearching = text.trim() !== '';
   const isShown = useOnceShown();
-  const { data } = manual;
+  const { data, isVisible } = manual;
+  const readable = data?.filter(isVisible);
   useEffect(() => {
     if (data) prepareSearch(data);
   }, [data]);
@@ -72,7 +73,7 @@ function Searchable({ manual, navigation }: ListProps) {
       {(isShown || isSearching) && (
         // There before the first letter, which then only fills it. Whoever has scrolled sees the next hits from their top.
         <Column key={turn} fill style={!isSearching && HIDDEN}>
-          <Hits {...{ manual, text, navigation, isScrolled }} onScroll={() => setScrolled(true)} />
+          <Hits {...{ manual, readable, text, navigation, isScrolled }} onScroll={() => setScrolled(true)} />
         </Column>
       )}
     </>
@@ -113,19 +114,33 @@ interface Hit {
   article: SupportItem;
 }
 
+const HITS_AT_ONCE = 20;
+
+/** Nobody waits for hits that are far below. */
+function firstHits(articles: readonly SupportItem[], text: string, most: number): Hit[] {
+  const hits: Hit[] = [];
+  for (const article of articles) {
+    if (hits.length === most) break;
+    if (articleMatchesSearch(article, text)) hits.push({ place: hits.length, article });
+  }
+  return hits;
+}
+
 interface HitsProps extends ListProps {
+  readable: SupportItem[] | undefined;
   text: string;
   isScrolled: boolean;
   onScroll: () => void;
 }
 
-function Hits({ manual, text, navigation, isScrolled, onScroll }: HitsProps) {
+function Hits({ manual, readable, text, navigation, isScrolled, onScroll }: HitsProps) {
+  const [most, setMost] = useState(HITS_AT_ONCE);
+  const hits = readable && firstHits(readable, text, most);
   return (
     <LoadedList<Hit>
       {...manual}
-      data={manual.data
-        ?.filter((article) => articleMatchesSearch(article, text) && manual.isVisible(article))
-        .map((article, place) => ({ place, article }))}
+      data={hits}
+      loadMore={() => hits?.length === most && setMost(most + HITS_AT_ONCE)}
       failedTitle="Could not load the manual."
       isCard
       // As many as stand above a phone's keyboard.
