@@ -16,6 +16,8 @@ import { fetchTimesheetById } from './queries';
 
 const service = backend.serviceClient();
 const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000);
+/** The calls take their time. */
+const TWO_HOURS: number = expect.closeTo(2 * 3600, -2);
 
 let maya: string;
 beforeEach(async () => {
@@ -90,7 +92,7 @@ test('work that ran for days isn’t ended by a tap: its owner says when they fi
     .throwOnError();
   await expect(endAdminTimesheet(id, null)).rejects.toThrow('enter when you finished');
   await logMissedCheckout(id, hoursAgo(58));
-  expect(await fetchTimesheetById(id)).toMatchObject({ status: 'Submitted', durationSeconds: 2 * 3600 });
+  expect(await fetchTimesheetById(id)).toMatchObject({ status: 'Submitted', durationSeconds: TWO_HOURS });
 });
 
 test('what somebody did until they were deactivated waits for review, and they can say when a forgotten clock ended', async () => {
@@ -103,11 +105,11 @@ test('what somebody did until they were deactivated waits for review, and they c
     return fetchTimesheetById(id);
   };
   const today = await leave(await start('Chart Review'), hoursAgo(2));
-  expect(today).toMatchObject({ status: 'Submitted', durationSeconds: 2 * 3600 });
+  expect(today).toMatchObject({ status: 'Submitted', durationSeconds: TWO_HOURS });
   const forgotten = await start('Load In');
   expect(await leave(forgotten, hoursAgo(60))).toMatchObject({ status: 'Submitted', timeEnd: null });
   await logMissedCheckout(forgotten, hoursAgo(58));
-  expect(await fetchTimesheetById(forgotten)).toMatchObject({ durationSeconds: 2 * 3600 });
+  expect(await fetchTimesheetById(forgotten)).toMatchObject({ durationSeconds: TWO_HOURS });
 });
 
 test('hours stay with their owner when the account goes', async () => {

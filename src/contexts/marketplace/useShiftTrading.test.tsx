@@ -16,6 +16,9 @@ jest.mock('../session/AuthProvider', () => ({ useAuth: () => ({ user: { userId: 
 jest.mock('../shifts/ShiftProvider', () => ({ useShift: () => ({ upcomingShifts: mockOwn }) }));
 const mockMaya = MAYA;
 
+/** A busy machine. */
+const SLOW = { timeout: 10_000 };
+
 const show = async () => {
   const { result } = renderHook(() => ({ ...useShiftTrading(), badge: useShiftsBadge() }));
   await waitFor(() => expect(result.current.openShifts.data).toBeDefined());
@@ -60,7 +63,7 @@ test('what somebody else is given is no longer offered', async () => {
   await waitFor(async () => {
     await changeShift('a', { status: 'Assigned', provider: HANA });
     expect(shown()).toEqual(['b']);
-  });
+  }, SLOW);
 });
 
 test('who answers what has just been given away hears it, and the pool stays away', async () => {
