@@ -15,7 +15,7 @@ const mockNavigation = {
     this.listeners.push(listener);
     return () => {};
   },
-  navigate: jest.fn((name: string, _params: object) => goTo(name)),
+  navigate: jest.fn((name: string, _params: Record<string, string>) => goTo(name)),
 };
 jest.mock('@/services/navigation', () => ({
   get navigationRef() {
@@ -42,9 +42,10 @@ beforeEach(async () => {
 });
 afterEach(() => stop());
 
-/** A shift that ends in so many hours, and the one before it. */
-async function rollOver(endsIn: number): Promise<void> {
+/** A shift that ends in so many hours, and the one before it, where a call kept her a little longer. */
+async function rollOver(endsIn: number): Promise<string> {
   const shift = { provider: GRACE, status: 'Assigned' };
+  const wentOverAt = inHours(-0.05);
   const boundary = inHours(-0.1);
   const { data: grace } = await service.from('users').select('id').eq('first_name', 'Grace').single();
   await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
@@ -57,8 +58,9 @@ async function rollOver(endsIn: number): Promise<void> {
     .throwOnError();
   await service
     .from('shift_rollover_pending')
-    .insert({ user_id: grace!.id, prev_shift_id: 'first', next_shift_id: 'second', boundary_at: boundary })
+    .insert({ user_id: grace!.id, prev_shift_id: 'first', next_shift_id: 'second', boundary_at: wentOverAt })
     .throwOnError();
+  return wentOverAt;
 }
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
@@ -67,7 +69,7 @@ async function until(isSo: () => boolean): Promise<void> {
 }
 
 test('a rollover from before the start is asked about once the screens are there and no chart is open', async () => {
-  await rollOver(8);
+  const wentOverAt = Date.parse(await rollOver(8));
   stop = watchRollovers(GRACE, asking);
   await pause(300);
   goTo('AddVital');
@@ -79,6 +81,8 @@ test('a rollover from before the start is asked about once the screens are there
   expect(asked()).toEqual([
     expect.objectContaining({ rolloverId: expect.any(String), prevShiftId: 'first', nextShiftId: 'second' }),
   ]);
+  const { prevEnd, nextStart } = asked()[0]!;
+  expect([prevEnd!, nextStart!].map(Date.parse)).toEqual([wentOverAt, wentOverAt]);
   expect(refresh).toHaveBeenCalledTimes(1);
   goTo('DashboardTab');
   await pause(100);

@@ -43,7 +43,7 @@ export function watchRollovers(providerId: LegacyUserId, { refreshShifts, mayAsk
       prevShiftId: rollover.prev_shift_id,
       nextShiftId: rollover.next_shift_id,
       prevEnd: rollover.boundary_at,
-      nextStart: next.startDate || rollover.boundary_at,
+      nextStart: rollover.boundary_at,
       venueName: next.venueName ?? next.eventName,
     });
     void refreshShifts();
