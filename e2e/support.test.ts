@@ -119,6 +119,35 @@ test('an article for auditors is found by Owen and not by Maya', async ({
   await expect(shown(maya, 'No articles match "wax"')).toBeVisible();
 });
 
+test('Owen, whose Resources have a moving sign, scrolls to the last hit in the manual', async ({
+  backend,
+  openAppAs,
+}) => {
+  const titles = Array.from({ length: 50 }, (_, index) => `Knot ${index + 1}`);
+  const articles = titles.map((title, index) => ({
+    section: 'manual',
+    title,
+    display_order: 1000 + index,
+    metadata: { chapter: 'shifts' },
+  }));
+  await backend.serviceClient().from('support_items').insert(articles).throwOnError();
+  const owen = await openAppAs('owen@sentrova.test');
+  await button(owen, 'Resources').click();
+  await expect(shown(owen, 'NEW')).toBeVisible();
+  await openHub(owen);
+  await button(owen, 'Open the User Manual').click();
+  await owen.getByRole('searchbox', { name: 'Search the manual…' }).fill('knot');
+  const hits = owen.getByText(/^Knot \d+$/).filter({ visible: true });
+  const seen = new Set<string>();
+  await expect
+    .poll(async () => {
+      for (const title of await hits.allInnerTexts()) seen.add(title);
+      await hits.last().scrollIntoViewIfNeeded();
+      return [...seen];
+    })
+    .toEqual(titles);
+});
+
 test('two who sort at the same time end with one order', async ({ openAppAs, openBeside }) => {
   const marcus = await openAppAs(MARCUS);
   const elena = await openBeside('elena@sentrova.test');

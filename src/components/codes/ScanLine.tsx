@@ -3,6 +3,8 @@ import { Animated, Easing } from 'react-native';
 
 import { colors } from '@/theme/tokens';
 
+import { swing } from '../states/swing';
+
 const SWEEP_MS = 1_800;
 const THICKNESS = 2;
 
@@ -10,14 +12,7 @@ const THICKNESS = 2;
 export function ScanLine({ height }: { height: number }) {
   const [way] = useState(() => new Animated.Value(0));
   useEffect(() => {
-    const sweepTo = (toValue: number) =>
-      Animated.timing(way, {
-        toValue,
-        duration: SWEEP_MS,
-        easing: Easing.inOut(Easing.ease),
-        useNativeDriver: true,
-      });
-    const sweep = Animated.loop(Animated.sequence([sweepTo(1), sweepTo(0)]));
+    const sweep = swing(way, { between: [0, 1], halfMs: SWEEP_MS, easing: Easing.inOut(Easing.ease) });
     sweep.start();
     return () => sweep.stop();
   }, [way]);

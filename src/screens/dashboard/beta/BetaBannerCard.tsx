@@ -16,6 +16,7 @@ import { TouchableCard } from '@/components/basics/TouchableCard';
 import { BottomSheetModal } from '@/components/overlays/BottomSheetModal';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { swing } from '@/components/states/swing';
 import { useLoadedOverScreens } from '@/contexts/data/useLoaded';
 import { builtRoutes } from '@/services/navigation';
 import { colors, spacing } from '@/theme/tokens';
@@ -68,9 +69,7 @@ function Pulsing({ isPulsing, children }: { isPulsing: boolean; children: React.
   const [opacity] = useState(() => new Animated.Value(1));
   useEffect(() => {
     if (!isPulsing) return;
-    const to = (toValue: number) =>
-      Animated.timing(opacity, { toValue, duration: 800, useNativeDriver: true });
-    const pulse = Animated.loop(Animated.sequence([to(0.3), to(1)]));
+    const pulse = swing(opacity, { between: [1, 0.3], halfMs: 800 });
     pulse.start();
     return () => {
       pulse.stop();

@@ -1,0 +1,21 @@
+import { Animated, type EasingFunction } from 'react-native';
+
+interface Swing {
+  between: readonly [from: number, to: number];
+  halfMs: number;
+  easing?: EasingFunction;
+}
+
+/** Goes to and fro until it is stopped. */
+export function swing(value: Animated.Value, { between: [from, to], halfMs, easing }: Swing) {
+  const go = (toValue: number) =>
+    Animated.timing(value, {
+      toValue,
+      duration: halfMs,
+      easing,
+      useNativeDriver: true,
+      // In a browser, lists draw no further lines before all interactions have ended.
+      isInteraction: false,
+    });
+  return Animated.loop(Animated.sequence([go(to), go(from)]));
+}
