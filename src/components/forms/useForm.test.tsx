@@ -181,6 +181,20 @@ describe('what was opened again before it had arrived', () => {
     await arrive();
     expect(result.current).toMatchObject({ hasChanges: true, changes: { gate: 'A' } });
   });
+
+  test('what corrects it is sent after it, and nobody is told that somebody else has changed it', async () => {
+    const arrive = await leaveWhileSending('corrected');
+    const readAgain = async () => ({ ...record, gate: 'B' });
+    const { result } = renderHook(() => useForm(record, sent, { draftKey: 'corrected', readAgain }));
+    await waitFor(() => expect(result.current.values!.gate).toBe('B'));
+    act(() => result.current.set('gate', 'A'));
+    await act(async () => void result.current.save());
+    expect(sent).toHaveBeenCalledTimes(1);
+    await arrive();
+    await waitFor(() => expect(sent).toHaveBeenCalledTimes(2));
+    expect(sent.mock.calls[1]![0]).toEqual({ gate: 'A' });
+    expect(showAlert).not.toHaveBeenCalled();
+  });
 });
 
 test('who may no longer see a record finds what they typed once they may, unless they threw it away', async () => {

@@ -38,7 +38,7 @@ export interface Form<Values extends object> {
 
 export interface FormOptions<Values, Answer> extends Omit<
   SaveOptions<never, Answer>,
-  'check' | 'entry' | 'hasChanges' | 'identity'
+  'check' | 'entry' | 'hasChanges' | 'identity' | 'isInTurn'
 > {
   /** See the `identity` of `useSave`. */
   identityOf?: (values: Values) => unknown;
@@ -86,8 +86,8 @@ export function useForm<Values extends object, Answer = unknown>(
 ): Form<Values> {
   const [edit, setEdit] = useState<Edit<Values>>({ changes: {}, before: {} });
   const { changes } = edit;
-  /** Fields of a draft, which may be on its way: whoever sets them back to what the record says corrects that. */
-  const [mayArrive, setMayArrive] = useState<(keyof Values)[]>([]);
+  /** What a draft says, which may be on its way: whoever sets it back to what the record says corrects that. */
+  const [mayArrive, setMayArrive] = useState<Partial<Values>>({});
   const hasChanges = Object.keys(changes).length > 0;
   /** What was saved shows until the record has been read again. */
   const [saved, setSaved] = useState<{ values: Values; over: Values } | null>(null);
@@ -105,7 +105,7 @@ export function useForm<Values extends object, Answer = unknown>(
         const isBegun = name in held.changes && !isSame(held.changes[name], stored[name]);
         next.changes[name] = values[name];
         next.before[name] = isBegun ? held.before[name] : name in began ? began[name] : stored[name];
-        if (!isSame(values[name], stored[name]) || mayArrive.includes(name)) continue;
+        if (!isSame(values[name], stored[name]) || name in mayArrive) continue;
         delete next.changes[name];
         delete next.before[name];
       }
@@ -114,13 +114,17 @@ export function useForm<Values extends object, Answer = unknown>(
   }
   const set: Form<Values>['set'] = (name, value) => change({ [name]: value } as unknown as Partial<Values>);
 
+  const hasArrived = (name: keyof Values, now: Values) =>
+    name in mayArrive && isSame(mayArrive[name], now[name]);
+
   /** What stands there as it was typed here is one's own: only the answer to it got lost. */
   function overtakenBy(now: Values): (keyof Values)[] {
     return (Object.keys(changes) as (keyof Values)[]).filter(
       (name) =>
         !shared.includes(name as TextName<Values>) &&
         !isSame(edit.before[name], now[name]) &&
-        !isSame(changes[name], now[name]),
+        !isSame(changes[name], now[name]) &&
+        !hasArrived(name, now),
     );
   }
 
@@ -147,7 +151,11 @@ export function useForm<Values extends object, Answer = unknown>(
     const textIn = (values: Partial<Values>, name: TextName<Values>) => String(values[name] ?? '');
     const merged = written.map((name) => [
       name,
-      mergeTexts(textIn(edit.before, name), textIn(changes, name), textIn(now, name)).text,
+      mergeTexts(
+        textIn(hasArrived(name, now) ? now : edit.before, name),
+        textIn(changes, name),
+        textIn(now, name),
+      ).text,
     ]);
     return { ...changes, ...Object.fromEntries(merged) };
   }
@@ -156,14 +164,16 @@ export function useForm<Values extends object, Answer = unknown>(
     change(draft.changes, isNew ? {} : draft.before);
     const names = Object.keys(draft.changes) as (keyof Values)[];
     const unsaved = names.filter((name) => !isSame(draft.changes[name], stored?.[name]));
-    if (!isNew && !beginsAnew) setMayArrive(unsaved);
+    if (!isNew && !beginsAnew) {
+      setMayArrive(Object.fromEntries(unsaved.map((name) => [name, draft.changes[name]])) as Partial<Values>);
+    }
     return unsaved.length > 0;
   }
 
   /** What was taken up here has arrived. The record may not tell yet. */
   function startOver() {
     setEdit({ changes: {}, before: {} });
-    setMayArrive([]);
+    setMayArrive({});
     const names = Object.keys(changes) as (keyof Values)[];
     const isOld = names.some((name) => isSame(edit.before[name], stored?.[name]));
     if (!record || !stored || !isOld || isNew || beginsAnew) return;
@@ -185,7 +195,7 @@ export function useForm<Values extends object, Answer = unknown>(
       const answer = await send(sent, values, id);
       if (answer !== false) {
         setEdit({ changes: {}, before: {} });
-        setMayArrive([]);
+        setMayArrive({});
         if (!beginsAnew) setSaved({ values, over: record });
       }
       return answer;
@@ -201,6 +211,7 @@ export function useForm<Values extends object, Answer = unknown>(
       entry: [edit, takeUp, startOver],
       hasChanges,
       isNew,
+      isInTurn: !isNew && !beginsAnew,
       draftKey: stored ? draftKey : undefined,
       identity: stored && identityOf?.({ ...stored, ...changes }),
     },

@@ -2,6 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 import { useRef, useState } from 'react';
 
 import { randomUuid } from '@/lib/randomUuid';
+import { createQueues } from '@/lib/state/createQueue';
 import type { Outcome, Task } from '@/services/attempt';
 import { isUnanswered, sendAgainIfLost } from '@/services/data/lostAnswer';
 import { drafts, sentIds, type SentId } from '@/services/drafts';
@@ -13,6 +14,8 @@ import { askToDiscard, useLeaveGuard, type Question } from './useLeaveGuard';
 import { useSending } from './useSending';
 
 const HANDED_BACK_MS = 400;
+
+const inTurn = createQueues();
 
 /**
  * `then` is where to go, such as `navigation.goBack`. It asks nothing, and waits until the screen is seen again when
@@ -47,6 +50,8 @@ export interface SaveOptions<Entered, Answer, Checked = unknown> extends Outcome
    * taken up as its draft.
    */
   isHandedOver?: boolean;
+  /** What is still on its way from the same form would land on what is sent now: that waits for it. */
+  isInTurn?: boolean;
   /** It can't be sent now, as in a chart that somebody has completed. One leaves freely, and the draft is there later. */
   mustWait?: boolean;
   /** What is asked before leaving. */
@@ -187,7 +192,10 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
 
   return {
     /** Whether it was sent. Says itself what went wrong, and then keeps everything. */
-    save: () => finish(() => checkAndSend().catch(noteFailure), options),
+    save() {
+      const send = () => checkAndSend().catch(noteFailure);
+      return finish(keptAs && options.isInTurn ? () => inTurn(keptAs, send) : send, options);
+    },
     isSending,
     hasChanges,
     finish,

@@ -100,7 +100,10 @@ test('what has arrived of a message without text stays when its writer gives up 
   expect(stored.data.is_deleted).toBe(false);
 });
 
-test('a message that is deleted without a network while its photo waits goes with it, and not without', async () => {
+test.each([
+  ['while its photo waits goes with it, and not without', 'sending' as const],
+  ['after all of it had arrived is deleted later', 'synced' as const],
+])('a message that is deleted without a network %s', async (_case, localDeliveryStatus) => {
   const maya = await signIn('maya@sentrova.test');
   const leave = deletions.follow(maya);
   const client = getDataClient();
@@ -113,7 +116,7 @@ test('a message that is deleted without a network while its photo waits goes wit
     if (init?.method === 'PATCH') throw new TypeError('Network request failed');
     return send(input, init);
   });
-  await conversation.remove({ ...find(), localDeliveryStatus: 'sending' });
+  await conversation.remove({ ...find(), localDeliveryStatus });
   expect(find().isDeleted).toBe(true);
 
   line.mockRestore();

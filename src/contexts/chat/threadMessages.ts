@@ -19,6 +19,7 @@ import { shareNextRun } from '@/lib/state/shareNextRun';
 import { createStore } from '@/lib/state/store';
 import { messageOf } from '@/lib/text/errorText';
 import { whenConnected } from '@/services/connection';
+import { isUnanswered } from '@/services/data/lostAnswer';
 import { untoldWhile } from '@/services/push/messagePush';
 import { mayChange } from '@/services/viewedPerson';
 
@@ -274,10 +275,14 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
     put(deleted);
     try {
       // What was still to come of it has been thrown away, so it can't be put back.
-      await (isUnsent(message) ? deleteForGood(id) : deleteMessage(id));
+      if (isUnsent(message)) await deleteForGood(id);
+      else await deleteMessage(id);
     } catch (error) {
-      if (find(id) === deleted) put(stored);
-      throw error;
+      if (!isUnanswered(error)) {
+        if (find(id) === deleted) put(stored);
+        throw error;
+      }
+      void deleteForGood(id);
     }
     // Meanwhile one of its files may have arrived.
     put(deleted);

@@ -100,19 +100,23 @@ export function dispositionInWords(
 export function dispositionEntry(chart: NativeChart, key: ClosingKey, openedAt: string): DispositionEntry {
   const { answer, list } = readAllergies(chart.allergies);
   const parties = key === 'ELOPED' || key === 'DECEASED' ? PARTIES[key].map((party) => party.key) : [];
+  const isAboutAnother = Boolean(chart.disposition) && chart.disposition !== DISPOSITIONS[key];
+  const own = (text: string | null) => (isAboutAnother ? '' : (text ?? ''));
   return {
     at: (isTimeOf(key, chart) && chart.dispositionAt) || openedAt,
     allergies: { answer, list },
-    careSuggested: chart.dispositionCareSuggested ?? '',
-    refusalReason: chart.dispositionRefusalReason ?? '',
+    careSuggested: own(chart.dispositionCareSuggested),
+    refusalReason: own(chart.dispositionRefusalReason),
     transportLevel: chart.transportLevel ?? '',
     transportAgency: chart.offsiteTransportAgency ?? '',
     transportUnit: chart.transportUnitId ?? '',
     destination: chart.offsiteTransportDestination ?? '',
-    lastSeenStatus: chart.dispositionLastSeenStatus ?? '',
-    narrative: chart.dispositionNarrative ?? '',
+    lastSeenStatus: own(chart.dispositionLastSeenStatus),
+    narrative: own(chart.dispositionNarrative),
     // The forms ask for different ones: an answer that can't be seen is none.
-    partiesNotified: chart.dispositionPartiesNotified.filter((party) => parties.includes(party)),
+    partiesNotified: isAboutAnother
+      ? []
+      : chart.dispositionPartiesNotified.filter((party) => parties.includes(party)),
   };
 }
 

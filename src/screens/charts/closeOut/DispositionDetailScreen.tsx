@@ -97,7 +97,10 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
       // Whoever has just come back into the network may not see yet what others have set, such as an allergy.
       readAgain: () => readAgain(chart.id, (current) => entryIn((latest.current = current))),
       async confirm() {
-        return !isOthers(latest.current.disposition) || mayReplace(latest.current);
+        const { disposition } = latest.current;
+        if (isOthers(disposition)) return mayReplace(latest.current, true);
+        const isSwitched = Boolean(disposition) && disposition !== DISPOSITIONS[choice];
+        return !isSwitched || writtenIn(latest.current).length === 0 || mayReplace(latest.current, false);
       },
       draftKey: entryKey('disposition', chart.id, choice),
       // The time is that of the disposition, and whoever began before it was set must read which it is.
@@ -152,13 +155,20 @@ function ownPart(entry: DispositionEntry) {
   return { at, careSuggested, refusalReason, lastSeenStatus, narrative, partiesNotified };
 }
 
-function mayReplace(theirs: NativeChart): Promise<boolean> {
-  const { dispositionNarrative, dispositionRefusalReason, dispositionCareSuggested } = theirs;
-  const written = [dispositionNarrative, dispositionRefusalReason, dispositionCareSuggested].filter(Boolean);
+const writtenIn = (chart: NativeChart) =>
+  [chart.dispositionNarrative, chart.dispositionRefusalReason, chart.dispositionCareSuggested].filter(
+    Boolean,
+  );
+
+function mayReplace(chart: NativeChart, isNews: boolean): Promise<boolean> {
+  const written = writtenIn(chart);
   const said = written.length > 0 ? ` It says: ${written.join(' · ')}\n` : ' ';
+  const name = `"${displayDisposition(chart.disposition) || 'Pending'}"`;
   return ask(
-    'Changed meanwhile',
-    `Somebody else has set this patient's disposition to "${displayDisposition(theirs.disposition) || 'Pending'}" since you began.${said}Replace it?`,
+    isNews ? 'Changed meanwhile' : 'Replace disposition?',
+    isNews
+      ? `Somebody else has set this patient's disposition to ${name} since you began.${said}Replace it?`
+      : `This patient's disposition is ${name}.${said}Replace it?`,
     { yes: 'Replace', isDestructive: true },
   );
 }

@@ -75,11 +75,15 @@ test('each way to leave asks for its own details, and writes them', async () => 
   await press(/^Patient Deceased/);
   await press('Confirm Deceased');
   await choose('checkbox', 'Coroner / ME');
+  await type('Narrative', 'Pronounced by Dr Lee.');
   await press('Set Disposition');
+  await screen.findByText(/disposition is "Patient Eloped". It says: Left by the east gate./);
+  await press('Replace');
   await seeRow('Patient Disposition', 'Patient Deceased');
   expect(await stored(chartId)).toMatchObject({
     patient_deceased: true,
-    disposition_parties_notified: ['security', 'ems_on_scene', 'coroner_me'],
+    disposition_narrative: 'Pronounced by Dr Lee.',
+    disposition_parties_notified: ['coroner_me'],
   });
 });
 

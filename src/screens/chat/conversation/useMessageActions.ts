@@ -2,6 +2,7 @@ import * as Clipboard from 'expo-clipboard';
 
 import { pinMessage, unpinMessage } from '@/api/chat/pinnedMessages';
 import { pinnedMessages } from '@/api/chat/reads';
+import { deletions } from '@/api/chat/store/deletions';
 import { isUnsent } from '@/api/chat/store/mergeMessages';
 import type { ChatMessage } from '@/api/chat/types';
 import { askForText } from '@/components/overlays/askForText';
@@ -51,10 +52,20 @@ export function useMessageActions(threadId: string, messages: ThreadMessages, ca
       );
   }
 
+  function tellIfWaiting({ id }: ChatMessage) {
+    const isWithOthers = messages.current().messages.some((shown) => shown.id === id);
+    if (!isWithOthers || !deletions.find(id)) return;
+    showAlert(
+      'Not deleted for others yet',
+      'This phone has no connection. They can read the message until it has one again.',
+    );
+  }
+
   function remove(message: ChatMessage) {
     const doRemove = () =>
       messages
         .remove(message)
+        .then(() => tellIfWaiting(message))
         .catch((error) =>
           showAlert('Message not deleted', formatErrorForUser(error, 'Failed to delete message.')),
         );
