@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { fireEvent, screen } from '@testing-library/react-native';
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
+import { drafts } from '@/services/drafts';
 import { backend } from '@/testing/backend';
 import { loseAnswer } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
@@ -67,6 +68,24 @@ test('a call whose answer got lost is one call, with what the dispatcher has lea
   await press('Go back');
   await press('Create new incident');
   expect((await screen.findByLabelText('CALL TYPE')).props.value).toBe('');
+});
+
+test('a call that arrives late leaves its dispatcher in the form for the next one', async () => {
+  const event = await runningEvent();
+  await openScreen('marcus@sentrova.test', 'DispatchLite', { ...event, initialAction: 'new_incident' });
+  const type = async (label: string, text: string) =>
+    fireEvent.changeText(await screen.findByLabelText(label), text);
+  await type('CALL TYPE', 'seizure');
+  await type('LOCATION', 'Gate 7');
+  await backend.fault({ kind: 'slow', path: 'cad_incidents', method: 'POST', delayMs: 1_500 });
+  await press('CREATE INCIDENT');
+  const isOnItsWay = () => drafts.isOnItsWay(`new-incident:${event.eventId}`);
+  expect(isOnItsWay()).toBe(true);
+  await press('Go back');
+  await press('Create new incident');
+  await type('LOCATION', 'Gate 8');
+  await waitFor(() => expect(isOnItsWay()).toBe(false), { timeout: 4_000 });
+  expect(screen.getByLabelText('LOCATION').props.value).toBe('Gate 8');
 });
 
 test('on a busy night a unit can still be sent to whoever has waited longest', async () => {

@@ -65,10 +65,6 @@ export function BoardScreen({ event, startMode, onLeave, isChosenHere }: BoardSc
   const subtitle = useCounts(isWide ? ['Incidents', sideTab] : [tab]);
   const plusFor = (list: Tab) => <PlusButton list={list} onPress={() => go.create(FORMS[list])} />;
 
-  function showCreated(list: Tab) {
-    setTab(list);
-    go.leaveForm(FORMS[list]);
-  }
   const view = {
     Incidents: <IncidentList top={top} onOpen={go.openIncident} />,
     Units: <UnitList top={top} onOpen={setUnitId} />,
@@ -79,9 +75,9 @@ export function BoardScreen({ event, startMode, onLeave, isChosenHere }: BoardSc
     ) : (
       <EmptyState title="This incident is no longer there" />
     ),
-    new_incident: <NewIncidentForm top={top} onCreated={(id) => go.leaveForm('new_incident', id)} />,
-    new_unit: <NewUnitForm top={top} onCreated={() => showCreated('Units')} />,
-    new_location: <NewLocationForm top={top} onCreated={() => showCreated('Locations')} />,
+    new_incident: <NewIncidentForm top={top} onCreated={go.leaveForm} />,
+    new_unit: <NewUnitForm top={top} onCreated={() => go.leaveForm()} />,
+    new_location: <NewLocationForm top={top} onCreated={() => go.leaveForm()} />,
   };
   const isAboutIncidents = mode === 'incident_detail' || mode === 'new_incident';
 

@@ -41,9 +41,9 @@ export function useBoardMode({ start, leaveBoard, staysOnScreen }: BoardModeOpti
     isOnBoard,
     create: (form: CreationMode) => setView({ mode: form, incidentId: null }),
     openIncident: (id: string) => setView(detailOf(id)),
-    /** Once its record is there. A dispatcher who went on to something else meanwhile stays there. */
-    leaveForm: (form: CreationMode, incidentId?: string) =>
-      setView((now) => (now.mode !== form ? now : incidentId ? detailOf(incidentId) : BOARD)),
+    /** Once its record is there. Whoever went on meanwhile stays there, also in the same form for the next record. */
+    leaveForm: (incidentId?: string) =>
+      setView((now) => (now !== view ? now : incidentId ? detailOf(incidentId) : BOARD)),
     goBack,
   };
 }
