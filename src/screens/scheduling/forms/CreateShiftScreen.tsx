@@ -38,6 +38,7 @@ import { useNewShift } from './useNewShift';
 /** Adds a draft to an event. */
 export function CreateShiftScreen({ route, navigation }: ScreenProps<SchedulingRoutes, 'CreateShift'>) {
   const { values, change, entry, event } = useNewShift(route.params);
+  const { preselectedEventId = '', defaultDate = '' } = route.params ?? {};
   const { event: chosen, staff, shiftType } = values;
   const problem = problemOf(values);
 
@@ -51,7 +52,7 @@ export function CreateShiftScreen({ route, navigation }: ScreenProps<SchedulingR
     {
       check: async () => event.data && fitToEvent(values, event.data),
       entry,
-      draftKey: ['new shift', ...Object.values(route.params ?? {})].join(' '),
+      draftKey: `new shift ${preselectedEventId} ${defaultDate}`,
       isNew: true,
       makeId: () => newLocalId('shift'),
       identity: chosen?.id,

@@ -83,6 +83,23 @@ describe('a new shift', () => {
     await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('Blank'));
   });
 
+  test('that was begun is found again as it was left, also after editors have handed texts back to it', async () => {
+    await setShifts();
+    await setFair();
+    const open = () => openScreen(SOFIA, 'CreateShift', params);
+    await open();
+    for (const notes of ['Bring the cart', 'Bring the ramp']) {
+      await press(/^Notes/);
+      fireEvent.changeText(await screen.findByLabelText('Shift Notes'), notes);
+      await press('Save');
+      await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('CreateShift'));
+      await screen.findByText(notes);
+    }
+    await screen.unmount();
+    await open();
+    expect(await screen.findByText('Bring the ramp')).toBeOnTheScreen();
+  });
+
   test("waits for its event's zone, and widens the event only when asked to", async () => {
     await setShifts();
     await setFair();
