@@ -100,7 +100,7 @@ test('whoever was deactivated fills no shift, until that is taken back', async (
   await setShifts(
     { bubble_id: 'a', at: 1, provider: MAYA, confirmation: inHours(-1) },
     { bubble_id: 'b', at: -1, provider: MAYA, clock_in: inHours(-1), status: 'In Progress' },
-    { bubble_id: 'over', at: -9, provider: MAYA, clock_in: inHours(-9), clock_out: inHours(-1) },
+    { bubble_id: 'over', at: -8, provider: MAYA, clock_in: inHours(-8), clock_out: inHours(0) },
     { bubble_id: 'c', at: 1, provider: HANA },
   );
   const figures = async () => {
