@@ -79,7 +79,7 @@ async function moveUp(ownKey: string): Promise<string | null> {
 export const drafts = {
   read(key: string): Promise<string | null> {
     const ownKey = own(key);
-    return inTurn(async () => (await read(PREFIX, ownKey)) ?? (mayChange() ? moveUp(ownKey) : null));
+    return inTurn(async () => (await read(PREFIX, ownKey)) ?? moveUp(ownKey));
   },
   /** Call what it returns when it has arrived, or hasn't. */
   setOut(key: string): () => void {

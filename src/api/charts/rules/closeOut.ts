@@ -96,12 +96,17 @@ export function dispositionInWords(
   };
 }
 
+/** What is written there is about that one then. */
+export const hasAnother = ({ disposition }: NativeChart, key: ClosingKey): boolean =>
+  Boolean(disposition) && disposition !== DISPOSITIONS[key];
+
 /** What a form begins with. */
 export function dispositionEntry(chart: NativeChart, key: ClosingKey, openedAt: string): DispositionEntry {
   const { answer, list } = readAllergies(chart.allergies);
-  const parties = key === 'ELOPED' || key === 'DECEASED' ? PARTIES[key].map((party) => party.key) : [];
-  const isAboutAnother = Boolean(chart.disposition) && chart.disposition !== DISPOSITIONS[key];
-  const own = (text: string | null) => (isAboutAnother ? '' : (text ?? ''));
+  const asksWhom = key === 'ELOPED' || key === 'DECEASED';
+  const isAnother = hasAnother(chart, key);
+  const parties = asksWhom && !isAnother ? PARTIES[key].map((party) => party.key) : [];
+  const own = (text: string | null) => (isAnother ? '' : (text ?? ''));
   return {
     at: (isTimeOf(key, chart) && chart.dispositionAt) || openedAt,
     allergies: { answer, list },
@@ -114,9 +119,7 @@ export function dispositionEntry(chart: NativeChart, key: ClosingKey, openedAt: 
     lastSeenStatus: own(chart.dispositionLastSeenStatus),
     narrative: own(chart.dispositionNarrative),
     // The forms ask for different ones: an answer that can't be seen is none.
-    partiesNotified: isAboutAnother
-      ? []
-      : chart.dispositionPartiesNotified.filter((party) => parties.includes(party)),
+    partiesNotified: chart.dispositionPartiesNotified.filter((party) => parties.includes(party)),
   };
 }
 

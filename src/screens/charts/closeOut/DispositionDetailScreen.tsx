@@ -5,6 +5,7 @@ import type { NativeChart } from '@/api/charts/chart';
 import {
   DISPOSITION_LABELS,
   dispositionEntry,
+  hasAnother,
   dispositionInWords,
   dispositionPatch,
   isDispositionComplete,
@@ -97,10 +98,9 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
       // Whoever has just come back into the network may not see yet what others have set, such as an allergy.
       readAgain: () => readAgain(chart.id, (current) => entryIn((latest.current = current))),
       async confirm() {
-        const { disposition } = latest.current;
-        if (isOthers(disposition)) return mayReplace(latest.current, true);
-        const isSwitched = Boolean(disposition) && disposition !== DISPOSITIONS[choice];
-        return !isSwitched || writtenIn(latest.current).length === 0 || mayReplace(latest.current, false);
+        const now = latest.current;
+        if (isOthers(now.disposition)) return mayReplace(now, true);
+        return !hasAnother(now, choice) || writtenIn(now).length === 0 || mayReplace(now, false);
       },
       draftKey: entryKey('disposition', chart.id, choice),
       // The time is that of the disposition, and whoever began before it was set must read which it is.
