@@ -225,6 +225,13 @@ test('a report that fails loses nothing, and arrives once with its picture', asy
   await loseAnswer(maya, '**/functions/v1/submit-report', 2);
   await button(maya, 'Send Report').click();
   await expect(shown(maya, 'Something went wrong — try again.')).toBeVisible();
+  // Where the picture lies is another address after a new start.
+  await maya.reload();
+  await unlock(maya);
+  await openHub(maya);
+  await button(maya, 'Report a bug or give feedback').click();
+  await expect(maya.getByRole('radio', { name: /Bug Report/ })).toBeChecked();
+  for (let step = 1; step <= 5; step++) await next();
   await button(maya, 'Send Report').click();
   await expect(shown(maya, 'Thank you!')).toBeVisible();
   await picture('report-sent');

@@ -118,15 +118,15 @@ function useReport(
   then: () => void,
 ) {
   const [failure, setFailure] = useState<string | null>(null);
+  const fields = reportFieldsOf(form);
   const { save, isSending } = useSave(
     async (key) => {
       const { reportType } = form;
       if (!reportType) return false;
       setFailure(null);
       checkMayChange();
-      const { screenshot } = reportFieldsOf(form);
-      const address = screenshot
-        ? await uploadScreenshot(screenshot).catch((cause: unknown) => {
+      const address = fields.screenshot
+        ? await uploadScreenshot(fields.screenshot).catch((cause: unknown) => {
             throw new Error(PICTURE_FAILED, { cause });
           })
         : null;
@@ -135,7 +135,7 @@ function useReport(
     {
       entry: [form, restore],
       draftKey: REPORT_DRAFT,
-      identity: [form.reportType, reportFieldsOf(form)],
+      identity: [form.reportType, { ...fields, screenshot: fields.screenshot?.id }],
       explain: (error) => ({ message: messageOf(error) === PICTURE_FAILED ? PICTURE_FAILED : FAILED }),
       tell: (_title, message) => setFailure(message),
       then,
