@@ -6,6 +6,8 @@ import { activeUser } from './people/caller';
 const MAKERS = 'app-reports@sentrova.test';
 const PICTURE_DAYS = 30;
 const LONGEST = 100_000;
+/** From which on people ask for features. */
+const FEATURE_LEVEL = 3;
 
 const KINDS = new Map([
   ['bug', 'Bug report'],
@@ -49,9 +51,12 @@ export default async function submitReport(call: FunctionCall) {
       [person.id],
     );
     const { name, role, level, email } = rows[0]!;
+    if (body.type === 'feature' && level < FEATURE_LEVEL) {
+      throw new FunctionFailure(403, 'Your account may not ask for features');
+    }
     backend.mailbox.send({
       to: MAKERS,
-      subject: [`${kind} from ${name}`, area].filter(Boolean).join(': '),
+      subject: [`${kind} from ${name}`, area].filter(Boolean).join(': ').replace(/\s+/g, ' '),
       text: [
         ...told,
         `From: ${[name, role, `level ${level}`, email].filter(Boolean).join(', ')}`,
@@ -64,7 +69,10 @@ export default async function submitReport(call: FunctionCall) {
 }
 
 function toText(value: unknown): string {
-  if (Array.isArray(value)) return value.map((entry, index) => `\n${index + 1}. ${String(entry)}`).join('');
+  if (Array.isArray(value)) {
+    const lines = value.filter((line) => typeof line === 'string' && line.trim() !== '');
+    return lines.map((line, index) => `\n${index + 1}. ${String(line)}`).join('');
+  }
   return typeof value === 'string' ? value.trim() : '';
 }
 

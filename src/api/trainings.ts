@@ -7,7 +7,7 @@ import { formatDay } from '@/lib/time/days';
 import { pad2 } from '@/lib/time/time24';
 import { BUBBLE_API_BASE_URL } from '@/services/config';
 import { changed, type Read } from '@/services/data/reads';
-import type { LocalMedia } from '@/services/pictures/media';
+import type { DraftPicture } from '@/services/pictures/draftPictures';
 import { preparePicture } from '@/services/pictures/preparePicture';
 import { signedLink } from '@/services/pictures/signedLinks';
 import { uploadFile } from '@/services/pictures/uploadFile';
@@ -106,23 +106,20 @@ export async function documentAddress(documentUrl: string): Promise<string> {
   return /^https?:\/\//.test(documentUrl) ? documentUrl : signedLink(BUCKET, documentUrl);
 }
 
-/** Keeps a picture among the documents of whoever files it. Sent again with the same id it is there once. */
-export async function uploadTrainingDocument(
-  owner: AccountId,
-  picture: LocalMedia,
-  id: string,
-): Promise<string> {
+/** Keeps a picture among the documents of whoever files it. Sent again it is there once. */
+export async function uploadTrainingDocument(owner: AccountId, picture: DraftPicture): Promise<string> {
   const { uri, mimeType } = await preparePicture(picture);
-  const path = `${owner}/${id}.${mimeType === 'image/png' ? 'png' : 'jpg'}`;
+  const path = `${owner}/${picture.id}.${mimeType === 'image/png' ? 'png' : 'jpg'}`;
   await uploadFile({ bucket: BUCKET, path, uri, mimeType });
   return path;
 }
 
-/** Files a training for the signed-in user, and answers its id. */
-export async function submitTraining(submission: TrainingSubmission): Promise<string> {
+/** Files a training for the signed-in user, and answers its legacy id. Sent again with the same `id` it is corrected. */
+export async function submitTraining(submission: TrainingSubmission, id: string): Promise<string> {
   validateTrainingPayload(submission);
   const { data, error } = await getDataClient().rpc('submit_my_training', {
     p_payload: {
+      id,
       type: submission.trainingType.trim(),
       state: submission.issuingState.trim(),
       issue_date: normalizeDate(submission.issueDate),

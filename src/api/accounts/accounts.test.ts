@@ -238,11 +238,19 @@ test('a training is filed once, and counts after a manager has checked it', asyn
     expirationDate: '03/07/2027',
   };
   await signIn(mailOf('Owen'));
-  await expect(submitTraining({ ...cpr, expirationDate: '3/7/25' })).rejects.toThrow('must be after');
-  const id = await submitTraining(cpr);
-  expect(await submitTraining(cpr)).toBe(id);
-  await expect(submitTraining({ ...cpr, documentUri: 'demo/maya-cpr.pdf' })).rejects.toThrow('your own');
+  const sent = crypto.randomUUID();
+  await expect(submitTraining({ ...cpr, expirationDate: '3/7/25' }, sent)).rejects.toThrow('must be after');
+  const id = await submitTraining({ ...cpr, expirationDate: '03/07/2026' }, sent);
+  expect(await submitTraining(cpr, sent)).toBe(id);
+  const filed = (await fetchTrainings(ids.Owen!)).filter(({ trainingType }) => trainingType === 'ACLS');
+  expect(filed).toMatchObject([{ id, expirationDate: '2027-03-07' }]);
+  await expect(submitTraining({ ...cpr, documentUri: 'demo/maya-cpr.pdf' }, sent)).rejects.toThrow(
+    'your own',
+  );
   expect(await fetchTrainings(ids.Maya!)).toEqual([]);
+
+  await signIn(mailOf('Maya'));
+  await expect(submitTraining({ ...cpr, trainingType: 'PALS' }, sent)).rejects.toThrow("can't be changed");
 
   await signInWithPassword(mailOf('Owen'), 'night-shift');
   await expect(updateTrainingVerification(id, true)).rejects.toThrow();

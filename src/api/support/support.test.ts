@@ -255,6 +255,16 @@ describe('reports', () => {
     expect(draft).toMatchObject({ ...begun, screenshot: { uri: 'file:///camera.jpg' } });
   });
 
+  test('what the form would not send is refused, and mails nobody', async () => {
+    const maya = await backend.signedIn('maya@sentrova.test');
+    const before = await mails();
+    const statusOf = async (body: object) =>
+      (await maya.functions.invoke('submit-report', { body })).response?.status;
+    expect(await statusOf({ type: 'feature', fields: { problemStatement: 'Slow' } })).toBe(403);
+    expect(await statusOf({ type: 'bug', fields: { reproSteps: [{ toString: 1 }, ' '] } })).toBe(400);
+    expect(await mails()).toEqual(before);
+  });
+
   test('nobody has a link made to the picture of somebody else', async () => {
     const path = `screenshots/${generateUploadId()}.png`;
     const maya = await backend.signedIn('maya@sentrova.test');

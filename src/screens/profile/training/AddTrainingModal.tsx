@@ -55,10 +55,8 @@ export function AddTrainingModal({ visible, onClose }: AddTrainingModalProps) {
         return false;
       }
       validateTrainingPayload(entered);
-      const documentUri = document
-        ? await uploadTrainingDocument(user!.chatUserId!, document, id)
-        : undefined;
-      await submitTraining({ ...entered, documentUri });
+      const documentUri = document ? await uploadTrainingDocument(user!.chatUserId!, document) : undefined;
+      await submitTraining({ ...entered, documentUri }, id);
       setTyped(EMPTY);
     },
     {
@@ -67,7 +65,6 @@ export function AddTrainingModal({ visible, onClose }: AddTrainingModalProps) {
       hasChanges: false,
       draftKey,
       isNew: true,
-      identity: document?.id,
       failureTitle: 'Failed to submit training',
       success: () => ['Submitted', 'Your training has been submitted for review.'],
       then: onClose,
