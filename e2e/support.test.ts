@@ -158,6 +158,28 @@ test('two who sort at the same time end with one order', async ({ openAppAs, ope
   expect(await order(marcus)).not.toEqual(before);
 });
 
+test('without a live connection an editor is still asked before writing over what another has saved', async ({
+  openAppAs,
+  openBeside,
+}) => {
+  const marcus = await openAppAs(MARCUS);
+  await marcus.routeWebSocket(/.*/, (socket) => socket.close());
+  await marcus.reload();
+  await unlock(marcus);
+  const elena = await openBeside('elena@sentrova.test');
+  const text = (page: Page) => page.getByRole('textbox', { name: 'Body / Description' });
+  for (const editor of [marcus, elena]) {
+    await editSection(editor, 'Department Support');
+    await shown(editor, 'Payroll').click();
+    await text(editor).fill(editor === elena ? 'Ask Elena.' : 'Ask Marcus.');
+  }
+  await button(elena, 'Save').click();
+  await expect(text(elena)).toBeHidden();
+  await button(marcus, 'Save').click();
+  await answer(marcus, 'Cancel');
+  await expect(text(marcus)).toHaveValue('Ask Marcus.');
+});
+
 test('whoever edits an item that somebody else deletes is told, and can still copy what they typed', async ({
   openAppAs,
   openBeside,

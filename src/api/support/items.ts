@@ -99,6 +99,17 @@ export const sectionItems = (section: SupportSection): Read<SupportItem[]> => ({
   follows: [{ table: 'support_items', filter: `section=eq.${section}` }],
 });
 
+/** As it is stored now. Null when it has been deleted. */
+export async function fetchSupportItem(id: string): Promise<SupportItem | null> {
+  const { data } = await getDataClient()
+    .from('support_items')
+    .select(COLUMNS)
+    .eq('id', id)
+    .maybeSingle()
+    .throwOnError();
+  return data && toItem(data);
+}
+
 /** How many items of each section are active. */
 export const activeCounts: Read<Partial<Record<SupportSection, number>>> = {
   name: ['support', 'counts'],

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { buildMetadata, EMPTY_ITEM, itemToForm, type SupportItemFormValues } from '@/api/support/itemForm';
 import {
   createSupportItem,
+  fetchSupportItem,
   sectionItems,
   updateSupportItem,
   type SupportItem,
@@ -131,6 +132,10 @@ function useItemForm(
   // Somebody else may have changed it since the list was drawn.
   const { data } = useLoaded(opened ? sectionItems(section) : null);
   const item = data ? (data.find(({ id }) => id === opened?.id) ?? null) : opened;
+  async function readAgain() {
+    const now = opened && (await fetchSupportItem(opened.id));
+    return now && itemToForm(now);
+  }
   return useForm(
     opened ? item && itemToForm(item) : EMPTY_ITEM,
     async (changes, values, id) => {
@@ -141,6 +146,7 @@ function useItemForm(
     {
       draftKey: `support item ${opened?.id ?? section}`,
       isNew: !opened,
+      readAgain,
       failureTitle: 'Error',
       failureMessage: 'Failed to save. Please try again.',
       then: goBack,
