@@ -22,14 +22,17 @@ export function writeAs(account: AccountId): void {
   writer = account;
 }
 
-const own = (key: string) => (writer ? `of ${writer} ${key}` : key);
+/** For what ends later: by then somebody else may have signed in. */
+export const whoWrites = () => writer;
+
+const own = (key: string, of = writer) => (of ? `of ${of} ${key}` : key);
 
 const watchers = new Set<() => void>();
 const tell = () => watchers.forEach((watcher) => watcher());
 
 /** Hears what has arrived, and says whether its writer goes on with what the phone keeps. */
 type GoesOn = (arrived: string) => boolean;
-/** With the key of each. */
+/** With its writer's own key for each. */
 const openForms = new Map<GoesOn, string>();
 
 /** What arrives must not take with it what is written at the same moment. */
@@ -61,7 +64,7 @@ const NEXT = ' next ';
 
 /** One that was begun while another was on its way gets that one's place, which is free again. */
 async function moveUp(ownKey: string): Promise<string | null> {
-  const isOpen = (next: string) => [...openForms.values()].some((key) => own(key) === next);
+  const isOpen = (next: string) => [...openForms.values()].includes(next);
   const left = (await listKept().catch(() => [])).map(keyAt).filter((key) => key.startsWith(ownKey + NEXT));
   for (const next of new Set(left)) {
     const text = onTheirWay.has(next) || isOpen(next) ? null : await read(PREFIX, next);
@@ -111,22 +114,22 @@ export const drafts = {
       return new Map();
     }
   },
-  async keep(key: string, text: string): Promise<void> {
-    const ownKey = own(key);
+  async keep(key: string, text: string, of = writer): Promise<void> {
+    const ownKey = own(key, of);
     if (!mayChange()) return;
     await inTurn(async () => keepWritten(await placeIn(PREFIX, ownKey), text)).finally(tell);
   },
-  drop(key: string): Promise<void> {
-    const ownKey = own(key);
+  drop(key: string, of = writer): Promise<void> {
+    const ownKey = own(key, of);
     return inTurn(() => drop(PREFIX, ownKey)).finally(tell);
   },
   /**
    * For what has arrived or was thrown away: it goes, with the id that it was sent under, unless somebody has written on since
    * in a form that is open, or has left another text. Says whether it went.
    */
-  settle(key: string, text: string): Promise<boolean> {
-    const ownKey = own(key);
-    const answers = [...openForms].filter(([, its]) => its === key).map(([goesOn]) => goesOn(text));
+  settle(key: string, text: string, of = writer): Promise<boolean> {
+    const ownKey = own(key, of);
+    const answers = [...openForms].filter(([, its]) => its === ownKey).map(([goesOn]) => goesOn(text));
     return inTurn(async () => {
       const left = answers.length === 0 ? await read(PREFIX, ownKey) : null;
       if (answers.includes(true) || (left !== null && left !== text)) return false;
@@ -136,7 +139,7 @@ export const drafts = {
   },
   /** For a form that is open, until the returned function is called. */
   follow(key: string, goesOn: GoesOn): () => void {
-    openForms.set(goesOn, key);
+    openForms.set(goesOn, own(key));
     return () => void openForms.delete(goesOn);
   },
   /** Calls after each change, until the returned function is called. */

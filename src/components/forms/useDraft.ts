@@ -1,7 +1,8 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { AppState } from 'react-native';
 
-import { drafts } from '@/services/drafts';
+import type { AccountId } from '@/lib/ids';
+import { drafts, whoWrites } from '@/services/drafts';
 import { draftPictures } from '@/services/pictures/draftPictures';
 
 const KEPT_AFTER_MS = 400;
@@ -34,7 +35,9 @@ export function useDraft<Value>(
   const takenUp = useRef<{ draft: string; written?: string }>(null);
 
   const isSettled = () => written === begun.current || written === sent.current;
+  const writer = useRef<AccountId>(null);
   const begin = useEffectEvent(() => {
+    writer.current = whoWrites();
     begun.current = written;
     sent.current = written;
     kept.current = undefined;
@@ -115,12 +118,12 @@ export function useDraft<Value>(
     isComing.current = false;
     if (key) {
       kept.current = null;
-      if (onGone) void drafts.settle(key, written).then((isGone) => isGone && onGone());
-      else void drafts.drop(key);
+      if (onGone) void drafts.settle(key, written, writer.current).then((isGone) => isGone && onGone());
+      else void drafts.drop(key, writer.current);
     }
     return () => {
       sent.current = before;
-      if (key) void drafts.keep(key, (kept.current = written));
+      if (key) void drafts.keep(key, (kept.current = written), writer.current);
     };
   };
 }

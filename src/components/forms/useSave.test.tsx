@@ -7,7 +7,7 @@ import { useState } from 'react';
 import { Button, Text, TextInput } from 'react-native';
 
 import { showAlert } from '@/services/alert';
-import { drafts } from '@/services/drafts';
+import { drafts, writeAs } from '@/services/drafts';
 import { renderInApp } from '@/testing/render';
 
 import { useSave } from './useSave';
@@ -23,11 +23,15 @@ const Stack = createNativeStackNavigator();
 
 /** What the server answers, when the test says so. */
 function answerLater() {
-  let answer = { give: (_?: unknown) => {}, lose: () => {} };
+  let answer = { give: (_?: unknown) => {}, lose: () => {}, refuse: () => {} };
   send.mockImplementationOnce(
     () =>
       new Promise((resolve, reject) => {
-        answer = { give: resolve, lose: () => reject(new TypeError('Network request failed')) };
+        answer = {
+          give: resolve,
+          lose: () => reject(new TypeError('Network request failed')),
+          refuse: () => reject(new Error('This chart is completed')),
+        };
       }),
   );
   return () => answer;
@@ -304,6 +308,25 @@ test('beside what was handed over the next one begins anew, and what is refused 
   const [first, second] = send.mock.calls.map(([id]) => id);
   expect(second).not.toBe(first);
   await waitFor(async () => expect(await drafts.read('note')).toBe('"Cold"'));
+});
+
+test.each([
+  ['arrives, it is no draft any more', false, null],
+  ['is refused, only its writer finds it again', true, '"Pale"'],
+])('when what was on its way over a sign-out %s', async (_, isRefused, left) => {
+  isHandedOver = isRefused;
+  writeAs('maya');
+  const answer = answerLater();
+  fireEvent.changeText(await openForm(), 'Pale');
+  await waitFor(async () => expect(await drafts.read('note')).toBe('"Pale"'));
+  press('Save');
+  await waitFor(() => expect(send).toHaveBeenCalled());
+  await screen.unmount();
+  writeAs('grace');
+  await act(async () => (isRefused ? answer().refuse() : answer().give()));
+  expect(await drafts.read('note')).toBeNull();
+  writeAs('maya');
+  expect(await drafts.read('note')).toBe(left);
 });
 
 test('whoever went elsewhere meanwhile stays there, and finds the form closed when they come back', async () => {
