@@ -42,6 +42,17 @@ test('what arrives leaves what is written at that moment, and goes with its id o
   expect(await sentIds.take('note', () => 'second')).toBe('second');
 });
 
+test('after a sign-out what was on its way stays one record, and other words are the next one', async () => {
+  const take = (words: string) => sentIds.take('task', () => `id of ${words}`, undefined, words);
+  const arrive = drafts.setOut('task');
+  await take('Pale');
+  await drafts.keep('task', 'Pale');
+  arrive(true);
+  expect(await drafts.read('task')).toBe('Pale');
+  expect(await take('Pale')).toBe('id of Pale');
+  expect(await take('Cold')).toBe('id of Cold');
+});
+
 test('a photo goes once nothing on the phone tells of it, whoever wrote that', async () => {
   writeAs('maya');
   await drafts.keep(`intake-12:${PATIENT}`, JSON.stringify({ chartId: PATIENT }));

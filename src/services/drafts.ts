@@ -78,18 +78,27 @@ async function moveUp(ownKey: string): Promise<string | null> {
   return null;
 }
 
+/** Whoever finds it later believes that it has arrived, and may write the next one over it. */
+async function bindToWords(ownKey: string): Promise<void> {
+  const [sent, words] = await Promise.all([read(SENT_PREFIX, ownKey), read(PREFIX, ownKey)]);
+  if (!sent || words === null) return;
+  const bound: SentId = { ...(JSON.parse(sent) as SentId), words };
+  await keepWritten(await placeIn(SENT_PREFIX, ownKey), JSON.stringify(bound));
+}
+
 /** Long texts that somebody is writing. The key says to what one belongs. */
 export const drafts = {
   read(key: string): Promise<string | null> {
     const ownKey = own(key);
     return inTurn(async () => (await read(PREFIX, ownKey)) ?? moveUp(ownKey));
   },
-  /** Call what it returns when it has arrived, or hasn't. */
-  setOut(key: string): () => void {
+  /** Call what it returns when it has arrived, or hasn't, and with true if nobody could be told which. */
+  setOut(key: string): (isUntold: boolean) => void {
     const ownKey = own(key);
     onTheirWay.add(ownKey);
-    return () => {
+    return (isUntold) => {
       onTheirWay.delete(ownKey);
+      if (isUntold) void inTurn(() => bindToWords(ownKey));
       tell();
     };
   },
@@ -153,6 +162,8 @@ export interface SentId {
   id: string;
   /** What makes it this record: with another one it gets another id. */
   identity?: string;
+  /** Only with these it is still this record. */
+  words?: string;
 }
 
 /**
@@ -164,10 +175,11 @@ export const sentIds = {
     const last = await read(SENT_PREFIX, own(key));
     return last ? (JSON.parse(last) as SentId) : null;
   },
-  async take(key: string, makeId: () => string, identity?: string): Promise<string> {
+  async take(key: string, makeId: () => string, identity?: string, words?: string): Promise<string> {
     const ownKey = own(key);
     const last = await sentIds.find(key);
-    if (last && last.identity === identity) return last.id;
+    const isSame = last?.identity === identity && (last?.words === undefined || last.words === words);
+    if (last && isSame) return last.id;
     const sent: SentId = { id: makeId(), identity };
     if (mayChange()) {
       await AsyncStorage.setItem(await placeIn(SENT_PREFIX, ownKey), JSON.stringify(sent)).catch(() => {});

@@ -7,6 +7,7 @@ import type { Outcome, Task } from '@/services/attempt';
 import { isUnanswered, sendAgainIfLost } from '@/services/data/lostAnswer';
 import { drafts, sentIds, type SentId } from '@/services/drafts';
 import { draftPictures } from '@/services/pictures/draftPictures';
+import { whoAsks } from '@/services/supabaseData';
 
 import { useDraft } from './useDraft';
 import { useDraftKey } from './useDraftKey';
@@ -145,7 +146,7 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
   async function idToSend(): Promise<string> {
     const identity = JSON.stringify(options.identity);
     if (newId.current && newId.current.identity === identity) return newId.current.id;
-    const id = draftKey && !isHandedOver ? await sentIds.take(draftKey, makeId, identity) : makeId();
+    const id = draftKey && !isHandedOver ? await sentIds.take(draftKey, makeId, identity, written) : makeId();
     newId.current = { id, identity };
     return id;
   }
@@ -174,6 +175,7 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
   function finish<Result>(task: Task<Result>, { then, ...outcome }: Outcome<Result> = {}): Promise<boolean> {
     return run(
       async () => {
+        const asker = whoAsks();
         const arrive = isNew && keptAs ? drafts.setOut(keptAs) : undefined;
         try {
           const answer = await task();
@@ -183,7 +185,7 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
           }
           return answer;
         } finally {
-          arrive?.();
+          arrive?.(whoAsks() !== asker);
         }
       },
       { ...outcome, then: then && ((answer) => leave(() => then(answer))) },
