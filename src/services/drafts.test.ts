@@ -3,11 +3,15 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 import { draftFiles, drafts, dropStrayFiles, sentIds, writeAs } from './drafts';
 import { unsentWork } from './unsentWork';
 
+let mockIsLooking = false;
+jest.mock('./viewedPerson', () => ({ mayChange: () => !mockIsLooking }));
+
 const [PATIENT, WOUND, TEXT, LEFT] = [1, 2, 3, 4].map(
   (place) => `0000000${place}-1111-4222-8333-444444444444`,
 );
 
 afterEach(() => {
+  mockIsLooking = false;
   jest.useRealTimers();
   jest.restoreAllMocks();
 });
@@ -51,6 +55,22 @@ test('after a sign-out what was on its way stays one record, and other words are
   expect(await drafts.read('task')).toBe('Pale');
   expect(await take('Pale')).toBe('id of Pale');
   expect(await take('Cold')).toBe('id of Cold');
+});
+
+test('what arrives while its writer looks at the app as somebody else is gone, and what is tried there takes nothing along', async () => {
+  await sentIds.take('item', () => 'first');
+  await drafts.keep('item', 'Bring your card');
+  mockIsLooking = true;
+  await drafts.settle('item', 'Only tried');
+  mockIsLooking = false;
+  expect(await drafts.read('item')).toBe('Bring your card');
+  expect(await sentIds.take('item', () => 'second')).toBe('first');
+
+  mockIsLooking = true;
+  await drafts.settle('item', 'Bring your card');
+  mockIsLooking = false;
+  expect(await drafts.read('item')).toBeNull();
+  expect(await sentIds.take('item', () => 'second')).toBe('second');
 });
 
 test('a photo goes once nothing on the phone tells of it, whoever wrote that', async () => {

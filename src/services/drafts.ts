@@ -47,14 +47,17 @@ async function listKept(): Promise<string[]> {
 
 const placeIn = async (prefix: string, ownKey: string) => prefix + (await placeOf(ownKey, listKept));
 
-async function read(prefix: string, ownKey: string): Promise<string | null> {
-  // Whoever only looks on finds neither their own drafts nor that person's, and leaves none.
-  if (!mayChange()) return null;
-  return AsyncStorage.getItem(await placeIn(prefix, ownKey)).catch(() => null);
-}
+const readKept = async (prefix: string, ownKey: string) =>
+  AsyncStorage.getItem(await placeIn(prefix, ownKey)).catch(() => null);
+
+// Whoever only looks on finds neither their own drafts nor that person's, and leaves none.
+const read = async (prefix: string, ownKey: string) => (mayChange() ? readKept(prefix, ownKey) : null);
+
+const dropKept = async (prefix: string, ownKey: string) =>
+  AsyncStorage.removeItem(await placeIn(prefix, ownKey)).catch(() => {});
 
 async function drop(prefix: string, ownKey: string): Promise<void> {
-  if (mayChange()) await AsyncStorage.removeItem(await placeIn(prefix, ownKey)).catch(() => {});
+  if (mayChange()) await dropKept(prefix, ownKey);
 }
 
 /** By their own keys: the drafts of new records that are being sent. */
@@ -140,9 +143,11 @@ export const drafts = {
     const ownKey = own(key, of);
     const answers = [...openForms].filter(([, its]) => its === ownKey).map(([goesOn]) => goesOn(text));
     return inTurn(async () => {
-      const left = answers.length === 0 ? await read(PREFIX, ownKey) : null;
-      if (answers.includes(true) || (left !== null && left !== text)) return false;
-      await Promise.all([drop(PREFIX, ownKey), drop(SENT_PREFIX, ownKey)]);
+      const isLooking = !mayChange();
+      const left = answers.length === 0 || isLooking ? await readKept(PREFIX, ownKey) : null;
+      // Sent before they began to look on, it is still there word for word. What is only tried since has left nothing.
+      if (answers.includes(true) || (left !== text && (left !== null || isLooking))) return false;
+      await Promise.all([dropKept(PREFIX, ownKey), dropKept(SENT_PREFIX, ownKey)]);
       return true;
     }).finally(tell);
   },
