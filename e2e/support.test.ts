@@ -148,6 +148,17 @@ test('Owen, whose Resources have a moving sign, scrolls to the last hit in the m
     .toEqual(titles);
 });
 
+test('a long word that nothing matches stays on the screen', async ({ openAppAs }) => {
+  const maya = await openAppAs(MAYA);
+  await openHub(maya);
+  await button(maya, 'Open the User Manual').click();
+  const word = 'electrocardiogram'.repeat(3);
+  await maya.getByRole('searchbox', { name: 'Search the manual…' }).fill(word);
+  const said = shown(maya, `No articles match "${word}"`);
+  await expect(said).toBeVisible();
+  await expect(said).toBeInViewport({ ratio: 1 });
+});
+
 test('two who sort at the same time end with one order', async ({ openAppAs, openBeside }) => {
   const marcus = await openAppAs(MARCUS);
   const elena = await openBeside('elena@sentrova.test');

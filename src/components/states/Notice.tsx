@@ -30,7 +30,7 @@ export function Notice({
   return (
     <Column aria-live="polite" center pad="xl" gap="md" style={{ flexGrow: 1 }}>
       <IconDisc icon={icon} color={color} size={76} />
-      <Column align="center" gap="sm" style={{ maxWidth: 420 }}>
+      <Column gap="sm" style={{ width: '100%', maxWidth: 420 }}>
         <Text size={titleSize} weight="bold" align="center" heading={2}>
           {title}
         </Text>
