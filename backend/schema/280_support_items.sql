@@ -69,15 +69,26 @@ end $$;
 
 alter publication supabase_realtime add table public.support_items;
 
--- Contacts are called as the account that they are linked to. Whoever has left can't be written to, nor stands there by name.
+-- Contacts are called as the account that they are linked to. Whoever has left can't be written to, nor stands there by
+-- name. When they come back they are linked again, unless somebody else has taken their place.
 create function support.follow_person() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  update public.support_items
-  set metadata = case when new.disabled then metadata - array['supabaseUserId', 'linkedName', 'linkedPhotoUrl']
-    else metadata || jsonb_build_object('linkedName', coalesce(new.full_name, ''), 'linkedPhotoUrl', coalesce(new.avatar_url, ''))
-  end
-  where section = 'contacts' and metadata ->> 'supabaseUserId' = new.auth_user_id::text;
+  if new.disabled then
+    update public.support_items
+    set metadata = metadata - array['supabaseUserId', 'linkedName', 'linkedPhotoUrl']
+      || jsonb_build_object('awayUserId', new.auth_user_id)
+    where section = 'contacts' and metadata ->> 'supabaseUserId' = new.auth_user_id::text;
+  else
+    update public.support_items
+    set metadata = metadata - 'awayUserId' || jsonb_build_object(
+      'supabaseUserId', new.auth_user_id,
+      'linkedName', coalesce(new.full_name, ''),
+      'linkedPhotoUrl', coalesce(new.avatar_url, '')
+    )
+    where section = 'contacts'
+      and coalesce(metadata ->> 'supabaseUserId', metadata ->> 'awayUserId') = new.auth_user_id::text;
+  end if;
   return null;
 end $$;
 create trigger name_contacts after update on staff.people for each row

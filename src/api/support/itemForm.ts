@@ -90,6 +90,8 @@ export function buildMetadata(
     case 'contacts': {
       const { supabaseUserId: _id, linkedName: _name, linkedPhotoUrl: _photo, ...kept } = stored;
       const { linkedUserId, linkedName, linkedPhotoUrl } = values;
+      // Whoever was linked before they left doesn't come back in another's place.
+      if (linkedUserId) delete kept.awayUserId;
       return {
         ...kept,
         phone: values.phone.trim(),

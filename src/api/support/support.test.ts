@@ -102,7 +102,7 @@ describe('the content', () => {
     expect((await fetchSupportItems()).contacts).toEqual(contacts);
   });
 
-  test('a contact is called as the linked account, until that person leaves', async () => {
+  test('a contact is called as the linked account, except while that person is deactivated', async () => {
     await signIn(MARCUS);
     const dario = () => service.from('users').select('id, auth_user_id').eq('first_name', 'Dario').single();
     const { data: person } = await dario();
@@ -119,7 +119,21 @@ describe('the content', () => {
       phone: '212-555-0104',
       userId: '',
     });
-    await service.from('users').update({ disabled: false }).eq('id', person!.id).throwOnError();
+    expect(await shown({ disabled: false })).toMatchObject({
+      name: 'Dario Petrov-Lane',
+      userId: person!.auth_user_id,
+    });
+
+    await shown({ disabled: true });
+    const away = (await fetchSupportItems()).contacts.find((item) => item.id === id)!;
+    const successor = { ...itemToForm(away), linkedUserId: crypto.randomUUID(), linkedName: 'Sofia' };
+    await updateSupportItem(id, { metadata: buildMetadata('contacts', successor, away.metadata) });
+    expect(await shown({ disabled: false })).toMatchObject({ name: 'Sofia', userId: successor.linkedUserId });
+    const { metadata: kept } = (await fetchSupportItems()).contacts.find((item) => item.id === id)!;
+    await updateSupportItem(id, {
+      metadata: buildMetadata('contacts', { ...successor, linkedUserId: '' }, kept),
+    });
+    expect(await shown({ full_name: 'Dario Petrov' })).toMatchObject({ name: 'Gate lead', userId: '' });
   });
 });
 
