@@ -47,7 +47,7 @@ export async function getShiftAssignment(shiftId: string): Promise<ShiftAssignme
   const [facilityName, unitLabel, event] = await Promise.all([
     readFacilityName(shift.assigned_facility),
     readUnitLabel(shift.assigned_unit),
-    shift.event ? fetchShiftEvent(shift.event) : NO_EVENT,
+    shift.event ? fetchShiftEvent(shift.event) : null,
   ]);
   const states = shift.state_visibility?.filter(Boolean) ?? [];
   return {
@@ -61,7 +61,7 @@ export async function getShiftAssignment(shiftId: string): Promise<ShiftAssignme
     providerId: shift.provider,
     techBagRequired: shift.tech_bag_required ?? false,
     requiresWrapUp: shift.requires_wrap_up ?? false,
-    ...event,
+    ...(event ?? NO_EVENT),
   };
 }
 
@@ -76,9 +76,10 @@ const NO_EVENT: ShiftEvent = {
   eventEndDate: null,
 };
 
-export async function fetchShiftEvent(eventId: string): Promise<ShiftEvent> {
+/** Null when the event is gone. */
+export async function fetchShiftEvent(eventId: string): Promise<ShiftEvent | null> {
   const event = (await eventFacts([eventId])).get(eventId);
-  if (!event) return NO_EVENT;
+  if (!event) return null;
   return {
     venueId: event.venueId,
     venueState: event.venueState,

@@ -27,8 +27,8 @@ export const editableShift = (shiftId: string): Read<EditableShift | null> => ({
   follows: [{ table: 'shifts', filter: `bubble_id=eq.${shiftId}` }],
 });
 
-/** What a new shift takes over from its event. */
-export const shiftEvent = (eventId: string): Read<ShiftEvent> => ({
+/** What a new shift takes over from its event. Null when that is gone. */
+export const shiftEvent = (eventId: string): Read<ShiftEvent | null> => ({
   name: ['marketplace', 'shift-event', eventId],
   load: async () => (await Promise.all([fetchShiftEvent(eventId), readyStates()]))[0],
   follows: [{ table: 'events', filter: `bubble_id=eq.${eventId}` }],

@@ -35,12 +35,14 @@ import {
 import { StateRow } from './StateFields';
 import { useNewShift } from './useNewShift';
 
+const EVENT_GONE = 'This event was deleted, or you may no longer see it. Choose another one.';
+
 /** Adds a draft to an event. */
 export function CreateShiftScreen({ route, navigation }: ScreenProps<SchedulingRoutes, 'CreateShift'>) {
   const { values, change, entry, event } = useNewShift(route.params);
   const { preselectedEventId = '', defaultDate = '' } = route.params ?? {};
   const { event: chosen, staff, shiftType } = values;
-  const problem = problemOf(values);
+  const problem = event.data === null ? EVENT_GONE : problemOf(values);
 
   const { save, isSending } = useSave(
     async (id: string, extension: EventExtensionPatch) => {

@@ -41,7 +41,7 @@ const START_HOUR = 8;
 const END_HOUR = 20;
 
 /** How a new shift begins, before and after its event is known. */
-export function newShiftValues(event: ShiftEvent | undefined, dayKey?: string): ShiftFormState {
+export function newShiftValues(event: ShiftEvent | null | undefined, dayKey?: string): ShiftFormState {
   const state = event && (event.eventState || event.venueState);
   return {
     ...wholeDay(dayOf(dayKey) ?? dayOfEvent(event) ?? new Date(serverNow())),
@@ -73,7 +73,7 @@ function dayOf(key = ''): Date | null {
   return year ? new Date(Number(year), Number(month) - 1, Number(day)) : null;
 }
 
-function dayOfEvent(event: ShiftEvent | undefined): Date | null {
+function dayOfEvent(event: ShiftEvent | null | undefined): Date | null {
   return event?.eventStartDate
     ? utcToZonedWallTime(new Date(event.eventStartDate), event.eventTimeZone)
     : null;

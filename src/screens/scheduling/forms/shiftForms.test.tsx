@@ -2,6 +2,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { Dimensions } from 'react-native';
 
+import { searchPicker } from '@/components/editors/pickers';
 import { assignmentPicker } from '@/components/scheduling/placePickers';
 import { queries } from '@/services/data/reads';
 import { navigationRef } from '@/services/navigation';
@@ -119,6 +120,36 @@ describe('a new shift', () => {
     await screen.findByText('Shift Created');
     const { data: event } = await service.from('events').select().eq('bubble_id', 'fair').single();
     expect(event).toMatchObject({ end_date: '2031-07-09T03:00:00+00:00' });
+  });
+
+  test('whose event is deleted meanwhile says so, and goes to another one with all that was entered', async () => {
+    await setShifts();
+    await setFair();
+    const gone = { bubble_id: 'gone', event_name: 'Harbor Lights', ...EVENT };
+    await service.from('events').insert(gone).throwOnError();
+    await openScreen(SOFIA, 'CreateShift', {
+      preselectedEventId: 'gone',
+      preselectedEventName: 'Harbor Lights',
+    });
+    await pickTent();
+    fireEvent.press(screen.getByRole('switch', { name: 'Tech Bag Required' }));
+    await service.from('events').delete().eq('bubble_id', 'gone').throwOnError();
+    await screen.findByText(/^This event was deleted/);
+    expect(screen.getByRole('button', { name: 'Create Shift' })).toBeDisabled();
+
+    await press('Clear the event');
+    await press(/^Event/);
+    await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('SearchPicker'));
+    searchPicker.slot.set({
+      fieldKey: 'eventSelection',
+      value: searchPicker.write({ id: 'fair', name: 'Autumn Fair' }),
+    });
+    act(() => navigationRef.goBack());
+    await screen.findByText('Autumn Fair');
+    await pickTent();
+    await press('Create Shift');
+    await screen.findByText('EMT shift for "Autumn Fair" saved as Unpublished.');
+    expect(await storedShifts()).toEqual([expect.objectContaining({ tech_bag_required: false })]);
   });
 });
 
