@@ -1,5 +1,6 @@
 import { messageOf, UNREACHABLE_CODE, UNREACHABLE_SENTENCE } from '../lib/text/errorText';
 import { SUPABASE_URL } from './config';
+import { isConnected } from './connection';
 
 type Fetch = typeof fetch;
 
@@ -20,7 +21,7 @@ export function answeredFetch(ask: Fetch): Fetch {
     } catch (error) {
       if (init?.signal?.aborted) throw error;
       // The client asks again after this one, but not after a request that has taken its whole time already.
-      return unreachable(isTimeUp(error) ? 504 : UNANSWERED, messageOf(error));
+      return unreachable(isTimeUp(error) || isInVain(init) ? 504 : UNANSWERED, messageOf(error));
     }
   };
 }
@@ -36,6 +37,11 @@ function isForeign(answer: Response): boolean {
 
 function isTimeUp(error: unknown): boolean {
   return (error as Error | null)?.name === 'AbortError';
+}
+
+/** Once is enough where there is no network: whoever waits is told, and screens load by themselves when it is back. */
+function isInVain(init?: RequestInit): boolean {
+  return !isConnected() && new Headers(init?.headers).has('x-retry-count');
 }
 
 function unreachable(status: number, details: string): Response {

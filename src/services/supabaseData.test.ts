@@ -1,5 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { waitFor } from '@testing-library/react-native';
+import * as deviceNetwork from 'expo-network';
 import { AppState, type AppStateStatus } from 'react-native';
 
 import { backend, signIn } from '../testing/backend';
@@ -18,6 +19,8 @@ import {
   subscribeChannel,
   suppressSessionLost,
 } from './supabaseData';
+
+const { setNetwork } = deviceNetwork as unknown as typeof import('@/testing/__mocks__/expo-network');
 
 const onSessionLost = jest.fn();
 beforeEach(() => {
@@ -86,6 +89,18 @@ test('asks for nothing once nobody is signed in', async () => {
   network.mockRestore();
   expect(error?.code).toBe('42501');
   expect(asked).toEqual([]);
+});
+
+test('whoever has no network is told after one more try', async () => {
+  await signIn('maya@sentrova.test');
+  const network = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
+  setNetwork(false);
+  const { error } = await getDataClient().from('events').select('id');
+  const tries = network.mock.calls.length;
+  setNetwork(true);
+  network.mockRestore();
+  expect(error?.code).toBe('unreachable');
+  expect(tries).toBe(2);
 });
 
 test('fails in words for people, whichever part of the client is asked', async () => {
