@@ -47,6 +47,21 @@ export async function loseAnswer(page: Page, address: string, times = 1): Promis
   });
 }
 
+/** What they change there next is held until all of them have sent it. */
+export async function sendTogether(pages: Page[], address: string): Promise<void> {
+  let meet = () => {};
+  const together = new Promise<void>((resolve) => (meet = resolve));
+  let missing = pages.length;
+  for (const page of pages) {
+    await page.route(address, async (route) => {
+      if (route.request().method() !== 'PATCH') return route.fallback();
+      if (--missing === 0) meet();
+      await together;
+      return route.fallback();
+    });
+  }
+}
+
 export async function openConversation(page: Page, name: string): Promise<void> {
   await button(page, /^Comms/).click();
   await shown(page, name).click();

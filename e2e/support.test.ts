@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import type { TestBackend } from '../backend/testing';
 
 import { BACK_END, expect, test } from './journey';
-import { answer, button, loseAnswer, shown, signIn, unlock } from './person';
+import { answer, button, loseAnswer, sendTogether, shown, signIn, unlock } from './person';
 
 const MARCUS = 'marcus@sentrova.test';
 const MAYA = 'maya@sentrova.test';
@@ -189,6 +189,33 @@ test('without a live connection an editor is still asked before writing over wha
   await button(marcus, 'Save').click();
   await answer(marcus, 'Cancel');
   await expect(text(marcus)).toHaveValue('Ask Marcus.');
+});
+
+test('two who save the same item in the same second: one of them is asked, and can still save', async ({
+  backend,
+  openAppAs,
+  openBeside,
+}) => {
+  const both = [await openAppAs(MARCUS), await openBeside('elena@sentrova.test')];
+  const text = (page: Page) => page.getByRole('textbox', { name: 'Body / Description' });
+  for (const [index, page] of both.entries()) {
+    await editSection(page, 'Department Support');
+    await shown(page, 'Payroll').click();
+    await text(page).fill(`Ask number ${index}.`);
+  }
+  await sendTogether(both, '**/rest/v1/support_items?*');
+  for (const page of both) await button(page, 'Save').click();
+  const question = (page: Page) => page.getByRole('alertdialog');
+  await expect
+    .poll(async () => (await question(both[0]!).count()) + (await question(both[1]!).count()))
+    .toBe(1);
+  const asked = (await question(both[0]!).count()) === 1 ? 0 : 1;
+  await expect(question(both[asked]!)).toContainText('Changed meanwhile');
+  await answer(both[asked]!, 'Save mine');
+  await expect(text(both[asked]!)).toBeHidden();
+  const items = backend.serviceClient().from('support_items');
+  const { data } = await items.select('body').eq('title', 'Payroll').single().throwOnError();
+  expect(data.body).toBe(`Ask number ${asked}.`);
 });
 
 test('whoever edits an item that somebody else deletes is told, and can still copy what they typed', async ({

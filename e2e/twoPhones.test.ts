@@ -4,7 +4,7 @@ import type { TestBackend } from '../backend/testing';
 import { chartIdOf } from '../src/testing/charts';
 
 import { expect, test } from './journey';
-import { button, legacyIdOf, messageStoreLoaded, unlock } from './person';
+import { answer, button, legacyIdOf, messageStoreLoaded, sendTogether, unlock } from './person';
 
 const HOUR_MS = 3_600_000;
 const PATIENT = 'Priya Raman';
@@ -148,4 +148,38 @@ test('two chart one patient, one of them offline for an hour: the record has eve
     await expect(button(page, /114\/72.*97.*88.*corrected by/)).toBeVisible();
   }
   await picture('chart-of-two');
+});
+
+test('two correct the same patient in the same second: one of them is asked', async ({
+  backend,
+  openAppAs,
+  openBeside,
+}) => {
+  const chartId = await chartIdOf(backend, PATIENT);
+  const team = [
+    await legacyIdOf(backend, 'maya@sentrova.test'),
+    await legacyIdOf(backend, 'grace@sentrova.test'),
+  ];
+  const charts = backend.serviceClient().from('charts');
+  await charts.update({ patient_care_team: team, allergies: null }).eq('id', chartId).throwOnError();
+  const both = [await openAppAs('maya@sentrova.test'), await openBeside('grace@sentrova.test')];
+  for (const [index, page] of both.entries()) {
+    await openChart(page, backend, chartId);
+    await button(page, 'Allergies not documented. Add them').click();
+    await page
+      .getByRole('radio', { name: ['NKDA', 'Unknown'][index]!, exact: true })
+      .last()
+      .click();
+  }
+  await sendTogether(both, '**/rest/v1/charts?*');
+  for (const page of both) await button(page, 'Save Changes').click();
+  const question = (page: Page) => page.getByRole('alertdialog').filter({ hasText: 'Changed meanwhile' });
+  await expect
+    .poll(async () => (await question(both[0]!).count()) + (await question(both[1]!).count()))
+    .toBe(1);
+  const asked = (await question(both[0]!).count()) === 1 ? 0 : 1;
+  await answer(both[asked]!, 'Cancel');
+  await expect(button(both[asked]!, 'Save Changes')).toBeVisible();
+  const { data } = await charts.select('allergies').eq('id', chartId).single().throwOnError();
+  expect(data.allergies).toBe(['Unknown', 'NKDA'][asked]);
 });

@@ -4,6 +4,7 @@ import type { AccountId, LegacyUserId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
 import { isConnected } from '@/services/connection';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { writeOver } from '@/services/data/writeOver';
 import { getCurrentAuthUserId, getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
 import { fetchOwnProfileId } from '../ownProfile';
@@ -242,6 +243,12 @@ export function toNewChartRow({ patient_age, ...intake }: ChartIntake): ChartTab
 
 /** Null when there is no such chart, or it isn't theirs to see. Fails when that can't be told. */
 export async function fetchChartById(chartId: string): Promise<NativeChart | null> {
+  const row = await fetchChartRow(chartId);
+  return row && chartOf(row);
+}
+
+/** As it is stored. */
+export async function fetchChartRow(chartId: string): Promise<ChartRow | null> {
   const { data } = await getDataClient()
     .from('charts')
     .select('*')
@@ -250,21 +257,21 @@ export async function fetchChartById(chartId: string): Promise<NativeChart | nul
     // Whoever has no network hears of it at once.
     .retry(isConnected())
     .throwOnError();
-  if (!data) return null;
-  const chart = mapRowToNativeChart(data);
-  await fillLegacyPatients([chart], [data]);
+  return data;
+}
+
+export async function chartOf(row: ChartRow): Promise<NativeChart> {
+  const chart = mapRowToNativeChart(row);
+  await fillLegacyPatients([chart], [row]);
   return chart;
 }
 
 const BLOCKED =
   'Save was blocked — your account may not have permission to edit this chart. Pull to refresh and try again, or contact support.';
 
-/** Only columns that changed: whoever else writes in the chart keeps theirs. */
-export async function updateChart(chartId: string, patch: ChartPatch): Promise<true> {
-  const { data } = await sendAgainIfLost(() =>
-    getDataClient().from('charts').update(patch).eq('id', chartId).select('id').throwOnError(),
-  );
-  if (data.length > 0) return true;
+/** Only columns that changed: whoever else writes in the chart keeps theirs. For `asRead` see `writeOver`. */
+export async function updateChart(chartId: string, patch: ChartPatch, asRead?: ChartRow): Promise<true> {
+  if (await sendAgainIfLost(() => writeOver('charts', chartId, patch, asRead))) return true;
   console.warn('[supabaseCharts] updateChart: 0 rows updated — likely RLS denial or wrong chart id', chartId);
   throw new Error(BLOCKED);
 }

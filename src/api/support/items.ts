@@ -3,6 +3,7 @@ import type { Database, Json } from '@sentrova/api';
 import { allRows } from '@/services/data/allRows';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
+import { writeOver } from '@/services/data/writeOver';
 import { getDataClient } from '@/services/supabaseData';
 
 import { SUPPORT_SECTION_LABELS, type SupportSection } from './sections';
@@ -42,6 +43,15 @@ const toItem = (row: Row): SupportItem => ({
   metadata: (row.metadata ?? {}) as Record<string, unknown>,
   displayOrder: row.display_order,
   active: row.active,
+});
+
+const toColumns = ({ title, subtitle, body, metadata, displayOrder, active }: SupportItemChanges) => ({
+  title,
+  subtitle,
+  body,
+  metadata: metadata as Json | undefined,
+  display_order: displayOrder,
+  active,
 });
 
 export const supportContent: Read<SupportContent> = {
@@ -151,16 +161,16 @@ export async function createSupportItem(input: SupportItemInput, id: string): Pr
   return toItem(data);
 }
 
-/** Fails when there is no such item any more: what somebody wrote would be lost. */
-export async function updateSupportItem(id: string, changes: SupportItemChanges): Promise<void> {
-  const { title, subtitle, body, metadata, displayOrder, active } = changes;
-  const { data } = await getDataClient()
-    .from('support_items')
-    .update({ title, subtitle, body, metadata: metadata as Json, display_order: displayOrder, active })
-    .eq('id', id)
-    .select('id')
-    .throwOnError();
-  if (data.length === 0) throw new Error("This item isn't there any more.");
+/**
+ * Fails when there is no such item any more: what somebody wrote would be lost. For `asRead` see `writeOver`.
+ */
+export async function updateSupportItem(
+  id: string,
+  changes: SupportItemChanges,
+  asRead?: SupportItem,
+): Promise<void> {
+  const isThere = await writeOver('support_items', id, toColumns(changes), asRead && toColumns(asRead));
+  if (!isThere) throw new Error("This item isn't there any more.");
   changed('support');
 }
 

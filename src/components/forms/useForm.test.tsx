@@ -1,6 +1,7 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 
 import { showAlert } from '@/services/alert';
+import { ChangedMeanwhile } from '@/services/data/writeOver';
 import { draftFiles, drafts } from '@/services/drafts';
 import { addToForm } from '@/services/pictures/lostMedia';
 
@@ -281,4 +282,30 @@ test('what others have set meanwhile isn’t sent back as it was', async () => {
   act(() => result.current.set('name', 'Pier'));
   expect(await act(() => result.current.save())).toBe(true);
   expect(send).toHaveBeenCalledWith({ name: 'Pier' }, { name: 'Pier', gate: 'C' }, expect.any(String));
+});
+
+test('whoever is overtaken while it is sent is asked, and only once about the same', async () => {
+  let stored = { name: 'Arena', gate: 'A' };
+  const { result } = renderHook(() =>
+    useForm({ name: 'Arena', gate: 'A' }, send, { readAgain: async () => stored }),
+  );
+  act(() => result.current.set('gate', 'B'));
+  const overtakeWith = (now: Venue) =>
+    send.mockImplementationOnce(async () => {
+      stored = now;
+      throw new ChangedMeanwhile();
+    });
+
+  overtakeWith({ name: 'Arena', gate: 'C' });
+  jest.mocked(showAlert).mockImplementation((_title, _message, buttons) => buttons![0]!.onPress!());
+  expect(await act(() => result.current.save())).toBe(false);
+  expect(send).toHaveBeenCalledTimes(1);
+  expect(result.current).toMatchObject({ values: { gate: 'B' }, hasChanges: true });
+
+  jest.mocked(showAlert).mockClear();
+  jest.mocked(showAlert).mockImplementation((_title, _message, buttons) => buttons![1]!.onPress!());
+  overtakeWith({ name: 'Pier', gate: 'C' });
+  expect(await act(() => result.current.save())).toBe(true);
+  expect(showAlert).toHaveBeenCalledTimes(1);
+  expect(send).toHaveBeenLastCalledWith({ gate: 'B' }, { name: 'Pier', gate: 'B' }, expect.any(String));
 });

@@ -3,6 +3,7 @@ import type { TextInputProps } from 'react-native';
 
 import { mergeTexts } from '@/lib/text/mergeTexts';
 import { ask } from '@/services/ask';
+import { ChangedMeanwhile } from '@/services/data/writeOver';
 
 import { useSave, type SaveOptions } from './useSave';
 
@@ -42,7 +43,10 @@ export interface FormOptions<Values, Answer> extends Omit<
 > {
   /** See the `identity` of `useSave`. */
   identityOf?: (values: Values) => unknown;
-  /** Reads the record anew before it is sent, where no live connection tells what others have changed. */
+  /**
+   * Reads the record anew before it is sent, where no live connection tells what others have changed, and again when `send`
+   * fails with `ChangedMeanwhile`.
+   */
   readAgain?: () => Promise<Values | null | undefined>;
   /** Asks what the record as it was just read calls for besides. Without a yes nothing is sent. */
   confirm?: () => Promise<boolean>;
@@ -128,10 +132,13 @@ export function useForm<Values extends object, Answer = unknown>(
     );
   }
 
-  /** The record as it is now. Null if its writer would rather not write over it. */
-  async function recordNow(): Promise<Values | null | undefined> {
-    const now = (await readAgain?.()) ?? stored;
-    const overtaken = now ? overtakenBy(now) : [];
+  /**
+   * The record as it is now. Null if its writer would rather not write over it. What was `seen` they have agreed to write
+   * over.
+   */
+  async function recordNow(seen?: Values): Promise<Values | null | undefined> {
+    const now = (await readAgain?.()) ?? seen ?? stored;
+    const overtaken = now ? overtakenBy(now).filter((name) => !seen || !isSame(seen[name], now[name])) : [];
     if (!now || overtaken.length === 0) return now;
     const shown: Record<keyof Values, unknown> = inWords?.(now) ?? now;
     const said =
@@ -143,7 +150,19 @@ export function useForm<Values extends object, Answer = unknown>(
       isDestructive: true,
     });
     // The question may have stood there for long.
-    return isMine ? ((await readAgain?.()) ?? now) : null;
+    return isMine ? recordNow(now) : null;
+  }
+
+  async function sendOver(now: Values, id: string): Promise<{ answer: Answer | false; values: Values }> {
+    const sent = shared.length > 0 ? withOthers((await readAgain?.()) ?? now) : changes;
+    const values = { ...now, ...sent };
+    try {
+      return { answer: await send(sent, values, id), values };
+    } catch (failure) {
+      if (!(failure instanceof ChangedMeanwhile)) throw failure;
+      const next = await recordNow(now);
+      return next ? sendOver(next, id) : { answer: false, values };
+    }
   }
 
   function withOthers(now: Values): Partial<Values> {
@@ -190,9 +209,7 @@ export function useForm<Values extends object, Answer = unknown>(
   } = useSave(
     async (id, now: Values) => {
       if (!record) return false;
-      const sent = shared.length > 0 ? withOthers((await readAgain?.()) ?? now) : changes;
-      const values = { ...now, ...sent };
-      const answer = await send(sent, values, id);
+      const { answer, values } = await sendOver(now, id);
       if (answer !== false) {
         setEdit({ changes: {}, before: {} });
         setMayArrive({});

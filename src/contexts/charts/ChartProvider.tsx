@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { createContext, useContext, useEffect, useState, type ReactNode } from 'react';
 
-import { isPatched, updateChart, type ChartPatch, type NativeChart } from '@/api/charts/chart';
+import { isPatched, updateChart, type ChartPatch, type ChartRow, type NativeChart } from '@/api/charts/chart';
 import { chartRecord, type ChartRecord } from '@/api/charts/reads';
 import { patchedChart, withDeceased } from '@/api/charts/rules/chartPatch';
 import { treatmentTypes } from '@/api/charts/treatments';
@@ -31,8 +31,11 @@ export interface ChartContextValue extends Omit<ChartRecord, 'chart'> {
   isFresh: boolean;
   /** Reads all anew. If it can't, what shows is old. */
   refresh: () => Promise<void>;
-  /** Writes columns of the chart. Fails with a message for people, and then nothing has changed. */
-  patchChart: (patch: ChartPatch) => Promise<void>;
+  /**
+   * Writes columns of the chart, with `asRead` only over what was read. Fails with a message for people, and then nothing has
+   * changed.
+   */
+  patchChart: (patch: ChartPatch, asRead?: ChartRow) => Promise<void>;
 }
 
 const ChartContext = createContext<ChartContextValue | null>(null);
@@ -96,7 +99,7 @@ export function ChartProvider({ chartId, children }: { chartId: string; children
     oldSince,
     isFresh: Boolean(data) && !oldSince && query.dataUpdatedAt > openedAt - READ_JUST_BEFORE_MS,
     refresh,
-    patchChart: (patch) => patchRecord(chartId, withDeceased(patch)),
+    patchChart: (patch, asRead) => patchRecord(chartId, withDeceased(patch), asRead),
   };
   return <ChartContext value={value}>{children}</ChartContext>;
 }
@@ -111,9 +114,9 @@ function fetchCatalogue(): Promise<void> {
   });
 }
 
-async function patchRecord(chartId: string, patch: ChartPatch): Promise<void> {
+async function patchRecord(chartId: string, patch: ChartPatch, asRead?: ChartRow): Promise<void> {
   try {
-    await updateChart(chartId, patch);
+    await updateChart(chartId, patch, asRead);
   } catch (failure) {
     const isDone = await lookBeforeTelling(failure, () => isPatched(chartId, patch));
     if (!isDone) throw failure;

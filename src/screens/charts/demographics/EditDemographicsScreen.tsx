@@ -1,8 +1,8 @@
 import { useNavigation } from '@react-navigation/native';
-import type { ReactNode } from 'react';
+import { useRef, type ReactNode } from 'react';
 
 import { addToCareTeam } from '@/api/charts/careTeam';
-import type { NativeChart } from '@/api/charts/chart';
+import { chartOf, fetchChartRow, type ChartRow, type NativeChart } from '@/api/charts/chart';
 import { formatDobUS } from '@/api/charts/rules/birthDates';
 import {
   demographicsOf,
@@ -34,7 +34,6 @@ import { spacing } from '@/theme/tokens';
 
 import { pickedDob } from '../intake/pickers/pickerResults';
 import { entryKey } from '../entry/draftKeys';
-import { readAgain } from '../entry/readAgain';
 import { LoadedChart } from '../LoadedChart';
 import type { ChartRoutes } from '../routes';
 
@@ -74,6 +73,12 @@ function EditDemographicsForm({ chart }: { chart: NativeChart }) {
   const { user } = useAuth();
   const { patchChart, isCompleted, oldSince } = useChart();
   useBlockAutoReload();
+  const asRead = useRef<ChartRow>(undefined);
+  async function readAgain() {
+    const row = await fetchChartRow(chart.id);
+    asRead.current = row ?? undefined;
+    return row && demographicsOf(await chartOf(row));
+  }
   const form = useForm(
     demographicsOf(chart),
     async (changes, values) => {
@@ -83,14 +88,14 @@ function EditDemographicsForm({ chart }: { chart: NativeChart }) {
           console.warn('[EditDemographicsScreen] addToCareTeam failed:', messageOf(error)),
         );
       }
-      await patchChart(demographicsPatch(changes, values, chart.patientRecord));
+      await patchChart(demographicsPatch(changes, values, chart.patientRecord), asRead.current);
     },
     {
       draftKey: entryKey('demographics', chart.id),
       labels: LABELS,
       inWords,
       // Who somebody is goes as one.
-      readAgain: () => readAgain(chart.id, demographicsOf),
+      readAgain,
       mustWait: isCompleted,
       failureTitle: 'Could not save demographics',
       failureMessage: 'Unknown error',

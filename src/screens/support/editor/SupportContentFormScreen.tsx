@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 
 import { buildMetadata, EMPTY_ITEM, itemToForm, type SupportItemFormValues } from '@/api/support/itemForm';
 import {
@@ -132,16 +132,20 @@ function useItemForm(
   // Somebody else may have changed it since the list was drawn.
   const { data } = useLoaded(opened ? sectionItems(section) : null);
   const item = data ? (data.find(({ id }) => id === opened?.id) ?? null) : opened;
+  const asRead = useRef<SupportItem>(undefined);
   async function readAgain() {
     const now = opened && (await fetchSupportItem(opened.id));
+    asRead.current = now ?? undefined;
     return now && itemToForm(now);
   }
   return useForm(
     opened ? item && itemToForm(item) : EMPTY_ITEM,
     async (changes, values, id) => {
-      const record = toInput(section, values, item?.metadata);
+      const record = toInput(section, values, (asRead.current ?? item)?.metadata);
       if (!item) await createSupportItem(record, id);
-      else if (Object.keys(changes).length > 0) await updateSupportItem(item.id, changedOf(record, changes));
+      else if (Object.keys(changes).length > 0) {
+        await updateSupportItem(item.id, changedOf(record, changes), asRead.current);
+      }
     },
     {
       draftKey: `support item ${opened?.id ?? section}`,
