@@ -81,6 +81,30 @@ test('whom Marcus puts first Maya finds first, also without a network', async ({
   await expect(button(maya, 'Call 212-555-0104')).toBeVisible();
 });
 
+test('a contact who is renamed while they are open has one name', async ({ backend, openAppAs }) => {
+  const contacts = backend.serviceClient().from('support_items');
+  const { data: contact } = await contacts
+    .insert({ section: 'contacts', title: 'Night desk' })
+    .select('id')
+    .single()
+    .throwOnError();
+  const maya = await openAppAs(MAYA);
+  await openHub(maya);
+  await button(maya, 'Key Contacts').click();
+  await button(maya, 'View Night desk contact').click();
+  await expect(maya.getByRole('heading', { name: 'Night desk' })).toHaveCount(2);
+  await backend
+    .serviceClient()
+    .from('support_items')
+    .update({ title: 'Day desk' })
+    .eq('id', contact.id)
+    .throwOnError();
+  // As when the phone comes out of a pocket. What has just been loaded isn't loaded again.
+  await maya.waitForTimeout(3_000);
+  await maya.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await expect(maya.getByRole('heading', { name: 'Day desk' })).toHaveCount(2);
+});
+
 test('an article for auditors is found by Owen and not by Maya', async ({
   openAppAs,
   openBeside,

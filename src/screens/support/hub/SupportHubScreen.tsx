@@ -2,7 +2,7 @@ import { useState, type ReactNode } from 'react';
 import { Animated, Easing, useWindowDimensions } from 'react-native';
 
 import { contactOf } from '@/api/support/contacts';
-import { supportContent, type SupportItem } from '@/api/support/items';
+import { supportContent, type SupportContent, type SupportItem } from '@/api/support/items';
 import { SUPPORT_SECTION_LABELS, type SupportSection } from '@/api/support/sections';
 import { Column } from '@/components/basics/Box';
 import { Screen } from '@/components/screen/Screen';
@@ -25,7 +25,8 @@ const CLOSE = { duration: 250, easing: Easing.in(Easing.cubic), useNativeDriver:
 /** Whom to call, what to read and what to do. It stays one screen while one goes through its parts. */
 export function SupportHubScreen({ route, navigation }: ScreenProps<SupportRoutes, 'SupportHub'>) {
   const content = useLoaded(supportContent);
-  const { views, view, slide, open, goBack } = useViews(navigation.goBack);
+  const { views, view: opened, slide, open, goBack } = useViews(navigation.goBack);
+  const view = asItIsNow(opened, content.data);
 
   return (
     <Column fill background="background" style={{ overflow: 'hidden' }}>
@@ -46,12 +47,7 @@ export function SupportHubScreen({ route, navigation }: ScreenProps<SupportRoute
               onContact={(item) => open({ type: 'contact', item })}
             />
           )}
-          {view.type === 'contact' && (
-            <ContactDetail
-              // It may have been changed since.
-              item={content.data?.contacts.find(({ id }) => id === view.item.id) ?? view.item}
-            />
-          )}
+          {view.type === 'contact' && <ContactDetail item={view.item} />}
         </Page>
       </Animated.View>
     </Column>
@@ -65,6 +61,12 @@ function Page({ oldSince, children }: { oldSince: Date | null; children: ReactNo
       {children}
     </Screen>
   );
+}
+
+/** A contact may have been changed since it was opened. */
+function asItIsNow(view: SupportHubView, content?: SupportContent): SupportHubView {
+  if (view.type !== 'contact') return view;
+  return { ...view, item: content?.contacts.find(({ id }) => id === view.item.id) ?? view.item };
 }
 
 function titleOf(view: SupportHubView): string {
