@@ -56,6 +56,9 @@ begin
     where id = p_campaign_id and status = 'active' and coalesce(deadline > now(), true)
   ) then
     raise exception 'This survey has closed.';
+  -- A mark, a choice or a word.
+  elsif not jsonb_path_exists(p_answers, '$.*.* ? (@ > 0 || @ like_regex "\\S")') then
+    raise exception 'Please answer at least one question.';
   end if;
   update public.aar_participants set status = 'completed', answers = p_answers, answered_at = now() where id = mine.id;
 end $$;

@@ -297,7 +297,7 @@ describe('reports', () => {
 });
 
 describe('surveys', () => {
-  test('the same answers can be sent again, other ones and those of others are refused', async () => {
+  test('the same answers can be sent again, other ones, empty ones and those of others are refused', async () => {
     const maya = await signIn('maya@sentrova.test');
     const survey = (await fetchActiveParticipation())!;
     expect(survey.campaign.questions.length).toBeGreaterThan(3);
@@ -307,6 +307,12 @@ describe('surveys', () => {
     await signIn('owen@sentrova.test');
     await expect(send()).rejects.toMatchObject({ code: 'P0002' });
     await signIn('maya@sentrova.test');
+    for (const nothing of [
+      {},
+      { overall_rating: { rating: 0, notes: '' }, what_went_well: { text: ' \n' } },
+    ]) {
+      await expect(send(nothing)).rejects.toThrow('at least one question');
+    }
     await send();
     await send();
     await expect(send({})).rejects.toThrow('have arrived already');
