@@ -379,6 +379,41 @@ test('half a survey waits for Maya, and its answers are stored once', async ({
   ]);
 });
 
+test('a survey that was answered on another phone closes, and is not offered again', async ({
+  backend,
+  openAppAs,
+  openBeside,
+}) => {
+  const owen = 'owen@sentrova.test';
+  const first = await openAppAs(owen);
+  const second = await openBeside(owen);
+  const survey = (on: Page) => button(on, /Due by/);
+  for (const phone of [first, second]) {
+    await survey(phone).click();
+    await phone.getByRole('radio', { name: '4 stars' }).first().click();
+    await phone
+      .getByRole('textbox', { name: 'What went well?' })
+      .fill(phone === first ? 'The radio' : 'The food');
+    await phone.getByRole('radio', { name: 'Maybe' }).click();
+  }
+  for (const phone of [first, second]) {
+    await button(phone, 'Submit Feedback').click();
+    await expect(phone.getByRole('alertdialog')).toContainText(
+      phone === first ? 'has been submitted' : 'have arrived already',
+    );
+    await answer(phone, 'OK');
+    await expect(button(phone, 'Submit Feedback')).toBeHidden();
+    await expect(button(phone, 'Resources')).toBeVisible();
+    await expect(survey(phone)).toBeHidden();
+  }
+  const participants = backend.serviceClient().from('aar_participants');
+  const { data } = await participants
+    .select('answers')
+    .eq('answers->what_went_well->>text', 'The radio')
+    .throwOnError();
+  expect(data).toHaveLength(1);
+});
+
 test('the release notes are searched and open by version', async ({ openAppAs, picture }) => {
   const dario = await openAppAs('dario@sentrova.test');
   await button(dario, 'Resources').click();

@@ -48,7 +48,8 @@ begin
   elsif mine.status = 'completed' and mine.answers = p_answers then
     return;
   elsif mine.status = 'completed' then
-    raise exception 'Your answers to this survey have arrived already, and can''t be changed any more.';
+    raise exception 'Your answers to this survey have arrived already, and can''t be changed any more.'
+      using detail = 'completed';
   elsif jsonb_typeof(p_answers) is distinct from 'object' then
     raise exception 'The answers are missing.';
   elsif not exists (

@@ -313,9 +313,8 @@ describe('surveys', () => {
     ]) {
       await expect(send(nothing)).rejects.toThrow('at least one question');
     }
-    await send();
-    await send();
-    await expect(send({})).rejects.toThrow('have arrived already');
+    expect([await send(), await send()]).toEqual([null, null]);
+    expect(await send({})).toContain('have arrived already');
     expect(await fetchActiveParticipations()).toEqual([]);
     const { data } = await service
       .from('aar_participants')

@@ -1,4 +1,5 @@
 import type { Database, Json } from '@sentrova/api';
+import { PostgrestError } from '@supabase/supabase-js';
 
 import type { AccountId } from '@/lib/ids';
 import { changed, keep, queries, readKept, type Read } from '@/services/data/reads';
@@ -111,20 +112,30 @@ function toCampaign(row: Tables['aar_campaigns']['Row']): AARCampaign {
   return { ...row, questions: (row.questions ?? []) as unknown as AARQuestion[] };
 }
 
-/** Ends the survey. The same answers can be sent again, as after a lost reply. */
+/**
+ * Ends the survey. The same answers can be sent again, as after a lost reply. Where others have ended it before, as from
+ * another phone, these are not stored, and it gives the reason.
+ */
 export async function submitResponse(
   participantId: string,
   campaignId: string,
   answers: AARAnswers,
-): Promise<void> {
-  await getDataClient()
-    .rpc('submit_aar_response', {
-      p_participant_id: participantId,
-      p_campaign_id: campaignId,
-      p_answers: answers as unknown as Json,
-    })
-    .throwOnError();
+): Promise<string | null> {
+  let notTaken: string | null = null;
+  try {
+    await getDataClient()
+      .rpc('submit_aar_response', {
+        p_participant_id: participantId,
+        p_campaign_id: campaignId,
+        p_answers: answers as unknown as Json,
+      })
+      .throwOnError();
+  } catch (error) {
+    if (!(error instanceof PostgrestError && error.details === 'completed')) throw error;
+    notTaken = error.message;
+  }
   changed('surveys');
+  return notTaken;
 }
 
 /** The keys of the questions that must be answered and aren't, in their order. */

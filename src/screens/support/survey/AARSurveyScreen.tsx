@@ -101,7 +101,8 @@ function Questions({ campaign, participantId, onSent }: QuestionsProps) {
       failureTitle: 'Error',
       // Why it takes none the server tells in words for people.
       explain: (error) => ({ message: isRefusal(error) ? messageOf(error) : FAILED }),
-      success: () => ['Thank You', 'Your feedback has been submitted.'],
+      success: (notTaken) =>
+        notTaken ? ['Already Answered', notTaken] : ['Thank You', 'Your feedback has been submitted.'],
       then: onSent,
     },
   );
