@@ -57,6 +57,22 @@ test('after a sign-out what was on its way stays one record, and other words are
   expect(await take('Cold')).toBe('id of Cold');
 });
 
+test('after the app ended while a record was sent other words are the next one, and after a failure they correct it', async () => {
+  const take = (words: string) => sentIds.take('venue', () => `id of ${words}`, undefined, words);
+  const arrive = drafts.setOut('venue');
+  await take('Pier');
+  await drafts.keep('venue', 'Pier');
+  const left = await AsyncStorage.multiGet(await AsyncStorage.getAllKeys());
+  arrive(false);
+  await drafts.read('venue');
+  expect(await take('Pier 4')).toBe('id of Pier');
+
+  await AsyncStorage.multiSet(left as [string, string][]);
+  expect(await take('Pier')).toBe('id of Pier');
+  await AsyncStorage.multiSet(left as [string, string][]);
+  expect(await take('Hall')).toBe('id of Hall');
+});
+
 test('what arrives while its writer looks at the app as somebody else is gone, and what is tried there takes nothing along', async () => {
   await sentIds.take('item', () => 'first');
   await drafts.keep('item', 'Bring your card');

@@ -81,12 +81,15 @@ async function moveUp(ownKey: string): Promise<string | null> {
   return null;
 }
 
-/** Whoever finds it later believes that it has arrived, and may write the next one over it. */
-async function bindToWords(ownKey: string): Promise<void> {
+/**
+ * Whoever finds it later, and wasn't told, believes that it has arrived, and may write the next one over it. Whoever was told
+ * that it failed corrects it.
+ */
+async function endSending(ownKey: string, isUntold: boolean): Promise<void> {
   const [sent, words] = await Promise.all([read(SENT_PREFIX, ownKey), read(PREFIX, ownKey)]);
-  if (!sent || words === null) return;
-  const bound: SentId = { ...(JSON.parse(sent) as SentId), words };
-  await keepWritten(await placeIn(SENT_PREFIX, ownKey), JSON.stringify(bound));
+  if (!sent || (isUntold && words === null)) return;
+  const ended: SentId = { ...(JSON.parse(sent) as SentId), words: isUntold ? words! : undefined };
+  await keepWritten(await placeIn(SENT_PREFIX, ownKey), JSON.stringify(ended));
 }
 
 /** Long texts that somebody is writing. The key says to what one belongs. */
@@ -101,7 +104,7 @@ export const drafts = {
     onTheirWay.add(ownKey);
     return (isUntold) => {
       onTheirWay.delete(ownKey);
-      if (isUntold) void inTurn(() => bindToWords(ownKey));
+      void inTurn(() => endSending(ownKey, isUntold));
       tell();
     };
   },
@@ -184,8 +187,11 @@ export const sentIds = {
     const ownKey = own(key);
     const last = await sentIds.find(key);
     const isSame = last?.identity === identity && (last?.words === undefined || last.words === words);
-    if (last && isSame) return last.id;
-    const sent: SentId = { id: makeId(), identity };
+    const isOnItsWay = onTheirWay.has(ownKey);
+    if (last && isSame && !isOnItsWay) return last.id;
+    // The app may end before anybody is told.
+    const bound = isOnItsWay ? words : undefined;
+    const sent: SentId = { id: last && isSame ? last.id : makeId(), identity, words: bound };
     if (mayChange()) {
       await AsyncStorage.setItem(await placeIn(SENT_PREFIX, ownKey), JSON.stringify(sent)).catch(() => {});
     }

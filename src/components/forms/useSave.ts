@@ -145,8 +145,10 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
 
   async function idToSend(): Promise<string> {
     const identity = JSON.stringify(options.identity);
-    if (newId.current && newId.current.identity === identity) return newId.current.id;
-    const id = draftKey && !isHandedOver ? await sentIds.take(draftKey, makeId, identity, written) : makeId();
+    const last = newId.current?.identity === identity ? newId.current?.id : undefined;
+    const idOfThis = () => last ?? makeId();
+    const id =
+      draftKey && !isHandedOver ? await sentIds.take(draftKey, idOfThis, identity, written) : idOfThis();
     newId.current = { id, identity };
     return id;
   }
