@@ -48,7 +48,7 @@ interface AddTreatmentFormProps {
 export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddTreatmentFormProps) {
   const navigation = useNavigation();
   const { user } = useAuth();
-  const { eventTimeZone } = useChart();
+  const { eventTimeZone, isCompleted } = useChart();
   const [first] = useState(() => (existing ? entryOf(existing) : newEntry(preselectedType, user)));
   const [entry, setEntry] = useState(first);
   const change = (changes: Partial<TreatmentEntry>) => setEntry((held) => ({ ...held, ...changes }));
@@ -79,6 +79,7 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
       ),
     {
       isHandedOver: true,
+      mustWait: isCompleted,
       entry: [
         { ...entry, before: existing && first },
         // What a colleague has corrected since stays.

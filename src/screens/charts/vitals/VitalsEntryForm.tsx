@@ -11,6 +11,7 @@ import { Columns } from '@/components/screen/Columns';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { removeEntry, sendEntry } from '@/contexts/charts/entries';
+import { useChart } from '@/contexts/charts/ChartProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import { ask } from '@/services/ask';
@@ -35,6 +36,7 @@ interface VitalsEntryFormProps {
 export function VitalsEntryForm({ chart, existing }: VitalsEntryFormProps) {
   const navigation = useNavigation();
   const { user } = useAuth();
+  const { isCompleted } = useChart();
   const { draft, hasChanges, setRecordedAt, ...entry } = useVitalsEntry(existing);
   const { isTakenUp, takeUp, startOver } = useTakenUp(entry.show, entry.startOver);
   useBlockAutoReload();
@@ -48,6 +50,7 @@ export function VitalsEntryForm({ chart, existing }: VitalsEntryFormProps) {
     {
       check: () => isMeant(texts),
       isHandedOver: true,
+      mustWait: isCompleted,
       entry: [draft, takeUp],
       hasChanges,
       draftKey: entryKey('vitals', chart.id, existing?.id),

@@ -73,6 +73,25 @@ test('what no patient can have is asked about, and refused by nobody', async () 
   await waitFor(() => expect(screen.queryByText('Add Vitals')).not.toBeOnTheScreen());
 });
 
+test('a set that comes too late for a completed chart is left without a question, and waits in the chart', async () => {
+  const chartId = await chartIdOf(backend, 'Priya Raman');
+  const charts = backend.serviceClient().from('charts');
+  await openScreen('maya@sentrova.test', 'ChartDetail', { chartId, initialTab: 'vitals' });
+  act(() => navigationRef.navigate('AddVital', { chartId }));
+  fireEvent.press(await screen.findByRole('button', { name: /^Heart Rate/ }));
+  pressKeys('88');
+  act(() => navigationRef.goBack());
+  await screen.findByRole('button', { name: 'Heart Rate, 88' });
+  await pause();
+  await charts.update({ chart_status: 'completed' }).eq('id', chartId).throwOnError();
+  press('Save Vitals');
+  await screen.findByText(/^This chart is completed/);
+  press('OK');
+  await pause();
+  act(() => navigationRef.goBack());
+  await screen.findByText(/^Not saved yet: .* Open the chart again to add it/);
+});
+
 test('a set that is not stored waits for whoever took it, while somebody else uses the phone', async () => {
   const chartId = await chartIdOf(backend, 'Jordan Dale');
   const mayasDraft = /^Not saved yet/;
