@@ -31,6 +31,12 @@ test('of two who save a patient at the same time one is told, and nothing is los
 
   await updateChart(id, names('Cleo'), now);
   expect((await fetchChartRow(id))!.patient_first_name).toBe('Cleo');
+
+  const notified = (...parties: string[]) => ({ disposition_parties_notified: parties });
+  await updateChart(id, notified('security', 'ems_on_scene'), now);
+  const then = (await fetchChartRow(id))!;
+  await updateChart(id, notified('none'), then);
+  await expect(updateChart(id, notified('medical_lead'), then)).rejects.toThrow(ChangedMeanwhile);
 });
 
 test('what has arrived without an answer can be sent again, but not over what came after it', async () => {
@@ -44,10 +50,11 @@ test('what has arrived without an answer can be sent again, but not over what ca
   expect(await fetchSupportItem(item.id)).toMatchObject({ subtitle: 'Theirs' });
 });
 
-test('an article that is too long for an address can be saved, and not over another’s end', async () => {
-  const body = `50 % of_all\\ *radios* 📻 “é”\n`.repeat(1500);
-  const item = await newItem({ body });
-  await updateSupportItem(item.id, { body: `${body}Mine` }, item);
-  await expect(updateSupportItem(item.id, { body: `${body}Theirs` }, item)).rejects.toThrow(ChangedMeanwhile);
-  expect((await fetchSupportItem(item.id))!.body).toBe(`${body}Mine`);
+test('an article that is too long for an address can be saved, and not over what another has put into its middle', async () => {
+  const half = `50 % of_all\\ *radios* 📻 “é”\n`.repeat(750);
+  const item = await newItem({ body: half + half });
+  const withWord = (word: string) => updateSupportItem(item.id, { body: half + word + half }, item);
+  await withWord('Mine');
+  await expect(withWord('Theirs')).rejects.toThrow(ChangedMeanwhile);
+  expect((await fetchSupportItem(item.id))!.body).toBe(`${half}Mine${half}`);
 });

@@ -5363,6 +5363,7 @@ export type Database = {
         Row: {
           active: boolean;
           body: string | null;
+          body_key: string | null;
           created_at: string;
           display_order: number;
           id: string;

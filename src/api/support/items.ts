@@ -109,15 +109,19 @@ export const sectionItems = (section: SupportSection): Read<SupportItem[]> => ({
   follows: [{ table: 'support_items', filter: `section=eq.${section}` }],
 });
 
+export interface StoredSupportItem extends SupportItem {
+  bodyKey: string | null;
+}
+
 /** As it is stored now. Null when it has been deleted. */
-export async function fetchSupportItem(id: string): Promise<SupportItem | null> {
+export async function fetchSupportItem(id: string): Promise<StoredSupportItem | null> {
   const { data } = await getDataClient()
     .from('support_items')
-    .select(COLUMNS)
+    .select(`${COLUMNS}, body_key`)
     .eq('id', id)
     .maybeSingle()
     .throwOnError();
-  return data && toItem(data);
+  return data && { ...toItem(data), bodyKey: data.body_key };
 }
 
 /** How many items of each section are active. */
@@ -167,9 +171,10 @@ export async function createSupportItem(input: SupportItemInput, id: string): Pr
 export async function updateSupportItem(
   id: string,
   changes: SupportItemChanges,
-  asRead?: SupportItem,
+  asRead?: StoredSupportItem,
 ): Promise<void> {
-  const isThere = await writeOver('support_items', id, toColumns(changes), asRead && toColumns(asRead));
+  const read = asRead && { ...toColumns(asRead), body_key: asRead.bodyKey };
+  const isThere = await writeOver('support_items', id, toColumns(changes), read);
   if (!isThere) throw new Error("This item isn't there any more.");
   changed('support');
 }

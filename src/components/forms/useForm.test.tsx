@@ -309,3 +309,13 @@ test('whoever is overtaken while it is sent is asked, and only once about the sa
   expect(showAlert).toHaveBeenCalledTimes(1);
   expect(send).toHaveBeenLastCalledWith({ gate: 'B' }, { name: 'Pier', gate: 'B' }, expect.any(String));
 });
+
+test('what has to be asked is asked again when somebody else was faster', async () => {
+  const confirm = jest.fn(async () => false).mockResolvedValueOnce(true);
+  const { result } = renderHook(() => useForm({ name: 'Arena', gate: 'A' }, send, { confirm }));
+  act(() => result.current.set('gate', 'B'));
+  send.mockRejectedValueOnce(new ChangedMeanwhile());
+  expect(await act(() => result.current.save())).toBe(false);
+  expect(send).toHaveBeenCalledTimes(1);
+  expect(result.current.hasChanges).toBe(true);
+});

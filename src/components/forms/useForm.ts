@@ -153,6 +153,11 @@ export function useForm<Values extends object, Answer = unknown>(
     return isMine ? recordNow(now) : null;
   }
 
+  async function askBefore(seen?: Values): Promise<Values | null | undefined> {
+    const now = await recordNow(seen);
+    return now && confirm && !(await confirm()) ? null : now;
+  }
+
   async function sendOver(now: Values, id: string): Promise<{ answer: Answer | false; values: Values }> {
     const sent = shared.length > 0 ? withOthers((await readAgain?.()) ?? now) : changes;
     const values = { ...now, ...sent };
@@ -160,7 +165,7 @@ export function useForm<Values extends object, Answer = unknown>(
       return { answer: await send(sent, values, id), values };
     } catch (failure) {
       if (!(failure instanceof ChangedMeanwhile)) throw failure;
-      const next = await recordNow(now);
+      const next = await askBefore(now);
       return next ? sendOver(next, id) : { answer: false, values };
     }
   }
@@ -221,10 +226,7 @@ export function useForm<Values extends object, Answer = unknown>(
       ...options,
       // Whoever may only not see it for now finds their words again.
       question: { ...options.question, canWait: record === null },
-      async check() {
-        const now = await recordNow();
-        return now && confirm && !(await confirm()) ? null : now;
-      },
+      check: () => askBefore(),
       entry: [edit, takeUp, startOver],
       hasChanges,
       isNew,

@@ -202,6 +202,8 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
     },
     isSending,
     hasChanges,
+    /** Where its draft is: a new record's isn't under `draftKey` while the last one is on its way. */
+    keptAs,
     finish,
     /** Leaves without asking. */
     leave,

@@ -17,7 +17,7 @@ const ROOM = 6_000;
 
 /**
  * Writes columns of a record, with `asRead` only over what was read. Can be sent twice. False when there is no such record,
- * or it isn't theirs to change.
+ * or it isn't theirs to change. A long text is compared by its `_key`, if `asRead` has one.
  */
 export async function writeOver<Table extends 'charts' | 'support_items'>(
   table: Table,
@@ -32,8 +32,9 @@ export async function writeOver<Table extends 'charts' | 'support_items'>(
     .update(patch as object)
     .eq('id', id);
   for (const [name] of asRead ? meant : []) {
-    const [operator, value] = stillAs(asRead![name], ROOM / meant.length);
-    if (operator) update = update.filter(name, operator, value);
+    const key = `${name}_key`;
+    const [operator, value] = stillAs(asRead![key] ?? asRead![name], ROOM / meant.length);
+    if (operator) update = update.filter(asRead![key] ? key : name, operator, value);
   }
   const { data } = await update.select('id').throwOnError();
   if (data.length > 0 || !asRead) return data.length > 0;
@@ -50,9 +51,10 @@ export async function writeOver<Table extends 'charts' | 'support_items'>(
   return writeOver(table, id, patch);
 }
 
-/** Of a text that is too long for an address its beginning and its end have to do. */
+/** Of a text without a key that is too long for an address its beginning and its end have to do. */
 function stillAs(value: unknown, room: number): [operator?: string, value?: unknown] {
   if (value === null || value === undefined) return ['is', null];
+  if (Array.isArray(value)) return ['eq', `{${JSON.stringify(value).slice(1, -1)}}`];
   const text = typeof value === 'object' ? JSON.stringify(value) : String(value);
   const { length } = new URLSearchParams([['', text]]).toString();
   if (length <= room) return ['eq', text];

@@ -1,5 +1,5 @@
 import { StackActions, useNavigation } from '@react-navigation/native';
-import { useRef, useState, type ComponentType } from 'react';
+import { useState, type ComponentType } from 'react';
 
 import type { NativeChart } from '@/api/charts/chart';
 import {
@@ -30,7 +30,7 @@ import { serverNow } from '@/services/serverClock';
 import { getCurrentAuthUserId } from '@/services/supabaseData';
 
 import { entryKey } from '../entry/draftKeys';
-import { readAgain } from '../entry/readAgain';
+import { useChartAsRead } from '../entry/useChartAsRead';
 import { LoadedChart } from '../LoadedChart';
 import type { ChartRoutes } from '../routes';
 import { CloseOutScreen } from './CloseOutScreen';
@@ -68,7 +68,7 @@ const CLOCK_MS = 5_000;
 
 function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice: ClosingKey }) {
   const navigation = useNavigation();
-  const { signatures, eventTimeZone, patchChart, isCompleted } = useChart();
+  const { signatures, eventTimeZone, isCompleted } = useChart();
   const [openedAt] = useState(serverNow);
   const [startedWith] = useState(chart.disposition);
   const now = useServerNow(true, CLOCK_MS);
@@ -84,21 +84,20 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
     // What somebody else has written meanwhile is about another disposition.
     return isOthers(current.disposition) ? { ...entry, ...begun } : entry;
   }
-  const latest = useRef(chart);
+  const { readAgain, latest, patchAsRead } = useChartAsRead(chart, entryIn);
   const form = useForm(
     entryIn(chart),
     async (_, values) => {
       const setBy = await getCurrentAuthUserId();
-      await patchChart({
-        ...dispositionPatch(choice, timed(values), latest.current),
+      await patchAsRead({
+        ...dispositionPatch(choice, timed(values), latest()),
         disposition_set_by: setBy,
       });
     },
     {
-      // Whoever has just come back into the network may not see yet what others have set, such as an allergy.
-      readAgain: () => readAgain(chart.id, (current) => entryIn((latest.current = current))),
+      readAgain,
       async confirm() {
-        const now = latest.current;
+        const now = latest();
         if (isOthers(now.disposition)) return mayReplace(now, true);
         return !hasAnother(now, choice) || writtenIn(now).length === 0 || mayReplace(now, false);
       },

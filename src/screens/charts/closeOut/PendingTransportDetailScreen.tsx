@@ -24,7 +24,7 @@ import { shortZoneNameAt, utcToZonedWallTime } from '@/lib/time/zoneTime';
 import { serverNow } from '@/services/serverClock';
 
 import { entryKey } from '../entry/draftKeys';
-import { readAgain } from '../entry/readAgain';
+import { useChartAsRead } from '../entry/useChartAsRead';
 import { LoadedChart } from '../LoadedChart';
 import type { ChartRoutes } from '../routes';
 import { CloseOutScreen } from './CloseOutScreen';
@@ -48,11 +48,12 @@ export function PendingTransportDetailScreen({
 
 function PendingTransportDetailInner({ chart }: { chart: NativeChart }) {
   const { goBack } = useNavigation();
-  const { patchChart, isCompleted, eventTimeZone } = useChart();
+  const { isCompleted, eventTimeZone } = useChart();
   useBlockAutoReload();
+  const { readAgain, latest, patchAsRead } = useChartAsRead(chart, pendingTransportOf);
   const form = useForm(
     pendingTransportOf(chart),
-    (_, values) => patchChart(pendingTransportPatch(values, chart, Date.parse(serverNow()))),
+    (_, values) => patchAsRead(pendingTransportPatch(values, latest(), Date.parse(serverNow()))),
     {
       draftKey: entryKey('transport', chart.id),
       labels: { ...DISPOSITION_LABELS, at: 'Transport Time' },
@@ -62,7 +63,7 @@ function PendingTransportDetailInner({ chart }: { chart: NativeChart }) {
         at: values.at && formatTime24(values.at, eventTimeZone),
       }),
       // All details are written together.
-      readAgain: () => readAgain(chart.id, pendingTransportOf),
+      readAgain,
       mustWait: isCompleted,
       failureTitle: 'Could not save transport details',
       then: goBack,

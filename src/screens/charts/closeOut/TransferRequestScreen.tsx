@@ -17,7 +17,7 @@ import { colors } from '@/theme/tokens';
 import { Remark } from '@/components/states/Remark';
 
 import { entryKey } from '../entry/draftKeys';
-import { readAgain } from '../entry/readAgain';
+import { useChartAsRead } from '../entry/useChartAsRead';
 import { LoadedChart } from '../LoadedChart';
 import type { ChartRoutes } from '../routes';
 import { CloseOutScreen } from './CloseOutScreen';
@@ -43,12 +43,13 @@ const requestIn = ({ transferRequested, transferReason, transferNotes }: NativeC
 
 function TransferRequestForm({ chart }: { chart: NativeChart }) {
   const { goBack } = useNavigation();
-  const { patchChart, isCompleted } = useChart();
+  const { isCompleted } = useChart();
   useBlockAutoReload();
+  const { readAgain, patchAsRead } = useChartAsRead(chart, requestIn);
   const form = useForm(
     requestIn(chart),
     ({ reason, notes }) =>
-      patchChart({
+      patchAsRead({
         transfer_requested: true,
         transfer_requested_at: serverNow(),
         // What an earlier request said stays unless there is something new.
@@ -58,7 +59,7 @@ function TransferRequestForm({ chart }: { chart: NativeChart }) {
     {
       draftKey: entryKey('transfer', chart.id),
       labels: { reason: 'Reason for Transfer', notes: 'Notes' },
-      readAgain: () => readAgain(chart.id, requestIn),
+      readAgain,
       mustWait: isCompleted,
       failureTitle: 'Error',
       failureMessage: 'Failed to save transfer request.',

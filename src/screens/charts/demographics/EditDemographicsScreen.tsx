@@ -1,8 +1,8 @@
 import { useNavigation } from '@react-navigation/native';
-import { useRef, type ReactNode } from 'react';
+import type { ReactNode } from 'react';
 
 import { addToCareTeam } from '@/api/charts/careTeam';
-import { chartOf, fetchChartRow, type ChartRow, type NativeChart } from '@/api/charts/chart';
+import type { NativeChart } from '@/api/charts/chart';
 import { formatDobUS } from '@/api/charts/rules/birthDates';
 import {
   demographicsOf,
@@ -34,6 +34,7 @@ import { spacing } from '@/theme/tokens';
 
 import { pickedDob } from '../intake/pickers/pickerResults';
 import { entryKey } from '../entry/draftKeys';
+import { useChartAsRead } from '../entry/useChartAsRead';
 import { LoadedChart } from '../LoadedChart';
 import type { ChartRoutes } from '../routes';
 
@@ -71,14 +72,9 @@ export function EditDemographicsScreen({ route, navigation }: ScreenProps<ChartR
 function EditDemographicsForm({ chart }: { chart: NativeChart }) {
   const { goBack, navigate } = useNavigation();
   const { user } = useAuth();
-  const { patchChart, isCompleted, oldSince } = useChart();
+  const { isCompleted, oldSince } = useChart();
   useBlockAutoReload();
-  const asRead = useRef<ChartRow>(undefined);
-  async function readAgain() {
-    const row = await fetchChartRow(chart.id);
-    asRead.current = row ?? undefined;
-    return row && demographicsOf(await chartOf(row));
-  }
+  const { readAgain, patchAsRead } = useChartAsRead(chart, demographicsOf);
   const form = useForm(
     demographicsOf(chart),
     async (changes, values) => {
@@ -88,7 +84,7 @@ function EditDemographicsForm({ chart }: { chart: NativeChart }) {
           console.warn('[EditDemographicsScreen] addToCareTeam failed:', messageOf(error)),
         );
       }
-      await patchChart(demographicsPatch(changes, values, chart.patientRecord), asRead.current);
+      await patchAsRead(demographicsPatch(changes, values, chart.patientRecord));
     },
     {
       draftKey: entryKey('demographics', chart.id),

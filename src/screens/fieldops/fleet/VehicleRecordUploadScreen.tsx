@@ -40,8 +40,7 @@ function NewRecord({ route, navigation }: ScreenProps<FieldOpsRoutes, 'VehicleRe
     expiryDate: '',
   });
   const change = (changes: Partial<Draft>) => setDraft((held) => ({ ...held, ...changes }));
-  const draftKey = `paper of ${vehicleId}`;
-  const { save, isSending } = useSave(
+  const { save, isSending, keptAs } = useSave(
     async (id) => {
       const { title, category, issueDate, expiryDate, file } = draft;
       if (!file || !userId) return false;
@@ -60,7 +59,7 @@ function NewRecord({ route, navigation }: ScreenProps<FieldOpsRoutes, 'VehicleRe
     },
     {
       entry: [draft, setDraft],
-      draftKey,
+      draftKey: `paper of ${vehicleId}`,
       isNew: true,
       identity: { ...draft, file: draft.file?.id },
       failureTitle: 'Upload failed',
@@ -80,7 +79,7 @@ function NewRecord({ route, navigation }: ScreenProps<FieldOpsRoutes, 'VehicleRe
       const file = await pickForForm({
         reason: 'Allow photo access to attach a document.',
         where: 'with the record that you were adding',
-        draftKey,
+        draftKey: keptAs!,
         field: 'file',
         entered: draft,
       });

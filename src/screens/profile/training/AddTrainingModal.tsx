@@ -47,8 +47,7 @@ export function AddTrainingModal({ visible, onClose }: AddTrainingModalProps) {
   const change = (changes: Partial<NewTraining>) => setTyped((held) => ({ ...held, ...changes }));
   const states = useLoaded(usStates()).data;
 
-  const draftKey = `new training of ${user?.userId}`;
-  const { save, isSending } = useSave(
+  const { save, isSending, keptAs } = useSave(
     async (id) => {
       if (!entered.trainingType) {
         showAlert('Missing Info', 'Please select a training type.');
@@ -63,7 +62,7 @@ export function AddTrainingModal({ visible, onClose }: AddTrainingModalProps) {
       entry: [typed, setTyped],
       // It waits until its owner comes back.
       hasChanges: false,
-      draftKey,
+      draftKey: `new training of ${user?.userId}`,
       isNew: true,
       failureTitle: 'Failed to submit training',
       success: () => ['Submitted', 'Your training has been submitted for review.'],
@@ -75,7 +74,7 @@ export function AddTrainingModal({ visible, onClose }: AddTrainingModalProps) {
     const picked = await pickForForm({
       reason: 'Please allow access to your photo library to upload documents.',
       where: 'with the training that you were adding',
-      draftKey,
+      draftKey: keptAs!,
       field: 'document',
       entered: typed,
     });

@@ -6,6 +6,7 @@ import {
   fetchSupportItem,
   sectionItems,
   updateSupportItem,
+  type StoredSupportItem,
   type SupportItem,
   type SupportItemInput,
 } from '@/api/support/items';
@@ -132,7 +133,7 @@ function useItemForm(
   // Somebody else may have changed it since the list was drawn.
   const { data } = useLoaded(opened ? sectionItems(section) : null);
   const item = data ? (data.find(({ id }) => id === opened?.id) ?? null) : opened;
-  const asRead = useRef<SupportItem>(undefined);
+  const asRead = useRef<StoredSupportItem>(undefined);
   async function readAgain() {
     const now = opened && (await fetchSupportItem(opened.id));
     asRead.current = now ?? undefined;
