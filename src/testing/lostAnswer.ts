@@ -1,8 +1,8 @@
 /**
- * The next row for this table is stored, or changed with PATCH, but nobody hears of it: twice, if the app's own second try
+ * The next row for this table is stored, or changed with another method, but nobody hears of it: twice, if the app's own second try
  * shall fail too.
  */
-export function loseAnswer(table: string, times = 1, method: 'POST' | 'PATCH' = 'POST'): void {
+export function loseAnswer(table: string, times = 1, method: 'POST' | 'PATCH' | 'DELETE' = 'POST'): void {
   const send = global.fetch;
   let left = times;
   const line = jest.spyOn(global, 'fetch').mockImplementation(async (input, init) => {

@@ -340,7 +340,10 @@ describe('a new event', () => {
     await service.from('charts').insert(chart).throwOnError();
     await expect(deleteEvent(id)).rejects.toThrow('Patients, calls or equipment are recorded at this event');
     await service.from('charts').delete().eq('reference_event', id).throwOnError();
+    loseAnswer('events', 1, 'DELETE');
     await deleteEvent(id);
+    expect((await service.from('events').select().eq('bubble_id', id)).data).toEqual([]);
+    await expect(deleteEvent(id)).rejects.toThrow('no longer exists');
   });
 
   test('grows for a shift, and keeps who changed it', async () => {

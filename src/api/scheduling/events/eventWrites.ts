@@ -1,3 +1,4 @@
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 import { needsLegacyRoad } from '@/api/marketplace/legacyRoad';
@@ -115,6 +116,22 @@ const STILL_REFERRED_TO = '23503';
 
 /** Removes an event without shifts. */
 export async function deleteEvent(eventId: string): Promise<void> {
+  let isAgain = false;
+  await sendAgainIfLost(async () => {
+    // The first answer may have got lost, and the event is gone.
+    if (isAgain && !(await isStored(eventId))) return;
+    isAgain = true;
+    await sendDeletion(eventId);
+  });
+  changed('marketplace');
+}
+
+async function isStored(eventId: string): Promise<boolean> {
+  const { data } = await getDataClient().from('events').select('id').eq('bubble_id', eventId).throwOnError();
+  return data.length > 0;
+}
+
+async function sendDeletion(eventId: string): Promise<void> {
   const { data, error } = await getDataClient()
     .from('events')
     .delete()
@@ -131,5 +148,4 @@ export async function deleteEvent(eventId: string): Promise<void> {
   if (data.length === 0) {
     throw new Error("You don't have permission to delete this event, or it no longer exists.");
   }
-  changed('marketplace');
 }
