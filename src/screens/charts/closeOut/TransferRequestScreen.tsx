@@ -12,6 +12,7 @@ import { useSending } from '@/components/forms/useSending';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { ask } from '@/services/ask';
 import { serverNow } from '@/services/serverClock';
 import { colors } from '@/theme/tokens';
 import { Remark } from '@/components/states/Remark';
@@ -35,11 +36,15 @@ export function TransferRequestScreen({ route, navigation }: ScreenProps<ChartRo
   );
 }
 
+type Request = ReturnType<typeof requestIn>;
+
 /** What somebody has asked for already. An earlier request that has ended says nothing about this one. */
 const requestIn = ({ transferRequested, transferReason, transferNotes }: NativeChart) => ({
   reason: (transferRequested && transferReason) || '',
   notes: (transferRequested && transferNotes) || '',
 });
+
+const isSame = (one: Request, other: Request) => one.reason === other.reason && one.notes === other.notes;
 
 function TransferRequestForm({ chart }: { chart: NativeChart }) {
   const { goBack } = useNavigation();
@@ -107,13 +112,27 @@ function TransferRequestForm({ chart }: { chart: NativeChart }) {
 
 function ActiveRequest({ chart }: { chart: NativeChart }) {
   const { goBack } = useNavigation();
-  const { patchChart, isCompleted } = useChart();
+  const { isCompleted } = useChart();
   const { isSending, run } = useSending();
+  const { readAgain, patchAsRead } = useChartAsRead(chart, requestIn);
   // They are gone before the screen is.
-  const [{ transferReason, transferNotes }] = useState(chart);
+  const [shown, setShown] = useState(() => requestIn(chart));
+  if (chart.transferRequested && !isSame(shown, requestIn(chart))) setShown(requestIn(chart));
 
+  async function takeBack() {
+    const now = await readAgain();
+    if (now && (now.reason || now.notes) && !isSame(shown, now)) {
+      const said = [now.reason, now.notes].filter(Boolean).join(' · ');
+      const question = `Somebody else has asked for a transfer anew. It says: ${said}\nCancel that one?`;
+      if (
+        !(await ask('Changed meanwhile', question, { yes: 'Cancel it', no: 'Keep it', isDestructive: true }))
+      )
+        return false;
+    }
+    return patchAsRead({ transfer_requested: false, transfer_reason: null, transfer_notes: null });
+  }
   const cancel = () =>
-    run(() => patchChart({ transfer_requested: false, transfer_reason: null, transfer_notes: null }), {
+    run(takeBack, {
       failureTitle: 'Error',
       failureMessage: 'Failed to cancel transfer request.',
       then: goBack,
@@ -135,8 +154,8 @@ function ActiveRequest({ chart }: { chart: NativeChart }) {
       <Remark icon="information-circle" color={colors.hvBlue}>
         Transfer request is active.
       </Remark>
-      {transferReason && <Stored label="Reason for Transfer" text={transferReason} />}
-      {transferNotes && <Stored label="Notes" text={transferNotes} />}
+      {shown.reason && <Stored label="Reason for Transfer" text={shown.reason} />}
+      {shown.notes && <Stored label="Notes" text={shown.notes} />}
     </CloseOutScreen>
   );
 }

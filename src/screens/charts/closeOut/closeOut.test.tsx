@@ -198,6 +198,22 @@ test('a transfer that others have asked for meanwhile keeps their reason', async
   expect(await stored(chartId)).toMatchObject(request);
 });
 
+test('a transfer that others have asked for anew isn’t cancelled in place of the one that was read', async () => {
+  const chartId = await chartIdOf(backend, 'Marcus Feld');
+  const store = (patch: object) =>
+    backend.serviceClient().from('charts').update(patch).eq('id', chartId).throwOnError();
+  await store({ transfer_requested: true, transfer_reason: 'X-ray' });
+  await openScreen('owen@sentrova.test', 'TransferRequest', { chartId, isActive: true });
+  await screen.findByText('X-ray');
+  const anew = { transfer_requested: true, transfer_reason: 'Fever' };
+  await store(anew);
+  // Before this phone hears of it.
+  await press('Cancel Transfer Request');
+  await screen.findByText(/It says: Fever/);
+  await press('Keep it');
+  expect(await stored(chartId)).toMatchObject(anew);
+});
+
 test('a transport that others have arranged meanwhile is told before it is replaced', async () => {
   const chartId = await chartIdOf(backend, 'Marcus Feld');
   await openScreen('owen@sentrova.test', 'PendingTransportDetail', { chartId });
