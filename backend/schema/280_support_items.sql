@@ -15,6 +15,7 @@ create table public.support_items (
   body_key text generated always as (md5(body)) stored,
   -- What only items of this section have.
   metadata jsonb not null default '{}' check (jsonb_typeof(metadata) = 'object' and length(metadata::text) <= 20000),
+  metadata_key text generated always as (md5(metadata::text)) stored,
   display_order integer not null default 0,
   active boolean not null default true,
   created_at timestamptz not null default now()

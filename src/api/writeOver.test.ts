@@ -50,6 +50,16 @@ test('what has arrived without an answer can be sent again, but not over what ca
   expect(await fetchSupportItem(item.id)).toMatchObject({ subtitle: 'Theirs' });
 });
 
+test('of two who change the details of an item at the same time one is told, however many there are', async () => {
+  const steps = Array.from({ length: 150 }, (_, index) => `${index}. Call the "desk" 📻 at 100 %`);
+  const item = await newItem({ metadata: { steps, whoToCall: 'Ada' } });
+  const withSteps = { metadata: { steps: [...steps, 'Write it down'], whoToCall: 'Ada' } };
+  await updateSupportItem(item.id, withSteps, item);
+  const withName = { metadata: { steps, whoToCall: 'Bo' } };
+  await expect(updateSupportItem(item.id, withName, item)).rejects.toThrow(ChangedMeanwhile);
+  expect(await fetchSupportItem(item.id)).toMatchObject(withSteps);
+});
+
 test('an article that is too long for an address can be saved, and not over what another has put into its middle', async () => {
   const half = `50 % of_all\\ *radios* 📻 “é”\n`.repeat(750);
   const item = await newItem({ body: half + half });

@@ -5368,6 +5368,7 @@ export type Database = {
           display_order: number;
           id: string;
           metadata: Json;
+          metadata_key: string;
           section: string;
           subtitle: string | null;
           title: string;

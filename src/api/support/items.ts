@@ -111,17 +111,18 @@ export const sectionItems = (section: SupportSection): Read<SupportItem[]> => ({
 
 export interface StoredSupportItem extends SupportItem {
   bodyKey: string | null;
+  metadataKey: string;
 }
 
 /** As it is stored now. Null when it has been deleted. */
 export async function fetchSupportItem(id: string): Promise<StoredSupportItem | null> {
   const { data } = await getDataClient()
     .from('support_items')
-    .select(`${COLUMNS}, body_key`)
+    .select(`${COLUMNS}, body_key, metadata_key`)
     .eq('id', id)
     .maybeSingle()
     .throwOnError();
-  return data && { ...toItem(data), bodyKey: data.body_key };
+  return data && { ...toItem(data), bodyKey: data.body_key, metadataKey: data.metadata_key };
 }
 
 /** How many items of each section are active. */
@@ -173,7 +174,11 @@ export async function updateSupportItem(
   changes: SupportItemChanges,
   asRead?: StoredSupportItem,
 ): Promise<void> {
-  const read = asRead && { ...toColumns(asRead), body_key: asRead.bodyKey };
+  const read = asRead && {
+    ...toColumns(asRead),
+    body_key: asRead.bodyKey,
+    metadata_key: asRead.metadataKey,
+  };
   const isThere = await writeOver('support_items', id, toColumns(changes), read);
   if (!isThere) throw new Error("This item isn't there any more.");
   changed('support');
