@@ -73,6 +73,18 @@ test('after the app ended while a record was sent other words are the next one, 
   expect(await take('Hall')).toBe('id of Hall');
 });
 
+test('after the app ended while a record was sent it is still the same one, though its picture lies elsewhere', async () => {
+  const paper = (uri: string) => JSON.stringify({ title: 'Brakes', file: { id: PATIENT, uri, width: 4 } });
+  const take = (words: string, id: string) => sentIds.take('paper', () => id, undefined, words);
+  const arrive = drafts.setOut('paper');
+  await take(paper('blob:one'), 'first');
+  const left = await AsyncStorage.multiGet(await AsyncStorage.getAllKeys());
+  arrive(false);
+  await drafts.read('paper');
+  await AsyncStorage.multiSet(left as [string, string][]);
+  expect(await take(paper('blob:two'), 'second')).toBe('first');
+});
+
 test('what arrives while its writer looks at the app as somebody else is gone, and what is tried there takes nothing along', async () => {
   await sentIds.take('item', () => 'first');
   await drafts.keep('item', 'Bring your card');

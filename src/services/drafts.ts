@@ -186,7 +186,8 @@ export const sentIds = {
   async take(key: string, makeId: () => string, identity?: string, words?: string): Promise<string> {
     const ownKey = own(key);
     const last = await sentIds.find(key);
-    const isSame = last?.identity === identity && (last?.words === undefined || last.words === words);
+    const isSame =
+      last?.identity === identity && (last?.words === undefined || isSameText(last.words, words));
     const isOnItsWay = onTheirWay.has(ownKey);
     if (last && isSame && !isOnItsWay) return last.id;
     // The app may end before anybody is told.
@@ -199,6 +200,10 @@ export const sentIds = {
   },
   hasArrived: (key: string) => drop(SENT_PREFIX, own(key)),
 };
+
+/** Each time the app runs, the pictures in it lie at another address. */
+const isSameText = (one: string, other = '') => withoutPlaces(one) === withoutPlaces(other);
+const withoutPlaces = (words: string) => words.replace(/"uri":"(?:[^"\\]|\\.)*"/g, '');
 
 /** Photos and films of what is being written, or isn't sent yet. */
 export const draftFiles = keptFiles('drafts');
