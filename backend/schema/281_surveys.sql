@@ -34,6 +34,20 @@ create policy "who is asked reads the questions" on public.aar_campaigns for sel
 );
 revoke insert, update, delete, truncate on public.aar_campaigns from anon, authenticated;
 
+-- Whether answers are such as people can give: stars, a choice, words. Whoever adds up the stars relies on it.
+create function support.are_answers(answers jsonb) returns boolean
+language sql immutable set search_path = '' as $$
+  select not exists (
+    select from jsonb_each(answers) given,
+      jsonb_each(case jsonb_typeof(given.value) when 'object' then given.value else '{"text": null}' end) part
+    where not case part.key
+      when 'rating' then part.value in ('0', '1', '2', '3', '4', '5')
+      when 'value' then part.value in ('"yes"', '"no"', '"maybe"')
+      else jsonb_typeof(part.value) = 'string'
+    end
+  )
+$$;
+
 -- Ends the caller's survey. Whoever didn't get the answer sends the same once more.
 create function public.submit_aar_response(p_participant_id uuid, p_campaign_id uuid, p_answers jsonb) returns void
 language plpgsql security definer set search_path = '' as $$
@@ -57,8 +71,14 @@ begin
     where id = p_campaign_id and status = 'active' and coalesce(deadline > now(), true)
   ) then
     raise exception 'This survey has closed.';
-  -- A mark, a choice or a word.
-  elsif not jsonb_path_exists(p_answers, '$.*.* ? (@ > 0 || @ like_regex "\\S")') then
+  elsif not support.are_answers(p_answers) then
+    raise exception 'These answers can''t be read.';
+  -- A mark, a choice or a word. The phone may still hold answers to questions that the office has taken out since.
+  elsif not exists (
+    select from public.aar_campaigns campaign, jsonb_array_elements(campaign.questions) question
+    where campaign.id = p_campaign_id
+      and jsonb_path_exists(p_answers -> (question ->> 'key'), '$.* ? (@ > 0 || @ like_regex "\\S")')
+  ) then
     raise exception 'Please answer at least one question.';
   end if;
   update public.aar_participants set status = 'completed', answers = p_answers, answered_at = now() where id = mine.id;

@@ -301,7 +301,13 @@ describe('surveys', () => {
     const maya = await signIn('maya@sentrova.test');
     const survey = (await fetchActiveParticipation())!;
     expect(survey.campaign.questions.length).toBeGreaterThan(3);
-    const answers = { overall_rating: { rating: 4, notes: 'Good crew' }, what_went_well: { text: 'Water' } };
+    const answers = {
+      overall_rating: { rating: 4, notes: 'Good crew' },
+      what_went_well: { text: 'Water' },
+      would_return: { value: 'maybe' },
+      // The office has taken this question out since the draft was begun.
+      parking: { rating: 0, notes: '' },
+    };
     const send = (given: object = answers) => submitResponse(survey.id, survey.campaign_id, { ...given });
 
     await signIn('owen@sentrova.test');
@@ -310,8 +316,12 @@ describe('surveys', () => {
     for (const nothing of [
       {},
       { overall_rating: { rating: 0, notes: '' }, what_went_well: { text: ' \n' } },
+      { never_asked: { rating: 5 } },
     ]) {
       await expect(send(nothing)).rejects.toThrow('at least one question');
+    }
+    for (const nonsense of [{ rating: 99 }, { rating: '5' }, { value: 'perhaps' }, { text: ['x'] }, 5]) {
+      await expect(send({ ...answers, overall_rating: nonsense })).rejects.toThrow("can't be read");
     }
     expect([await send(), await send()]).toEqual([null, null]);
     expect(await send({})).toContain('have arrived already');
