@@ -154,18 +154,21 @@ exception when raise_exception then
   return jsonb_build_object('ok', false, 'error', jsonb_build_object('code', 'refused', 'message', sqlerrm));
 end $$;
 
--- Removes a shift that nobody has worked. Its history keeps what it was.
+-- Removes a shift that nobody has worked. Its history keeps what it was. `If-Match` counts as for a change.
 create function public.rpc_shift_delete_with_audit(p_id uuid, p_client text default null) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
   old_shift public.shifts;
   entry public.activity_events;
+  read_at constant timestamptz := trim('"' from nullif(current_setting('request.headers', true), '')::jsonb ->> 'if-match');
 begin
   perform caller.must((caller.person()).p_scheduling);
   perform market.lock_pool(array(select bubble_id from public.shifts where id = p_id));
   select * into old_shift from public.shifts where id = p_id for update;
   if not found then
     raise exception 'This shift is gone.';
+  elsif read_at <> old_shift.modified_date then
+    return '{"ok": false, "error": {"code": "changed", "message": "Somebody else has changed this shift meanwhile."}}';
   elsif old_shift.clock_in is not null or cardinality(old_shift.timesheets) > 0
     or (shift_clock.timesheet_of(old_shift)).id is not null
   then

@@ -149,18 +149,26 @@ export async function updateShift(
   changed('marketplace');
 }
 
-/** Removes a shift that nobody has worked, and tells its provider. */
-export async function deleteShift(shiftBubbleId: string): Promise<void> {
-  await deleteOne(shiftBubbleId);
-  changed('marketplace');
+/**
+ * Removes a shift that nobody has worked, and tells its provider. With whose and when it was `before`, one that has gone to
+ * somebody else or was moved since stays.
+ */
+export async function deleteShift(shiftBubbleId: string, before: ShiftUpdateInput = {}): Promise<void> {
+  try {
+    await deleteOne(shiftBubbleId, before);
+  } finally {
+    changed('marketplace');
+  }
 }
 
-/** False when some of them are still there. */
-export async function deleteShifts(shiftBubbleIds: readonly string[]): Promise<boolean> {
+/** As they were read. False when some of them are still there. */
+export async function deleteShifts(
+  shifts: readonly (ShiftUpdateInput & { shiftId: string })[],
+): Promise<boolean> {
   let areAllGone = true;
-  for (const shiftId of shiftBubbleIds) {
-    await deleteOne(shiftId).catch((failure: unknown) => {
-      console.warn('[deleteShifts] failed to delete', shiftId, failure);
+  for (const shift of shifts) {
+    await deleteOne(shift.shiftId, shift).catch((failure: unknown) => {
+      console.warn('[deleteShifts] failed to delete', shift.shiftId, failure);
       areAllGone = false;
     });
   }
@@ -168,17 +176,27 @@ export async function deleteShifts(shiftBubbleIds: readonly string[]): Promise<b
   return areAllGone;
 }
 
-async function deleteOne(shiftBubbleId: string): Promise<void> {
-  const { id } = await findShift(shiftBubbleId);
+async function deleteOne(shiftBubbleId: string, before: ShiftUpdateInput): Promise<void> {
+  const stored = await findShift(shiftBubbleId);
+  const lost = (['providerId', 'startDate'] as const).filter(
+    (field) =>
+      field in before && comparable(field, stored[COLUMNS[field]]) !== comparable(field, before[field]),
+  );
+  if (lost.length > 0) throw new ChangedMeanwhile(lost);
   let isAgain = false;
   const { data } = await sendAgainIfLost(async () => {
     // The first answer may have got lost, and the shift is gone.
     if (isAgain && !(await readShift(shiftBubbleId))) return { data: { ok: true } };
     isAgain = true;
     return getDataClient()
-      .rpc('rpc_shift_delete_with_audit', { p_id: id, p_client: 'mobile-admin' })
+      .rpc('rpc_shift_delete_with_audit', { p_id: stored.id, p_client: 'mobile-admin' })
+      .setHeader('if-match', `"${stored.modified_date}"`)
       .throwOnError();
   });
+  // Perhaps in something that doesn't matter here: look again.
+  if ((data as unknown as AuditedAnswer).error?.code === 'changed') {
+    return deleteOne(shiftBubbleId, before);
+  }
   await finish(data, 'Delete blocked — check scheduling permissions.');
 }
 

@@ -6,7 +6,7 @@ import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
 import { openScreen } from '@/testing/openScreen';
-import { setShifts } from '@/testing/shifts';
+import { changeShift, setShifts } from '@/testing/shifts';
 import { HANA, MAYA } from '@/testing/people';
 import { press } from '@/testing/press';
 
@@ -156,6 +156,25 @@ test('who schedules nobody can keep the shifts outside the event, but is not off
   expect(screen.queryByRole('button', { name: /^Delete/ })).toBeNull();
   press('Keep all');
   await waitFor(async () => expect(Date.parse((await stored()).end_date)).toBe(Date.parse(end)));
+});
+
+test('a shift that somebody gets or moves while its deletion is decided on stays', async () => {
+  await setShifts(
+    { bubble_id: 'filled', at: 30 },
+    { bubble_id: 'moved', at: 30 },
+    { bubble_id: 'open', at: 30 },
+  );
+  await change({ start_date: inHours(1), end_date: inHours(60), time_zone: 'America/New_York' });
+  await openScreen('sofia@sentrova.test', 'EventSettings', { eventBubbleId: 'fair' });
+  await screen.findByText('Event Name');
+  navigationRef.setParams({ _edited_end_date: inHours(2) } as never);
+  await screen.findByRole('button', { name: 'Delete (3)' });
+  await changeShift('filled', { provider: MAYA, status: 'Assigned' });
+  await changeShift('moved', { shift_start_date: inHours(1), shift_end_date: inHours(2) });
+  press('Delete (3)');
+  await screen.findByText(/^Some shifts were not deleted/);
+  const { data: left } = await service.from('shifts').select('bubble_id').order('bubble_id').throwOnError();
+  expect(left).toEqual([{ bubble_id: 'filled' }, { bubble_id: 'moved' }]);
 });
 
 test.each([

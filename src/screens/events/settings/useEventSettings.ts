@@ -152,13 +152,15 @@ export function useEventSettings(eventId: string) {
 
   async function applyStrandedDecision(shiftIds: readonly string[]): Promise<void> {
     if (!strandedPrompt) return;
-    const { field, value } = strandedPrompt;
+    const { field, value, shifts } = strandedPrompt;
     setStrandedPrompt(null);
     if (!(await save({ [field]: value }))) return;
     setBusy(true);
-    const areAllGone = await deleteShifts(shiftIds);
+    const areAllGone = await deleteShifts(shifts.filter(({ shiftId }) => shiftIds.includes(shiftId)));
     setBusy(false);
-    if (!areAllGone) tell('Some shifts could not be deleted. Please remove them manually.');
+    if (!areAllGone) {
+      tell('Some shifts were not deleted. Somebody may have changed them meanwhile: please look at them.');
+    }
   }
 
   return {

@@ -88,7 +88,7 @@ export function useShiftOffice(shift: ScheduledShift, responses: AdminShiftRespo
         then: () =>
           run(
             async () => {
-              await deleteShift(shiftId);
+              await deleteShift(shiftId, shift);
               showAlert('Shift deleted');
               // Whoever went elsewhere meanwhile stays there.
               if (navigation.isFocused()) navigation.goBack();
