@@ -5,6 +5,7 @@ import { waitFor } from '@testing-library/react-native';
 import { saveChartText } from '@/api/charts/chart';
 import { showAlert } from '@/services/alert';
 import { backend, signIn } from '@/testing/backend';
+import { loseAnswer } from '@/testing/lostAnswer';
 import { MAYA } from '@/testing/people';
 
 import { addToNote, closeNote, noteKey, notes, openNote, sendNote, writeNote } from './notes';
@@ -37,6 +38,7 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   leave();
+  closeNote(key);
   await AsyncStorage.clear();
   await backend.liftFaults();
 });
@@ -105,6 +107,14 @@ test('a text whose answer was lost is stored once, with what was typed after it'
   await sendInVain();
   expect(await stored()).toBe('Fell. Calm. Wal');
   writeNote(key, 'Fell. Calm. Walks.');
+  expect(await sendNote(key)).toBe(true);
+  expect(await stored()).toBe('Fell. Calm. Walks.');
+});
+
+test('whoever saves a text is not told that it failed when only its answer was lost', async () => {
+  openNote(chartId, 'intake_notes', 'Fell. Calm.');
+  writeNote(key, 'Fell. Calm. Walks.');
+  loseAnswer('rpc/save_chart_text');
   expect(await sendNote(key)).toBe(true);
   expect(await stored()).toBe('Fell. Calm. Walks.');
 });

@@ -2,6 +2,7 @@ import { createQueues } from '@/lib/state/createQueue';
 import { createStore, useStore } from '@/lib/state/store';
 import { explainError, messageOf } from '@/lib/text/errorText';
 import { holdsChange, mergeTexts } from '@/lib/text/mergeTexts';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { isRefused } from '@/services/unsentWork';
 import { writersWork } from '@/services/writersWork';
 
@@ -125,7 +126,7 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, ...then }: O
     for (let written = find(key); isUnsent(written); written = find(key)) {
       const { stored, sent = written.text } = written;
       change(key, { sent });
-      const { before, now } = await save(key, sent, stored);
+      const { before, now } = await sendAgainIfLost(() => save(key, sent, stored));
       if (phone() !== writer) return forgetArrived(key, sent, writer);
       take(key, before, now);
     }
