@@ -24,7 +24,8 @@ export const editableShift = (shiftId: string): Read<EditableShift | null> => ({
     ]);
     return shift && assignment ? { ...assignment, ...shift, providerId: shift.providerId } : null;
   },
-  follows: [{ table: 'shifts', filter: `bubble_id=eq.${shiftId}` }],
+  // Whether it lies outside its event depends on that one's days.
+  follows: [{ table: 'shifts', filter: `bubble_id=eq.${shiftId}` }, { table: 'events' }],
 });
 
 /** What a new shift takes over from its event. Null when that is gone. */

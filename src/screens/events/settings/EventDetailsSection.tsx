@@ -23,10 +23,17 @@ const DIVISIONS = 'division_visibility';
 
 interface EventDetailsSectionProps extends SettingsPart {
   saveLimit: (field: StrandedPrompt['field'], value: string) => void;
+  rename: (name: string, before: string) => void;
 }
 
 /** Each row opens an editor, and saves what it hands back. */
-export function EventDetailsSection({ event, userCanEdit, save, saveLimit }: EventDetailsSectionProps) {
+export function EventDetailsSection({
+  event,
+  userCanEdit,
+  save,
+  saveLimit,
+  rename,
+}: EventDetailsSectionProps) {
   const { navigate } = useNavigation();
   async function moveTo({ id, name }: SearchPickerItem) {
     if (await save({ venue: id }, { venueName: name })) await tellOfOtherClocks(event);
@@ -51,7 +58,7 @@ export function EventDetailsSection({ event, userCanEdit, save, saveLimit }: Eve
           multiline={false}
           value={event.event_name ?? ''}
           disabled={disabled}
-          onEdited={(event_name) => void save({ event_name })}
+          onEdited={rename}
         />
         <EditableRow
           label="Venue"

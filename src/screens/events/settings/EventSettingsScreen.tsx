@@ -44,7 +44,7 @@ export function EventSettingsScreen({ route, navigation }: ScreenProps<EventRout
   const [tab, setTab] = useState<Tab>(initialTab);
   const userCanEdit = mayAdministerEvents(useAuth().userProfile);
   const settings = useEventSettings(eventBubbleId);
-  const { event, save, saveLimit, strandedPrompt } = settings;
+  const { event, save, saveLimit, rename, strandedPrompt } = settings;
 
   if (!event) {
     return (
@@ -60,7 +60,7 @@ export function EventSettingsScreen({ route, navigation }: ScreenProps<EventRout
 
   const part: SettingsPart = { event, userCanEdit, save };
   const sections: Record<Tab, () => ReactElement> = {
-    details: () => <EventDetailsSection {...part} saveLimit={saveLimit} />,
+    details: () => <EventDetailsSection {...part} saveLimit={saveLimit} rename={rename} />,
     options: () => <EventOptionsSection {...part} />,
     facilities: () => <FacilitiesSection {...part} />,
     units: () => <UnitsSection {...part} />,

@@ -77,6 +77,26 @@ test('instructions that two write at the same time hold what each of them wrote'
   );
 });
 
+test('whoever would write over a name that somebody else has just given the event is asked', async () => {
+  await change({ event_name: 'Autumn Fair' });
+  await openScreen('dario@sentrova.test', 'EventSettings', { eventBubbleId: 'fair' });
+  const rename = async (before: string) => {
+    fireEvent.press(await screen.findByRole('button', { name: /^Event Name/ }));
+    fireEvent.changeText(await screen.findByDisplayValue(before), 'My Fair');
+  };
+  await rename('Autumn Fair');
+  await change({ event_name: "Lena's Fair" });
+  press('Save');
+  await screen.findByText(/It now says: Event Name: Lena's Fair/);
+  press('Cancel');
+  await screen.findAllByText("Lena's Fair");
+  expect(await stored()).toMatchObject({ event_name: "Lena's Fair" });
+
+  await rename("Lena's Fair");
+  press('Save');
+  await waitFor(async () => expect(await stored()).toMatchObject({ event_name: 'My Fair' }));
+});
+
 test("reports that are switched on without recipients go to the venue's", async () => {
   const venue = {
     bubble_id: 'hall',

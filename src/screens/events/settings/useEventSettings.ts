@@ -11,6 +11,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import { explainError } from '@/lib/text/errorText';
 import { isBefore } from '@/lib/time/instants';
 import { showAlert } from '@/services/alert';
+import { ask } from '@/services/ask';
 import { changed, queries } from '@/services/data/reads';
 import { saveSharedText } from '@/services/data/sharedText';
 
@@ -53,7 +54,7 @@ export function useEventSettings(eventId: string) {
   const [strandedPrompt, setStrandedPrompt] = useState<StrandedPrompt | null>(null);
   const isOpen = useIsOpen();
   /** What the server had when somebody here began to change a text, until that has arrived. */
-  const begun = useRef<Partial<Record<Shared, string>>>({});
+  const begun = useRef<Partial<Record<Shared | 'event_name', string>>>({});
 
   const event =
     stored &&
@@ -104,6 +105,23 @@ export function useEventSettings(eventId: string) {
     return { [column]: text };
   }
 
+  function rename(name: string, before: string) {
+    begun.current.event_name ??= before;
+    void save({ event_name: name });
+  }
+
+  /** The answer is the name that counts. */
+  async function saveName(mine: string): Promise<Shown> {
+    const now = (await read.load())?.event_name ?? '';
+    const isTheirs = now !== (begun.current.event_name ?? now) && now !== mine;
+    const question = `Somebody else has changed this since you began. It now says:\nEvent Name: ${now || '—'}\nSave yours all the same?`;
+    const isMine =
+      !isTheirs || (await ask('Changed meanwhile', question, { yes: 'Save mine', isDestructive: true }));
+    if (isMine) await changeEventSettings(eventId, { event_name: mine });
+    begun.current.event_name = undefined;
+    return { event_name: isMine ? mine : now };
+  }
+
   async function sendAll() {
     while (waiting.current[0]) {
       const { patch, answers } = waiting.current[0];
@@ -112,6 +130,7 @@ export function useEventSettings(eventId: string) {
       try {
         const text = SHARED.find((column) => column in patch);
         if (text) shows = await saveWritten(text, patch[text] as string);
+        else if ('event_name' in patch) shows = await saveName(patch.event_name as string);
         else await changeEventSettings(eventId, patch);
         isSaved = true;
         queries.setQueryData<EventSettings | null>(read.name, (before) => before && { ...before, ...shows });
@@ -173,6 +192,7 @@ export function useEventSettings(eventId: string) {
       ? () => Object.entries(unsaved).forEach(([column, text]) => void save({ [column]: text }))
       : null,
     save,
+    rename,
     saveLimit,
     strandedPrompt,
     applyStrandedDecision,

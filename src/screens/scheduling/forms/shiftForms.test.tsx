@@ -2,6 +2,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { Dimensions } from 'react-native';
 
+import { editableShift } from '@/api/scheduling/shifts/editableShift';
 import { searchPicker } from '@/components/editors/pickers';
 import { assignmentPicker } from '@/components/scheduling/placePickers';
 import { queries } from '@/services/data/reads';
@@ -240,6 +241,21 @@ describe('an existing shift', () => {
       shift_start_date: '2031-07-04T15:00:00+00:00',
       shift_end_date: '2031-07-05T03:00:00+00:00',
     });
+  });
+
+  test('left outside by an event that ends earlier meanwhile, it is not saved without a question', async () => {
+    const times = { shift_start_date: '2031-07-05T15:00:00Z', shift_end_date: '2031-07-05T23:00:00Z' };
+    await edit(times, EVENT);
+    fireEvent.press(await screen.findByRole('switch', { name: 'Require Shift Wrap-Up' }));
+    const end = '2031-07-05T07:00:00Z';
+    await setFair({ end_date: end });
+    const known = () => queries.getQueryData(editableShift('a').name);
+    await waitFor(() =>
+      expect(known()).toMatchObject({ eventEndDate: expect.stringContaining(end.slice(0, 13)) }),
+    );
+    await press('Save Changes');
+    await screen.findByText(/which is after the event ends/);
+    expect(await readShift('a')).not.toMatchObject({ requires_wrap_up: true });
   });
 
   test('moved, it asks those who bid for it again, and tells them the old times', async () => {
