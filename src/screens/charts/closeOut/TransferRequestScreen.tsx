@@ -114,21 +114,25 @@ function ActiveRequest({ chart }: { chart: NativeChart }) {
   const { goBack } = useNavigation();
   const { isCompleted } = useChart();
   const { isSending, run } = useSending();
-  const { readAgain, patchAsRead } = useChartAsRead(chart, requestIn);
+  const { readAgain, latest, patchAsRead } = useChartAsRead(chart, requestIn);
+  const [isTakingBack, setTakingBack] = useState(false);
+  const isOver = !chart.transferRequested && !isTakingBack;
   // They are gone before the screen is.
   const [shown, setShown] = useState(() => requestIn(chart));
   if (chart.transferRequested && !isSame(shown, requestIn(chart))) setShown(requestIn(chart));
 
   async function takeBack() {
     const now = await readAgain();
-    if (now && (now.reason || now.notes) && !isSame(shown, now)) {
+    if (now && latest().transferRequested && !isSame(shown, now)) {
       const said = [now.reason, now.notes].filter(Boolean).join(' · ');
-      const question = `Somebody else has asked for a transfer anew. It says: ${said}\nCancel that one?`;
+      const says = said ? `It says: ${said}` : 'It gives no reason.';
+      const question = `Somebody else has asked for a transfer anew. ${says}\nCancel that one?`;
       if (
         !(await ask('Changed meanwhile', question, { yes: 'Cancel it', no: 'Keep it', isDestructive: true }))
       )
         return false;
     }
+    setTakingBack(true);
     return patchAsRead({ transfer_requested: false, transfer_reason: null, transfer_notes: null });
   }
   const cancel = () =>
@@ -146,13 +150,13 @@ function ActiveRequest({ chart }: { chart: NativeChart }) {
           kind="destructive"
           label="Cancel Transfer Request"
           busy={isSending}
-          disabled={isCompleted}
+          disabled={isCompleted || isOver}
           onPress={() => void cancel()}
         />
       }
     >
       <Remark icon="information-circle" color={colors.hvBlue}>
-        Transfer request is active.
+        {isOver ? 'Somebody has cancelled this transfer request.' : 'Transfer request is active.'}
       </Remark>
       {shown.reason && <Stored label="Reason for Transfer" text={shown.reason} />}
       {shown.notes && <Stored label="Notes" text={shown.notes} />}

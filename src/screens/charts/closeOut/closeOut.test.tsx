@@ -212,6 +212,13 @@ test('a transfer that others have asked for anew isn’t cancelled in place of t
   await screen.findByText(/It says: Fever/);
   await press('Keep it');
   expect(await stored(chartId)).toMatchObject(anew);
+  await store({ transfer_reason: null });
+  await press('Cancel Transfer Request');
+  await screen.findByText(/It gives no reason/);
+  await press('Keep it');
+  expect((await stored(chartId)).transfer_requested).toBe(true);
+  await store({ transfer_requested: false });
+  await screen.findByText('Somebody has cancelled this transfer request.');
 });
 
 test('a transport that others have arranged meanwhile is told before it is replaced', async () => {
