@@ -111,18 +111,21 @@ export async function createShift(id: string, input: ShiftCreateInput): Promise<
 
 /**
  * Changes the given fields alone, and tells whom it concerns. With what the form had read `before`, it fails with
- * `ChangedMeanwhile` when somebody else has changed one of the same fields: ask, and call it again without.
+ * `ChangedMeanwhile` when somebody else has changed one of the same fields: ask, and call it again without. The same goes for
+ * what it was `decidedFor`.
  */
 export async function updateShift(
   shiftBubbleId: string,
   changes: ShiftUpdateInput,
   before: ShiftUpdateInput = {},
+  decidedFor: ShiftUpdateInput = {},
 ): Promise<void> {
   if (needsLegacyRoad()) {
     await writeLegacyRecord('shift', legacyFields(changes), shiftBubbleId);
   } else {
     const fields = fieldsOf(changes);
     const stored = await findShift(shiftBubbleId);
+    mustStillBe(stored, decidedFor);
     const lost = fields.filter((field) => {
       const now = comparable(field, stored[COLUMNS[field]]);
       return (
@@ -142,7 +145,7 @@ export async function updateShift(
     if (error) throw error.code === OVERLAP ? new ProviderBusy() : error;
     // Somebody was quicker, perhaps with another field: look again.
     if ((data as unknown as AuditedAnswer).error?.code === 'changed') {
-      return updateShift(shiftBubbleId, changes, before);
+      return updateShift(shiftBubbleId, changes, before, decidedFor);
     }
     await finish(data, 'Shift update blocked — check scheduling permissions.');
   }
@@ -178,11 +181,7 @@ export async function deleteShifts(
 
 async function deleteOne(shiftBubbleId: string, before: ShiftUpdateInput): Promise<void> {
   const stored = await findShift(shiftBubbleId);
-  const lost = (['providerId', 'startDate'] as const).filter(
-    (field) =>
-      field in before && comparable(field, stored[COLUMNS[field]]) !== comparable(field, before[field]),
-  );
-  if (lost.length > 0) throw new ChangedMeanwhile(lost);
+  mustStillBe(stored, before);
   let isAgain = false;
   const { data } = await sendAgainIfLost(async () => {
     // The first answer may have got lost, and the shift is gone.
@@ -198,6 +197,15 @@ async function deleteOne(shiftBubbleId: string, before: ShiftUpdateInput): Promi
     return deleteOne(shiftBubbleId, before);
   }
   await finish(data, 'Delete blocked — check scheduling permissions.');
+}
+
+/** Whose shift it is, and when: who decides about it has these in mind. */
+function mustStillBe(stored: Awaited<ReturnType<typeof findShift>>, before: ShiftUpdateInput): void {
+  const lost = (['providerId', 'startDate'] as const).filter(
+    (field) =>
+      field in before && comparable(field, stored[COLUMNS[field]]) !== comparable(field, before[field]),
+  );
+  if (lost.length > 0) throw new ChangedMeanwhile(lost);
 }
 
 /** Undefined counts as absent. */

@@ -65,6 +65,24 @@ test('who already has the shift is not replaced without a question', async () =>
   expect(await readShift('a')).toMatchObject({ provider: HANA, status: 'Assigned' });
 });
 
+test('a shift that goes to somebody else while its cancellation is decided on stays theirs', async () => {
+  await setShifts({ bubble_id: 'a', provider: HANA });
+  await openScreen(SOFIA, 'AdminShiftDetail', { shiftId: 'a' });
+  await press('Cancel');
+  await screen.findByText(/^This will mark.* Hana Wells will be notified/);
+  await changeShift('a', { provider: MAYA });
+  await press('Cancel shift');
+  await screen.findByText('Somebody else has changed this shift meanwhile.');
+  expect(await readShift('a')).toMatchObject({ provider: MAYA, status: 'Assigned' });
+  await press('OK');
+  await screen.findAllByText('Maya Torres');
+  await press('Cancel');
+  await screen.findByText(/^This will mark.* Maya Torres will be notified/);
+  await press('Cancel shift');
+  await screen.findByText('The shift has been cancelled.');
+  expect(await readShift('a')).toMatchObject({ status: 'Cancelled' });
+});
+
 test('a bidder is declined with a reason, which stays when it fails', async () => {
   const { a } = await setShifts({ bubble_id: 'a' });
   await bid('maya', a);

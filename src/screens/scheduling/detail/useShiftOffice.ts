@@ -24,7 +24,8 @@ export function useShiftOffice(shift: ScheduledShift, responses: AdminShiftRespo
   const named = `${eventName} (${shift.shiftType || 'shift'})`;
 
   function cancel() {
-    const markCancelled = () => updateShift(shiftId, { status: 'Cancelled' }, { status: bubbleStatus });
+    const markCancelled = () =>
+      updateShift(shiftId, { status: 'Cancelled' }, { status: bubbleStatus }, shift);
     const isToldOf = providerName && !isDraftShift({ status: bubbleStatus });
     askFirst(
       'Cancel shift?',
