@@ -192,7 +192,7 @@ test('a shift that somebody gets or moves while its deletion is decided on stays
   await changeShift('filled', { provider: MAYA, status: 'Assigned' });
   await changeShift('moved', { shift_start_date: inHours(1), shift_end_date: inHours(2) });
   press('Delete (3)');
-  await screen.findByText(/^Some shifts were not deleted/);
+  await screen.findByText(/^Some shifts could not be deleted/);
   const { data: left } = await service.from('shifts').select('bubble_id').order('bubble_id').throwOnError();
   expect(left).toEqual([{ bubble_id: 'filled' }, { bubble_id: 'moved' }]);
 });

@@ -178,7 +178,9 @@ export function useEventSettings(eventId: string) {
     const areAllGone = await deleteShifts(shifts.filter(({ shiftId }) => shiftIds.includes(shiftId)));
     setBusy(false);
     if (!areAllGone) {
-      tell('Some shifts were not deleted. Somebody may have changed them meanwhile: please look at them.');
+      tell(
+        'Some shifts could not be deleted. Please remove them manually. Somebody may have changed them meanwhile.',
+      );
     }
   }
 
