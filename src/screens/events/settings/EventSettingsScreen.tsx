@@ -48,7 +48,10 @@ export function EventSettingsScreen({ route, navigation }: ScreenProps<EventRout
 
   if (!event) {
     return (
-      <Screen header={<ScreenHeader title="Event Settings" onBack={navigation.goBack} />}>
+      <Screen
+        header={<ScreenHeader title="Event Settings" onBack={navigation.goBack} />}
+        footer={settings.error && <ErrorBanner message={settings.error} />}
+      >
         <NotLoaded
           {...settings}
           data={event}

@@ -97,6 +97,17 @@ test('whoever would write over a name that somebody else has just given the even
   await waitFor(async () => expect(await stored()).toMatchObject({ event_name: 'My Fair' }));
 });
 
+test('whoever renames an event that has just been deleted is told so', async () => {
+  const brief = { bubble_id: 'brief', event_name: 'Brief Fair' };
+  await service.from('events').insert(brief).throwOnError();
+  await openScreen('dario@sentrova.test', 'EventSettings', { eventBubbleId: 'brief' });
+  fireEvent.press(await screen.findByRole('button', { name: /^Event Name/ }));
+  fireEvent.changeText(await screen.findByDisplayValue('Brief Fair'), 'My Fair');
+  await service.from('events').delete().eq('bubble_id', 'brief').throwOnError();
+  press('Save');
+  await screen.findByText(/^This event was deleted/);
+});
+
 test("reports that are switched on without recipients go to the venue's", async () => {
   const venue = {
     bubble_id: 'hall',

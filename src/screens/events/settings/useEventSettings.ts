@@ -112,7 +112,9 @@ export function useEventSettings(eventId: string) {
 
   /** The answer is the name that counts. */
   async function saveName(mine: string): Promise<Shown> {
-    const now = (await read.load())?.event_name ?? '';
+    const current = await read.load();
+    if (!current) throw new Error('This event was deleted, or you may no longer see it.');
+    const now = current.event_name ?? '';
     const isTheirs = now !== (begun.current.event_name ?? now) && now !== mine;
     const question = `Somebody else has changed this since you began. It now says:\nEvent Name: ${now || '—'}\nSave yours all the same?`;
     const isMine =
