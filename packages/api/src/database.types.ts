@@ -5368,7 +5368,7 @@ export type Database = {
           display_order: number;
           id: string;
           metadata: Json;
-          metadata_key: string;
+          metadata_key: string | null;
           section: string;
           subtitle: string | null;
           title: string;
