@@ -111,7 +111,7 @@ export const sectionItems = (section: SupportSection): Read<SupportItem[]> => ({
 
 export interface StoredSupportItem extends SupportItem {
   bodyKey: string | null;
-  metadataKey: string;
+  metadataKey: string | null;
 }
 
 /** As it is stored now. Null when it has been deleted. */
