@@ -28,6 +28,14 @@ export function ask(title: string, question: string, { yes, no = 'Cancel', isDes
   );
 }
 
+/** Before a record is saved of which somebody else has changed the same since. `theirs` has a line for each field. */
+export const askToWriteOver = (theirs = '') =>
+  ask(
+    'Changed meanwhile',
+    `Somebody else has changed this since you began. ${theirs && `It now says:${theirs}\n`}Save yours all the same?`,
+    { yes: 'Save mine', isDestructive: true },
+  );
+
 /** Says what failed, and offers another try. */
 export const offerAgain = (title: string, message: string, tryAgain: () => unknown) =>
   askFirst(title, message, { yes: 'Try again', then: tryAgain });

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { TextInputProps } from 'react-native';
 
 import { mergeTexts } from '@/lib/text/mergeTexts';
-import { ask } from '@/services/ask';
+import { askToWriteOver } from '@/services/ask';
 import { ChangedMeanwhile } from '@/services/data/writeOver';
 
 import { useSave, type SaveOptions } from './useSave';
@@ -141,14 +141,9 @@ export function useForm<Values extends object, Answer = unknown>(
     const overtaken = now ? overtakenBy(now).filter((name) => !seen || !isSame(seen[name], now[name])) : [];
     if (!now || overtaken.length === 0) return now;
     const shown: Record<keyof Values, unknown> = inWords?.(now) ?? now;
-    const said =
+    const theirs =
       labels && overtaken.map((name) => `\n${labels[name]}: ${String(shown[name] || '—')}`).join('');
-    const theirs = said ? `It now says:${said}\n` : '';
-    const question = `Somebody else has changed this since you began. ${theirs}Save yours all the same?`;
-    const isMine = await ask('Changed meanwhile', question, {
-      yes: 'Save mine',
-      isDestructive: true,
-    });
+    const isMine = await askToWriteOver(theirs);
     // The question may have stood there for long.
     return isMine ? recordNow(now) : null;
   }

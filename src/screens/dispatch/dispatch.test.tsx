@@ -47,13 +47,19 @@ test('the editor sends only what was changed, so a unit stays on its call', asyn
   expect(saved.data).toEqual({ post: 'Gate 9', status });
 });
 
-test('a call whose answer got lost is one call, with what the dispatcher has learned since', async () => {
+const type = async (label: string, text: string) =>
+  fireEvent.changeText(await screen.findByLabelText(label), text);
+
+async function beginCall(callType: string, location: string) {
   const event = await runningEvent();
   await openScreen('marcus@sentrova.test', 'DispatchLite', { ...event, initialAction: 'new_incident' });
-  const type = async (label: string, text: string) =>
-    fireEvent.changeText(await screen.findByLabelText(label), text);
-  await type('CALL TYPE', 'trauma');
-  await type('LOCATION', 'Gate 4');
+  await type('CALL TYPE', callType);
+  await type('LOCATION', location);
+  return event;
+}
+
+test('a call whose answer got lost is one call, with what the dispatcher has learned since', async () => {
+  await beginCall('trauma', 'Gate 4');
   loseAnswer('cad_incidents', 2);
   await press('CREATE INCIDENT');
   await press('OK');
@@ -71,12 +77,7 @@ test('a call whose answer got lost is one call, with what the dispatcher has lea
 });
 
 test('a call that arrives late leaves its dispatcher in the form for the next one', async () => {
-  const event = await runningEvent();
-  await openScreen('marcus@sentrova.test', 'DispatchLite', { ...event, initialAction: 'new_incident' });
-  const type = async (label: string, text: string) =>
-    fireEvent.changeText(await screen.findByLabelText(label), text);
-  await type('CALL TYPE', 'seizure');
-  await type('LOCATION', 'Gate 7');
+  const event = await beginCall('seizure', 'Gate 7');
   await backend.fault({ kind: 'slow', path: 'cad_incidents', method: 'POST', delayMs: 1_500 });
   await press('CREATE INCIDENT');
   const isOnItsWay = () => drafts.isOnItsWay(`new-incident:${event.eventId}`);

@@ -71,4 +71,17 @@ export async function sendAgainIfLost<Answer>(send: () => PromiseLike<Answer>): 
   }
 }
 
+/** For a removal, which would find nothing the second time. Null when it was the first that removed it. */
+export function removeAgainIfLost<Answer>(
+  remove: () => PromiseLike<Answer>,
+  isThere: () => Promise<boolean>,
+): Promise<Answer | null> {
+  let isAgain = false;
+  return sendAgainIfLost(async () => {
+    if (isAgain && !(await isThere())) return null;
+    isAgain = true;
+    return remove();
+  });
+}
+
 const pause = () => new Promise((done) => setTimeout(done, PAUSE_MS));

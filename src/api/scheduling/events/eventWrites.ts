@@ -1,4 +1,4 @@
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { removeAgainIfLost } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 import { needsLegacyRoad } from '@/api/marketplace/legacyRoad';
@@ -116,13 +116,10 @@ const STILL_REFERRED_TO = '23503';
 
 /** Removes an event without shifts. */
 export async function deleteEvent(eventId: string): Promise<void> {
-  let isAgain = false;
-  await sendAgainIfLost(async () => {
-    // The first answer may have got lost, and the event is gone.
-    if (isAgain && !(await isStored(eventId))) return;
-    isAgain = true;
-    await sendDeletion(eventId);
-  });
+  await removeAgainIfLost(
+    () => sendDeletion(eventId),
+    () => isStored(eventId),
+  );
   changed('marketplace');
 }
 

@@ -1,7 +1,7 @@
 import type { Database, Json } from '@sentrova/api';
 
 import type { LegacyUserId } from '@/lib/ids';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { removeAgainIfLost } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
@@ -182,16 +182,15 @@ export async function deleteShifts(
 async function deleteOne(shiftBubbleId: string, before: ShiftUpdateInput): Promise<void> {
   const stored = await findShift(shiftBubbleId);
   mustStillBe(stored, before);
-  let isAgain = false;
-  const { data } = await sendAgainIfLost(async () => {
-    // The first answer may have got lost, and the shift is gone.
-    if (isAgain && !(await readShift(shiftBubbleId))) return { data: { ok: true } };
-    isAgain = true;
-    return getDataClient()
-      .rpc('rpc_shift_delete_with_audit', { p_id: stored.id, p_client: 'mobile-admin' })
-      .setHeader('if-match', `"${stored.modified_date}"`)
-      .throwOnError();
-  });
+  const answer = await removeAgainIfLost(
+    () =>
+      getDataClient()
+        .rpc('rpc_shift_delete_with_audit', { p_id: stored.id, p_client: 'mobile-admin' })
+        .setHeader('if-match', `"${stored.modified_date}"`)
+        .throwOnError(),
+    async () => (await readShift(shiftBubbleId)) !== null,
+  );
+  const data = answer ? answer.data : { ok: true };
   // Perhaps in something that doesn't matter here: look again.
   if ((data as unknown as AuditedAnswer).error?.code === 'changed') {
     return deleteOne(shiftBubbleId, before);

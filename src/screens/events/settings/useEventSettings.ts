@@ -11,7 +11,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import { explainError } from '@/lib/text/errorText';
 import { isBefore } from '@/lib/time/instants';
 import { showAlert } from '@/services/alert';
-import { ask } from '@/services/ask';
+import { askToWriteOver } from '@/services/ask';
 import { changed, queries } from '@/services/data/reads';
 import { saveSharedText } from '@/services/data/sharedText';
 
@@ -116,9 +116,7 @@ export function useEventSettings(eventId: string) {
     if (!current) throw new Error('This event was deleted, or you may no longer see it.');
     const now = current.event_name ?? '';
     const isTheirs = now !== (begun.current.event_name ?? now) && now !== mine;
-    const question = `Somebody else has changed this since you began. It now says:\nEvent Name: ${now || '—'}\nSave yours all the same?`;
-    const isMine =
-      !isTheirs || (await ask('Changed meanwhile', question, { yes: 'Save mine', isDestructive: true }));
+    const isMine = !isTheirs || (await askToWriteOver(`\nEvent Name: ${now || '—'}`));
     if (isMine) await changeEventSettings(eventId, { event_name: mine });
     begun.current.event_name = undefined;
     return { event_name: isMine ? mine : now };
