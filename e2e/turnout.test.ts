@@ -16,7 +16,12 @@ const DARIO = 'dario@sentrova.test';
 
 const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-turnout-'));
 const film = path.join(folder, 'code.y4m');
-test.use({ launchOptions: { executablePath: chromiumPath(), args: fakeCamera(film) } });
+// The roster tells of the phone's own day, which late at night wouldn't have the next crew: here it is always noon.
+const hoursAhead = 12 - new Date().getUTCHours();
+test.use({
+  launchOptions: { executablePath: chromiumPath(), args: fakeCamera(film) },
+  timezoneId: `Etc/GMT${hoursAhead < 0 ? '+' : '-'}${Math.abs(hoursAhead)}`,
+});
 test.afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
 /** From the event's card on the home page: they have no shift there. */
