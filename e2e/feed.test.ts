@@ -86,7 +86,7 @@ test('a photo that was replaced after a failed try stays unseen', async ({ openA
   const maya = await openAppAs(MAYA);
   await button(maya, 'New Post').click();
   await choosePhoto(maya);
-  await maya.route('**/rest/v1/feed_posts*', (route) => route.abort(), { times: 2 });
+  await maya.route('**/rest/v1/feed_posts*', (route) => route.abort(), { times: 3 });
   await button(maya, 'Submit').click();
   await answer(maya, 'OK');
   await choosePhoto(maya, 'carts');

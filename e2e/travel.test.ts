@@ -43,7 +43,7 @@ test('an earliest time goes by the clocks of the event, and a failed save keeps 
   await expect(button(grace, 'Clear outbound')).toBeVisible();
   await picture('travel-preferences');
 
-  await grace.route('**/rpc/submit_travel_preferences', (route) => route.abort(), { times: 2 });
+  await grace.route('**/rpc/submit_travel_preferences', (route) => route.abort(), { times: 3 });
   await button(grace, 'Save').filter({ visible: true }).click();
   await expect(grace.getByRole('alertdialog')).toContainText("Can't reach the server");
   await answer(grace, 'OK');
@@ -91,7 +91,7 @@ test('a load is signed once: who offers it still on another phone is told', asyn
   const tablet = await openBeside(UMA, { viewport: { width: 820, height: 1180 } });
   await openLoads(tablet);
   await button(tablet, 'Sign and depart').click();
-  await tablet.route('**/rpc/sign_my_bol', (route) => route.abort(), { times: 2 });
+  await tablet.route('**/rpc/sign_my_bol', (route) => route.abort(), { times: 3 });
   await drawSignature(tablet);
   await answer(tablet, 'OK');
   await expect(button(tablet, 'Send signature')).toBeVisible();

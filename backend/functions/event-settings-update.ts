@@ -3,6 +3,7 @@ import { FunctionFailure, signedInUser, type FunctionCall } from '../server/func
 import { preparedNotices, sendPrepared, type PreparedNotice } from './shifts/notices';
 
 const REFUSED = 'P0001';
+const CHANGED = 'PT409';
 
 /** Changes settings of one event, keeps who changed what, and tells those who would go to the wrong place. */
 export default async function eventSettingsUpdate(call: FunctionCall) {
@@ -13,21 +14,23 @@ export default async function eventSettingsUpdate(call: FunctionCall) {
       [person.id],
     );
     if (!rows[0]?.runs_events) refuse('forbidden', "You can't change this event.", {}, 200);
-    const { event_bubble_id: event, patch, client_event_time: at } = call.body;
+    const { event_bubble_id: event, patch, as_read: asRead, client_event_time: at } = call.body;
     if (typeof event !== 'string' || typeof patch !== 'object' || patch === null) {
       throw new FunctionFailure(400, 'event_bubble_id and patch are required');
     }
     const time = typeof at === 'string' && !Number.isNaN(Date.parse(at)) ? at : null;
     try {
-      await sql.query('select scheduling.change_event($1, $2, $3, $4)', [
+      await sql.query('select scheduling.change_event($1, $2, $3, $4, $5)', [
         event,
         JSON.stringify(patch),
         signedInUser(call),
         time,
+        typeof asRead === 'object' ? JSON.stringify(asRead) : null,
       ]);
     } catch (error) {
       const { code, message } = error as { code?: string; message: string };
       if (code === REFUSED) refuse('refused', message);
+      if (code === CHANGED) refuse('changed', message);
       throw error;
     }
     notices = await preparedNotices(sql);

@@ -16,8 +16,11 @@ create policy "event staff follow settings" on public.event_settings_events for 
   using ((select caller.runs_events()));
 revoke insert, update, delete, truncate on public.event_settings_events from anon, authenticated;
 
--- Changes the named columns of an event, for the server function, which has asked who calls.
-create function scheduling.change_event(p_event text, p_patch jsonb, p_actor uuid, p_at timestamptz) returns void
+-- Changes the named columns of an event, for the server function, which has asked who calls. What is `p_as_read` must still
+-- be so.
+create function scheduling.change_event(
+  p_event text, p_patch jsonb, p_actor uuid, p_at timestamptz, p_as_read jsonb default null
+) returns void
 language plpgsql set search_path = '' as $$
 declare
   before public.events;
@@ -33,6 +36,8 @@ begin
     raise exception 'This event is gone.';
   elsif exists (select from jsonb_object_keys(p_patch) key where key <> all (editable)) then
     raise exception 'This setting can''t be changed here.';
+  elsif exists (select from jsonb_each(p_as_read) where value is distinct from coalesce(to_jsonb(before) -> key, 'null')) then
+    raise exception 'Somebody else has changed this meanwhile.' using errcode = 'PT409';
   end if;
   wanted := jsonb_populate_record(before, p_patch);
   if (p_patch ? 'start_date' or p_patch ? 'end_date') and (wanted.end_date > wanted.start_date) is not true then

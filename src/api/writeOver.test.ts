@@ -39,6 +39,30 @@ test('of two who save a patient at the same time one is told, and nothing is los
   await expect(updateChart(id, notified('medical_lead'), then)).rejects.toThrow(ChangedMeanwhile);
 });
 
+test('of two who change the middle of a long report at the same time one is told, whatever else they write', async () => {
+  const id = crypto.randomUUID();
+  const report = (word: string) => 'Walked off. '.repeat(150) + word + ' Seen at the gate.'.repeat(150);
+  const changes = (word: string) => ({ ...names('Ada'), disposition_narrative: report(word), allergies: '' });
+  await service
+    .from('charts')
+    .insert({ id, patient_record: 'Kim Ode', ...changes('') })
+    .throwOnError();
+  const asRead = (await fetchChartRow(id))!;
+  await updateChart(id, changes('Mine'), asRead);
+  await expect(updateChart(id, changes('Theirs'), asRead)).rejects.toThrow(ChangedMeanwhile);
+});
+
+test('a time that the server has set back is nobody else’s change', async () => {
+  const id = crypto.randomUUID();
+  await service.from('charts').insert({ id, patient_record: 'Kim Ode' }).throwOnError();
+  const asRead = (await fetchChartRow(id))!;
+  const ahead = new Date(Date.now() + 4 * 60_000).toISOString();
+  const eloped = { disposition: 'Eloped', disposition_at: ahead };
+  for (let sent = 0; sent < 2; sent++) await updateChart(id, eloped, asRead);
+  const later = { ...eloped, disposition_at: new Date(Date.now() - 3_600_000).toISOString() };
+  await expect(updateChart(id, later, asRead)).rejects.toThrow(ChangedMeanwhile);
+});
+
 test('what has arrived without an answer can be sent again, but not over what came after it', async () => {
   const item = await newItem({ metadata: { url: 'a,b', category: 'x "y"', hours: [1, null] } });
   const changes = { title: 'Radios', subtitle: 'New', metadata: { url: 'c', category: 'd', a: 1 } };

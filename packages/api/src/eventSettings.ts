@@ -6,6 +6,8 @@ export interface EventSettingsUpdate {
   event_bubble_id: string;
   /** New values by column. */
   patch: Record<string, Json>;
+  /** What settings said when this was decided. Where somebody else has changed one since, nothing is changed. */
+  as_read?: Record<string, Json>;
   /** The same change sent twice is made once. */
   idempotency_key?: string;
   /** When it was changed on the phone. */
@@ -32,11 +34,12 @@ export interface EventSettingsAuditEntry {
 /** Changes settings of one event. Never fails: the result says why nothing was changed. */
 export async function updateEventSettings(
   client: HostedClient,
-  { event_bubble_id, patch, idempotency_key, client_event_time }: EventSettingsUpdate,
+  { event_bubble_id, patch, as_read, idempotency_key, client_event_time }: EventSettingsUpdate,
 ): Promise<EventSettingsResult> {
   const body = {
     event_bubble_id,
     patch,
+    as_read,
     idempotency_key: idempotency_key ?? newKey(),
     client_event_time: client_event_time ?? new Date().toISOString(),
   };

@@ -4,7 +4,7 @@ import type { AccountId, LegacyUserId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
 import { isConnected } from '@/services/connection';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
-import { writeOver } from '@/services/data/writeOver';
+import { isWritten, writeOver } from '@/services/data/writeOver';
 import { getCurrentAuthUserId, getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
 import { fetchOwnProfileId } from '../ownProfile';
@@ -276,27 +276,19 @@ export async function updateChart(chartId: string, patch: ChartPatch, asRead?: C
   throw new Error(BLOCKED);
 }
 
-/** The server sets its own time where a phone's clock is ahead. */
-const SAME_TIME_MS = 5_000;
-
 /** Whether the chart is as a patch would make it: only the answer to it may have got lost. */
-export async function isPatched(chartId: string, patch: ChartPatch): Promise<boolean> {
+export async function isPatched(chartId: string, patch: ChartPatch, asRead?: ChartRow): Promise<boolean> {
   const { data } = await getDataClient()
     .from('charts')
     .select(Object.keys(patch).join(','))
     .eq('id', chartId)
     .maybeSingle<Record<string, unknown>>()
     .throwOnError();
+  const before: Record<string, unknown> = asRead ?? data ?? {};
   return (
-    data !== null && Object.entries(patch).every(([name, value]) => isSameValue(name, value, data[name]))
+    data !== null &&
+    Object.entries(patch).every(([name, value]) => isWritten(value, data[name], before[name]))
   );
-}
-
-function isSameValue(column: string, meant: unknown, stored: unknown): boolean {
-  if (meant && stored && /_(at|time)$/.test(column)) {
-    return Math.abs(Date.parse(String(meant)) - Date.parse(String(stored))) < SAME_TIME_MS;
-  }
-  return JSON.stringify(meant ?? null) === JSON.stringify(stored ?? null);
 }
 
 export type ChartTextColumn =

@@ -276,6 +276,29 @@ test('in a text that several write, what each of them wrote stays, unasked', asy
   );
 });
 
+test('instructions that two change are joined, and only a sentence that both have rewritten is asked about', async () => {
+  const before = { name: 'Arena', gate: 'Use channel 1. Rest.' };
+  let now = { name: 'Arena', gate: 'Use channel 1. Rest. Charge it.' };
+  const open = () =>
+    renderHook(() =>
+      useForm(before, send, { readAgain: async () => now, joined: ['gate'], labels: { gate: 'Gate' } }),
+    ).result;
+  const first = open();
+  act(() => first.current.set('gate', 'Use channel 2. Rest.'));
+  expect(await act(() => first.current.save())).toBe(true);
+  expect(showAlert).not.toHaveBeenCalled();
+  expect(send.mock.calls[0]![0].gate).toBe('Use channel 2. Rest. Charge it.');
+
+  now = { name: 'Arena', gate: 'Use channel 3. Rest. Charge it.' };
+  jest.mocked(showAlert).mockImplementation((_title, _message, buttons) => buttons![1]!.onPress!());
+  const second = open();
+  act(() => second.current.set('gate', 'Use channel 2. Rest.'));
+  expect(await act(() => second.current.save())).toBe(true);
+  expect(showAlert).toHaveBeenCalledTimes(1);
+  expect(jest.mocked(showAlert).mock.calls[0]![1]).toContain('Gate: Use channel 3.\n');
+  expect(send.mock.calls[1]![0].gate).toBe('Use channel 2. Rest. Charge it.');
+});
+
 test('what others have set meanwhile isn’t sent back as it was', async () => {
   const readAgain = async () => ({ name: 'Arena', gate: 'C' });
   const { result } = renderHook(() => useForm({ name: 'Arena', gate: 'A' }, send, { readAgain }));

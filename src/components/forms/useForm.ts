@@ -52,8 +52,10 @@ export interface FormOptions<Values, Answer> extends Omit<
   confirm?: () => Promise<boolean>;
   /** Texts in which several people write: what others have written meanwhile stays beside one's own. */
   shared?: TextName<Values>[];
+  /** The same for texts that others read as instructions: a sentence that both have rewritten is asked about. */
+  joined?: TextName<Values>[];
   /** What the screen calls its fields: whoever would overwrite somebody else's change reads there what that says. */
-  labels?: Record<keyof Values, string>;
+  labels?: Partial<Record<keyof Values, string>>;
   /** The record as the screen writes it, where that isn't how the form holds it. */
   inWords?: (values: Values) => Record<keyof Values, unknown>;
   /** For a form that stays open and adds one after the other. */
@@ -81,6 +83,7 @@ export function useForm<Values extends object, Answer = unknown>(
     readAgain,
     confirm,
     shared = [],
+    joined = [],
     labels,
     inWords,
     beginsAnew = false,
@@ -128,8 +131,17 @@ export function useForm<Values extends object, Answer = unknown>(
         !shared.includes(name as TextName<Values>) &&
         !isSame(edit.before[name], now[name]) &&
         !isSame(changes[name], now[name]) &&
-        !hasArrived(name, now),
+        !hasArrived(name, now) &&
+        (!isJoined(name) || merge(name, now).doubled.length > 0),
     );
+  }
+
+  const isJoined = (name: keyof Values): name is TextName<Values> =>
+    joined.includes(name as TextName<Values>);
+  function merge(name: TextName<Values>, now: Values) {
+    const textIn = (values: Partial<Values>) => String(values[name] ?? '');
+    const before = textIn(hasArrived(name, now) ? now : edit.before);
+    return mergeTexts(before, textIn(changes), textIn(now), isJoined(name));
   }
 
   /**
@@ -141,8 +153,11 @@ export function useForm<Values extends object, Answer = unknown>(
     const overtaken = now ? overtakenBy(now).filter((name) => !seen || !isSame(seen[name], now[name])) : [];
     if (!now || overtaken.length === 0) return now;
     const shown: Record<keyof Values, unknown> = inWords?.(now) ?? now;
-    const theirs =
-      labels && overtaken.map((name) => `\n${labels[name]}: ${String(shown[name] || '—')}`).join('');
+    const saysNow = (name: keyof Values) =>
+      isJoined(name) ? merge(name, now).doubled.join('\n') : String(shown[name] || '—');
+    const theirs = overtaken
+      .flatMap((name) => (labels?.[name] ? `\n${labels[name]}: ${saysNow(name)}` : []))
+      .join('');
     const isMine = await askToWriteOver(theirs);
     // The question may have stood there for long.
     return isMine ? recordNow(now) : null;
@@ -154,7 +169,7 @@ export function useForm<Values extends object, Answer = unknown>(
   }
 
   async function sendOver(now: Values, id: string): Promise<{ answer: Answer | false; values: Values }> {
-    const sent = shared.length > 0 ? withOthers((await readAgain?.()) ?? now) : changes;
+    const sent = withOthers((shared.length > 0 && (await readAgain?.())) || now);
     const values = { ...now, ...sent };
     try {
       return { answer: await send(sent, values, id), values };
@@ -166,17 +181,8 @@ export function useForm<Values extends object, Answer = unknown>(
   }
 
   function withOthers(now: Values): Partial<Values> {
-    const written = shared.filter((name) => name in changes);
-    const textIn = (values: Partial<Values>, name: TextName<Values>) => String(values[name] ?? '');
-    const merged = written.map((name) => [
-      name,
-      mergeTexts(
-        textIn(hasArrived(name, now) ? now : edit.before, name),
-        textIn(changes, name),
-        textIn(now, name),
-      ).text,
-    ]);
-    return { ...changes, ...Object.fromEntries(merged) };
+    const written = [...shared, ...joined].filter((name) => name in changes);
+    return { ...changes, ...Object.fromEntries(written.map((name) => [name, merge(name, now).text])) };
   }
 
   function takeUp(draft: Edit<Values>): boolean {

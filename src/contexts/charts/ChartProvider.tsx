@@ -118,7 +118,7 @@ async function patchRecord(chartId: string, patch: ChartPatch, asRead?: ChartRow
   try {
     await updateChart(chartId, patch, asRead);
   } catch (failure) {
-    const isDone = await lookBeforeTelling(failure, () => isPatched(chartId, patch));
+    const isDone = await lookBeforeTelling(failure, () => isPatched(chartId, patch, asRead));
     if (!isDone) throw failure;
   }
   await mirrorInRecord(chartId, (record) => ({ ...record, chart: patchedChart(record.chart, patch) }));

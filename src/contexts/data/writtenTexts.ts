@@ -153,10 +153,10 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, ...then }: O
   function take(key: string, before: string, now: string): void {
     const written = find(key);
     if (!written) return;
-    const { text, isDoubled } = mergeTexts(before, written.text, now);
+    const { text, doubled } = mergeTexts(before, written.text, now);
     change(key, { stored: now, text, sent: undefined });
     settle(key);
-    if (isDoubled) then.onDoubled?.(key);
+    if (doubled.length > 0) then.onDoubled?.(key);
   }
 
   function fail(key: string, error: unknown): void {

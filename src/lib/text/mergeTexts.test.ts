@@ -40,12 +40,25 @@ test.each([
     'Shaky.\nVomited.\nVomited.',
   ],
 ])('%s', (_, before, mine, theirs, text) => {
-  expect(mergeTexts(before, mine, theirs)).toEqual({ text, isDoubled: false });
+  expect(mergeTexts(before, mine, theirs)).toEqual({ text, doubled: [] });
 });
 
 test.each([
-  ['Gave 2.5 mg.', 'Gave 3.5 mg.', 'Gave 2.0 mg.', 'Gave 3.5 mg.\nGave 2.0 mg.'],
-  ['Fell. Calm. Pale.', 'Fell hard and is pale.', 'Fell. Upset. Pale.', 'Fell hard and is pale.\nUpset. '],
-])('a sentence that both rewrote is there twice, never mixed: %s', (before, mine, theirs, text) => {
-  expect(mergeTexts(before, mine, theirs)).toEqual({ text, isDoubled: true });
+  ['Gave 2.5 mg.', 'Gave 3.5 mg.', 'Gave 2.0 mg.', 'Gave 3.5 mg.\nGave 2.0 mg.', 'Gave 2.0 mg.'],
+  [
+    'Fell. Calm. Pale.',
+    'Fell hard and is pale.',
+    'Fell. Upset. Pale.',
+    'Fell hard and is pale.\nUpset. ',
+    'Upset.',
+  ],
+])('a sentence that both rewrote is there twice, never mixed: %s', (before, mine, theirs, text, doubled) => {
+  expect(mergeTexts(before, mine, theirs)).toEqual({ text, doubled: [doubled] });
+});
+
+test('whoever is right replaces what the other has made of the same sentence, and nothing else', () => {
+  const [before, mine] = ['# Radios\nUse 1.\nRest.\n', '# Radios\nUse 2.\nRest.\n'];
+  const theirs = '# Radios\nUse 3.\nRest.\nCharge them.\n';
+  const text = '# Radios\nUse 2.\nRest.\nCharge them.\n';
+  expect(mergeTexts(before, mine, theirs, true)).toEqual({ text, doubled: ['Use 3.'] });
 });

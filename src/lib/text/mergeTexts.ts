@@ -1,20 +1,23 @@
 interface MergedText {
   text: string;
-  /** Both have rewritten the same sentence: it is there in both versions. */
-  isDoubled: boolean;
+  /** What they have made of sentences that both have rewritten. The text holds it beside one's own version. */
+  doubled: string[];
 }
 
-/** Two people have changed one text. What each of them wrote stays: which of two versions is right, only a reader knows. */
-export function mergeTexts(before: string, mine: string, theirs: string): MergedText {
-  if (theirs === before || theirs === mine) return { text: mine, isDoubled: false };
-  if (mine === before) return { text: theirs, isDoubled: false };
+/**
+ * Two people have changed one text. What each of them wrote stays: which of two versions is right, only a reader knows. With
+ * `isMineRight` one's own takes the place of what is `doubled`.
+ */
+export function mergeTexts(before: string, mine: string, theirs: string, isMineRight = false): MergedText {
+  if (theirs === before || theirs === mine) return { text: mine, doubled: [] };
+  if (mine === before) return { text: theirs, doubled: [] };
 
   const sentences = sentencesOf(before);
   const my = compare(sentences, sentencesOf(mine));
   const their = compare(sentences, sentencesOf(theirs));
+  const contested = rewrittenByBoth(my, their);
   let text = '';
   let last: Version | null = null;
-  let isDoubled = false;
   const add = (part: string, writer: Version | null, isAtEnd = false) => {
     if (!part) return;
     // Whoever still writes at the end doesn't run into what the other has begun there.
@@ -27,19 +30,28 @@ export function mergeTexts(before: string, mine: string, theirs: string): Merged
     const isAtEnd = at === sentences.length;
     const [mine, theirs] = [my.added[at]!, their.added[at]!];
     if (!holds(theirs, mine)) add(mine, my, isAtEnd);
-    if (!holds(mine, theirs) || isSame(mine, theirs)) add(theirs, their, isAtEnd);
+    const isReplaced = isMineRight && contested.has(at);
+    if (!isReplaced && (!holds(mine, theirs) || isSame(mine, theirs))) add(theirs, their, isAtEnd);
     if (isAtEnd) break;
 
     const [myOwn, theirOwn] = [my.kept[at], their.kept[at]];
     if (myOwn !== undefined && theirOwn !== undefined) {
       // They may differ in the space that follows.
       add(myOwn.length >= theirOwn.length ? myOwn : theirOwn, null);
-    } else if (myOwn === theirOwn) {
-      const [myNew, theirNew] = [my, their].map(({ added, placeOf }) => added[placeOf[at]!]!);
-      isDoubled ||= !holds(myNew!, theirNew!) && !holds(theirNew!, myNew!);
     }
   }
-  return { text, isDoubled };
+  return { text, doubled: [...contested].map((place) => their.added[place]!.trim()) };
+}
+
+/** Where in their version stands what each of them has made of the same sentence in another way. */
+function rewrittenByBoth(my: Version, their: Version): Set<number> {
+  const places = new Set<number>();
+  for (const [at, place] of their.placeOf.entries()) {
+    if (my.kept[at] !== undefined || their.kept[at] !== undefined) continue;
+    const [mine, theirs] = [my.added[my.placeOf[at]!]!, their.added[place]!];
+    if (!holds(mine, theirs) && !holds(theirs, mine)) places.add(place);
+  }
+  return places;
 }
 
 /** Whether somebody's change is part of the text by now, whatever others have written around it. */

@@ -4,7 +4,7 @@ import { lookBeforeTelling, sendAgainIfLost } from './lostAnswer';
 
 const { setNetwork } = network as unknown as typeof import('@/testing/__mocks__/expo-network');
 
-test('what got no answer is sent twice, also where one asks around another', async () => {
+test('what got no answer is sent three times, also where one asks around another', async () => {
   const send = jest.fn(() => Promise.reject(new TypeError('Network request failed')));
   const sendAndTell = async () => {
     await sendAgainIfLost(send).catch((cause) => {
@@ -12,7 +12,7 @@ test('what got no answer is sent twice, also where one asks around another', asy
     });
   };
   await expect(sendAgainIfLost(sendAndTell)).rejects.toThrow('Not saved');
-  expect(send).toHaveBeenCalledTimes(2);
+  expect(send).toHaveBeenCalledTimes(3);
 });
 
 test('nobody waits for a look at the server where there is no network', async () => {

@@ -6,6 +6,8 @@ import { whoAsks } from '../supabaseData';
 
 /** A server that was only slow gets the time to end what it does. */
 const PAUSE_MS = 1_000;
+/** So often something is sent: two answers can get lost in a row. */
+const MOST_TRIES = 3;
 /** Whoever has waited longer is told, in place of waiting as long again. */
 const PATIENCE_MS = 10_000;
 
@@ -39,11 +41,10 @@ export async function lookBeforeTelling<Answer>(
   return look().catch(() => null);
 }
 
-/** Whoever is around another `sendAgainIfLost` doesn't try all of it twice more, however the failure is told there. */
-const triedTwice = new WeakSet<object>();
-const wasTriedTwice = (failure: unknown): boolean =>
-  failure instanceof Object &&
-  (triedTwice.has(failure) || wasTriedTwice((failure as { cause?: unknown }).cause));
+/** Whoever is around another `sendAgainIfLost` doesn't try all of it again, however the failure is told there. */
+const triedAll = new WeakSet<object>();
+const wasTried = (failure: unknown): boolean =>
+  failure instanceof Object && (triedAll.has(failure) || wasTried((failure as { cause?: unknown }).cause));
 
 /**
  * For what can be sent twice and happens once. Nobody is told that it failed when only its answer got lost, and whoever has
@@ -53,20 +54,17 @@ export async function sendAgainIfLost<Answer>(send: () => PromiseLike<Answer>): 
   const asker = whoAsks();
   const wasConnected = isConnected();
   const begun = Date.now();
-  try {
-    return await send();
-  } catch (failure) {
-    const isOver = wasTriedTwice(failure) || Date.now() - begun > PATIENCE_MS;
-    // Whoever has signed in meanwhile hasn't asked for it. Only what ends at once isn't told to them.
-    const isOthers = () => whoAsks() !== asker;
-    if (!wasConnected || !isUnanswered(failure) || isOver || isOthers()) throw failure;
-    await pause();
-    if (!isConnected() || isOthers()) throw failure;
+  // Whoever has signed in meanwhile hasn't asked for it. Only what ends at once isn't told to them.
+  const isOthers = () => whoAsks() !== asker;
+  for (let tries = 1; ; tries++) {
     try {
       return await send();
-    } catch (second) {
-      triedTwice.add(second as object);
-      throw second;
+    } catch (failure) {
+      if (tries === MOST_TRIES) triedAll.add(failure as object);
+      const isOver = wasTried(failure) || Date.now() - begun > PATIENCE_MS;
+      if (!wasConnected || !isUnanswered(failure) || isOver || isOthers()) throw failure;
+      await pause();
+      if (!isConnected() || isOthers()) throw failure;
     }
   }
 }

@@ -28,14 +28,11 @@ export async function writeOver<Table extends 'charts' | 'support_items'>(
   // The client can't tell the columns of one of several tables.
   const records = () => getDataClient().from(table as 'charts');
   const meant = Object.entries(patch).filter(([, value]) => value !== undefined);
+  const filters = asRead ? stillAs(meant, asRead) : [];
   let update = records()
     .update(patch as object)
     .eq('id', id);
-  for (const [name] of asRead ? meant : []) {
-    const key = `${name}_key`;
-    const [operator, value] = stillAs(asRead![key] ?? asRead![name], ROOM / meant.length);
-    if (operator) update = update.filter(asRead![key] ? key : name, operator, value);
-  }
+  for (const filter of filters) update = update.filter(...filter);
   const { data } = await update.select('id').throwOnError();
   if (data.length > 0 || !asRead) return data.length > 0;
 
@@ -46,26 +43,64 @@ export async function writeOver<Table extends 'charts' | 'support_items'>(
     .throwOnError();
   if (!now) return false;
   // Only the answer got lost.
-  if (meant.every(([name, value]) => isSame(value, now[name]))) return true;
+  if (meant.every(([name, value]) => isWritten(value, now[name], asRead[name]))) return true;
   if (meant.some(([name]) => !isSame(asRead[name], now[name]))) throw new ChangedMeanwhile();
   return writeOver(table, id, patch);
 }
 
-/** Of a text without a key that is too long for an address its beginning and its end have to do. */
-function stillAs(value: unknown, room: number): [operator?: string, value?: unknown] {
+type Filter = [column: string, operator: string, value: unknown];
+
+/** Short values first: what they leave of the address is for the long ones. */
+function stillAs(meant: [name: string, value: unknown][], asRead: Columns): Filter[] {
+  const values = meant.map(([name]): [string, unknown] =>
+    asRead[`${name}_key`] ? [`${name}_key`, asRead[`${name}_key`]] : [name, asRead[name]],
+  );
+  const sized = values.map((value) => ({ value, size: sizeOf(textOf(value[1])) }));
+  let room = ROOM;
+  return sized
+    .sort((one, other) => one.size - other.size)
+    .flatMap(({ value: [name, value], size }, index) => {
+      const own = room / (sized.length - index);
+      room -= Math.min(size, own);
+      const test = is(value, size, own);
+      return test ? [[name, ...test]] : [];
+    });
+}
+
+/** Of a text that is too long for its room its beginning and its end have to do. */
+function is(value: unknown, size: number, room: number): [operator: string, value: unknown] | null {
   if (value === null || value === undefined) return ['is', null];
-  if (Array.isArray(value)) return ['eq', `{${JSON.stringify(value).slice(1, -1)}}`];
-  const text = typeof value === 'object' ? JSON.stringify(value) : String(value);
-  const { length } = new URLSearchParams([['', text]]).toString();
-  if (length <= room) return ['eq', text];
-  if (typeof value !== 'string') return [];
-  const letters = [...text];
-  const part = Math.floor((letters.length * room) / length / 2);
+  if (size <= room) return ['eq', textOf(value)];
+  if (typeof value !== 'string') return null;
+  const letters = [...value];
+  const part = Math.floor((letters.length * room) / size / 2);
   const [start, end] = [letters.slice(0, part), letters.slice(-part)].map((piece) =>
     piece.join('').replace(/[\\%_]/g, '\\$&'),
   );
   return ['like', `${start}%${end}`];
 }
+
+function textOf(value: unknown): string {
+  if (Array.isArray(value)) return `{${JSON.stringify(value).slice(1, -1)}}`;
+  return typeof value === 'object' ? JSON.stringify(value) : String(value);
+}
+
+const sizeOf = (text: string) => new URLSearchParams([['', text]]).toString().length;
+
+/** What a second or so may lie between. */
+const SAME_TIME_MS = 5_000;
+/** A phone's clock is taken to be right until it is further ahead. The server then sets its own time. */
+const AHEAD_MS = 6 * 60_000;
+
+/** Whether a column holds what was meant for it. A time that the server has set back counts where it was another before. */
+export function isWritten(meant: unknown, now: unknown, before: unknown = now): boolean {
+  const early = millisecondsOf(meant) - millisecondsOf(now);
+  if (Number.isNaN(early)) return isSame(meant, now);
+  return early > -SAME_TIME_MS && early < (isSame(before, now) ? SAME_TIME_MS : AHEAD_MS);
+}
+
+const millisecondsOf = (value: unknown) =>
+  typeof value === 'string' && /^\d{4}-\d\d-\d\dT\d\d:/.test(value) ? Date.parse(value) : NaN;
 
 /** However the keys are ordered. No details are as good as none given. */
 const isSame = (a: unknown, b: unknown) => hashKey([a ?? {}]) === hashKey([b ?? {}]);

@@ -9,14 +9,22 @@ import { randomUuid } from '@/lib/randomUuid';
 import { UNREACHABLE_SENTENCE } from '@/lib/text/errorText';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
+import { ChangedMeanwhile } from '@/services/data/writeOver';
 import { getDataClient } from '@/services/supabaseData';
 
-/** Changes columns of an event, by their names. */
-export async function changeEventSettings(eventId: string, patch: Record<string, Json>): Promise<void> {
-  const update = { event_bubble_id: eventId, patch, idempotency_key: randomUuid() };
+type Settings = Record<string, Json>;
+
+/** Changes columns of an event, by their names. Fails with `ChangedMeanwhile` where one isn't as it was read any more. */
+export async function changeEventSettings(
+  eventId: string,
+  patch: Settings,
+  asRead?: Settings,
+): Promise<void> {
+  const update = { event_bubble_id: eventId, patch, as_read: asRead, idempotency_key: randomUuid() };
   await sendAgainIfLost(async () => {
     const { ok, error } = await updateEventSettings(getDataClient(), update);
     if (ok) return;
+    if (error?.code === 'changed') throw new ChangedMeanwhile();
     throw new Error(error?.code === 'network_error' ? UNREACHABLE_SENTENCE : error?.message || 'Save failed');
   });
   changed('marketplace');

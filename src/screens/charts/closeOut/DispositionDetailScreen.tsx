@@ -98,6 +98,8 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
       readAgain,
       async confirm() {
         const now = latest();
+        // The server says so.
+        if (now.chartStatus === 'completed') return true;
         if (isOthers(now.disposition)) return mayReplace(now, true);
         return !hasAnother(now, choice) || writtenIn(now).length === 0 || mayReplace(now, false);
       },

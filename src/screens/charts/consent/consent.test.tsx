@@ -49,7 +49,7 @@ test('a wrong number gets nothing to answer, and the next text goes to the right
   fireEvent.press(screen.getByRole('radio', { name: 'Parent' }));
 
   // Asked for a second time by itself, it fails again.
-  await backend.fault({ kind: 'fail', path: 'send-guardian-auth-sms', times: 2 });
+  await backend.fault({ kind: 'fail', path: 'send-guardian-auth-sms', times: 3 });
   await press('Send Authorization Request');
   await screen.findByText('Failed to send authorization request. Please try again.', {}, { timeout: 5_000 });
   await press('OK');

@@ -54,7 +54,7 @@ test('of quick presses the last one wins, and one that is refused is taken back'
 test('a text that could not be saved stays, and is sent with another try', async () => {
   await openScreen('dario@sentrova.test', 'EventSettings', { eventBubbleId: 'fair' });
   await screen.findByText('Event Name');
-  await backend.fault({ kind: 'fail', path: 'event-settings-update', times: 2 });
+  await backend.fault({ kind: 'fail', path: 'event-settings-update', times: 3 });
   navigationRef.setParams({ _edited_notes: 'Park at lot B.' } as never);
   const again = await screen.findByRole('button', { name: 'Try again' });
   screen.getByText('Park at lot B.');
@@ -95,6 +95,16 @@ test('whoever would write over a name that somebody else has just given the even
   await rename("Lena's Fair");
   press('Save');
   await waitFor(async () => expect(await stored()).toMatchObject({ event_name: 'My Fair' }));
+
+  await rename('My Fair');
+  fireEvent.changeText(await screen.findByDisplayValue('My Fair'), 'Our Fair');
+  await backend.fault({ kind: 'slow', path: 'event-settings-update', delayMs: 500 });
+  press('Save');
+  await new Promise((done) => setTimeout(done, 250));
+  await change({ event_name: "Sofia's Fair" });
+  await screen.findByText(/It now says: Event Name: Sofia's Fair/);
+  press('Save mine');
+  await waitFor(async () => expect(await stored()).toMatchObject({ event_name: 'Our Fair' }));
 });
 
 test('whoever renames an event that has just been deleted is told so', async () => {

@@ -14,6 +14,7 @@ import { showAlert } from '@/services/alert';
 import { askToWriteOver } from '@/services/ask';
 import { changed, queries } from '@/services/data/reads';
 import { saveSharedText } from '@/services/data/sharedText';
+import { ChangedMeanwhile } from '@/services/data/writeOver';
 
 type Patch = Record<string, Json>;
 type Shown = Partial<EventSettings>;
@@ -117,7 +118,15 @@ export function useEventSettings(eventId: string) {
     const now = current.event_name ?? '';
     const isTheirs = now !== (begun.current.event_name ?? now) && now !== mine;
     const isMine = !isTheirs || (await askToWriteOver(`\nEvent Name: ${now || '—'}`));
-    if (isMine) await changeEventSettings(eventId, { event_name: mine });
+    if (isMine) {
+      begun.current.event_name = now;
+      try {
+        await changeEventSettings(eventId, { event_name: mine }, { event_name: current.event_name });
+      } catch (failure) {
+        if (failure instanceof ChangedMeanwhile) return saveName(mine);
+        throw failure;
+      }
+    }
     begun.current.event_name = undefined;
     return { event_name: isMine ? mine : now };
   }

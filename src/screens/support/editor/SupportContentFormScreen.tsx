@@ -48,8 +48,9 @@ function ItemForm({ route, navigation }: Props) {
   }
 
   function save() {
-    if (values!.title.trim()) void form.save();
-    else showAlert('Validation', 'Title is required.');
+    const mistake = values!.title.trim() ? tooLong(values!) : 'Title is required.';
+    if (mistake) showAlert('Validation', mistake);
+    else void form.save();
   }
 
   return (
@@ -75,13 +76,13 @@ function ItemForm({ route, navigation }: Props) {
             {...form.field('title')}
           />
           <FormField
-            label="Subtitle"
+            label={LABELS.subtitle}
             placeholder="Role, period, or secondary label"
             returnKeyType="next"
             {...form.field('subtitle')}
           />
           <FormField
-            label="Body / Description"
+            label={LABELS.body}
             placeholder="Long-form description, answer, or steps prose"
             multiline
             style={TALL}
@@ -111,6 +112,21 @@ function ItemForm({ route, navigation }: Props) {
       </FormFields>
     </Screen>
   );
+}
+
+/** How many letters the server takes. */
+const MOST_LETTERS = { title: 500, subtitle: 1000, body: 100_000 };
+
+const LABELS = { title: 'Title', subtitle: 'Subtitle', body: 'Body / Description', steps: 'Steps' };
+
+function tooLong(values: SupportItemFormValues): string | null {
+  for (const [name, most] of Object.entries(MOST_LETTERS) as [keyof typeof MOST_LETTERS, number][]) {
+    const { length } = [...values[name].trim()];
+    if (length > most) {
+      return `${LABELS[name]} has ${length.toLocaleString('en-US')} characters. At most ${most.toLocaleString('en-US')} fit.`;
+    }
+  }
+  return null;
 }
 
 function Preview({ body }: { body: string }) {
@@ -152,6 +168,8 @@ function useItemForm(
       draftKey: `support item ${opened?.id ?? section}`,
       isNew: !opened,
       readAgain,
+      joined: ['body', 'steps'],
+      labels: LABELS,
       failureTitle: 'Error',
       failureMessage: 'Failed to save. Please try again.',
       then: goBack,
