@@ -24,7 +24,7 @@ test('a blister is charted with a few taps and stands under “Completed”', as
   await picture('fast-track-filled');
 
   // The answers get lost on the way: another try mustn't make a second patient.
-  await loseAnswer(page, '**/rpc/create_fast_track_chart', 2);
+  await loseAnswer(page, '**/rpc/create_fast_track_chart', 3);
   await button(page, 'Create Chart').click();
   await answer(page, 'Create');
   await expect(page.getByRole('alertdialog')).toContainText('Could not create chart');

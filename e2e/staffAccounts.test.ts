@@ -96,7 +96,7 @@ test('a new contractor gets one account and one mail, chooses a password and fin
   await button(ruben, 'Add contractor').click();
   await expect(ruben.getByRole('textbox', { name: 'First name' })).toHaveValue('Tess');
 
-  await loseAnswer(ruben, '**/functions/v1/onboard-user', 2);
+  await loseAnswer(ruben, '**/functions/v1/onboard-user', 3);
   const add = button(ruben, 'Add Contractor').filter({ visible: true }).last();
   await add.click();
   await expect(ruben.getByRole('alertdialog')).toContainText("Can't reach the server");

@@ -305,8 +305,8 @@ test('a report that fails loses nothing, and arrives once with its picture', asy
   await next();
   await picture('report-review');
 
-  // The answer gets lost, also that to the second try, which the app makes by itself.
-  await loseAnswer(maya, '**/functions/v1/submit-report', 2);
+  // The answer gets lost, also those to the tries that the app makes by itself.
+  await loseAnswer(maya, '**/functions/v1/submit-report', 3);
   await button(maya, 'Send Report').click();
   await expect(shown(maya, 'Something went wrong — try again.')).toBeVisible();
   // Where the picture lies is another address after a new start.
@@ -357,7 +357,7 @@ test('half a survey waits for Maya, and its answers are stored once', async ({
   await expect(maya.getByRole('textbox', { name: 'What went well?' })).toHaveValue('Water at every post');
   await maya.getByRole('radio', { name: 'Maybe' }).click();
   // The first time, the app sends them again by itself.
-  await loseAnswer(maya, '**/rpc/submit_aar_response', 2);
+  await loseAnswer(maya, '**/rpc/submit_aar_response', 3);
   await button(maya, 'Submit Feedback').click();
   await expect(maya.getByRole('alertdialog')).toContainText('Your answers have been saved locally');
   await answer(maya, 'OK');

@@ -149,7 +149,7 @@ test('a text whose answer got lost is sent once, and a shift is confirmed by its
   await sofia.getByRole('radio', { name: /^#sch/ }).click();
   await sofia.getByRole('textbox', { name: 'Message' }).fill('Can you bring the blue bag?');
   await picture('new-text');
-  await loseAnswer(sofia, '**/functions/v1/twilio-sms', 2);
+  await loseAnswer(sofia, '**/functions/v1/twilio-sms', 3);
   await button(sofia, 'Send SMS').click();
   await answer(sofia, 'OK');
   await button(sofia, 'Send SMS').click();

@@ -60,7 +60,7 @@ async function beginCall(callType: string, location: string) {
 
 test('a call whose answer got lost is one call, with what the dispatcher has learned since', async () => {
   await beginCall('trauma', 'Gate 4');
-  loseAnswer('cad_incidents', 2);
+  loseAnswer('cad_incidents', 3);
   await press('CREATE INCIDENT');
   await press('OK');
   jest.restoreAllMocks();

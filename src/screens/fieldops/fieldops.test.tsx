@@ -31,7 +31,7 @@ test('a paper whose photo is changed after a lost answer is filed with the new p
   };
   fireEvent.changeText(await screen.findByLabelText('Title'), 'Brake repair');
   await attach('Attach photo', 'file:///wrong');
-  loseAnswer('vehicle_maintenance_records', 2);
+  loseAnswer('vehicle_maintenance_records', 3);
   await press('Save record');
   await press('OK');
   await attach('Change photo', 'file:///right');
