@@ -17,31 +17,54 @@ export function mergeTexts(before: string, mine: string, theirs: string, isMineR
   const their = compare(sentences, sentencesOf(theirs));
   const contested = rewrittenByBoth(my, their);
   let text = '';
+  /** Whose the last sentence is. Null when both have it. */
   let last: Version | null = null;
-  const add = (part: string, writer: Version | null, isAtEnd = false) => {
+  const add = (part: string, writer: Version, isAtEnd: boolean) => {
     if (!part) return;
     // Whoever still writes at the end doesn't run into what the other has begun there.
-    const isApart = isAtEnd && last && last !== writer ? /\n\s*$/ : /(^|\s)$/;
-    text += (isApart.test(text) ? '' : '\n') + part;
+    const isApart = isAtEnd && last && last !== writer ? /\n/.test(writer.space) : writer.space !== '';
+    text += (isApart || !text ? writer.space : '\n') + part.trimEnd();
+    writer.space = spaceAfter(part);
     last = writer;
   };
+  /** As in the version of whoever has written before it, or has changed what was there. */
+  const commonSpace = () => (last ?? (my.space === space ? their : my)).space;
+  let space = '';
 
   for (let at = 0; at <= sentences.length; at++) {
     const isAtEnd = at === sentences.length;
     const [mine, theirs] = [my.added[at]!, their.added[at]!];
-    if (!holds(theirs, mine)) add(mine, my, isAtEnd);
     const isReplaced = isMineRight && contested.has(at);
-    if (!isReplaced && (!holds(mine, theirs) || isSame(mine, theirs))) add(theirs, their, isAtEnd);
+    const addMine = () => {
+      if (!holds(inPlaceOf(at, their), mine)) add(mine, my, isAtEnd);
+      else if (mine) my.space = spaceAfter(mine);
+    };
+    const addTheirs = () => {
+      const isNew = !holds(inPlaceOf(at, my), theirs) || isSame(mine, theirs);
+      if (isNew && !isReplaced) add(theirs, their, isAtEnd);
+      else if (theirs) their.space = spaceAfter(theirs);
+    };
+    // What is new in front of a sentence stays in front of what the other has made of it.
+    const isMineAfter = !isAtEnd && my.kept[at] === undefined && their.kept[at] !== undefined;
+    for (const addNext of isMineAfter ? [addTheirs, addMine] : [addMine, addTheirs]) addNext();
     if (isAtEnd) break;
 
     const [myOwn, theirOwn] = [my.kept[at], their.kept[at]];
     if (myOwn !== undefined && theirOwn !== undefined) {
-      // They may differ in the space that follows.
-      add(myOwn.length >= theirOwn.length ? myOwn : theirOwn, null);
-    }
+      const isRenumbered = myOwn.trim() !== sentences[at]!.trim();
+      text += commonSpace() + (isRenumbered ? myOwn : theirOwn).trimEnd();
+      my.space = spaceAfter(myOwn);
+      their.space = spaceAfter(theirOwn);
+      space = spaceAfter(sentences[at]!);
+      last = null;
+    } else if (myOwn !== undefined && last === their) my.space = spaceAfter(myOwn);
+    else if (theirOwn !== undefined && last === my) their.space = spaceAfter(theirOwn);
   }
+  text += commonSpace();
   return { text, doubled: [...contested].map((place) => their.added[place]!.trim()) };
 }
+
+const inPlaceOf = (at: number, { added, placeOf }: Version) => added[placeOf[at] ?? at]!;
 
 /** Where in their version stands what each of them has made of the same sentence in another way. */
 function rewrittenByBoth(my: Version, their: Version): Set<number> {
@@ -61,17 +84,23 @@ export function holdsChange(text: string, before: string, changed: string): bool
   return added.length > 0 && added.every((part) => there!.has(part.trim()));
 }
 
-/** Each with the space after it. "2.5 mg" is not the end of one. */
+/** Each with the space after it. "2.5 mg" is not the end of one, nor is the number in front of a step. */
 function sentencesOf(text: string): string[] {
-  return (text.match(/[^\n]*?(?:[.!?](?=\s)|\n|$)\s*/g) ?? []).filter(Boolean);
+  return (text.match(/(?:\d+[.)][ \t]+)?[^\n]*?(?:[.!?](?=\s)|\n|$)\s*/g) ?? []).filter(Boolean);
 }
 
-const isSame = (one: string, other: string) => one.trim() === other.trim();
+const spaceAfter = (part: string) => part.slice(part.trimEnd().length);
 
-/** Whether the text is the other one, or goes on from it. */
+/** A step that only has another number is the same. */
+const isSame = (one: string, other: string) => wordsOf(one) === wordsOf(other);
+const wordsOf = (part: string) => part.trim().replace(/^\d+[.)]\s+/, '');
+
+/** Whether the other one's sentences are part of the text, the last one perhaps further written. */
 function holds(text: string, other: string): boolean {
   const start = other.trim();
-  return !start || (text.trim().startsWith(start) && /^(\s|$)/.test(text.trim().slice(start.length)));
+  const goesOn = (rest: string) => rest.startsWith(start) && /^(\s|$)/.test(rest.slice(start.length));
+  const parts = sentencesOf(text);
+  return !start || parts.some((_, from) => goesOn(parts.slice(from).join('').trim()));
 }
 
 interface Version {
@@ -81,24 +110,42 @@ interface Version {
   added: string[];
   /** Where in `added` stands what has replaced a sentence that is gone. */
   placeOf: number[];
+  /** What follows there on the last sentence that has been joined. */
+  space: string;
 }
 
 function compare(before: string[], after: string[]): Version {
   const common = commonLengths(before, after);
-  const version: Version = { kept: [], added: Array<string>(before.length + 1).fill(''), placeOf: [] };
+  const version: Version = {
+    kept: [],
+    added: Array<string>(before.length + 1).fill(''),
+    placeOf: [],
+    space: '',
+  };
   let place = 0;
   let next = 0;
+  let written: string[] = [];
+  const closeGap = (end: number) => {
+    // As many as before: each has taken the place of one.
+    const isEach = written.length === end - place;
+    for (let at = place; at < end; at++) version.placeOf.push(isEach ? at : place);
+    for (const [index, part] of written.entries()) version.added[isEach ? place + index : place] += part;
+    written = [];
+  };
   for (let at = 0; at <= before.length; at++) {
     const isHere = () => at < before.length && isSame(before[at]!, after[next]!);
     while (next < after.length && !isHere() && common[at]![next + 1] === common[at]![next]) {
-      version.added[place] += after[next++]!;
+      written.push(after[next++]!);
     }
     if (at === before.length) break;
     const isKept = next < after.length && isHere();
-    version.placeOf.push(place);
     version.kept.push(isKept ? after[next++] : undefined);
-    if (isKept) place = at + 1;
+    if (!isKept) continue;
+    closeGap(at);
+    version.placeOf.push(at);
+    place = at + 1;
   }
+  closeGap(before.length);
   return version;
 }
 
