@@ -1,5 +1,6 @@
 import { answerPerson, refuse } from '../server/functions/answerPerson';
 import { FunctionFailure, signedInUser, type FunctionCall } from '../server/functions/call';
+import { isRecord } from '../server/json';
 import { preparedNotices, sendPrepared, type PreparedNotice } from './shifts/notices';
 
 const REFUSED = 'P0001';
@@ -15,9 +16,11 @@ export default async function eventSettingsUpdate(call: FunctionCall) {
     );
     if (!rows[0]?.runs_events) refuse('forbidden', "You can't change this event.", {}, 200);
     const { event_bubble_id: event, patch, as_read: asRead, client_event_time: at } = call.body;
-    if (typeof event !== 'string' || typeof patch !== 'object' || patch === null) {
+    if (typeof event !== 'string' || !isRecord(patch)) {
       throw new FunctionFailure(400, 'event_bubble_id and patch are required');
     }
+    if (asRead !== undefined && !isRecord(asRead))
+      throw new FunctionFailure(400, 'as_read must hold columns');
     const time = typeof at === 'string' && !Number.isNaN(Date.parse(at)) ? at : null;
     try {
       await sql.query('select scheduling.change_event($1, $2, $3, $4, $5)', [
@@ -25,7 +28,7 @@ export default async function eventSettingsUpdate(call: FunctionCall) {
         JSON.stringify(patch),
         signedInUser(call),
         time,
-        typeof asRead === 'object' ? JSON.stringify(asRead) : null,
+        asRead ? JSON.stringify(asRead) : null,
       ]);
     } catch (error) {
       const { code, message } = error as { code?: string; message: string };

@@ -799,6 +799,14 @@ describe('a bid meets a change', () => {
     await goTo(null);
   });
 
+  test.each([[['notes']], [null], ['notes']])(
+    'an event is not written over what %j was read as',
+    async (as_read) => {
+      const settings = { event_bubble_id: 'fair', patch: { notes: 'Unasked' }, as_read };
+      await expect(call(sofia, 'event-settings-update', settings)).rejects.toThrow('as_read');
+    },
+  );
+
   test('whoever has left meanwhile is not sent to a draft that is published', async () => {
     await draft('late', 90);
     await change('late', { provider: MAYA });

@@ -77,12 +77,18 @@ test('somebody finds their unit by its slot, and readies it', async () => {
     status: 'Start of Shift',
     crewSlot: 'crew_2',
   });
-  // An answer that gets lost on its way is asked for once more.
-  await backend.fault({ kind: 'fail', path: 'update_unit_status_mdt' });
+  const ask = globalThis.fetch;
+  const loseAnswer: typeof fetch = async (input, init) => {
+    await ask(input, init);
+    throw new TypeError('Network request failed');
+  };
+  const asked = jest.spyOn(globalThis, 'fetch');
+  asked.mockImplementationOnce(loseAnswer).mockImplementationOnce(loseAnswer);
   expect(await updateUnitStatusMdt(UNIT, 'Available')).toMatchObject({
     ok: true,
     unit: { status: 'Available' },
   });
+  asked.mockRestore();
   expect(await updateUnitStatusMdt(UNIT, 'On Scene')).toMatchObject({ ok: false, code: '23514' });
 });
 

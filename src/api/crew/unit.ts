@@ -8,7 +8,7 @@ import {
   type CrewSlot,
   type CrewUnitRow,
 } from '@/services/location/crewUnit';
-import { UNANSWERED } from '@/services/answeredFetch';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { getDataClient, hasDataToken } from '@/services/supabaseData';
 
 export { slotOf };
@@ -119,8 +119,6 @@ function toAssignedUnit(row: CrewUnitRow, crewSlot: CrewSlot | null): AssignedCa
 export type UnitStatusResult =
   { ok: true; unit: AssignedCadUnit } | { ok: false; code: string | null; message: string };
 
-const ASKED_AGAIN_MS = 1_000;
-
 /** Steps the unit's status as its crew. The server refuses with "23514" what only a unit with a call can be. */
 export async function updateUnitStatusMdt(
   unitBubbleId: string,
@@ -128,25 +126,23 @@ export async function updateUnitStatusMdt(
   oosReason?: string,
 ): Promise<UnitStatusResult> {
   if (!hasDataToken()) return { ok: false, code: null, message: 'Not signed in.' };
-  const ask = () =>
-    getDataClient().rpc('update_unit_status_mdt', {
-      p_unit_bubble_id: unitBubbleId,
-      p_new_status: newStatus,
-      // Nothing in the generated types says that a procedure takes null.
-      p_oos_reason: oosReason ?? null!,
-    });
-  let answer = await ask();
-  if (answer.status === UNANSWERED) {
-    // The server may have done it and only its answer got lost: asked again, it says so.
-    await new Promise((done) => setTimeout(done, ASKED_AGAIN_MS));
-    answer = await ask();
+  try {
+    const { data } = await sendAgainIfLost(() =>
+      getDataClient()
+        .rpc('update_unit_status_mdt', {
+          p_unit_bubble_id: unitBubbleId,
+          p_new_status: newStatus,
+          // Nothing in the generated types says that a procedure takes null.
+          p_oos_reason: oosReason ?? null!,
+        })
+        .throwOnError(),
+    );
+    const row = [data].flat()[0] as CrewUnitRow | undefined;
+    if (!row?.id) return { ok: false, code: null, message: 'No unit returned by the server.' };
+    return { ok: true, unit: toAssignedUnit(row, null) };
+  } catch (error) {
+    const { code } = error as { code?: string };
+    console.warn('[MDT] Status update failed:', code, messageOf(error));
+    return { ok: false, code: code || null, message: messageOf(error) };
   }
-  const { data, error } = answer;
-  if (error) {
-    console.warn('[MDT] Status update failed:', error.code, messageOf(error));
-    return { ok: false, code: error.code || null, message: error.message };
-  }
-  const row = [data].flat()[0] as CrewUnitRow | undefined;
-  if (!row?.id) return { ok: false, code: null, message: 'No unit returned by the server.' };
-  return { ok: true, unit: toAssignedUnit(row, null) };
 }

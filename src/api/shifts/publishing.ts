@@ -1,4 +1,4 @@
-import { UNANSWERED } from '@/services/answeredFetch';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { manyChanged } from '@/services/data/reads';
 import { invokeEdgeFunction } from '@/services/supabaseData';
 
@@ -78,11 +78,12 @@ async function send(
 ): Promise<Answer | Failure> {
   try {
     const body = { shift_bubble_ids: shiftIds, ...requestMark(), ...options };
-    const ask = () => invokeEdgeFunction<Answer | null>(name, { body });
-    let { data, error } = await ask();
-    // Only the answer may have got lost. To the same request the server says what it has done.
-    if (error?.context?.status === UNANSWERED) ({ data, error } = await ask());
-    if (error) return { success: false, error: error.message || failure };
+    // To the same request the server says what it has done.
+    const data = await sendAgainIfLost(async () => {
+      const answer = await invokeEdgeFunction<Answer | null>(name, { body });
+      if (answer.error) throw answer.error as Error;
+      return answer.data;
+    });
     if (data?.ok) return data;
     return { success: false, error: data?.error?.message || failure, errorCode: data?.error?.code };
   } catch (error) {

@@ -80,13 +80,15 @@ test('drafts are published to their provider or to all, and taken back until som
   expect(await told()).toHaveLength(2);
 });
 
-test('what was published is told also when the first answer got lost', async () => {
+test('what was published is told also when two answers got lost', async () => {
   await addShift('open');
   const ask = globalThis.fetch;
-  const asked = jest.spyOn(globalThis, 'fetch').mockImplementationOnce(async (input, init) => {
+  const loseAnswer: typeof fetch = async (input, init) => {
     await ask(input, init);
     throw new TypeError('Network request failed');
-  });
+  };
+  const asked = jest.spyOn(globalThis, 'fetch');
+  asked.mockImplementationOnce(loseAnswer).mockImplementationOnce(loseAnswer);
   expect(await publishShifts(['open'])).toMatchObject({ success: true, publishedIds: ['open'], skipped: [] });
   asked.mockRestore();
 });

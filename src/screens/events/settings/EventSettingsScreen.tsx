@@ -2,6 +2,7 @@ import { useState, type ReactElement } from 'react';
 
 import type { EventSettings } from '@/api/events/settings';
 import { mayAdministerEvents } from '@/api/scheduling/rights';
+import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
@@ -47,6 +48,7 @@ export function EventSettingsScreen({ route, navigation }: ScreenProps<EventRout
   const { event, save, saveLimit, rename, strandedPrompt } = settings;
 
   if (!event) {
+    const { unsavedTexts } = settings;
     return (
       <Screen
         header={<ScreenHeader title="Event Settings" onBack={navigation.goBack} />}
@@ -55,7 +57,19 @@ export function EventSettingsScreen({ route, navigation }: ScreenProps<EventRout
         <NotLoaded
           {...settings}
           data={event}
-          empty={<Notice icon="calendar-outline" title="Event not found." />}
+          empty={
+            <Notice
+              icon="calendar-outline"
+              title="Event not found."
+              message={unsavedTexts.length > 0 ? 'Copy what you still need:' : undefined}
+            >
+              {unsavedTexts.map((text) => (
+                <Text key={text} selectable>
+                  {text}
+                </Text>
+              ))}
+            </Notice>
+          }
         />
       </Screen>
     );

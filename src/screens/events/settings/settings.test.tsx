@@ -107,7 +107,7 @@ test('whoever would write over a name that somebody else has just given the even
   await waitFor(async () => expect(await stored()).toMatchObject({ event_name: 'Our Fair' }));
 });
 
-test('whoever renames an event that has just been deleted is told so', async () => {
+test('whoever renames an event that has just been deleted is told so, and can copy the name', async () => {
   const brief = { bubble_id: 'brief', event_name: 'Brief Fair' };
   await service.from('events').insert(brief).throwOnError();
   await openScreen('dario@sentrova.test', 'EventSettings', { eventBubbleId: 'brief' });
@@ -116,6 +116,7 @@ test('whoever renames an event that has just been deleted is told so', async () 
   await service.from('events').delete().eq('bubble_id', 'brief').throwOnError();
   press('Save');
   await screen.findByText(/^This event was deleted/);
+  await screen.findByText('My Fair');
 });
 
 test("reports that are switched on without recipients go to the venue's", async () => {

@@ -198,7 +198,9 @@ export function useEventSettings(eventId: string) {
     event,
     isSaving: isBusy || changes.length > 0,
     error: error ?? (hasUnsaved ? 'What you wrote is not saved yet.' : null),
-    /** Sends what was written and couldn't be saved. */
+    /** What was written and couldn't be saved. */
+    unsavedTexts: Object.values(unsaved) as string[],
+    /** Sends it. */
     saveAgain: hasUnsaved
       ? () => Object.entries(unsaved).forEach(([column, text]) => void save({ [column]: text }))
       : null,
