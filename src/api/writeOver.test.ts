@@ -63,6 +63,17 @@ test('a time that the server has set back is nobody else’s change', async () =
   await expect(updateChart(id, later, asRead)).rejects.toThrow(ChangedMeanwhile);
 });
 
+test('of two who put in a transport’s time at the same time one is told', async () => {
+  const id = crypto.randomUUID();
+  await service.from('charts').insert({ id, patient_record: 'Kim Ode' }).throwOnError();
+  const asRead = (await fetchChartRow(id))!;
+  const at = (minutesAgo: number) => ({
+    disposition_at: new Date(Math.floor(Date.now() / 60_000 - minutesAgo) * 60_000).toISOString(),
+  });
+  await updateChart(id, at(5), asRead);
+  await expect(updateChart(id, at(2), asRead)).rejects.toThrow(ChangedMeanwhile);
+});
+
 test('what has arrived without an answer can be sent again, but not over what came after it', async () => {
   const item = await newItem({ metadata: { url: 'a,b', category: 'x "y"', hours: [1, null] } });
   const changes = { title: 'Radios', subtitle: 'New', metadata: { url: 'c', category: 'd', a: 1 } };

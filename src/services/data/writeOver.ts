@@ -96,7 +96,9 @@ const AHEAD_MS = 6 * 60_000;
 export function isWritten(meant: unknown, now: unknown, before: unknown = now): boolean {
   const early = millisecondsOf(meant) - millisecondsOf(now);
   if (Number.isNaN(early)) return isSame(meant, now);
-  return early > -SAME_TIME_MS && early < (isSame(before, now) ? SAME_TIME_MS : AHEAD_MS);
+  // People pick whole minutes, the server's own time hardly ever is one.
+  const maySetBack = !isSame(before, now) && millisecondsOf(now) % 60_000 !== 0;
+  return early > -SAME_TIME_MS && early < (maySetBack ? AHEAD_MS : SAME_TIME_MS);
 }
 
 const millisecondsOf = (value: unknown) =>

@@ -233,6 +233,21 @@ test('a transport that others have arranged meanwhile is told before it is repla
   expect(await stored(chartId)).toMatchObject(transport);
 });
 
+test('whoever still has a form open over a completed chart is told so, and not asked whose words stay', async () => {
+  const chartId = await chartIdOf(backend, 'Jordan Dale');
+  await openScreen('owen@sentrova.test', 'PendingTransportDetail', { chartId });
+  await type('Destination Hospital', 'Bellevue');
+  const save = await button('Save');
+  const theirs = { chart_status: 'completed', offsite_transport_destination: 'Mount Sinai' };
+  await backend.serviceClient().from('charts').update(theirs).eq('id', chartId).throwOnError();
+  // Before this phone hears of it.
+  fireEvent.press(save);
+  await screen.findByText('Could not save transport details');
+  expect(await stored(chartId)).toMatchObject(theirs);
+  const open = { chart_status: 'in_progress' };
+  await backend.serviceClient().from('charts').update(open).eq('id', chartId).throwOnError();
+});
+
 test('a chart is tied to a call, and let go again', async () => {
   const chartId = await openActions('Jordan Dale');
   const { reference_event } = await stored(chartId);

@@ -14,8 +14,10 @@ export function useChartAsRead<Values>(opened: NativeChart, valuesOf: (chart: Na
     async readAgain(): Promise<Values | null> {
       const row = await fetchChartRow(opened.id);
       if (!row) return null;
-      asRead.current = { row, chart: await chartOf(row) };
-      return valuesOf(asRead.current.chart);
+      const chart = await chartOf(row);
+      asRead.current = { row, chart };
+      // Nobody need decide about what the server refuses.
+      return chart.isDeleted || chart.chartStatus === 'completed' ? null : valuesOf(chart);
     },
     latest: () => asRead.current.chart,
     patchAsRead: (patch: ChartPatch) => patchChart(patch, asRead.current.row),
