@@ -193,6 +193,26 @@ test('two who sort at the same time end with one order', async ({ openAppAs, ope
   expect(await order(marcus)).not.toEqual(before);
 });
 
+test('who drags an item that somebody else deletes moves no other', async ({ backend, openAppAs }) => {
+  const marcus = await openAppAs(MARCUS);
+  await editSection(marcus, 'New Contractor Checklist');
+  const [held, ...others] = await order(marcus);
+  const grip = (title: string) => button(marcus, `Move ${title}`).filter({ visible: true });
+  const [from, to] = [(await grip(held!).boundingBox())!, (await grip(others[1]!).boundingBox())!];
+  const x = from.x + from.width / 2;
+  await marcus.mouse.move(x, from.y + from.height / 2);
+  await marcus.mouse.down();
+  // The grip is taken by a long press.
+  await marcus.waitForTimeout(800);
+  await marcus.mouse.move(x, to.y + to.height / 2 + 8, { steps: 15 });
+  await backend.serviceClient().from('support_items').delete().eq('title', held!).throwOnError();
+  await expect(grip(held!)).toBeHidden();
+  await marcus.mouse.up();
+  // As long as a drop takes to be sent and shown.
+  await marcus.waitForTimeout(1_500);
+  expect(await order(marcus)).toEqual(others);
+});
+
 test('without a live connection an editor is still asked before writing over what another has saved', async ({
   openAppAs,
   openBeside,

@@ -1,4 +1,4 @@
-import { createContext, useContext, useState, type ReactElement, type ReactNode } from 'react';
+import { createContext, useContext, useRef, useState, type ReactElement, type ReactNode } from 'react';
 import type { FlatListProps } from 'react-native';
 import { Gesture } from 'react-native-gesture-handler';
 import ReorderableList, {
@@ -68,6 +68,14 @@ interface MovableLinesProps<Item> extends Omit<
 export function MovableLines<Item>({ data = [], renderItem, onMove, ...list }: MovableLinesProps<Item>) {
   const [panGesture] = useState(() => Gesture.Pan().activateAfterLongPress(DRAGGED_AFTER_MS));
 
+  const draggedKey = useRef<string>(undefined);
+
+  /** Somebody else may have moved or deleted lines while this one was held. */
+  function drop(to: number): void {
+    const from = data.findIndex(({ key }) => key === draggedKey.current);
+    if (from >= 0) move(from, Math.min(to, data.length - 1));
+  }
+
   function move(from: number, to: number): void {
     const moved = itemOf(data[from]);
     const before = itemOf(reorderItems(data, from, to)[to - 1]);
@@ -80,9 +88,10 @@ export function MovableLines<Item>({ data = [], renderItem, onMove, ...list }: M
       data={data}
       shouldUpdateActiveItem
       panGesture={panGesture}
-      onReorder={({ from, to }) => move(from, to)}
+      onReorder={({ to }) => drop(to)}
       renderItem={({ item, index }) => (
         <MovableRow
+          onDrag={() => (draggedKey.current = item.key)}
           moveFirst={index > 1 ? () => move(index, 0) : undefined}
           moveUp={index > 0 ? () => move(index, index - 1) : undefined}
           moveDown={index < data.length - 1 ? () => move(index, index + 1) : undefined}
@@ -94,8 +103,17 @@ export function MovableLines<Item>({ data = [], renderItem, onMove, ...list }: M
   );
 }
 
-function MovableRow({ children, ...steps }: Omit<RowMove, 'drag' | 'isActive'> & { children: ReactNode }) {
-  const drag = useReorderableDrag();
+interface MovableRowProps extends Omit<RowMove, 'drag' | 'isActive'> {
+  onDrag: () => void;
+  children: ReactNode;
+}
+
+function MovableRow({ onDrag, children, ...steps }: MovableRowProps) {
+  const startDrag = useReorderableDrag();
+  const drag = () => {
+    onDrag();
+    startDrag();
+  };
   const isActive = useIsActive();
   useStillPage(isActive);
   return <RowMoveContext.Provider value={{ drag, isActive, ...steps }}>{children}</RowMoveContext.Provider>;
