@@ -138,3 +138,30 @@ test('no report is closed unread, and nobody borrows a photo or signs a decision
     { status: 'deleted', reviewed_by: marcus, rejection_reason: 'A patient is in the picture.' },
   ]);
 });
+
+test('a report and the decision about it count though the first answer to each got lost', async () => {
+  const id = await post('Who is that?');
+  const ask = globalThis.fetch;
+  async function losingAnAnswer(send: () => Promise<void>) {
+    let isLost = false;
+    const asked = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+      const answer = await ask(input, init);
+      if (isLost || !['POST', 'PATCH'].includes(init?.method ?? '')) return answer;
+      isLost = true;
+      throw new TypeError('Network request failed');
+    });
+    await send().finally(() => asked.mockRestore());
+    expect(isLost).toBe(true);
+  }
+  const marcus = await as(MARCUS);
+  const seen = await inReview(id);
+  await losingAnAnswer(() => moderatePost(marcus, seen, 'approve'));
+  const hana = await as('hana@sentrova.test');
+  await losingAnAnswer(() => reportPost(hana, id, 'removal_request', 'It is me'));
+  await expect(reportPost(hana, id)).rejects.toThrow('already reported');
+  await as(MARCUS);
+  const reported = await inReview(id);
+  await losingAnAnswer(() => moderatePost(marcus, reported, 'reject', 'Somebody asked'));
+  await as(MAYA);
+  await losingAnAnswer(() => deleteOwnPost(id));
+});

@@ -2,6 +2,7 @@ import type { Database } from '@sentrova/api';
 
 import type { AccountId } from '@/lib/ids';
 import { SUPABASE_URL } from '@/services/config';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, type PagedRead, type Read } from '@/services/data/reads';
 import type { LocalMedia } from '@/services/pictures/media';
 import { preparePicture } from '@/services/pictures/preparePicture';
@@ -184,16 +185,32 @@ export async function moderatePost(
   reason?: string,
 ): Promise<void> {
   const rejectionReason = action === 'reject' ? reason || 'Post did not meet guidelines.' : null;
-  const { data } = await getDataClient()
-    .from('feed_posts')
-    .update({ status: action === 'approve' ? 'approved' : 'rejected', rejection_reason: rejectionReason })
-    .eq('id', post.id)
-    .eq('status', post.status)
-    .eq('revision', post.revision)
-    .select('id')
-    .throwOnError();
+  const decision = {
+    status: action === 'approve' ? 'approved' : 'rejected',
+    rejection_reason: rejectionReason,
+  } as const;
+  const posts = () => getDataClient().from('feed_posts');
+  let tries = 0;
+  const isDecided = await sendAgainIfLost(async () => {
+    tries++;
+    const { data } = await posts()
+      .update(decision)
+      .eq('id', post.id)
+      .eq('status', post.status)
+      .eq('revision', post.revision)
+      .select('id')
+      .throwOnError();
+    if (data.length > 0 || tries === 1) return data.length > 0;
+    // The first try has done it, if it now is as decided.
+    const { data: now } = await posts()
+      .select('status, rejection_reason')
+      .eq('id', post.id)
+      .maybeSingle()
+      .throwOnError();
+    return now?.status === decision.status && now.rejection_reason === rejectionReason;
+  });
   changed('feed');
-  if (data.length === 0) {
+  if (!isDecided) {
     throw new PostRefusal(
       'This post has changed meanwhile, or somebody else has decided. Look at it once more.',
     );
@@ -316,11 +333,16 @@ export async function reportPost(
   reason: 'inappropriate' | 'removal_request' = 'inappropriate',
   details?: string,
 ): Promise<void> {
-  const { error } = await getDataClient()
-    .from('feed_reports')
-    .insert({ post_id: postId, reporter_id: reporterId, reason, details: details?.trim() || null });
-  if (error?.code === '23505') throw new PostRefusal('You have already reported this post.');
-  if (error) throw error;
+  let tries = 0;
+  await sendAgainIfLost(async () => {
+    tries++;
+    const { error } = await getDataClient()
+      .from('feed_reports')
+      .insert({ post_id: postId, reporter_id: reporterId, reason, details: details?.trim() || null });
+    if (error?.code !== '23505') {
+      if (error) throw error;
+    } else if (tries === 1) throw new PostRefusal('You have already reported this post.');
+  });
 }
 
 type Tags = Pick<FeedPost, 'caption' | 'eventId' | 'locationName' | 'locationLat' | 'locationLng'>;
@@ -346,6 +368,8 @@ export async function editOwnPost(
 }
 
 export async function deleteOwnPost(postId: string): Promise<void> {
-  await getDataClient().from('feed_posts').update({ status: 'deleted' }).eq('id', postId).throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient().from('feed_posts').update({ status: 'deleted' }).eq('id', postId).throwOnError(),
+  );
   changed('feed');
 }

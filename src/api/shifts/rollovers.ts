@@ -1,6 +1,7 @@
 import type { Database } from '@sentrova/api';
 
 import { messageOf } from '@/lib/text/errorText';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { parseEfEnvelope } from '@/services/edgeEnvelope';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
@@ -34,9 +35,13 @@ export function rejectShiftRollover(rolloverId: string, reason: string | null): 
 }
 
 async function answerRollover(body: Record<string, unknown>): Promise<void> {
-  const answer = await invokeEdgeFunction('confirm-shift-rollover', { body });
-  if (!answer.error) return;
-  const envelope = await parseEfEnvelope(answer);
-  const reason = envelope.ok ? undefined : envelope.errorMessage;
-  throw new Error(`confirm-shift-rollover failed: ${reason ?? messageOf(answer.error)}`);
+  await sendAgainIfLost(async () => {
+    const answer = await invokeEdgeFunction('confirm-shift-rollover', { body });
+    if (!answer.error) return;
+    const envelope = await parseEfEnvelope(answer);
+    const reason = envelope.ok ? undefined : envelope.errorMessage;
+    throw new Error(`confirm-shift-rollover failed: ${reason ?? messageOf(answer.error)}`, {
+      cause: answer.error,
+    });
+  });
 }
