@@ -348,7 +348,17 @@ begin
   return charting.time_disposition(before, new);
 end $$;
 
--- A phone's clock may be ahead: of how care can end, only a discharge may be planned.
+-- A phone's clock may be ahead: of how care can end, only a discharge may be planned. What is only a few
+-- minutes ahead and was not picked, as whole minutes are, is such a clock's.
+create function charting.time_of_end(p_time timestamptz, p_disposition text) returns timestamptz
+language sql stable set search_path = '' as $$
+  select case
+    when p_disposition = 'Treated & Released'
+      and (p_time = date_trunc('minute', p_time) or p_time > now() + interval '6 minutes') then p_time
+    else least(p_time, now())
+  end
+$$;
+
 create function charting.time_disposition(before public.charts, new public.charts) returns public.charts
 language plpgsql set search_path = '' as $$
 begin
@@ -356,12 +366,12 @@ begin
   if nullif(before.disposition, '') <> 'Transported to Hospital' and new.disposition = before.disposition
     and new.discharge_time is not distinct from before.discharge_time then
     new.disposition_at := before.disposition_at;
-  elsif new.disposition is distinct from 'Treated & Released' then
+  else
     if new.disposition_at is distinct from before.disposition_at then
-      new.disposition_at := least(new.disposition_at, now());
+      new.disposition_at := charting.time_of_end(new.disposition_at, new.disposition);
     end if;
     if new.discharge_time is distinct from before.discharge_time then
-      new.discharge_time := least(new.discharge_time, now());
+      new.discharge_time := charting.time_of_end(new.discharge_time, new.disposition);
     end if;
   end if;
   return new;

@@ -132,6 +132,18 @@ const CASES: Record<string, Case> = {
     is: ({ card }) => Date.parse(String(card?.discharge_time)),
     expected: Date.parse(AHEAD),
   },
+  'a phone’s clock that is ahead plans no discharge': {
+    happens: (id) => {
+      const ahead = `${new Date(Date.now() + 240_000).toISOString().slice(0, 17)}59.5Z`;
+      return patch('Maya', id, {
+        disposition: 'Treated & Released',
+        disposition_at: ahead,
+        discharge_time: ahead,
+      });
+    },
+    is: ({ chart, card }) => [isAboutNow(chart.disposition_at), isAboutNow(card!.discharge_time)],
+    expected: [true, true],
+  },
   'the time of a transport doesn’t replace when a patient was released': {
     begins: { disposition: 'Treated & Released', disposition_at: EARLIER, discharge_time: EARLIER },
     happens: (id) => patch('Maya', id, { transport_level: 'als', disposition_at: new Date().toISOString() }),

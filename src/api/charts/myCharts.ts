@@ -1,4 +1,5 @@
 import type { AccountId, LegacyUserId } from '@/lib/ids';
+import { eventFacts } from '../events/facts';
 import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -19,6 +20,7 @@ export interface UnfinishedChartGroup {
   eventId: string | null;
   eventName: string | null;
   eventStartDate: string | null;
+  timeZone: string | null;
   venueName: string | null;
   /** Those sent back first, then the oldest. */
   charts: UnfinishedChart[];
@@ -61,12 +63,14 @@ export const unfinishedCharts = (userId: LegacyUserId): Read<UnfinishedChartGrou
 
 export async function fetchUnfinishedChartsForCareTeam(): Promise<UnfinishedChartGroup[]> {
   const { data } = await getDataClient().rpc('get_my_open_charts').throwOnError();
+  const events = await eventFacts([...new Set(data.flatMap(({ event_id: id }) => id ?? []))]);
   const groups = new Map<string | null, UnfinishedChartGroup>();
   for (const row of data) {
     const group = groups.get(row.event_id) ?? {
       eventId: row.event_id,
       eventName: row.event_name,
       eventStartDate: row.event_start,
+      timeZone: events.get(row.event_id)?.timeZone ?? null,
       venueName: row.venue_name,
       charts: [],
     };

@@ -5,7 +5,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { countOf } from '@/lib/text/countOf';
 import { formatDayLocally } from '@/lib/time/days';
-import { formatTime24 } from '@/lib/time/time24';
+import { formatEventClock } from '@/lib/time/eventTime';
 import { spacing } from '@/theme/tokens';
 
 import { Column } from '../basics/Box';
@@ -60,7 +60,8 @@ function sumUp(count: number, groups: UnfinishedChartGroup[]): string {
   return events > 0 ? `${patients} · ${countOf(events, 'event')}` : patients;
 }
 
-function EventGroup({ eventId, eventName, eventStartDate, venueName, charts }: UnfinishedChartGroup) {
+function EventGroup(group: UnfinishedChartGroup) {
+  const { eventId, eventName, eventStartDate, timeZone, venueName, charts } = group;
   const day = eventStartDate && formatDayLocally(eventStartDate, 'Mon, Jan 5');
   const place = [day, venueName].filter(Boolean).join(' · ');
   return (
@@ -73,17 +74,17 @@ function EventGroup({ eventId, eventName, eventStartDate, venueName, charts }: U
       </Text>
       <RowGroup>
         {charts.map((chart) => (
-          <OpenChart key={chart.id} chart={chart} />
+          <OpenChart key={chart.id} chart={chart} timeZone={timeZone} />
         ))}
       </RowGroup>
     </Column>
   );
 }
 
-function OpenChart({ chart }: { chart: UnfinishedChart }) {
+function OpenChart({ chart, timeZone }: { chart: UnfinishedChart; timeZone: string | null }) {
   const openChart = useOpenChart();
   const { id, chiefComplaint, intakeTime, isRevisionRequested, isMine } = chart;
-  const intake = intakeTime ? ` · Intake ${formatTime24(intakeTime)}` : '';
+  const intake = intakeTime ? ` · Intake ${formatEventClock(intakeTime, timeZone)}` : '';
   return (
     <PatientSummary
       patient={chart}

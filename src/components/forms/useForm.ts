@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { TextInputProps } from 'react-native';
 
+import { changedPart } from '@/lib/text/changedPart';
 import { mergeTexts } from '@/lib/text/mergeTexts';
 import { askToWriteOver } from '@/services/ask';
 import { ChangedMeanwhile } from '@/services/data/writeOver';
@@ -154,7 +155,9 @@ export function useForm<Values extends object, Answer = unknown>(
     if (!now || overtaken.length === 0) return now;
     const shown: Record<keyof Values, unknown> = inWords?.(now) ?? now;
     const saysNow = (name: keyof Values) =>
-      isJoined(name) ? merge(name, now).doubled.join('\n') : String(shown[name] || '—');
+      isJoined(name)
+        ? merge(name, now).doubled.join('\n')
+        : changedPart(edit.before[name], shown[name]) || '—';
     const theirs = overtaken
       .flatMap((name) => (labels?.[name] ? `\n${labels[name]}: ${saysNow(name)}` : []))
       .join('');
