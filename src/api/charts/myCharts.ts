@@ -1,7 +1,9 @@
 import type { AccountId, LegacyUserId } from '@/lib/ids';
-import { eventFacts } from '../events/facts';
+
 import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
+
+import { eventFacts } from '../events/facts';
 
 import { mapRowToCard, type ChartCard } from './eventCharts';
 
