@@ -211,6 +211,8 @@ test('who drags an item that somebody else deletes moves no other', async ({ bac
   // As long as a drop takes to be sent and shown.
   await marcus.waitForTimeout(1_500);
   expect(await order(marcus)).toEqual(others);
+  const heights = await Promise.all(others.map(async (title) => (await grip(title).boundingBox())!.y));
+  expect(heights).toEqual([...heights].sort((one, other) => one - other));
 });
 
 test('without a live connection an editor is still asked before writing over what another has saved', async ({

@@ -69,32 +69,38 @@ export function MovableLines<Item>({ data = [], renderItem, onMove, ...list }: M
   const [panGesture] = useState(() => Gesture.Pan().activateAfterLongPress(DRAGGED_AFTER_MS));
 
   const draggedKey = useRef<string>(undefined);
+  /** After a drop the list draws its rows in their places only for other lines than before. */
+  const [isDropIdle, setDropIdle] = useState(false);
+  const lines = isDropIdle ? [...data] : data;
 
   /** Somebody else may have moved or deleted lines while this one was held. */
   function drop(to: number): void {
     const from = data.findIndex(({ key }) => key === draggedKey.current);
-    if (from >= 0) move(from, Math.min(to, data.length - 1));
+    const isMoved = from >= 0 && move(from, Math.min(to, data.length - 1));
+    if (!isMoved) setDropIdle((wasIdle) => !wasIdle);
   }
 
-  function move(from: number, to: number): void {
+  function move(from: number, to: number): boolean {
     const moved = itemOf(data[from]);
     const before = itemOf(reorderItems(data, from, to)[to - 1]);
-    if (moved && from !== to) onMove(moved, before ?? null);
+    if (!moved || from === to) return false;
+    onMove(moved, before ?? null);
+    return true;
   }
 
   return (
     <ReorderableList
       {...list}
-      data={data}
+      data={lines}
       shouldUpdateActiveItem
       panGesture={panGesture}
       onReorder={({ to }) => drop(to)}
       renderItem={({ item, index }) => (
         <MovableRow
           onDrag={() => (draggedKey.current = item.key)}
-          moveFirst={index > 1 ? () => move(index, 0) : undefined}
-          moveUp={index > 0 ? () => move(index, index - 1) : undefined}
-          moveDown={index < data.length - 1 ? () => move(index, index + 1) : undefined}
+          moveFirst={index > 1 ? () => void move(index, 0) : undefined}
+          moveUp={index > 0 ? () => void move(index, index - 1) : undefined}
+          moveDown={index < data.length - 1 ? () => void move(index, index + 1) : undefined}
         >
           {renderItem({ item })}
         </MovableRow>
