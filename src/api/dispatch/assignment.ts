@@ -1,7 +1,7 @@
 import { getDataClient } from '@/services/supabaseData';
 
 import type { CadIncidentRow, CadUnitRow } from './board';
-import { BoardFailure, orTell, unitMoved } from './boardFailure';
+import { asSeen, BoardFailure, orTell, unitMoved, unitWentOn } from './boardFailure';
 import { unitIfAlready } from './boardWrites';
 
 /** What a unit may wait in to be sent to a call. */
@@ -27,8 +27,9 @@ export async function assignUnit(
     isExplained: true,
     isStale: true,
   };
-  return orTell(failures, async () => {
-    const moved = await claim(unit, incident);
+  return orTell(failures, async (isAgain) => {
+    const moved = await claim(unit, incident, isAgain);
+    if (!moved && isAgain) throw unitWentOn(callSign);
     if (!moved) throw isElsewhere ? unitMoved(callSign) : unitTaken(callSign);
     return {
       unit: moved,
@@ -39,7 +40,11 @@ export async function assignUnit(
   });
 }
 
-async function claim(unit: CadUnitRow, incident: CadIncidentRow): Promise<CadUnitRow | null> {
+async function claim(
+  unit: CadUnitRow,
+  incident: CadIncidentRow,
+  isAgain: boolean,
+): Promise<CadUnitRow | null> {
   if (unit.active_incident_id === incident.id) return null;
   const units = () => getDataClient().from('cad_units');
   const update = units()
@@ -49,7 +54,8 @@ async function claim(unit: CadUnitRow, incident: CadIncidentRow): Promise<CadUni
       active_incident_bubble_id: incident.bubble_id,
       sync_source: 'local',
     })
-    .eq('id', unit.id);
+    .eq('id', unit.id)
+    .match(asSeen(unit, isAgain));
   const expected = unit.active_incident_id
     ? update.eq('active_incident_id', unit.active_incident_id)
     : update.is('active_incident_id', null).in('status', FREE_STATUSES);
@@ -79,7 +85,7 @@ export async function unassignUnit(
     refused: { message: `Couldn't clear ${callSign}. Refreshing the board.` },
     isExplained: true,
   };
-  return orTell(failures, async () => {
+  return orTell(failures, async (isAgain) => {
     const { data: cleared } = await getDataClient()
       .from('cad_units')
       .update({
@@ -90,11 +96,12 @@ export async function unassignUnit(
       })
       .eq('id', unit.id)
       .eq('active_incident_id', seen)
+      .match(asSeen(unit, isAgain))
       .select()
       .maybeSingle()
       .throwOnError();
     const now = cleared ?? (await unitIfAlready(unit.id, 'Available', null));
-    if (!now) throw unitMoved(callSign);
+    if (!now) throw isAgain ? unitWentOn(callSign) : unitMoved(callSign);
     return {
       unit: now as CadUnitRow,
       incident:

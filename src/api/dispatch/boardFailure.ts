@@ -1,6 +1,8 @@
 import { formatErrorForUser } from '@/lib/text/errorText';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
 
+import type { CadUnitRow } from './board';
+
 /** What a dispatcher is told when something couldn't be done. */
 export class BoardFailure extends Error {
   override name = 'BoardFailure';
@@ -29,13 +31,17 @@ interface Failures {
   isStale?: boolean;
 }
 
-/** Does the work, which can be done twice, and turns what goes wrong into words for the dispatcher. */
+/**
+ * Does the work, which can be done twice, and turns what goes wrong into words for the dispatcher. The work hears whether it
+ * is done again because no answer came.
+ */
 export async function orTell<Result>(
   { title, refused, isExplained, isStale }: Failures,
-  work: () => Promise<Result>,
+  work: (isAgain: boolean) => Promise<Result>,
 ): Promise<Result> {
+  let tries = 0;
   try {
-    return await sendAgainIfLost(work);
+    return await sendAgainIfLost(() => work(tries++ > 0));
   } catch (cause) {
     if (cause instanceof BoardFailure) throw cause;
     if (refused && (cause as { code?: unknown }).code === REFUSED) {
@@ -45,6 +51,17 @@ export async function orTell<Result>(
     throw new BoardFailure(title, message, isStale, { cause });
   }
 }
+
+/** What a unit must still be when something is sent again: its crew may have gone on since, and stays there. */
+export const asSeen = ({ status, status_changed_at }: CadUnitRow, isAgain: boolean) =>
+  isAgain && status_changed_at ? { status, status_changed_at } : {};
+
+export const unitWentOn = (callSign: string | null) =>
+  new BoardFailure(
+    'Unit has gone on',
+    `The status of ${callSign} has changed meanwhile. Refreshing the board.`,
+    true,
+  );
 
 /** Somebody else was faster. */
 export const unitMoved = (callSign: string | null) =>

@@ -1,7 +1,7 @@
 import { getCurrentAuthUserId, getDataClient } from '@/services/supabaseData';
 
 import type { CadIncidentRow, CadUnitRow } from './board';
-import { orTell, unitMoved } from './boardFailure';
+import { asSeen, orTell, unitMoved, unitWentOn } from './boardFailure';
 import { isUnitOOS } from './vocabulary';
 
 /** On these a unit has no call. */
@@ -19,7 +19,7 @@ export async function updateUnitStatus(unit: CadUnitRow, status: string): Promis
     },
     isExplained: true,
   };
-  return orTell(failures, async () => {
+  return orTell(failures, async (isAgain) => {
     const keepsCall = !endsCall(status);
     const call = keepsCall ? seen : null;
     const update = getDataClient()
@@ -30,7 +30,8 @@ export async function updateUnitStatus(unit: CadUnitRow, status: string): Promis
         active_incident_bubble_id: keepsCall ? unit.active_incident_bubble_id : null,
         sync_source: 'local',
       })
-      .eq('id', unit.id);
+      .eq('id', unit.id)
+      .match(asSeen(unit, isAgain));
     const { data } = await (
       seen ? update.eq('active_incident_id', seen) : update.is('active_incident_id', null)
     )
@@ -38,7 +39,7 @@ export async function updateUnitStatus(unit: CadUnitRow, status: string): Promis
       .maybeSingle()
       .throwOnError();
     const now = data ?? (await unitIfAlready(unit.id, status, call));
-    if (!now) throw unitMoved(callSign);
+    if (!now) throw isAgain ? unitWentOn(callSign) : unitMoved(callSign);
     return now as CadUnitRow;
   });
 }

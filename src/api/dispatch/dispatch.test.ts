@@ -116,6 +116,28 @@ test('what a dispatcher does happens once when its answer got lost, and nobody i
   expect(await stepsOf(unit)).toEqual([...steps, 'meal_start: OOS - Meal Break']);
 });
 
+test('what the crew did while a dispatcher got no answer stays', async () => {
+  const [unit, call] = [await addUnit(), await addCall()];
+  const crewSets = (status: string) =>
+    service.from('cad_units').update({ status }).eq('id', unit.id).throwOnError();
+  const during = async <Answer>(change: () => Promise<Answer>, status: string) => {
+    loseAnswer('cad_units', 1, 'PATCH');
+    const changing = change();
+    changing.catch(() => {});
+    await new Promise((done) => setTimeout(done, 500));
+    await crewSets(status);
+    return changing;
+  };
+  const { unit: sent } = await during(() => assignUnit(unit, call), 'En Route');
+  expect(sent).toMatchObject({ status: 'En Route', active_incident_id: call.id });
+
+  const gone = { title: 'Unit has gone on', isStale: true };
+  await expect(during(() => updateUnitStatus(sent, 'On Scene'), 'Patient Contact')).rejects.toMatchObject(
+    gone,
+  );
+  expect(await readUnit(unit)).toMatchObject({ status: 'Patient Contact' });
+});
+
 test('many units are sent to one call and taken off it at once, and its list is right', async () => {
   const call = await addCall();
   const units = await Promise.all(Array.from({ length: 6 }, () => addUnit()));
