@@ -1,4 +1,5 @@
 import type { AccountId } from '../lib/ids';
+import { sendInTurn } from '../services/data/lostAnswer';
 import { changed, type Read } from '../services/data/reads';
 import { getDataClient } from '../services/supabaseData';
 
@@ -110,19 +111,23 @@ export async function addGroupMember(
   userId: AccountId,
   role: AdminGroupRole,
 ): Promise<void> {
-  await getDataClient()
-    .from('admin_group_members')
-    .upsert({ group_id: groupId, user_id: userId, role }, { onConflict: 'group_id,user_id' })
-    .throwOnError();
+  await sendInTurn(`group ${groupId} ${userId}`, () =>
+    getDataClient()
+      .from('admin_group_members')
+      .upsert({ group_id: groupId, user_id: userId, role }, { onConflict: 'group_id,user_id' })
+      .throwOnError(),
+  );
   changed(TOPIC);
 }
 
 export async function removeGroupMember(groupId: string, userId: AccountId): Promise<void> {
-  await getDataClient()
-    .from('admin_group_members')
-    .delete()
-    .match({ group_id: groupId, user_id: userId })
-    .throwOnError();
+  await sendInTurn(`group ${groupId} ${userId}`, () =>
+    getDataClient()
+      .from('admin_group_members')
+      .delete()
+      .match({ group_id: groupId, user_id: userId })
+      .throwOnError(),
+  );
   changed(TOPIC);
 }
 
@@ -131,11 +136,13 @@ export async function updateMemberRole(
   userId: AccountId,
   role: AdminGroupRole,
 ): Promise<void> {
-  await getDataClient()
-    .from('admin_group_members')
-    .update({ role })
-    .match({ group_id: groupId, user_id: userId })
-    .throwOnError();
+  await sendInTurn(`group ${groupId} ${userId}`, () =>
+    getDataClient()
+      .from('admin_group_members')
+      .update({ role })
+      .match({ group_id: groupId, user_id: userId })
+      .throwOnError(),
+  );
   changed(TOPIC);
 }
 
@@ -165,16 +172,16 @@ export async function updateAdminGroup(
   groupId: string,
   { name, description, slug }: Partial<Pick<AdminGroup, 'name' | 'description' | 'slug'>>,
 ): Promise<void> {
-  await getDataClient()
-    .from('admin_groups')
-    .update({ name, description, slug })
-    .eq('id', groupId)
-    .throwOnError();
+  await sendInTurn(`group ${groupId}`, () =>
+    getDataClient().from('admin_groups').update({ name, description, slug }).eq('id', groupId).throwOnError(),
+  );
   changed(TOPIC);
 }
 
 export async function updateGroupFlags(groupId: string, flags: Partial<AdminGroupFlags>): Promise<void> {
-  await getDataClient().from('admin_groups').update(toColumns(flags)).eq('id', groupId).throwOnError();
+  await sendInTurn(`group ${groupId}`, () =>
+    getDataClient().from('admin_groups').update(toColumns(flags)).eq('id', groupId).throwOnError(),
+  );
   changed(TOPIC);
 }
 

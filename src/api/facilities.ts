@@ -1,6 +1,7 @@
 import type { PostgrestError } from '@supabase/supabase-js';
 
 import type { LegacyUserId } from '../lib/ids';
+import { removeAgainIfLost } from '../services/data/lostAnswer';
 import { changed, type Read } from '../services/data/reads';
 import { getDataClient } from '../services/supabaseData';
 
@@ -121,6 +122,14 @@ export async function updateFacility(
 
 /** Its marker on the event's map goes with it. */
 export async function deleteFacility(id: string): Promise<void> {
+  await removeAgainIfLost(
+    () => remove(id),
+    async () => (await facilities().select('bubble_id').eq('bubble_id', id).throwOnError()).data.length > 0,
+  );
+  changed('facilities');
+}
+
+async function remove(id: string): Promise<void> {
   const { data, error } = await facilities().delete().eq('bubble_id', id).select('bubble_id');
   if (error?.code === STILL_REFERRED_TO && Number(error.details) > 0) {
     throw new FacilityInUseError(Number(error.details));
@@ -128,7 +137,6 @@ export async function deleteFacility(id: string): Promise<void> {
   // The database says in words for people why the tent has to stay.
   if (error?.code === REFUSED) throw new Error(error.message);
   if (error) throw failure('Supabase delete facility failed', error);
-  changed('facilities');
   if (data.length === 0) {
     throw new Error('Facility was not deleted — you may not have permission, or it was already removed.');
   }

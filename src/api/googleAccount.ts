@@ -1,5 +1,6 @@
 import type { LegacyUserId } from '@/lib/ids';
 import { BUBBLE_WF_BASE_URL } from '@/services/config';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { getDataClient } from '@/services/supabaseData';
 
 /** Where the browser is sent once somebody has signed in at Google, or has refused. */
@@ -7,10 +8,10 @@ export const GOOGLE_RETURN_ADDRESS = 'sentrova://oauth-callback';
 
 /** The page that links a Google account. It proves who opens it, once: anybody could know the id. */
 export async function googleLinkAddress(userId: LegacyUserId): Promise<string> {
-  const { data } = await getDataClient().rpc('begin_google_link').throwOnError();
+  const { data } = await sendAgainIfLost(() => getDataClient().rpc('begin_google_link').throwOnError());
   return `${BUBBLE_WF_BASE_URL}/google_oauth_init?${new URLSearchParams({ user_id: userId, ticket: data })}`;
 }
 
 export async function endGoogleLink(): Promise<void> {
-  await getDataClient().rpc('end_google_link').throwOnError();
+  await sendAgainIfLost(() => getDataClient().rpc('end_google_link').throwOnError());
 }

@@ -2,6 +2,7 @@ import type { Database } from '@sentrova/api';
 
 import type { AccountId } from '@/lib/ids';
 import { SUPABASE_URL } from '@/services/config';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -186,15 +187,17 @@ export async function getCompletionRecord(completionId: string): Promise<Inservi
 
 export async function requestSupervisorSignoff(completionId: string): Promise<void> {
   const client = getDataClient();
-  await client
-    .from('reference_inservice_supervisor_signoffs')
-    .insert({ completion_id: completionId, status: 'requested' })
-    .throwOnError();
-  await client
-    .from('reference_inservice_completions')
-    .update({ status: 'awaiting_supervisor_signoff', updated_at: new Date().toISOString() })
-    .eq('id', completionId)
-    .throwOnError();
+  await sendAgainIfLost(async () => {
+    await client
+      .from('reference_inservice_supervisor_signoffs')
+      .insert({ completion_id: completionId, status: 'requested' })
+      .throwOnError();
+    await client
+      .from('reference_inservice_completions')
+      .update({ status: 'awaiting_supervisor_signoff', updated_at: new Date().toISOString() })
+      .eq('id', completionId)
+      .throwOnError();
+  });
   changed(TOPIC);
 }
 

@@ -2,6 +2,7 @@ import type { Database } from '@sentrova/api';
 
 import type { LegacyUserId } from '@/lib/ids';
 import { liveStore } from '@/services/data/liveStore';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
@@ -102,18 +103,19 @@ interface Creator {
 
 /** An event has one open card: whoever comes second gets the first one's. */
 export async function createDraftGame(eventId: string, creator: Creator): Promise<BingoGameRecord> {
-  const { data, error } = await games()
-    .insert({
-      event_id: eventId,
-      status: 'draft',
-      items: Array<string>(ITEM_COUNT).fill(''),
-      created_by: creator.id,
-      created_by_name: creator.name,
-    })
-    .select()
-    .single();
-  const game = error?.code === ALREADY_THERE ? await fetchActiveGame(eventId) : data;
-  if (!game) throw error ?? new Error('The card is gone.');
+  const card = {
+    event_id: eventId,
+    status: 'draft',
+    items: Array<string>(ITEM_COUNT).fill(''),
+    created_by: creator.id,
+    created_by_name: creator.name,
+  };
+  const game = await sendAgainIfLost(async () => {
+    const { data, error } = await games().insert(card).select().single();
+    const game = error?.code === ALREADY_THERE ? await fetchActiveGame(eventId) : data;
+    if (!game) throw error ?? new Error('The card is gone.');
+    return game;
+  });
   changed('bingo', 'of event', eventId);
   return game;
 }
@@ -131,7 +133,9 @@ export async function updateGameItems(gameId: string, items: string[]): Promise<
 }
 
 export async function publishGame(gameId: string): Promise<void> {
-  await games().update({ status: 'published' }).eq('id', gameId).eq('status', 'draft').throwOnError();
+  await sendAgainIfLost(() =>
+    games().update({ status: 'published' }).eq('id', gameId).eq('status', 'draft').throwOnError(),
+  );
   changed('bingo');
 }
 
@@ -153,7 +157,7 @@ export async function completeGame(gameId: string, facilityId: string, name: str
 }
 
 export async function deleteGame(gameId: string): Promise<void> {
-  await games().delete().eq('id', gameId).throwOnError();
+  await sendAgainIfLost(() => games().delete().eq('id', gameId).throwOnError());
   changed('bingo');
 }
 
@@ -163,7 +167,10 @@ interface Player extends Creator {
 }
 
 /** A cell that a colleague from the same tent has marked already counts as marked. */
-export async function markCell(gameId: string, cell: number, player: Player): Promise<void> {
+export const markCell = (gameId: string, cell: number, player: Player): Promise<void> =>
+  sendAgainIfLost(() => mark(gameId, cell, player));
+
+async function mark(gameId: string, cell: number, player: Player): Promise<void> {
   const { data, error } = await getDataClient()
     .from('bingo_completions')
     .insert({

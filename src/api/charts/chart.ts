@@ -364,13 +364,12 @@ export async function reopenChart(chartId: string): Promise<void> {
 
 /** Hands a chart back to the reviewers who asked for changes. That completes it. */
 export async function resubmitRevisionNative(chartId: string): Promise<void> {
-  await getDataClient()
-    .rpc('qa_resubmit_chart', {
-      p_chart_id: chartId,
-      p_provider_profile_id: await fetchOwnProfileId(),
-      p_caller_auth_uid: await getCurrentAuthUserId(),
-    })
-    .throwOnError();
+  const resubmission = {
+    p_chart_id: chartId,
+    p_provider_profile_id: await fetchOwnProfileId(),
+    p_caller_auth_uid: await getCurrentAuthUserId(),
+  };
+  await sendAgainIfLost(() => getDataClient().rpc('qa_resubmit_chart', resubmission).throwOnError());
 }
 
 /** Whoever decides on it is told. */
@@ -378,10 +377,15 @@ export async function requestChartDeletion(
   chart: Pick<NativeChart, 'id' | 'referenceEvent'>,
   requesterName: string,
 ): Promise<void> {
-  const { error } = await invokeEdgeFunction('request-chart-deletion', {
-    body: { chart_id: chart.id, event_id: chart.referenceEvent, requester_name: requesterName || 'Unknown' },
+  const body = {
+    chart_id: chart.id,
+    event_id: chart.referenceEvent,
+    requester_name: requesterName || 'Unknown',
+  };
+  await sendAgainIfLost(async () => {
+    const { error } = await invokeEdgeFunction('request-chart-deletion', { body });
+    if (error) throw error as Error;
   });
-  if (error) throw error as Error;
 }
 
 /** From level 5 on. */

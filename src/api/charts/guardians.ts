@@ -188,7 +188,9 @@ export const guardianLinkToken = (authId: string): Read<string | null> => ({
 
 /** "Wrong number?": from then on its link answers nothing. Fails when the guardian has answered already. */
 export async function withdrawGuardianAuth(authId: string): Promise<void> {
-  await authorizations().update({ status: 'withdrawn' }).eq('id', authId).throwOnError();
+  await sendAgainIfLost(() =>
+    authorizations().update({ status: 'withdrawn' }).eq('id', authId).throwOnError(),
+  );
 }
 
 export function recordGuardianWaiver(

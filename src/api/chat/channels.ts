@@ -1,6 +1,7 @@
 import type { AccountId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
 import { messageOf } from '@/lib/text/errorText';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { openLocalFile } from '@/services/device/localFile';
 import { uploadFile } from '@/services/pictures/uploadFile';
 import { getDataClient } from '@/services/supabaseData';
@@ -16,9 +17,9 @@ const AVATAR_ENDINGS: Record<string, string> = { 'image/png': 'png', 'image/webp
 
 /** The one conversation of two people. */
 export async function findOrCreateDM(otherUserId: AccountId): Promise<{ threadId: string; isNew: boolean }> {
-  const { data } = await getDataClient()
-    .rpc('find_or_create_dm', { p_other_user_id: otherUserId })
-    .throwOnError();
+  const { data } = await sendAgainIfLost(() =>
+    getDataClient().rpc('find_or_create_dm', { p_other_user_id: otherUserId }).throwOnError(),
+  );
   const found = data[0];
   if (!found?.thread_id) throw new Error('No result from find_or_create_dm');
   return { threadId: found.thread_id, isNew: found.is_new ?? false };
@@ -115,24 +116,28 @@ export interface ChannelChanges {
 
 /** What isn't given stays as it is. */
 export async function updateChannel(threadId: string, changes: ChannelChanges): Promise<void> {
-  await getDataClient()
-    .rpc('update_channel', {
-      p_thread_id: threadId,
-      p_name: changes.name,
-      p_description: changes.description,
-      p_visibility_type: changes.visibilityType,
-      p_visible_regions: changes.visibleRegions,
-      p_visible_venues: changes.visibleVenues,
-      p_division_visibility: changes.divisionVisibility,
-    })
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .rpc('update_channel', {
+        p_thread_id: threadId,
+        p_name: changes.name,
+        p_description: changes.description,
+        p_visibility_type: changes.visibilityType,
+        p_visible_regions: changes.visibleRegions,
+        p_visible_venues: changes.visibleVenues,
+        p_division_visibility: changes.divisionVisibility,
+      })
+      .throwOnError(),
+  );
 }
 
 /** An icon's name, a picture's address, or null for none. */
 export async function updateThreadIcon(threadId: string, icon: string | null): Promise<void> {
-  await getDataClient()
-    .rpc('update_channel', { p_thread_id: threadId, p_icon: icon ?? '' })
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .rpc('update_channel', { p_thread_id: threadId, p_icon: icon ?? '' })
+      .throwOnError(),
+  );
 }
 
 /** Gives the picture's public address, which can then become the thread's icon. */
@@ -159,7 +164,7 @@ export async function addChannelMembers(
   notice?: { actorId: AccountId; actorName?: string; channelName: string },
 ): Promise<void> {
   const addition = { p_thread_id: threadId, p_member_ids: memberIds };
-  await getDataClient().rpc('add_channel_members', addition).throwOnError();
+  await sendAgainIfLost(() => getDataClient().rpc('add_channel_members', addition).throwOnError());
   if (!notice?.actorId || !notice.channelName) return;
   const { actorId, actorName = 'Someone', channelName } = notice;
   void notifyChannelAdded({ recipientIds: memberIds, actorId, actorName, channelId: threadId, channelName });
@@ -168,7 +173,7 @@ export async function addChannelMembers(
 /** With the user's own id this is how they leave. */
 export async function removeChannelMember(threadId: string, userId: AccountId): Promise<void> {
   const member = { p_thread_id: threadId, p_user_id: userId };
-  await getDataClient().rpc('remove_channel_member', member).throwOnError();
+  await sendAgainIfLost(() => getDataClient().rpc('remove_channel_member', member).throwOnError());
 }
 
 export async function updateMemberRole(
@@ -177,18 +182,20 @@ export async function updateMemberRole(
   newRole: MemberRole,
   actorId: AccountId,
 ): Promise<void> {
-  await getDataClient()
-    .rpc('update_member_role', {
-      p_thread_id: threadId,
-      p_target_user_id: targetUserId,
-      p_new_role: newRole,
-      p_actor_id: actorId,
-    })
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .rpc('update_member_role', {
+        p_thread_id: threadId,
+        p_target_user_id: targetUserId,
+        p_new_role: newRole,
+        p_actor_id: actorId,
+      })
+      .throwOnError(),
+  );
 }
 
 /** For everybody, with all messages. Only what is archived can be deleted. */
 export async function deleteThreadPermanent(threadId: string, userId: AccountId): Promise<void> {
   const thread = { p_thread_id: threadId, p_user_id: userId };
-  await getDataClient().rpc('delete_thread_permanent', thread).throwOnError();
+  await sendAgainIfLost(() => getDataClient().rpc('delete_thread_permanent', thread).throwOnError());
 }

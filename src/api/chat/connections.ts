@@ -2,6 +2,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import { manualIdOf, readDigitalId } from '@/lib/digitalId';
 import type { AccountId, LegacyUserId } from '@/lib/ids';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { readStoredJson, storeJson } from '@/services/storedJson';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -68,9 +69,11 @@ export async function syncConnectionToSupabase(
   targetAccountId: AccountId,
   method: MeetingMethod,
 ): Promise<void> {
-  await getDataClient()
-    .rpc('create_connection', { p_other_user_id: targetAccountId, p_method: method })
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .rpc('create_connection', { p_other_user_id: targetAccountId, p_method: method })
+      .throwOnError(),
+  );
 }
 
 /** Whether the server wants two people to meet before it opens their conversation. */

@@ -1,6 +1,7 @@
 import type { AccountId } from '@/lib/ids';
 import { messageOf } from '@/lib/text/errorText';
 import { followLive } from '@/services/data/live';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { triggerMessagePushNotification } from '@/services/push/messagePush';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -92,7 +93,8 @@ export async function sendMessage(
 
 /** What the message was before stays in its history. */
 export async function updateMessage(messageId: string, text: string): Promise<void> {
-  await changeMessage(messageId, { text, edited_at: new Date().toISOString() });
+  const edited_at = new Date().toISOString();
+  await sendAgainIfLost(() => changeMessage(messageId, { text, edited_at }));
 }
 
 export async function deleteMessage(messageId: string): Promise<void> {

@@ -1,15 +1,16 @@
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { getDataClient } from '@/services/supabaseData';
 
 import type { PinnedMessage } from './types';
 
 export async function pinMessage(threadId: string, messageId: string): Promise<void> {
   const pin = { p_thread_id: threadId, p_message_id: messageId };
-  await getDataClient().rpc('pin_message', pin).throwOnError();
+  await sendAgainIfLost(() => getDataClient().rpc('pin_message', pin).throwOnError());
 }
 
 export async function unpinMessage(threadId: string, messageId: string): Promise<void> {
   const pin = { p_thread_id: threadId, p_message_id: messageId };
-  await getDataClient().rpc('unpin_message', pin).throwOnError();
+  await sendAgainIfLost(() => getDataClient().rpc('unpin_message', pin).throwOnError());
 }
 
 /** The last pinned one first. */

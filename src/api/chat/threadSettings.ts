@@ -1,6 +1,7 @@
 import type { Database } from '@sentrova/api';
 
 import type { AccountId } from '@/lib/ids';
+import { sendAgainIfLost, sendInTurn } from '@/services/data/lostAnswer';
 import { getDataClient } from '@/services/supabaseData';
 
 import type { NotificationPref, ThreadNotificationSettings, ThreadSection } from './types';
@@ -12,11 +13,13 @@ const MUTED_MS = 8 * 60 * 60_000;
 
 /** What one member has chosen for themself. */
 async function updateOwnMember(userId: AccountId, threadId: string, changes: MemberUpdate): Promise<void> {
-  await getDataClient()
-    .from('thread_members')
-    .update(changes)
-    .match({ thread_id: threadId, user_id: userId })
-    .throwOnError();
+  await sendInTurn(`thread ${threadId}`, () =>
+    getDataClient()
+      .from('thread_members')
+      .update(changes)
+      .match({ thread_id: threadId, user_id: userId })
+      .throwOnError(),
+  );
 }
 
 export async function starThread(userId: AccountId, threadId: string): Promise<void> {
@@ -62,7 +65,7 @@ export async function archiveThread(
 ): Promise<void> {
   if (kind === 'dms') return updateOwnMember(userId, threadId, { archived: true });
   const thread = { p_thread_id: threadId, p_user_id: userId };
-  await getDataClient().rpc('archive_thread_global', thread).throwOnError();
+  await sendAgainIfLost(() => getDataClient().rpc('archive_thread_global', thread).throwOnError());
 }
 
 export async function unarchiveThread(
@@ -72,7 +75,7 @@ export async function unarchiveThread(
 ): Promise<void> {
   if (kind === 'dms') return updateOwnMember(userId, threadId, { archived: false });
   const thread = { p_thread_id: threadId, p_user_id: userId };
-  await getDataClient().rpc('unarchive_thread_global', thread).throwOnError();
+  await sendAgainIfLost(() => getDataClient().rpc('unarchive_thread_global', thread).throwOnError());
 }
 
 /** A mute that has run out reads as the default. */

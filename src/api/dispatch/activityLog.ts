@@ -1,6 +1,7 @@
 import type { LegacyUserId } from '@/lib/ids';
 import { allRows } from '@/services/data/allRows';
 import { inBatches } from '@/services/data/inBatches';
+import { sendInTurn } from '@/services/data/lostAnswer';
 import { getDataClient } from '@/services/supabaseData';
 
 /** A line of an event's running log. */
@@ -93,15 +94,19 @@ export async function acknowledgeLogEntry(
   userInitials: string,
 ): Promise<EventActivityAck> {
   const row = { entry_id: entryId, user_id: userId, user_name: userName, user_initials: userInitials };
-  const { data } = await acks()
-    .upsert(row, { onConflict: 'entry_id,user_id', ignoreDuplicates: true })
-    .select()
-    .maybeSingle()
-    .throwOnError();
+  const { data } = await sendInTurn(`log entry ${entryId}`, () =>
+    acks()
+      .upsert(row, { onConflict: 'entry_id,user_id', ignoreDuplicates: true })
+      .select()
+      .maybeSingle()
+      .throwOnError(),
+  );
   if (data) return data;
   return (await acks().select().match({ entry_id: entryId, user_id: userId }).single().throwOnError()).data;
 }
 
 export async function unacknowledgeLogEntry(entryId: string, userId: LegacyUserId): Promise<void> {
-  await acks().delete().match({ entry_id: entryId, user_id: userId }).throwOnError();
+  await sendInTurn(`log entry ${entryId}`, () =>
+    acks().delete().match({ entry_id: entryId, user_id: userId }).throwOnError(),
+  );
 }

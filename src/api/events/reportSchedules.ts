@@ -1,6 +1,7 @@
 import type { Database } from '@sentrova/api';
 
 import { readWallClock, type Zone, zonedWallTimeToUtc } from '@/lib/time/zoneTime';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -47,11 +48,13 @@ export async function changeSchedule(
   { id, event_id }: Pick<ProgressReportSchedule, 'id' | 'event_id'>,
   entry: Partial<ScheduleEntry>,
 ): Promise<void> {
-  const { data } = await table()
-    .update({ ...entry, event_id })
-    .eq('id', id)
-    .select('id')
-    .throwOnError();
+  const { data } = await sendAgainIfLost(() =>
+    table()
+      .update({ ...entry, event_id })
+      .eq('id', id)
+      .select('id')
+      .throwOnError(),
+  );
   changed(TOPIC, event_id);
   if (data.length === 0) throw new Error('This schedule is gone, or you may not change it.');
 }
@@ -60,7 +63,7 @@ export async function removeSchedule({
   id,
   event_id,
 }: Pick<ProgressReportSchedule, 'id' | 'event_id'>): Promise<void> {
-  await table().delete().eq('id', id).throwOnError();
+  await sendAgainIfLost(() => table().delete().eq('id', id).throwOnError());
   changed(TOPIC, event_id);
 }
 

@@ -245,12 +245,9 @@ export async function likeFeedPost(userId: AccountId, post: FeedPost, actorName 
 }
 
 export async function unlikeFeedPost(userId: AccountId, postId: string): Promise<void> {
-  await getDataClient()
-    .from('feed_likes')
-    .delete()
-    .eq('post_id', postId)
-    .eq('user_id', userId)
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient().from('feed_likes').delete().eq('post_id', postId).eq('user_id', userId).throwOnError(),
+  );
 }
 
 export interface FeedComment {

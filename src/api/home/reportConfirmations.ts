@@ -1,3 +1,4 @@
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
@@ -40,9 +41,14 @@ export async function answerReport(
   deceasedCount?: number,
 ): Promise<void> {
   const body = { request_id: requestId, action, override_deceased_count: deceasedCount };
-  const { error } = await invokeEdgeFunction('approve-report-confirmation', { body });
-  changed('report-confirmations');
-  if (error) throw error;
+  try {
+    await sendAgainIfLost(async () => {
+      const { error } = await invokeEdgeFunction('approve-report-confirmation', { body });
+      if (error) throw error;
+    });
+  } finally {
+    changed('report-confirmations');
+  }
 }
 
 /** Undefined where nothing was entered; null for what is no count. */

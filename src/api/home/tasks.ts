@@ -1,4 +1,5 @@
 import type { AccountId } from '@/lib/ids';
+import { sendAgainIfLost, sendInTurn } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -106,16 +107,18 @@ export async function setTaskDone(taskId: string, done: boolean): Promise<void> 
 }
 
 export async function deleteTask(taskId: string): Promise<void> {
-  await table().delete().eq('id', taskId).throwOnError();
+  await sendAgainIfLost(() => table().delete().eq('id', taskId).throwOnError());
   changed('tasks');
 }
 
 async function write(taskId: string, values: object): Promise<void> {
-  const { data } = await table()
-    .update({ ...values, updated_at: new Date().toISOString() })
-    .eq('id', taskId)
-    .select('id')
-    .throwOnError();
+  const { data } = await sendInTurn(`task ${taskId}`, () =>
+    table()
+      .update({ ...values, updated_at: new Date().toISOString() })
+      .eq('id', taskId)
+      .select('id')
+      .throwOnError(),
+  );
   changed('tasks');
   if (data.length === 0) throw new Error('This task was deleted on another device.');
 }

@@ -1,3 +1,4 @@
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -74,11 +75,13 @@ export async function createAvailabilityBlock({
 
 /** False when there was none. The answers that made the block go with it, so that their shifts are open again. */
 export async function removeAvailabilityBlock(blockId: string): Promise<boolean> {
-  const { data } = await getDataClient()
-    .rpc('clear_availability_block', { p_block_id: blockId })
-    .throwOnError();
+  let tries = 0;
+  const { data } = await sendAgainIfLost(() => {
+    tries++;
+    return getDataClient().rpc('clear_availability_block', { p_block_id: blockId }).throwOnError();
+  });
   changed('marketplace');
-  return data === true;
+  return data === true || tries > 1;
 }
 
 const resolveUsersId = () => fetchOwnProfileId('Not authenticated');

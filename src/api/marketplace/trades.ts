@@ -1,4 +1,5 @@
 import type { LegacyUserId } from '@/lib/ids';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -91,11 +92,13 @@ export async function withdrawTradeOffer(userId: LegacyUserId, shiftId: string):
   } else {
     await Promise.all([
       updateOffer(shiftId, { trade_requested: false, trade_notes: null }),
-      getDataClient()
-        .from('shift_trade_requests')
-        .update({ status: 'cancelled', ...stamp() })
-        .match({ shift: shiftId, status: 'pending' })
-        .throwOnError(),
+      sendAgainIfLost(() =>
+        getDataClient()
+          .from('shift_trade_requests')
+          .update({ status: 'cancelled', ...stamp() })
+          .match({ shift: shiftId, status: 'pending' })
+          .throwOnError(),
+      ),
     ]);
   }
   changed('marketplace');
@@ -110,11 +113,13 @@ interface Offer {
 }
 
 async function updateOffer(shiftId: string, offer: Offer): Promise<void> {
-  const { data } = await getDataClient()
-    .from('shifts')
-    .update({ ...offer, ...stamp() })
-    .eq('bubble_id', shiftId)
-    .select('id')
-    .throwOnError();
+  const { data } = await sendAgainIfLost(() =>
+    getDataClient()
+      .from('shifts')
+      .update({ ...offer, ...stamp() })
+      .eq('bubble_id', shiftId)
+      .select('id')
+      .throwOnError(),
+  );
   if (data.length === 0) throw new Error('This shift is no longer yours.');
 }

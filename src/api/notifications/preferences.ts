@@ -1,6 +1,7 @@
 import { DEFAULT_MEDIA, type ShiftOutcome } from '@sentrova/api';
 
 import type { AccountId } from '@/lib/ids';
+import { sendInTurn } from '@/services/data/lostAnswer';
 import { getDataClient } from '@/services/supabaseData';
 
 export type Medium = 'in_app' | 'push' | 'email';
@@ -72,9 +73,11 @@ export async function fetchNotificationPrefs(userId: AccountId): Promise<Notific
 
 /** Stores only these choices, and returns all that are stored. */
 export async function updateNotificationPrefs(changes: PrefChanges): Promise<NotificationPrefs> {
-  const { data, error } = await getDataClient().rpc('update_my_notification_prefs', { p_prefs: changes });
-  if (error) throw new Error(`Failed to update notification prefs: ${error.message}`);
-  return normalizePrefs(data);
+  return sendInTurn('notification preferences', async () => {
+    const { data, error } = await getDataClient().rpc('update_my_notification_prefs', { p_prefs: changes });
+    if (error) throw new Error(`Failed to update notification prefs: ${error.message}`);
+    return normalizePrefs(data);
+  });
 }
 
 /** Which choices mean something to this user. */

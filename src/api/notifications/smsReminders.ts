@@ -1,6 +1,7 @@
 import type { Database } from '@sentrova/api';
 
 import type { AccountId } from '@/lib/ids';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { getDataClient } from '@/services/supabaseData';
 
 type Row = Database['public']['Tables']['sms_notification_preferences'];
@@ -85,8 +86,11 @@ export async function setQuietHours(
 }
 
 async function save(userId: AccountId, changes: Row['Update'], attempt: string): Promise<void> {
-  const { error } = await getDataClient()
-    .from('sms_notification_preferences')
-    .upsert({ ...changes, user_id: userId, updated_at: new Date().toISOString() }, { onConflict: 'user_id' });
-  if (error) throw new Error(`Failed to ${attempt}: ${error.message}`);
+  const row = { ...changes, user_id: userId, updated_at: new Date().toISOString() };
+  await sendAgainIfLost(async () => {
+    const { error } = await getDataClient()
+      .from('sms_notification_preferences')
+      .upsert(row, { onConflict: 'user_id' });
+    if (error) throw new Error(`Failed to ${attempt}: ${error.message}`);
+  });
 }

@@ -1,4 +1,5 @@
 import { containsName } from '@/lib/text/containsText';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, queries, type PagedRead, type Read } from '@/services/data/reads';
 import { signedLink } from '@/services/pictures/signedLinks';
 import { getDataClient } from '@/services/supabaseData';
@@ -283,16 +284,20 @@ export const knownCandidate = (candidateId: string): KnownCandidate | undefined 
   queries.getQueryData<KnownCandidate>(knownName(candidateId));
 
 export async function updateCandidateStatus(candidateId: string, status: string): Promise<void> {
-  await getDataClient()
-    .rpc('update_candidate_status', { p_candidate_id: candidateId, p_new_status: status })
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .rpc('update_candidate_status', { p_candidate_id: candidateId, p_new_status: status })
+      .throwOnError(),
+  );
   changed(TOPIC);
 }
 
 export async function addCandidateNote(candidateId: string, text: string): Promise<void> {
-  await getDataClient()
-    .rpc('add_candidate_note', { p_candidate_id: candidateId, p_text: text.trim() })
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .rpc('add_candidate_note', { p_candidate_id: candidateId, p_text: text.trim() })
+      .throwOnError(),
+  );
   changed(TOPIC);
 }
 

@@ -1,5 +1,6 @@
 import { phoneZone } from '@/lib/time/days';
 import { randomUuid } from '@/lib/randomUuid';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { parseEfEnvelope, textOf } from '@/services/edgeEnvelope';
 import type { LocationFix } from '@/services/location/requiredLocation';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
@@ -144,7 +145,12 @@ async function runAction(
   name: string,
   body: Record<string, unknown>,
 ): Promise<ActionResult<{ payload: Record<string, unknown> }>> {
-  const envelope = await parseEfEnvelope(await invokeEdgeFunction(name, { body }));
+  const answer = await sendAgainIfLost(async () => {
+    const answer = await invokeEdgeFunction(name, { body });
+    if (answer.error) throw answer.error;
+    return answer;
+  }).catch((error: unknown) => ({ data: null, error }));
+  const envelope = await parseEfEnvelope(answer);
   if (envelope.ok) return { success: true, payload: envelope.payload };
   const { errorCode, errorMessage, payload } = envelope;
   console.warn(`[Shifts] ${label} failed:`, errorCode, errorMessage);

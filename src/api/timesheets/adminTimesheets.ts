@@ -1,4 +1,5 @@
 import type { AccountId } from '@/lib/ids';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 import type { LocationFix } from '@/services/location/requiredLocation';
 import { getDataClient, getOwnClient } from '@/services/supabaseData';
@@ -32,7 +33,10 @@ export async function getActiveAdminTimesheet(contractorAuthId: AccountId): Prom
 }
 
 /** Gives the id of the running one if there is one already, which stays as it is. */
-export async function startAdminTimesheet(start: AdminStart): Promise<string> {
+export const startAdminTimesheet = (start: AdminStart): Promise<string> =>
+  sendAgainIfLost(() => startOrFind(start));
+
+async function startOrFind(start: AdminStart): Promise<string> {
   const { contractorAuthId, category, location, linkedEvent } = start;
   const running = await getActiveAdminTimesheet(contractorAuthId);
   if (running) return running.id;
@@ -66,18 +70,20 @@ export async function startAdminTimesheet(start: AdminStart): Promise<string> {
 
 /** Hours that a reviewer has discarded meanwhile stay as they are. */
 export async function endAdminTimesheet(timesheetId: string, location: LocationFix | null): Promise<void> {
-  const { data: ended } = await getOwnClient()
-    .from('timesheets')
-    .update({
-      time_end: new Date().toISOString(),
-      status: 'Submitted',
-      check_out_lat: location?.latitude ?? null,
-      check_out_long: location?.longitude ?? null,
-    })
-    .eq('id', timesheetId)
-    .neq('status', 'Discarded')
-    .select('id')
-    .throwOnError();
+  const { data: ended } = await sendAgainIfLost(() =>
+    getOwnClient()
+      .from('timesheets')
+      .update({
+        time_end: new Date().toISOString(),
+        status: 'Submitted',
+        check_out_lat: location?.latitude ?? null,
+        check_out_long: location?.longitude ?? null,
+      })
+      .eq('id', timesheetId)
+      .neq('status', 'Discarded')
+      .select('id')
+      .throwOnError(),
+  );
   if (ended.length === 0 && !(await isDiscarded(timesheetId))) {
     throw new Error('This timesheet can’t be ended from here.');
   }
@@ -105,16 +111,18 @@ export async function updateAdminTimesheet(
   timesheetId: string,
   { category, notes }: AdminUpdate,
 ): Promise<void> {
-  const { data } = await getDataClient()
-    .from('timesheets')
-    .update({
-      edited_by_user: true,
-      ...(category !== undefined && { category, task: category }),
-      ...(notes !== undefined && { notes }),
-    })
-    .eq('id', timesheetId)
-    .select('id')
-    .throwOnError();
+  const { data } = await sendAgainIfLost(() =>
+    getDataClient()
+      .from('timesheets')
+      .update({
+        edited_by_user: true,
+        ...(category !== undefined && { category, task: category }),
+        ...(notes !== undefined && { notes }),
+      })
+      .eq('id', timesheetId)
+      .select('id')
+      .throwOnError(),
+  );
   if (data.length === 0) throw new Error('This timesheet can’t be changed any more.');
   changed('timesheets');
 }

@@ -155,6 +155,7 @@ test('after hours of work, undoing offers the check-out in their place', async (
 
 test.each([
   ['setOut', 'shift-en-route', {}, [], 'in_route'],
+  ['checkIn', 'shift-check-in', { startsIn: 60 }, ['EarlyCheckInReason'], 'not_checked_in'],
   ['undoCheckIn', 'shift-undo-check-in', { clock_in: inMinutes(-1) }, ['Undo Check-In'], 'not_checked_in'],
   [
     'checkOut',

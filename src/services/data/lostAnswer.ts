@@ -1,3 +1,4 @@
+import { createQueues } from '@/lib/state/createQueue';
 import { isUnreachable, UNREACHABLE_CODE } from '@/lib/text/errorText';
 
 import { UNANSWERED } from '../answeredFetch';
@@ -67,6 +68,17 @@ export async function sendAgainIfLost<Answer>(send: () => PromiseLike<Answer>): 
       if (!isConnected() || isOthers()) throw failure;
     }
   }
+}
+
+const inTurn = createQueues();
+
+/** For what can be changed again before its answer is there, such as a switch: what was chosen last arrives last. */
+export function sendInTurn<Answer>(name: string, send: () => PromiseLike<Answer>): Promise<Answer> {
+  const asker = whoAsks();
+  return inTurn(name, async () => {
+    if (whoAsks() !== asker) throw new Error('Somebody else has signed in meanwhile');
+    return sendAgainIfLost(send);
+  });
 }
 
 /** For a removal, which would find nothing the second time. Null when it was the first that removed it. */

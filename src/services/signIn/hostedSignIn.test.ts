@@ -1,9 +1,12 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend } from '@/testing/backend';
+import { loseAnswer } from '@/testing/lostAnswer';
 
 import { PASSWORD_MISMATCH_CODE, tryNativeAuth } from './hostedSignIn';
+import { loginWithEmail } from './legacySignIn';
 
 const MIGRATION = '/functions/v1/bubble-auth-migrate';
+afterEach(() => backend.liftFaults());
 const signIn = () => tryNativeAuth('Milo@sentrova.test', 'typed', 'token', 'id');
 
 test.each([
@@ -29,3 +32,12 @@ test('a server in trouble tells nothing about the password', async () => {
   await backend.fault({ kind: 'refuse', path: '/auth/v1/token', status: 429, times: 2 });
   expect(await signIn()).toBeNull();
 });
+
+test.each(['bubble-auth-migrate', 'token'])(
+  'somebody new comes in though the answer of %s got lost',
+  async (step) => {
+    const { email, token, userId } = await loginWithEmail('milo@sentrova.test', 'night-shift');
+    loseAnswer(step);
+    expect(await tryNativeAuth(email, 'night-shift', token, userId)).toMatchObject({ user: { email } });
+  },
+);

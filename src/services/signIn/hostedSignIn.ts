@@ -8,6 +8,7 @@ import {
 
 import type { LegacyUserId } from '@/lib/ids';
 
+import { isUnanswered, sendAgainIfLost } from '../data/lostAnswer';
 import { secureStore } from '../device/secureStore';
 import { postToFunction } from '../serverFunction';
 import { getOwnClient } from '../supabaseData';
@@ -31,7 +32,12 @@ interface Credentials {
 type HostedAnswer = Promise<AuthTokenResponsePassword>;
 
 export function askForHostedSession(email: string, password: string): HostedAnswer {
-  return getOwnClient().auth.signInWithPassword({ email: email.toLowerCase(), password });
+  const { auth } = getOwnClient();
+  return sendAgainIfLost(async () => {
+    const answer = await auth.signInWithPassword({ email: email.toLowerCase(), password });
+    if (isUnanswered(answer.error)) throw answer.error!;
+    return answer;
+  }).catch((error: AuthError) => ({ data: { user: null, session: null }, error }));
 }
 
 /**
@@ -71,12 +77,13 @@ async function migrate(
   legacyToken: string,
   legacyUserId: LegacyUserId,
 ): Promise<Session | null> {
-  const answer = await postToFunction('bubble-auth-migrate', {
+  const account = {
     email: credentials.email,
     bubble_token: legacyToken,
     bubble_user_id: legacyUserId,
     new_password: credentials.password,
-  });
+  };
+  const answer = await sendAgainIfLost(() => postToFunction('bubble-auth-migrate', account));
   const hadAccount = answer.status === 409;
   if (!answer.ok && !hadAccount) {
     if (await isPasswordTooShort(answer)) throw new PasswordMismatchError();
