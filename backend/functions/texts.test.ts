@@ -147,7 +147,9 @@ test('what nobody has claimed waits for an executive, who gives it to a team onc
   expect((await dario.rpc('assign_pending_to_channel', move)).error).toMatchObject({ code: '42501' });
   // With the three times that it was asked which team it wants.
   expect((await ada.rpc('assign_pending_to_channel', move)).data).toBe(7);
-  expect((await ada.rpc('assign_pending_to_channel', move)).data).toBe(0);
+  // When the answer got lost, it is there. Only where it went to another team was a colleague faster.
+  expect((await ada.rpc('assign_pending_to_channel', move)).data).toBe(1);
+  expect((await ada.rpc('assign_pending_to_channel', { ...move, p_channel_tag: 'ops' })).data).toBe(0);
   expect((await conversations(sofia, 'sch'))[0]).toMatchObject({ phone_number: STRANGER, unread_count: 4 });
 });
 

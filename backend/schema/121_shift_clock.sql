@@ -251,6 +251,9 @@ declare shift public.shifts := shift_clock.own_shift(p_shift_bubble_id);
 begin
   if shift.clock_in is null or shift.clock_out is not null then
     raise exception 'You are not clocked in on this shift';
+  elsif shift.last_extended_at > now() - interval '1 minute' then
+    -- The phone repeats what it got no answer to.
+    return;
   end if;
   update public.shifts set last_extended_at = now(), modified_date = now() where id = shift.id;
   -- The shift's history has a line about it now. It tells schedulers where that was, and nobody else.

@@ -83,7 +83,8 @@ begin
     order by id for no key update
   );
   if cardinality(moved) = 0 or p_log_id <> all (moved) then
-    return 0;
+    -- It may be there already, and only the answer got lost.
+    return (select count(*) from public.communication_logs where id = p_log_id and channel_tag = p_channel_tag);
   end if;
   delete from public.sms_conversation_resolved where channel_tag = p_source_channel and phone_number = p_from_number;
   delete from public.sms_conversation_snoozed where channel_tag = p_source_channel and phone_number = p_from_number;

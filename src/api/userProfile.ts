@@ -5,6 +5,7 @@ import { pictureAddress } from '../lib/pictureAddress';
 import { openLocalFile } from '../services/device/localFile';
 import { preparePicture } from '../services/pictures/preparePicture';
 import { readStoredJson, storeJson } from '../services/storedJson';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { getDataClient, getOwnClient, invokeEdgeFunction } from '../services/supabaseData';
 
 import { getStateNameById, isStatesCacheReady } from './usStates';
@@ -209,7 +210,8 @@ export async function uploadProfilePhoto(uri: string): Promise<void> {
   });
   if (error) throw new Error(`Photo upload failed: ${error.message}`);
   if (!data?.url) throw new Error('Photo upload failed: no URL returned from server.');
-  await updateUserProfile({ Photo: data.url });
+  const { url } = data;
+  await sendAgainIfLost(() => updateUserProfile({ Photo: url }));
 }
 
 export function isLevel3OrHigher(profile: UserProfile | null): boolean {

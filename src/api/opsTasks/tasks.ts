@@ -118,12 +118,14 @@ async function update(taskId: string, values: Partial<OpsTask>): Promise<OpsTask
 
 /** Behind another task, or before one at the top of what its mover sees. The others keep their order. */
 export async function moveTask(taskId: string, place: { after: string } | { before: string }): Promise<void> {
-  await getDataClient()
-    .rpc('move_ops_task', {
-      p_task_id: taskId,
-      ...('after' in place ? { p_after_id: place.after } : { p_before_id: place.before }),
-    })
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .rpc('move_ops_task', {
+        p_task_id: taskId,
+        ...('after' in place ? { p_after_id: place.after } : { p_before_id: place.before }),
+      })
+      .throwOnError(),
+  );
 }
 
 function tell(task: OpsTask): OpsTask {

@@ -1,6 +1,7 @@
 import type { InfiniteData } from '@tanstack/react-query';
 
 import type { LiveChange } from '@/services/data/live';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, queries, type PagedRead, type Read, type ReadName } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -245,13 +246,15 @@ export interface ProjectChanges {
 
 /** The server notes each new status among what was done about the project. */
 export async function updateProject(projectId: string, changes: ProjectChanges): Promise<void> {
-  await getDataClient()
-    .from('projects')
-    .update({ ...changes, updated_at: new Date().toISOString() })
-    .eq('id', projectId)
-    .select('id')
-    .single()
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .from('projects')
+      .update({ ...changes, updated_at: new Date().toISOString() })
+      .eq('id', projectId)
+      .select('id')
+      .single()
+      .throwOnError(),
+  );
   changed('project', projectId);
   changed('project-notes', projectId);
   changed('projects');

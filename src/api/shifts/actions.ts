@@ -1,8 +1,9 @@
 import { phoneZone } from '@/lib/time/days';
 import { randomUuid } from '@/lib/randomUuid';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { messageOf } from '@/lib/text/errorText';
 import { parseEfEnvelope, textOf } from '@/services/edgeEnvelope';
 import type { LocationFix } from '@/services/location/requiredLocation';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
 export interface ActionFailure {
@@ -121,23 +122,30 @@ export async function submitShiftWrapUp(
   { notes, releasedBy }: { notes: string | null; releasedBy: string },
 ): Promise<{ success: true; submittedAt: string } | { success: false; error: string }> {
   const submittedAt = now();
-  const { data, error } = await getDataClient()
-    .from('shifts')
-    .update({
-      wrap_up_completed: true,
-      wrap_up_notes: notes,
-      wrap_up_released_by: releasedBy,
-      wrap_up_submitted_at: submittedAt,
-      modified_date: submittedAt,
-      sync_source: 'local',
-    })
-    .eq('bubble_id', shiftId)
-    .select('bubble_id');
-  if (data?.length) return { success: true, submittedAt };
-  // Row level security refuses without an error.
-  const message = error?.message ?? 'This shift is no longer yours to wrap up.';
-  console.warn('[Shifts] submitShiftWrapUp failed:', message);
-  return { success: false, error: message };
+  const report = {
+    wrap_up_completed: true,
+    wrap_up_notes: notes,
+    wrap_up_released_by: releasedBy,
+    wrap_up_submitted_at: submittedAt,
+    modified_date: submittedAt,
+    sync_source: 'local',
+  };
+  try {
+    const { data } = await sendAgainIfLost(() =>
+      getDataClient()
+        .from('shifts')
+        .update(report)
+        .eq('bubble_id', shiftId)
+        .select('bubble_id')
+        .throwOnError(),
+    );
+    // Row level security refuses without an error.
+    if (data.length === 0) throw new Error('This shift is no longer yours to wrap up.');
+    return { success: true, submittedAt };
+  } catch (error) {
+    console.warn('[Shifts] submitShiftWrapUp failed:', messageOf(error));
+    return { success: false, error: messageOf(error) };
+  }
 }
 
 async function runAction(

@@ -3,6 +3,7 @@ import type { Database } from '@sentrova/api';
 import type { AccountId, LegacyUserId } from '@/lib/ids';
 import { pictureAddress } from '@/lib/pictureAddress';
 import { toE164 } from '@/lib/text/phoneNumber';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -68,19 +69,21 @@ export async function resolveContacts(phones: string[]): Promise<Map<string, Sms
 
 /** Names a number that belongs to nobody whom the firm knows. */
 export async function labelContact(phone: string, name: string, labelledBy: AccountId): Promise<void> {
-  await getDataClient()
-    .from('sms_contacts')
-    .upsert(
-      {
-        phone_e164: toE164(phone),
-        display_name: name,
-        is_internal: false,
-        labeled_by: labelledBy,
-        updated_at: new Date().toISOString(),
-      },
-      { onConflict: 'phone_e164' },
-    )
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .from('sms_contacts')
+      .upsert(
+        {
+          phone_e164: toE164(phone),
+          display_name: name,
+          is_internal: false,
+          labeled_by: labelledBy,
+          updated_at: new Date().toISOString(),
+        },
+        { onConflict: 'phone_e164' },
+      )
+      .throwOnError(),
+  );
   changed(TEXTS);
 }
 

@@ -125,22 +125,26 @@ export async function reassignConversation(
   sourceChannel: string,
   logId?: string,
 ): Promise<number> {
-  const { data } = await getDataClient()
-    .rpc('assign_pending_to_channel', {
-      p_log_id: logId,
-      p_channel_tag: channelTag,
-      p_from_number: phone,
-      p_source_channel: sourceChannel,
-    })
-    .throwOnError();
+  const { data } = await sendAgainIfLost(() =>
+    getDataClient()
+      .rpc('assign_pending_to_channel', {
+        p_log_id: logId,
+        p_channel_tag: channelTag,
+        p_from_number: phone,
+        p_source_channel: sourceChannel,
+      })
+      .throwOnError(),
+  );
   changed(TEXTS);
   return data ?? 0;
 }
 
 export async function moveSingleMessage(ids: string[], channelTag: string): Promise<void> {
-  await getDataClient()
-    .rpc('move_single_sms_message', { p_log_ids: ids, p_channel_tag: channelTag })
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .rpc('move_single_sms_message', { p_log_ids: ids, p_channel_tag: channelTag })
+      .throwOnError(),
+  );
   changed(TEXTS);
 }
 

@@ -3,6 +3,7 @@ import { randomUuid } from '@/lib/randomUuid';
 import { normalizePhoneE164, phoneSearchCandidates } from '@/lib/text/phoneNumber';
 import { formatDay } from '@/lib/time/days';
 import { formatTime24WithTz } from '@/lib/time/time24';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, queries, type Read } from '@/services/data/reads';
 import { sentIds } from '@/services/drafts';
 import { serverNow } from '@/services/serverClock';
@@ -141,7 +142,7 @@ export async function sendShiftConfirmationSms(request: ConfirmationRequest): Pr
   const id = await sentIds.take(key, randomUuid);
   const message = (await findStored(id)) ?? (await store(id, phone, request));
   try {
-    await sendSms({ to: phone, message, channelTag, idempotencyKey: id });
+    await sendAgainIfLost(() => sendSms({ to: phone, message, channelTag, idempotencyKey: id }));
   } catch (error) {
     if (error instanceof SmsNetworkError) throw error;
     // It didn't go out, so nobody knows the code.

@@ -156,7 +156,7 @@ test('a request to confirm goes out once, with a code that is known before', asy
     sender: { id, firstName: 'Sofia' },
   };
 
-  loseAnswer('twilio-sms');
+  loseAnswer('twilio-sms', 3);
   await expect(sendShiftConfirmationSms(request)).rejects.toThrow(SmsNetworkError);
   expect((await read.load())!.isAsked).toBe(false);
   await sendShiftConfirmationSms(request);

@@ -1,4 +1,5 @@
 import type { LocationFix } from '@/services/location/requiredLocation';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -9,37 +10,43 @@ export async function extendShift(
   shiftId: string,
   { latitude, longitude, accuracy }: LocationFix,
 ): Promise<void> {
-  await getDataClient()
-    .rpc('shift_extend_tx', {
-      p_shift_bubble_id: shiftId,
-      p_lat: latitude,
-      p_lng: longitude,
-      p_location_accuracy_m: sendNull(accuracy),
-      p_location_source: 'device_gps',
-    })
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .rpc('shift_extend_tx', {
+        p_shift_bubble_id: shiftId,
+        p_lat: latitude,
+        p_lng: longitude,
+        p_location_accuracy_m: sendNull(accuracy),
+        p_location_source: 'device_gps',
+      })
+      .throwOnError(),
+  );
 }
 
 /** Ends a shift at the time when the provider says that they finished, and its hours with it. */
 export async function checkOutWithBackdatedTime(shiftId: string, clockOut: Date): Promise<void> {
-  await getDataClient()
-    .rpc('shift_nudge_close', { p_shift_bubble_id: shiftId, p_clock_out_time: clockOut.toISOString() })
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .rpc('shift_nudge_close', { p_shift_bubble_id: shiftId, p_clock_out_time: clockOut.toISOString() })
+      .throwOnError(),
+  );
   await enterOffTime(await resolveShiftTimesheet(shiftId), clockOut, 'Checked out via shift reminder');
 }
 
 /** The id of the shift's timesheet, which is made if there is none. */
 export async function resolveShiftTimesheet(shiftId: string): Promise<string> {
-  const { data } = await getDataClient()
-    .rpc('resolve_or_create_shift_timesheet', { p_shift_bubble_id: shiftId })
-    .throwOnError();
+  const { data } = await sendAgainIfLost(() =>
+    getDataClient().rpc('resolve_or_create_shift_timesheet', { p_shift_bubble_id: shiftId }).throwOnError(),
+  );
   if (typeof data !== 'string') throw new Error('resolve_or_create_shift_timesheet returned no id');
   return data;
 }
 
 export async function enterOffTime(timesheetId: string, offTime: Date, explanation: string): Promise<void> {
-  await getDataClient()
-    .rpc('timesheet_enter_off_time', { ts_id: timesheetId, off_time: offTime.toISOString(), explanation })
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .rpc('timesheet_enter_off_time', { ts_id: timesheetId, off_time: offTime.toISOString(), explanation })
+      .throwOnError(),
+  );
   changed('timesheets');
 }

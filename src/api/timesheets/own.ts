@@ -1,3 +1,4 @@
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -8,9 +9,9 @@ import { outcomeOf } from './outcome';
 
 /** Takes it out of the review queue. */
 export async function withdrawOwnTimesheet(timesheetId: string): Promise<void> {
-  const { data } = await getDataClient()
-    .rpc('timesheet_withdraw_own', { p_timesheet_id: timesheetId })
-    .throwOnError();
+  const { data } = await sendAgainIfLost(() =>
+    getDataClient().rpc('timesheet_withdraw_own', { p_timesheet_id: timesheetId }).throwOnError(),
+  );
   outcomeOf(data, 'Withdraw failed');
   changed('timesheets');
 }
@@ -22,13 +23,15 @@ export async function resubmitTimesheet(timesheetId: string, response: string): 
 }
 
 export async function editTimesheetTimes(timesheetId: string, start: Date, end: Date): Promise<void> {
-  await getDataClient()
-    .rpc('timesheet_edit_times', {
-      ts_id: timesheetId,
-      new_start: start.toISOString(),
-      new_end: end.toISOString(),
-    })
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .rpc('timesheet_edit_times', {
+        ts_id: timesheetId,
+        new_start: start.toISOString(),
+        new_end: end.toISOString(),
+      })
+      .throwOnError(),
+  );
   changed('timesheets');
 }
 

@@ -1,6 +1,7 @@
 import { onlyTellsWhereItIs, refreshEventCrews } from '@/api/dispatch/board';
 import type { LegacyUserId } from '@/lib/ids';
 import { pictureAddress } from '@/lib/pictureAddress';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -100,14 +101,18 @@ export const reloadEventCrews = (eventId: string): void => changed('event-crews'
 
 /** Looks up who is on the unit, for its phones and the boards. */
 export async function reloadUnitCrewData(eventId: string, unitBubbleId: string): Promise<void> {
-  await getDataClient().rpc('refresh_unit_crew_data', { p_unit_bubble_id: unitBubbleId }).throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient().rpc('refresh_unit_crew_data', { p_unit_bubble_id: unitBubbleId }).throwOnError(),
+  );
   reloadEventCrews(eventId);
 }
 
 /** Puts a unit into service, which dispatch sees at once. */
 export async function activateUnitStartOfShift(eventId: string, unitBubbleId: string): Promise<void> {
-  await getDataClient()
-    .rpc('update_unit_status_mdt', { p_unit_bubble_id: unitBubbleId, p_new_status: 'Start of Shift' })
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .rpc('update_unit_status_mdt', { p_unit_bubble_id: unitBubbleId, p_new_status: 'Start of Shift' })
+      .throwOnError(),
+  );
   reloadEventCrews(eventId);
 }

@@ -1,4 +1,4 @@
-import { isUnanswered } from '@/services/data/lostAnswer';
+import { isUnanswered, sendAgainIfLost } from '@/services/data/lostAnswer';
 import { getDataClient } from '@/services/supabaseData';
 
 import { tellOfOrders } from './order';
@@ -6,9 +6,9 @@ import { tellOfOrders } from './order';
 type ItemChange = 'packed' | 'status' | 'size' | 'product' | 'refunded';
 
 async function changeItem(id: string, change: ItemChange, value?: string): Promise<void> {
-  await getDataClient()
-    .rpc('change_uniform_item', { p_id: id, p_change: change, p_value: value })
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient().rpc('change_uniform_item', { p_id: id, p_change: change, p_value: value }).throwOnError(),
+  );
 }
 
 /** For what shows again only once it has been read anew. */

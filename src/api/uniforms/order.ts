@@ -1,4 +1,5 @@
 import type { LegacyUserId } from '@/lib/ids';
+import { randomUuid } from '@/lib/randomUuid';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
@@ -142,16 +143,18 @@ interface OrderChanges {
 }
 
 export async function updateAdminOrder(id: string, changes: OrderChanges): Promise<void> {
-  await getDataClient().from('orders').update(changes).eq('id', id).select('id').single().throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient().from('orders').update(changes).eq('id', id).select('id').single().throwOnError(),
+  );
   tellOfOrders();
 }
 
 /** Sent again with the same id, it stands there once. */
-export async function insertAdminOrderLog(bubbleId: string, log: string, id?: string): Promise<void> {
-  const { error } = await getDataClient()
-    .from('order_logs')
-    .insert({ ...(id && { id }), parent_order: bubbleId, log });
-  if (error && error.code !== '23505') throw error;
+export async function insertAdminOrderLog(bubbleId: string, log: string, id = randomUuid()): Promise<void> {
+  await sendAgainIfLost(async () => {
+    const { error } = await getDataClient().from('order_logs').insert({ id, parent_order: bubbleId, log });
+    if (error && error.code !== '23505') throw error;
+  });
   tellOfOrders();
 }
 

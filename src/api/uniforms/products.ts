@@ -2,6 +2,7 @@ import type { Database } from '@sentrova/api';
 
 import { pictureAddress } from '@/lib/pictureAddress';
 import { SUPABASE_URL } from '@/services/config';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import type { LocalMedia } from '@/services/pictures/media';
 import { preparePicture } from '@/services/pictures/preparePicture';
@@ -142,13 +143,15 @@ export async function createProduct(id: string, fields: ProductFields): Promise<
 
 /** Only what is named changes. */
 export async function updateProduct(id: string, changes: Partial<ProductFields>): Promise<void> {
-  await getDataClient()
-    .from('products')
-    .update(written(toColumns(changes)))
-    .eq('id', id)
-    .select('id')
-    .single()
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .from('products')
+      .update(written(toColumns(changes)))
+      .eq('id', id)
+      .select('id')
+      .single()
+      .throwOnError(),
+  );
   changed('uniform-products');
 }
 

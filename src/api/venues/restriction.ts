@@ -1,5 +1,6 @@
 import type { AccountId } from '@/lib/ids';
 import type { Feed } from '@/services/data/live';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -66,19 +67,23 @@ export const authorizedPeople = (venueId: string): Read<AuthorizedPerson[]> => (
 
 /** Whoever is on the list already stays there. */
 export async function addVenueAuthorizedUser(venueId: string, chatUserId: AccountId): Promise<void> {
-  await getDataClient()
-    .from('venue_authorized_users')
-    .upsert({ venue_bubble_id: venueId, user_id: chatUserId }, { ignoreDuplicates: true })
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .from('venue_authorized_users')
+      .upsert({ venue_bubble_id: venueId, user_id: chatUserId }, { ignoreDuplicates: true })
+      .throwOnError(),
+  );
   changed('venues', venueId);
 }
 
 export async function removeVenueAuthorizedUser(venueId: string, chatUserId: AccountId): Promise<void> {
-  await getDataClient()
-    .from('venue_authorized_users')
-    .delete()
-    .eq('venue_bubble_id', venueId)
-    .eq('user_id', chatUserId)
-    .throwOnError();
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .from('venue_authorized_users')
+      .delete()
+      .eq('venue_bubble_id', venueId)
+      .eq('user_id', chatUserId)
+      .throwOnError(),
+  );
   changed('venues', venueId);
 }

@@ -13,6 +13,7 @@ import { bidderIn, useDeclining } from '@/components/scheduling/pool/useAssignin
 import { FailedPart } from '@/components/states/FailedPart';
 import { Skeleton } from '@/components/states/Skeleton';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { showAlert } from '@/services/alert';
 import { ask } from '@/services/ask';
 
@@ -42,7 +43,7 @@ function Bidders({ shift, pool }: { shift: ScheduledShift; pool: ApprovalGroup }
     void run(
       async () => {
         if (!(await confirmReplacing(shift, selected))) return false;
-        await orShowWhy(assignBidder(shift, selected));
+        await orShowWhy(sendAgainIfLost(() => assignBidder(shift, selected)));
         select(undefined);
       },
       {
