@@ -1,11 +1,12 @@
 import type { Database } from '@sentrova/api';
 
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
+
 import type { AccountId, LegacyUserId } from '../lib/ids';
 import { pictureAddress } from '../lib/pictureAddress';
 import { openLocalFile } from '../services/device/localFile';
 import { preparePicture } from '../services/pictures/preparePicture';
 import { readStoredJson, storeJson } from '../services/storedJson';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { getDataClient, getOwnClient, invokeEdgeFunction } from '../services/supabaseData';
 
 import { getStateNameById, isStatesCacheReady } from './usStates';
