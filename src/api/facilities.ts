@@ -1,7 +1,7 @@
 import type { PostgrestError } from '@supabase/supabase-js';
 
 import type { LegacyUserId } from '../lib/ids';
-import { removeAgainIfLost } from '../services/data/lostAnswer';
+import { removeAgainIfLost, sendAgainIfLost } from '../services/data/lostAnswer';
 import { changed, type Read } from '../services/data/reads';
 import { getDataClient } from '../services/supabaseData';
 
@@ -96,13 +96,16 @@ export async function createFacility(
     modified_date: now,
     created_by: createdBy,
   };
-  const { data, error } = await facilities()
-    .upsert(row, { onConflict: 'bubble_id' })
-    .select(COLUMNS)
-    .single();
-  if (error) throw failure('Supabase create facility failed', error);
+  const stored = await sendAgainIfLost(async () => {
+    const { data, error } = await facilities()
+      .upsert(row, { onConflict: 'bubble_id' })
+      .select(COLUMNS)
+      .single();
+    if (error) throw failure('Supabase create facility failed', error);
+    return data;
+  });
   changed('facilities');
-  return parseFacilityRow(data);
+  return parseFacilityRow(stored);
 }
 
 /** An absent field stays as it is, a level of null is cleared. */

@@ -3,6 +3,7 @@ import type { AccountId } from '@/lib/ids';
 import { backend, signIn } from '@/testing/backend';
 import { loseAnswer } from '@/testing/lostAnswer';
 
+import { setAuditFlag } from './accounts/auditFlags';
 import { createDraftGame } from './bingo/games';
 import { requestChartDeletion } from './charts/chart';
 import { findOrCreateDM } from './chat/channels';
@@ -90,4 +91,14 @@ test('an event gets one bingo card', async () => {
     await createDraftGame(event!.bubble_id as string, { id: '', name: 'Dario' } as never);
   });
   expect(made).toHaveLength(1);
+});
+
+test('who gets the right to follow others has it, and the log tells it once', async () => {
+  await signIn('ada@sentrova.test');
+  const { data: owen } = await service.from('users').select('id').eq('first_name', 'Owen').single();
+  const lines = await added('activity_events', async () => {
+    loseAnswer('rpc_user_update_audit_flags');
+    await setAuditFlag(owen!.id as string, 'p_tech_support', true);
+  });
+  expect(lines.filter((line) => 'action' in line && line.action === 'audit_rights_updated')).toHaveLength(1);
 });

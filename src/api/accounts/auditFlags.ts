@@ -1,4 +1,5 @@
 import type { LegacyUserId } from '@/lib/ids';
+import { lookBeforeTelling } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -50,10 +51,27 @@ export const auditRights = (userId: LegacyUserId): Read<AuditRights> => ({
 
 export async function setAuditFlag(hostedId: string, flag: AuditFlag, isOn: boolean): Promise<void> {
   const unchanged: object = { p_audit_review: null, p_audit_review_payload: null, p_tech_support: null };
-  const { data } = await getDataClient()
-    .rpc('rpc_user_update_audit_flags', { p_user_id: hostedId, ...unchanged, [flag]: isOn })
-    .throwOnError();
+  const { data, error: failure } = await getDataClient().rpc('rpc_user_update_audit_flags', {
+    p_user_id: hostedId,
+    ...unchanged,
+    [flag]: isOn,
+  });
+  if (failure) {
+    // Each change is logged, so it isn't sent twice.
+    if (!(await lookBeforeTelling(failure, () => isSet(hostedId, flag, isOn)))) throw failure;
+    return changed('accounts');
+  }
   const { ok, error } = (data ?? {}) as { ok?: boolean; error?: { message?: string } };
   if (!ok) throw new Error(error?.message ?? 'Update failed');
   changed('accounts');
+}
+
+async function isSet(hostedId: string, flag: AuditFlag, isOn: boolean): Promise<true | null> {
+  const { data } = await getDataClient()
+    .from('users')
+    .select('p_audit_review, p_audit_review_payload, p_tech_support')
+    .eq('id', hostedId)
+    .single()
+    .throwOnError();
+  return (data[flag] ?? false) === isOn || null;
 }

@@ -228,12 +228,18 @@ export async function moderatePost(
 }
 
 export async function likeFeedPost(userId: AccountId, post: FeedPost, actorName = 'Someone'): Promise<void> {
-  const { data } = await getDataClient()
-    .from('feed_likes')
-    .upsert({ post_id: post.id, user_id: userId }, { onConflict: 'post_id,user_id', ignoreDuplicates: true })
-    .select('post_id')
-    .throwOnError();
-  if (data.length === 0) return;
+  const like = { post_id: post.id, user_id: userId };
+  let tries = 0;
+  const { data } = await sendAgainIfLost(() => {
+    tries++;
+    return getDataClient()
+      .from('feed_likes')
+      .upsert(like, { onConflict: 'post_id,user_id', ignoreDuplicates: true })
+      .select('post_id')
+      .throwOnError();
+  });
+  // After a lost answer it is there already, and nobody has been told of it yet.
+  if (data.length === 0 && tries === 1) return;
   void notifyFeedActivity({
     recipientId: post.authorId,
     actorId: userId,

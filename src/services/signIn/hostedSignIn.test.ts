@@ -33,11 +33,11 @@ test('a server in trouble tells nothing about the password', async () => {
   expect(await signIn()).toBeNull();
 });
 
-test.each(['bubble-auth-migrate', 'token'])(
+test.each(['bubble-auth-migrate', 'login', 'token'])(
   'somebody new comes in though the answer of %s got lost',
   async (step) => {
-    const { email, token, userId } = await loginWithEmail('milo@sentrova.test', 'night-shift');
     loseAnswer(step);
+    const { email, token, userId } = await loginWithEmail('milo@sentrova.test', 'night-shift');
     expect(await tryNativeAuth(email, 'night-shift', token, userId)).toMatchObject({ user: { email } });
   },
 );

@@ -1,6 +1,7 @@
 import type { LegacyUserId } from '@/lib/ids';
 
 import { assertConfigured, BUBBLE_API_BASE_URL, BUBBLE_WF_BASE_URL } from '../config';
+import { sendAgainIfLost } from '../data/lostAnswer';
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 const MIN_VALIDITY_MS = 60_000;
@@ -26,12 +27,14 @@ export class LegacyRefusal extends Error {}
 export async function loginWithEmail(email: string, password: string): Promise<LegacyLogin> {
   assertConfigured();
   const signal = AbortSignal.timeout(SIGN_IN_LIMIT_MS);
-  const answer = await fetch(`${BUBBLE_WF_BASE_URL}/login`, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({ email, password }),
-    signal,
-  });
+  const answer = await sendAgainIfLost(() =>
+    fetch(`${BUBBLE_WF_BASE_URL}/login`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify({ email, password }),
+      signal,
+    }),
+  );
   if (answer.status >= 500) throw new Error(`The legacy sign-in answered ${answer.status}`);
   if (!answer.ok) throw new LegacyRefusal('Login failed. Please check your email and password.');
 
