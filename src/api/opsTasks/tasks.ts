@@ -1,7 +1,7 @@
 import type { Database } from '@sentrova/api';
 
 import { allRows } from '@/services/data/allRows';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost, sendInTurn } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -118,7 +118,7 @@ async function update(taskId: string, values: Partial<OpsTask>): Promise<OpsTask
 
 /** Behind another task, or before one at the top of what its mover sees. The others keep their order. */
 export async function moveTask(taskId: string, place: { after: string } | { before: string }): Promise<void> {
-  await sendAgainIfLost(() =>
+  await sendInTurn('order of ops tasks', () =>
     getDataClient()
       .rpc('move_ops_task', {
         p_task_id: taskId,

@@ -1,4 +1,4 @@
-import { isUnanswered, sendAgainIfLost } from '@/services/data/lostAnswer';
+import { isUnanswered, sendInTurn } from '@/services/data/lostAnswer';
 import { getDataClient } from '@/services/supabaseData';
 
 import { tellOfOrders } from './order';
@@ -6,7 +6,7 @@ import { tellOfOrders } from './order';
 type ItemChange = 'packed' | 'status' | 'size' | 'product' | 'refunded';
 
 async function changeItem(id: string, change: ItemChange, value?: string): Promise<void> {
-  await sendAgainIfLost(() =>
+  await sendInTurn(`uniform item ${id}`, () =>
     getDataClient().rpc('change_uniform_item', { p_id: id, p_change: change, p_value: value }).throwOnError(),
   );
 }

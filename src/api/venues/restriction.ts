@@ -1,6 +1,6 @@
 import type { AccountId } from '@/lib/ids';
 import type { Feed } from '@/services/data/live';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendInTurn, sendInTurn } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -67,7 +67,7 @@ export const authorizedPeople = (venueId: string): Read<AuthorizedPerson[]> => (
 
 /** Whoever is on the list already stays there. */
 export async function addVenueAuthorizedUser(venueId: string, chatUserId: AccountId): Promise<void> {
-  await sendAgainIfLost(() =>
+  await sendInTurn(`${chatUserId} at ${venueId}`, () =>
     getDataClient()
       .from('venue_authorized_users')
       .upsert({ venue_bubble_id: venueId, user_id: chatUserId }, { ignoreDuplicates: true })
@@ -77,7 +77,7 @@ export async function addVenueAuthorizedUser(venueId: string, chatUserId: Accoun
 }
 
 export async function removeVenueAuthorizedUser(venueId: string, chatUserId: AccountId): Promise<void> {
-  await sendAgainIfLost(() =>
+  await sendInTurn(`${chatUserId} at ${venueId}`, () =>
     getDataClient()
       .from('venue_authorized_users')
       .delete()
