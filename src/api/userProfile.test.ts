@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
+import { loseAnswer } from '@/testing/lostAnswer';
 import { MAYA } from '@/testing/people';
 
 import { openLocalFile } from '../services/device/localFile';
@@ -67,10 +68,11 @@ test('people change their own details, and only those', async () => {
   await expect(updateUserProfile({ Gender: 'x' })).rejects.toThrow('Failed to update profile: Not now');
 });
 
-test('a new photo is stored and shows in the profile', async () => {
+test('a new photo is stored and shows in the profile, also when the first answer gets lost', async () => {
   const picture = Buffer.from([0xff, 0xd8, 0xff, 0xe0, 1, 2, 3]);
   const picked = jest.mocked(openLocalFile);
   picked.mockResolvedValue({ size: null, readBase64: async () => picture.toString('base64') });
+  loseAnswer('upload-profile-photo');
   await uploadProfilePhoto('file:///picked.jpg');
   const { profilePhoto } = await fetchUserProfile(MAYA);
   const shown = await fetch(profilePhoto!);

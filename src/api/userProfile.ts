@@ -206,10 +206,14 @@ export async function uploadProfilePhoto(uri: string): Promise<void> {
   if (photo.size !== null && photo.size > MAX_PHOTO_BYTES) {
     throw new Error('Image too large. Maximum photo size is 5 MB.');
   }
-  const { data, error } = await invokeEdgeFunction<{ url?: string }>('upload-profile-photo', {
-    body: { imageBase64: await photo.readBase64(), contentType: 'image/jpeg' },
+  const body = { imageBase64: await photo.readBase64(), contentType: 'image/jpeg' };
+  const data = await sendAgainIfLost(async () => {
+    const answer = await invokeEdgeFunction<{ url?: string }>('upload-profile-photo', { body });
+    if (answer.error) {
+      throw new Error(`Photo upload failed: ${answer.error.message}`, { cause: answer.error });
+    }
+    return answer.data;
   });
-  if (error) throw new Error(`Photo upload failed: ${error.message}`);
   if (!data?.url) throw new Error('Photo upload failed: no URL returned from server.');
   const { url } = data;
   await sendAgainIfLost(() => updateUserProfile({ Photo: url }));
