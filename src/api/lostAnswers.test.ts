@@ -3,6 +3,7 @@ import type { AccountId } from '@/lib/ids';
 import { backend, signIn } from '@/testing/backend';
 import { loseAnswer } from '@/testing/lostAnswer';
 
+import { sendPasswordReset } from './accounts/accounts';
 import { setAuditFlag } from './accounts/auditFlags';
 import { createDraftGame } from './bingo/games';
 import { requestChartDeletion } from './charts/chart';
@@ -10,6 +11,7 @@ import { findOrCreateDM } from './chat/channels';
 import { createFacility, deleteFacility } from './facilities';
 import { createAvailabilityBlock, removeAvailabilityBlock } from './marketplace/availability';
 import { updateCandidateStatus } from './recruitment/candidates';
+import { requestPasswordReset } from './session/requestPasswordReset';
 import { endAdminTimesheet, startAdminTimesheet } from './timesheets/adminTimesheets';
 
 const service = backend.serviceClient();
@@ -101,4 +103,23 @@ test('who gets the right to follow others has it, and the log tells it once', as
     await setAuditFlag(owen!.id as string, 'p_tech_support', true);
   });
   expect(lines.filter((line) => 'action' in line && line.action === 'audit_rights_updated')).toHaveLength(1);
+});
+
+test.each([
+  ['owen', requestPasswordReset],
+  // At the older back end.
+  ['milo', requestPasswordReset],
+  ['hana', sendPasswordReset],
+])('%s gets one mail for a new password, and another when it is asked for anew', async (name, ask) => {
+  await signIn('ada@sentrova.test');
+  const email = `${name}@sentrova.test`;
+  const mails = async () => {
+    const answer = await fetch(`${backend.url}/local/mail`, { headers: { apikey: backend.serviceKey } });
+    return ((await answer.json()) as { to: string }[]).filter(({ to }) => to === email).length;
+  };
+  loseAnswer('auth-forgot-password', 2);
+  await ask(email);
+  expect(await mails()).toBe(1);
+  await ask(email);
+  expect(await mails()).toBe(2);
 });

@@ -3,6 +3,7 @@ import type { Database } from '@sentrova/api';
 import { isAuthUuid, type LegacyUserId } from '@/lib/ids';
 import { pictureAddress } from '@/lib/pictureAddress';
 import { askFunction } from '@/services/askFunction';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, type PagedRead, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -271,7 +272,12 @@ export async function adminUpdateUser(
  * this phone's own client asked for would only open on this phone.
  */
 export async function sendPasswordReset(email: string): Promise<void> {
-  await askFunction('auth-forgot-password', { email: email.toLowerCase() }, 'Failed to send password reset');
+  let isAgain = false;
+  await sendAgainIfLost(() => {
+    const body = { email: email.toLowerCase(), is_again: isAgain };
+    isAgain = true;
+    return askFunction('auth-forgot-password', body, 'Failed to send password reset');
+  });
 }
 
 const SCHEDULERS_FRESH_MS = 5 * 60_000;

@@ -1,6 +1,13 @@
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { postToFunction } from '@/services/serverFunction';
 
 /** Has a link for a new password mailed. The answer never tells whether anybody has the address. */
 export async function requestPasswordReset(email: string): Promise<void> {
-  await postToFunction('auth-forgot-password', { email });
+  let isAgain = false;
+  const answer = await sendAgainIfLost(() => {
+    const body = { email, is_again: isAgain };
+    isAgain = true;
+    return postToFunction('auth-forgot-password', body);
+  });
+  if (!answer.ok) throw new Error('Failed to send reset email. Please try again.');
 }
