@@ -72,6 +72,7 @@ test('who picks a team by text reaches all of it, and again after it was resolve
 
   await button(dario, /^Maya Torres/).click();
   await expect(button(dario, 'AI assisted')).toBeVisible();
+  await loseAnswer(dario, '**/twilio-sms');
   await write(dario, 'Take the one from CART 2');
   await expect.poll(async () => (await maya.received()).at(-1)!.text).toBe('Take the one from CART 2');
   await expect(dario.getByRole('img', { name: 'Delivered' })).toBeVisible();

@@ -10,6 +10,7 @@ import { requestChartDeletion } from './charts/chart';
 import { findOrCreateDM } from './chat/channels';
 import { createFacility, deleteFacility } from './facilities';
 import { createAvailabilityBlock, removeAvailabilityBlock } from './marketplace/availability';
+import { setCampaignStatus } from './recruitment/campaigns';
 import { updateCandidateStatus } from './recruitment/candidates';
 import { requestPasswordReset } from './session/requestPasswordReset';
 import { endAdminTimesheet, startAdminTimesheet } from './timesheets/adminTimesheets';
@@ -58,6 +59,15 @@ test('an applicant has the new status', async () => {
   await updateCandidateStatus(data!.id as string, 'Contacted');
   const { data: now } = await service.from('candidates').select('status').eq('id', data!.id).single();
   expect(now).toEqual({ status: 'Contacted' });
+});
+
+test('a posting is closed', async () => {
+  await signIn('ruben@sentrova.test');
+  const { data } = await service.from('campaigns').insert({ title: 'Winter Games' }).select().single();
+  loseAnswer('campaigns', 1, 'PATCH');
+  await setCampaignStatus(data!.id as string, 'Closed');
+  const { data: now } = await service.from('campaigns').select('status').eq('id', data!.id).single();
+  expect(now).toEqual({ status: 'Closed' });
 });
 
 test('two people get one conversation', async () => {

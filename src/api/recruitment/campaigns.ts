@@ -1,5 +1,6 @@
 import type { Database } from '@sentrova/api';
 
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, type PagedRead, type Read } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
@@ -122,13 +123,9 @@ export async function setCampaignStatus(id: string, status: string): Promise<voi
 }
 
 async function update(id: string, values: Partial<CampaignRow>): Promise<Campaign> {
-  const { data } = await getDataClient()
-    .from('campaigns')
-    .update(values)
-    .eq('id', id)
-    .select()
-    .single()
-    .throwOnError();
+  const { data } = await sendAgainIfLost(() =>
+    getDataClient().from('campaigns').update(values).eq('id', id).select().single().throwOnError(),
+  );
   changed(TOPIC);
   return mapCampaign(data);
 }

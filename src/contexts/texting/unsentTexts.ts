@@ -6,6 +6,7 @@ import type { AccountId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
 import { createStore, useStore } from '@/lib/state/store';
 import { explainError, messageOf } from '@/lib/text/errorText';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { draftFiles } from '@/services/drafts';
 import type { LocalMedia } from '@/services/pictures/media';
 import { preparePicture } from '@/services/pictures/preparePicture';
@@ -104,13 +105,15 @@ async function sendAfter(turn: Promise<unknown> | undefined, unsent: UnsentText)
     if (writer === sender) put(text);
     // Whoever has signed in meanwhile doesn't send it in their own name.
     if ((await getCurrentAuthUserId()) !== sender) throw new Error('Its writer has signed out');
-    await sendSms({
-      to: text.phone,
-      message: text.body,
-      channelTag: text.channelTag,
-      idempotencyKey: text.id,
-      ...(mediaUrls.length > 0 && { mediaUrls }),
-    });
+    await sendAgainIfLost(() =>
+      sendSms({
+        to: text.phone,
+        message: text.body,
+        channelTag: text.channelTag,
+        idempotencyKey: text.id,
+        ...(mediaUrls.length > 0 && { mediaUrls }),
+      }),
+    );
     if (writer === sender) put({ ...text, status: 'sent' });
     return true;
   } catch (error) {
