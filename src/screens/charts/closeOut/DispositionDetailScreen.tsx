@@ -69,9 +69,12 @@ const CLOCK_MS = 5_000;
 function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice: ClosingKey }) {
   const navigation = useNavigation();
   const { signatures, eventTimeZone, isCompleted } = useChart();
-  const [openedAt] = useState(serverNow);
+  /** Nobody leaves before they came: then this phone's clock is behind. */
+  const notBeforeIntake = (time: number) => Math.max(time, Date.parse(chart.intakeTime ?? '') || 0);
+  const timeNow = () => new Date(notBeforeIntake(Date.parse(serverNow()))).toISOString();
+  const [openedAt] = useState(timeNow);
   const [startedWith] = useState(chart.disposition);
-  const now = useServerNow(true, CLOCK_MS);
+  const now = notBeforeIntake(useServerNow(true, CLOCK_MS));
   useBlockAutoReload();
   const toChart = () =>
     navigation.dispatch(StackActions.popTo('ChartDetail', { chartId: chart.id, initialTab: 'actions' }));
@@ -119,7 +122,7 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
     form.change({ at: entry.at, ...changes });
     // A refusal was made when it was last worded. Correcting it later doesn't move it.
     if (isRefusal(DISPOSITIONS[choice]) && chart.disposition !== DISPOSITIONS[choice])
-      form.set('at', serverNow());
+      form.set('at', timeNow());
   }
 
   const Form = FORMS[choice];

@@ -278,3 +278,24 @@ test('who was taken to a hospital is listed with where to and by whom', async ()
     expect(screen.getAllByText(text)).not.toHaveLength(0);
   expect(screen.getAllByText(/^\w{3} \d+, \d\d:\d\d [A-Z]{3,4}$/)).not.toHaveLength(0);
 });
+
+test('on a phone whose clock is behind nobody leaves before they came', async () => {
+  const chartId = await chartIdOf(backend, 'Jordan Dale');
+  const intake_time = new Date(Date.now() - 60_000).toISOString();
+  const anew = { intake_time, disposition: null, disposition_at: null, discharge_time: null };
+  await backend.serviceClient().from('charts').update(anew).eq('id', chartId).throwOnError();
+  await openActions('Jordan Dale');
+  await seeRow('Patient Disposition', 'Pending');
+  const rightNow = Date.now;
+  const clock = jest.spyOn(Date, 'now').mockImplementation(() => rightNow() - 4 * 60_000);
+  try {
+    await press(/^Patient Disposition/);
+    await press(/^Treated & Released/);
+    await press('Set Disposition');
+    await waitFor(async () => expect((await stored(chartId)).disposition).toBe('Treated & Released'));
+  } finally {
+    clock.mockRestore();
+  }
+  const { disposition_at } = await stored(chartId);
+  expect(Date.parse(disposition_at!)).toBeGreaterThanOrEqual(Date.parse(intake_time));
+});
