@@ -1,4 +1,5 @@
 import type { AccountId, LegacyUserId } from '../lib/ids';
+import { sendAgainIfLost } from '../services/data/lostAnswer';
 import { postToFunction } from '../services/serverFunction';
 
 /** What an administrator gets to see the app as somebody else. */
@@ -56,7 +57,9 @@ export async function impersonateUser(
 async function ask(userToken: string, targetBubbleUserId: LegacyUserId): Promise<Response> {
   const signal = AbortSignal.timeout(TIME_LIMIT_MS);
   try {
-    return await postToFunction('chat_auth_impersonate', { targetBubbleUserId }, { userToken, signal });
+    return await sendAgainIfLost(() =>
+      postToFunction('chat_auth_impersonate', { targetBubbleUserId }, { userToken, signal }),
+    );
   } catch {
     throw new Error(
       signal.aborted ? 'Impersonation request timed out.' : 'Impersonation service is unavailable.',

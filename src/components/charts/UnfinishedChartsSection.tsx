@@ -84,7 +84,8 @@ function EventGroup(group: UnfinishedChartGroup) {
 function OpenChart({ chart, timeZone }: { chart: UnfinishedChart; timeZone: string | null }) {
   const openChart = useOpenChart();
   const { id, chiefComplaint, intakeTime, isRevisionRequested, isMine } = chart;
-  const intake = intakeTime ? ` · Intake ${formatEventClock(intakeTime, timeZone)}` : '';
+  const clock = intakeTime && formatEventClock(intakeTime, timeZone).replaceAll(' ', '\u00a0');
+  const intake = clock ? ` · Intake\u00a0${clock}` : '';
   return (
     <PatientSummary
       patient={chart}

@@ -132,6 +132,7 @@ export function useOpsTasks(): OpsTaskContextValue {
             read,
             (queue) => withMoved(queue, task, place),
             () => moveTask(task.id, place),
+            { again: true },
           ),
         { failureTitle: 'Error', failureMessage: 'Failed to update task' },
       );

@@ -176,7 +176,8 @@ async function joinTwin(
 
 function create(call: OfCall, patient: NewPatient, ids: FieldChartIds): Promise<FieldChartRecord> {
   const chiefComplaint = patient.chiefComplaint || call.incident.callType || undefined;
-  return createFieldChart({ ...callOf(call), ...patient, chiefComplaint }, ids);
+  const input = { ...callOf(call), ...patient, chiefComplaint };
+  return sendAgainIfLost(() => createFieldChart(input, ids));
 }
 
 async function join(chartId: string, patient: NewPatient, writer: string): Promise<FieldChartRecord> {

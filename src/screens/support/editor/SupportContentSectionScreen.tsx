@@ -29,18 +29,21 @@ function SectionItems({ route, navigation }: Props) {
   const addItem = () => navigation.navigate('SupportContentForm', { section });
 
   function move(item: SupportItem, after: SupportItem | null) {
-    const order = movedBehind(items.data ?? [], item, after);
     const idsOf = (sorted: SupportItem[]) => sorted.map(({ id }) => id);
+    const ids = idsOf(movedBehind(items.data ?? [], item, after));
+    // What has come meanwhile is last.
+    const placeOf = ({ id }: SupportItem) => (ids.includes(id) ? ids.indexOf(id) : ids.length);
+    const inOrder = (now: SupportItem[]) => [...now].sort((one, other) => placeOf(one) - placeOf(other));
     async function write() {
       try {
-        await reorderSupportItems(idsOf(order));
+        await reorderSupportItems(ids);
       } catch (failure) {
         // Sent again it could undo a later one.
-        const isSorted = async () => idsOf(await read.load()).join() === idsOf(order).join() || null;
+        const isSorted = async () => idsOf(await read.load()).join() === ids.join() || null;
         if (!(await lookBeforeTelling(failure, isSorted))) throw failure;
       }
     }
-    void attempt(() => showAtOnce(read, () => order, write), {
+    void attempt(() => showAtOnce(read, inOrder, write, { again: true }), {
       failureTitle: 'Error',
       failureMessage: 'Failed to save order.',
     });

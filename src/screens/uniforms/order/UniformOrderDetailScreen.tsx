@@ -42,7 +42,7 @@ function OrderPage({ stored, loaded }: OrderPageProps) {
   const { goBack } = useNavigation();
   const canManage = useCanManage();
   const [tab, setTab] = useState('pack');
-  const { items, toggle } = usePacking(stored);
+  const { items, toggle, isPacking } = usePacking(stored);
   const order = { ...stored, items };
   return (
     <Screen
@@ -59,7 +59,7 @@ function OrderPage({ stored, loaded }: OrderPageProps) {
           <TabSelector tabs={TABS} activeTab={tab} onTabPress={setTab} />
         </Column>
       }
-      footer={tab === 'pack' && canManage && <ShipButton order={order} />}
+      footer={tab === 'pack' && canManage && <ShipButton order={order} isPacking={isPacking} />}
     >
       {tab === 'pack' ? (
         <PackTab
@@ -75,8 +75,8 @@ function OrderPage({ stored, loaded }: OrderPageProps) {
   );
 }
 
-/** Opens once all that can be packed is. */
-function ShipButton({ order }: { order: UniformOrder }) {
+/** Opens once all that can be packed is, also for the server: what is sent begins with that. */
+function ShipButton({ order, isPacking }: { order: UniformOrder; isPacking: boolean }) {
   const { navigate } = useNavigation();
   const { packable, packed, done } = packProgress(order.items);
   const left = packable - packed;
@@ -85,7 +85,7 @@ function ShipButton({ order }: { order: UniformOrder }) {
     <Button
       label={isAllSent ? 'All sent' : done ? 'Ship' : `${left} left to pack`}
       accessibilityLabel={isAllSent ? 'All sent' : done ? 'Ship order' : `${left} items left to pack`}
-      disabled={!done || isAllSent || isOrderOver(order.status)}
+      disabled={!done || isPacking || isAllSent || isOrderOver(order.status)}
       onPress={() => navigate('ShipEditor', { orderId: order.bubbleId })}
     />
   );

@@ -35,7 +35,7 @@ export function usePacking(order: UniformOrder) {
       );
     setTicks((held) => (held[id] === tick ? { ...held, [id]: undefined } : held));
   }
-  return { items, toggle };
+  return { items, toggle, isPacking: Object.values(ticks).some(Boolean) };
 }
 
 const withTick = (order: UniformOrder | null, id: string, tick: Tick) =>

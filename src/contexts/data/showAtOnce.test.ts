@@ -1,0 +1,23 @@
+import { forgetReads, queries } from '@/services/data/reads';
+
+import { showAtOnce } from './showAtOnce';
+
+afterEach(forgetReads);
+
+test('an order that is on its way stays while somebody else’s change is read', async () => {
+  const read = { name: ['steps'] as const, load: async () => ['B', 'A', 'C'] };
+  queries.setQueryData(read.name, ['B', 'A']);
+  const shown = () => queries.getQueryData(read.name);
+  const sort = (steps: string[]) => [...steps].sort();
+  await showAtOnce(
+    read,
+    sort,
+    async () => {
+      await queries.fetchQuery({ queryKey: read.name, queryFn: read.load });
+      expect(shown()).toEqual(['A', 'B', 'C']);
+    },
+    { again: true },
+  );
+  await queries.fetchQuery({ queryKey: read.name, queryFn: read.load });
+  expect(shown()).toEqual(['B', 'A', 'C']);
+});
