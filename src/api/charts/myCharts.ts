@@ -1,10 +1,8 @@
 import type { AccountId, LegacyUserId } from '@/lib/ids';
-
 import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
 import { eventFacts } from '../events/facts';
-
 import { mapRowToCard, type ChartCard } from './eventCharts';
 
 /** A patient whom the user took in, and whose chart isn't completed. */
