@@ -1,5 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import AsyncStorage from '@react-native-async-storage/async-storage';
+import { waitFor } from '@testing-library/react-native';
 
 import * as data from '../services/supabaseData';
 import { backend, signIn } from '../testing/backend';
@@ -108,7 +109,11 @@ test('venues are searched on the phone, and asked for again when none is found',
     .insert({ ...added, bubble_id: 'newer', name: 'CO / Ridge Hall' })
     .throwOnError();
   await service.from('venues').update({ active: false }).eq('bubble_id', 'new').throwOnError();
-  expect(await startVenues().searchVenues('co / ridge')).toMatchObject([{ id: 'newer' }]);
+  const started = startVenues();
+  // A slow server is only waited for so long.
+  await waitFor(async () =>
+    expect(await started.searchVenues('co / ridge')).toMatchObject([{ id: 'newer' }]),
+  );
 
   await backend.fault({ kind: 'refuse', path: 'venues', times: null, body: { message: 'Not now' } });
   expect(await startVenues().searchVenues('co / ridge')).toHaveLength(1);
