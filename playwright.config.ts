@@ -8,8 +8,8 @@ const looks: ('dark' | 'light')[] = process.env.SCREENSHOTS ? ['dark', 'light'] 
 export default defineConfig({
   testDir: 'e2e',
   globalSetup: './e2e/setup.ts',
-  // Other checks run beside the journeys, which take longest, and each journey file has a back end of its own.
-  workers: '65%',
+  // Other checks run beside the journeys, and each journey file has a back end of its own.
+  workers: '50%',
   timeout: 120_000,
   expect: { timeout: 20_000 },
   forbidOnly: Boolean(process.env.CI),
