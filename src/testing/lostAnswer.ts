@@ -1,6 +1,6 @@
 /**
- * The next row for this table is stored, or changed with another method, but nobody hears of it: twice, if the app's own second try
- * shall fail too.
+ * The next row for this table is stored, or changed with another method, but nobody hears of it: three times, if the app's own other
+ * tries shall fail too.
  */
 export function loseAnswer(table: string, times = 1, method: 'POST' | 'PATCH' | 'DELETE' = 'POST'): void {
   const send = global.fetch;

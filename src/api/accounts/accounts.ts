@@ -272,10 +272,8 @@ export async function adminUpdateUser(
  * this phone's own client asked for would only open on this phone.
  */
 export async function sendPasswordReset(email: string): Promise<void> {
-  let isAgain = false;
-  await sendAgainIfLost(() => {
+  await sendAgainIfLost((isAgain) => {
     const body = { email: email.toLowerCase(), is_again: isAgain };
-    isAgain = true;
     return askFunction('auth-forgot-password', body, 'Failed to send password reset');
   });
 }

@@ -2,6 +2,7 @@
 import { randomUuid } from '@/lib/randomUuid';
 import { backend, signIn } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
+import { loseAnswer } from '@/testing/lostAnswer';
 import { GRACE, MAYA, OWEN } from '@/testing/people';
 
 import { generateFlagdown, regenerateIncidentLocation, type FlagdownRequest } from './flagdown';
@@ -77,18 +78,11 @@ test('somebody finds their unit by its slot, and readies it', async () => {
     status: 'Start of Shift',
     crewSlot: 'crew_2',
   });
-  const ask = globalThis.fetch;
-  const loseAnswer: typeof fetch = async (input, init) => {
-    await ask(input, init);
-    throw new TypeError('Network request failed');
-  };
-  const asked = jest.spyOn(globalThis, 'fetch');
-  asked.mockImplementationOnce(loseAnswer).mockImplementationOnce(loseAnswer);
+  loseAnswer('update_unit_status_mdt', 2);
   expect(await updateUnitStatusMdt(UNIT, 'Available')).toMatchObject({
     ok: true,
     unit: { status: 'Available' },
   });
-  asked.mockRestore();
   expect(await updateUnitStatusMdt(UNIT, 'On Scene')).toMatchObject({ ok: false, code: '23514' });
 });
 

@@ -39,9 +39,8 @@ export async function orTell<Result>(
   { title, refused, isExplained, isStale }: Failures,
   work: (isAgain: boolean) => Promise<Result>,
 ): Promise<Result> {
-  let tries = 0;
   try {
-    return await sendAgainIfLost(() => work(tries++ > 0));
+    return await sendAgainIfLost(work);
   } catch (cause) {
     if (cause instanceof BoardFailure) throw cause;
     if (refused && (cause as { code?: unknown }).code === REFUSED) {

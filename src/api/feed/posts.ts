@@ -190,9 +190,7 @@ export async function moderatePost(
     rejection_reason: rejectionReason,
   } as const;
   const posts = () => getDataClient().from('feed_posts');
-  let tries = 0;
-  const isDecided = await sendAgainIfLost(async () => {
-    tries++;
+  const isDecided = await sendAgainIfLost(async (isAgain) => {
     const { data } = await posts()
       .update(decision)
       .eq('id', post.id)
@@ -200,7 +198,7 @@ export async function moderatePost(
       .eq('revision', post.revision)
       .select('id')
       .throwOnError();
-    if (data.length > 0 || tries === 1) return data.length > 0;
+    if (data.length > 0 || !isAgain) return data.length > 0;
     // The first try has done it, if it now is as decided.
     const { data: now } = await posts()
       .select('status, rejection_reason')
@@ -229,17 +227,16 @@ export async function moderatePost(
 
 export async function likeFeedPost(userId: AccountId, post: FeedPost, actorName = 'Someone'): Promise<void> {
   const like = { post_id: post.id, user_id: userId };
-  let tries = 0;
-  const { data } = await sendAgainIfLost(() => {
-    tries++;
-    return getDataClient()
+  const isNew = await sendAgainIfLost(async (isAgain) => {
+    const { data } = await getDataClient()
       .from('feed_likes')
       .upsert(like, { onConflict: 'post_id,user_id', ignoreDuplicates: true })
       .select('post_id')
       .throwOnError();
+    // After a lost answer it is there already, and nobody has been told of it yet.
+    return data.length > 0 || isAgain;
   });
-  // After a lost answer it is there already, and nobody has been told of it yet.
-  if (data.length === 0 && tries === 1) return;
+  if (!isNew) return;
   void notifyFeedActivity({
     recipientId: post.authorId,
     actorId: userId,
@@ -336,15 +333,13 @@ export async function reportPost(
   reason: 'inappropriate' | 'removal_request' = 'inappropriate',
   details?: string,
 ): Promise<void> {
-  let tries = 0;
-  await sendAgainIfLost(async () => {
-    tries++;
+  await sendAgainIfLost(async (isAgain) => {
     const { error } = await getDataClient()
       .from('feed_reports')
       .insert({ post_id: postId, reporter_id: reporterId, reason, details: details?.trim() || null });
     if (error?.code !== '23505') {
       if (error) throw error;
-    } else if (tries === 1) throw new PostRefusal('You have already reported this post.');
+    } else if (!isAgain) throw new PostRefusal('You have already reported this post.');
   });
 }
 

@@ -75,13 +75,13 @@ export async function createAvailabilityBlock({
 
 /** False when there was none. The answers that made the block go with it, so that their shifts are open again. */
 export async function removeAvailabilityBlock(blockId: string): Promise<boolean> {
-  let tries = 0;
-  const { data } = await sendAgainIfLost(() => {
-    tries++;
-    return getDataClient().rpc('clear_availability_block', { p_block_id: blockId }).throwOnError();
+  const wasThere = await sendAgainIfLost(async (isAgain) => {
+    const block = { p_block_id: blockId };
+    const { data } = await getDataClient().rpc('clear_availability_block', block).throwOnError();
+    return data === true || isAgain;
   });
   changed('marketplace');
-  return data === true || tries > 1;
+  return wasThere;
 }
 
 const resolveUsersId = () => fetchOwnProfileId('Not authenticated');

@@ -66,17 +66,16 @@ type Answer =
 
 async function answer(procedure: Answer, shiftIds: string[], state?: ResponseState): Promise<number> {
   if (shiftIds.length === 0) return 0;
-  let tries = 0;
-  const { data: taken } = await sendAgainIfLost(() => {
-    tries++;
-    return getDataClient()
+  const count = await sendAgainIfLost(async (isAgain) => {
+    const { data: taken } = await getDataClient()
       .rpc(procedure, { p_shift_ids: shiftIds, ...(state && { p_state: state }) })
       .throwOnError();
+    // What the first try took back isn't there for the second.
+    const isTakenBack = procedure === 'clear_shift_response' && taken === 0 && isAgain;
+    return isTakenBack ? shiftIds.length : taken;
   });
   changed('marketplace');
-  // What the first try took back isn't there for the second.
-  const isTakenBack = procedure === 'clear_shift_response' && taken === 0 && tries > 1;
-  return isTakenBack ? shiftIds.length : taken;
+  return count;
 }
 
 export interface SimilarOpenShift {

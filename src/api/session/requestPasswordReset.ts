@@ -3,11 +3,8 @@ import { postToFunction } from '@/services/serverFunction';
 
 /** Has a link for a new password mailed. The answer never tells whether anybody has the address. */
 export async function requestPasswordReset(email: string): Promise<void> {
-  let isAgain = false;
-  const answer = await sendAgainIfLost(() => {
-    const body = { email, is_again: isAgain };
-    isAgain = true;
-    return postToFunction('auth-forgot-password', body);
-  });
+  const answer = await sendAgainIfLost((isAgain) =>
+    postToFunction('auth-forgot-password', { email, is_again: isAgain }),
+  );
   if (!answer.ok) throw new Error('Failed to send reset email. Please try again.');
 }

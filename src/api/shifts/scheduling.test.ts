@@ -82,15 +82,8 @@ test('drafts are published to their provider or to all, and taken back until som
 
 test('what was published is told also when two answers got lost', async () => {
   await addShift('open');
-  const ask = globalThis.fetch;
-  const loseAnswer: typeof fetch = async (input, init) => {
-    await ask(input, init);
-    throw new TypeError('Network request failed');
-  };
-  const asked = jest.spyOn(globalThis, 'fetch');
-  asked.mockImplementationOnce(loseAnswer).mockImplementationOnce(loseAnswer);
+  loseAnswer('shift-publish', 2);
   expect(await publishShifts(['open'])).toMatchObject({ success: true, publishedIds: ['open'], skipped: [] });
-  asked.mockRestore();
 });
 
 test('only schedulers publish, and nothing is sent for no shifts', async () => {

@@ -49,9 +49,11 @@ const wasTried = (failure: unknown): boolean =>
 
 /**
  * For what can be sent twice and happens once. Nobody is told that it failed when only its answer got lost, and whoever has
- * no network hears of it at once.
+ * no network hears of it at once. `send` hears whether it is sent again.
  */
-export async function sendAgainIfLost<Answer>(send: () => PromiseLike<Answer>): Promise<Answer> {
+export async function sendAgainIfLost<Answer>(
+  send: (isAgain: boolean) => PromiseLike<Answer>,
+): Promise<Answer> {
   const asker = whoAsks();
   const wasConnected = isConnected();
   const begun = Date.now();
@@ -59,7 +61,7 @@ export async function sendAgainIfLost<Answer>(send: () => PromiseLike<Answer>): 
   const isOthers = () => whoAsks() !== asker;
   for (let tries = 1; ; tries++) {
     try {
-      return await send();
+      return await send(tries > 1);
     } catch (failure) {
       if (tries === MOST_TRIES) triedAll.add(failure as object);
       const isOver = wasTried(failure) || Date.now() - begun > PATIENCE_MS;
@@ -86,12 +88,7 @@ export function removeAgainIfLost<Answer>(
   remove: () => PromiseLike<Answer>,
   isThere: () => Promise<boolean>,
 ): Promise<Answer | null> {
-  let isAgain = false;
-  return sendAgainIfLost(async () => {
-    if (isAgain && !(await isThere())) return null;
-    isAgain = true;
-    return remove();
-  });
+  return sendAgainIfLost(async (isAgain) => (isAgain && !(await isThere()) ? null : remove()));
 }
 
 const pause = () => new Promise((done) => setTimeout(done, PAUSE_MS));
