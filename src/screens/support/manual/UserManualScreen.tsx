@@ -1,5 +1,5 @@
-import { useEffect, useState } from 'react';
-import type { ViewStyle } from 'react-native';
+import { useDeferredValue, useEffect, useState, type ReactNode } from 'react';
+import { StyleSheet, type ViewStyle } from 'react-native';
 
 import type { SupportItem } from '@/api/support/items';
 import {
@@ -50,6 +50,7 @@ function Searchable({ manual, navigation }: ListProps) {
   const [turn, setTurn] = useState(0);
   const isSearching = text.trim() !== '';
   const isShown = useOnceShown();
+  const textBefore = useDeferredValue(text);
   const { data, isVisible } = manual;
   const readable = data?.filter(isVisible);
   useEffect(() => {
@@ -67,20 +68,37 @@ function Searchable({ manual, navigation }: ListProps) {
         }}
         placeholder="Search the manual…"
       />
-      <Column fill style={isSearching && HIDDEN}>
-        <Chapters manual={manual} navigation={navigation} />
+      <Column fill>
+        <Layer isShown={!isSearching}>
+          <Chapters manual={manual} navigation={navigation} />
+        </Layer>
+        {(isShown || isSearching) && (
+          // There before the first letter, which then only fills it. Whoever has scrolled sees the next hits from their top.
+          <Layer key={turn} isShown={isSearching}>
+            <Hits
+              {...{ manual, readable, navigation, isScrolled }}
+              // Whoever empties the field waits for the chapters only.
+              text={isSearching ? text : textBefore}
+              onScroll={() => setScrolled(true)}
+            />
+          </Layer>
+        )}
       </Column>
-      {(isShown || isSearching) && (
-        // There before the first letter, which then only fills it. Whoever has scrolled sees the next hits from their top.
-        <Column key={turn} fill style={!isSearching && HIDDEN}>
-          <Hits {...{ manual, readable, text, navigation, isScrolled }} onScroll={() => setScrolled(true)} />
-        </Column>
-      )}
     </>
   );
 }
 
-const HIDDEN: ViewStyle = { display: 'none' };
+/** One of two that lie over each other. */
+function Layer({ isShown, children }: { isShown: boolean; children: ReactNode }) {
+  return <Column style={[StyleSheet.absoluteFill, !isShown && HIDDEN]}>{children}</Column>;
+}
+
+/** Browsers that can keep what they laid out, which then shows again sooner. */
+const HIDDEN = (
+  globalThis.CSS?.supports?.('content-visibility', 'hidden')
+    ? { contentVisibility: 'hidden', pointerEvents: 'none' }
+    : { display: 'none' }
+) as ViewStyle;
 
 function Chapters({ manual, navigation }: ListProps) {
   const { data, profile, level } = manual;
