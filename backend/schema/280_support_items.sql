@@ -11,11 +11,8 @@ create table public.support_items (
   title text not null check (length(trim(title)) between 1 and 500),
   subtitle text check (length(subtitle) <= 1000),
   body text check (length(body) <= 100000),
-  -- Tells whether a text that is too long for an address is still the one that somebody has read.
-  body_key text generated always as (md5(body)) stored,
   -- What only items of this section have.
   metadata jsonb not null default '{}' check (jsonb_typeof(metadata) = 'object' and length(metadata::text) <= 20000),
-  metadata_key text generated always as (md5(metadata::text)) stored,
   display_order integer not null default 0,
   active boolean not null default true,
   created_at timestamptz not null default now()

@@ -41,15 +41,19 @@ test('of two who save a patient at the same time one is told, and nothing is los
 
 test('of two who change the middle of a long report at the same time one is told, whatever else they write', async () => {
   const id = crypto.randomUUID();
-  const report = (word: string) => 'Walked off. '.repeat(150) + word + ' Seen at the gate.'.repeat(150);
+  const report = (word: string) => 'Walked off. '.repeat(800) + word + ' Seen at the gate.'.repeat(800);
   const changes = (word: string) => ({ ...names('Ada'), disposition_narrative: report(word), allergies: '' });
   await service
     .from('charts')
     .insert({ id, patient_record: 'Kim Ode', ...changes('') })
     .throwOnError();
   const asRead = (await fetchChartRow(id))!;
-  await updateChart(id, changes('Mine'), asRead);
-  await expect(updateChart(id, changes('Theirs'), asRead)).rejects.toThrow(ChangedMeanwhile);
+  const saved = await Promise.allSettled(
+    ['Mine', 'Theirs'].map((word) => updateChart(id, changes(word), asRead)),
+  );
+  expect(saved.filter(({ status }) => status === 'rejected')).toEqual([
+    { status: 'rejected', reason: expect.any(ChangedMeanwhile) },
+  ]);
 });
 
 test('a time that the server has set back is nobody else’s change', async () => {

@@ -57,8 +57,11 @@ const STATES = new Map([
   ['unknown', 'unknown'],
 ]);
 
+/** Every table has it, though no list of its columns names it. */
+const ROW_VERSION = 'xmin';
+
 export function columnExpression({ table, alias, used }: Scope, name: string): Expression {
-  const column = table.columns.get(name);
+  const column = name === ROW_VERSION ? { type: 'xid' } : table.columns.get(name);
   if (!column) throw new UnknownName(400, '42703', `column ${table.name}.${name} does not exist`);
   used.add(name);
   return { sql: `${alias}.${quote(name)}`, type: column.type };

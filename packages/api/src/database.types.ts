@@ -5363,12 +5363,10 @@ export type Database = {
         Row: {
           active: boolean;
           body: string | null;
-          body_key: string | null;
           created_at: string;
           display_order: number;
           id: string;
           metadata: Json;
-          metadata_key: string | null;
           section: string;
           subtitle: string | null;
           title: string;

@@ -109,20 +109,15 @@ export const sectionItems = (section: SupportSection): Read<SupportItem[]> => ({
   follows: [{ table: 'support_items', filter: `section=eq.${section}` }],
 });
 
-export interface StoredSupportItem extends SupportItem {
-  bodyKey: string | null;
-  metadataKey: string | null;
-}
-
 /** As it is stored now. Null when it has been deleted. */
-export async function fetchSupportItem(id: string): Promise<StoredSupportItem | null> {
+export async function fetchSupportItem(id: string): Promise<SupportItem | null> {
   const { data } = await getDataClient()
     .from('support_items')
-    .select(`${COLUMNS}, body_key, metadata_key`)
+    .select(COLUMNS)
     .eq('id', id)
     .maybeSingle()
     .throwOnError();
-  return data && { ...toItem(data), bodyKey: data.body_key, metadataKey: data.metadata_key };
+  return data && toItem(data);
 }
 
 /** How many items of each section are active. */
@@ -172,13 +167,9 @@ export async function createSupportItem(input: SupportItemInput, id: string): Pr
 export async function updateSupportItem(
   id: string,
   changes: SupportItemChanges,
-  asRead?: StoredSupportItem,
+  asRead?: SupportItem,
 ): Promise<void> {
-  const read = asRead && {
-    ...toColumns(asRead),
-    body_key: asRead.bodyKey,
-    metadata_key: asRead.metadataKey,
-  };
+  const read = asRead && toColumns(asRead);
   const isThere = await writeOver('support_items', id, toColumns(changes), read);
   if (!isThere) throw new Error("This item isn't there any more.");
   changed('support');

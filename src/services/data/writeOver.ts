@@ -17,7 +17,7 @@ const ROOM = 6_000;
 
 /**
  * Writes columns of a record, with `asRead` only over what was read. Can be sent twice. False when there is no such record,
- * or it isn't theirs to change. A long text is compared by its `_key`, if `asRead` has one.
+ * or it isn't theirs to change.
  */
 export async function writeOver<Table extends 'charts' | 'support_items'>(
   table: Table,
@@ -25,59 +25,42 @@ export async function writeOver<Table extends 'charts' | 'support_items'>(
   patch: Database['public']['Tables'][Table]['Update'],
   asRead?: Columns,
 ): Promise<boolean> {
+  const meant = Object.entries(patch).filter(([, value]) => value !== undefined);
   // The client can't tell the columns of one of several tables.
   const records = () => getDataClient().from(table as 'charts');
-  const meant = Object.entries(patch).filter(([, value]) => value !== undefined);
-  const filters = asRead ? stillAs(meant, asRead) : [];
-  let update = records()
-    .update(patch as object)
-    .eq('id', id);
-  for (const filter of filters) update = update.filter(...filter);
-  const { data } = await update.select('id').throwOnError();
-  if (data.length > 0 || !asRead) return data.length > 0;
+  const write = async (still: Filter[]) => {
+    let update = records()
+      .update(patch as object)
+      .eq('id', id);
+    for (const filter of still) update = update.filter(...filter);
+    const { data } = await update.select('id').throwOnError();
+    return data.length > 0;
+  };
+  if (!asRead) return write([]);
+  const still = meant.map(([name]) => is(name, asRead[name]));
+  if (sizeOf(still) <= ROOM && (await write(still))) return true;
 
-  const { data: now } = await records()
-    .select(meant.map(([name]) => name).join(','))
-    .eq('id', id)
-    .maybeSingle<Columns>()
-    .throwOnError();
-  if (!now) return false;
-  // Only the answer got lost.
-  if (meant.every(([name, value]) => isWritten(value, now[name], asRead[name]))) return true;
-  if (meant.some(([name]) => !isSame(asRead[name], now[name]))) throw new ChangedMeanwhile();
-  return writeOver(table, id, patch);
+  let lastVersion: unknown;
+  for (;;) {
+    const { data: now } = await records()
+      .select(['xmin', ...meant.map(([name]) => name)].join(','))
+      .eq('id', id)
+      .maybeSingle<Columns>()
+      .throwOnError();
+    // Nobody else keeps them from writing.
+    if (!now || now.xmin === lastVersion) return false;
+    // Only the answer got lost.
+    if (meant.every(([name, value]) => isWritten(value, now[name], asRead[name]))) return true;
+    if (meant.some(([name]) => !isSame(asRead[name], now[name]))) throw new ChangedMeanwhile();
+    lastVersion = now.xmin;
+    if (await write([is('xmin', lastVersion)])) return true;
+  }
 }
 
 type Filter = [column: string, operator: string, value: unknown];
 
-/** Short values first: what they leave of the address is for the long ones. */
-function stillAs(meant: [name: string, value: unknown][], asRead: Columns): Filter[] {
-  const values = meant.map(([name]): [string, unknown] =>
-    asRead[`${name}_key`] ? [`${name}_key`, asRead[`${name}_key`]] : [name, asRead[name]],
-  );
-  const sized = values.map((value) => ({ value, size: sizeOf(textOf(value[1])) }));
-  let room = ROOM;
-  return sized
-    .sort((one, other) => one.size - other.size)
-    .flatMap(({ value: [name, value], size }, index) => {
-      const own = room / (sized.length - index);
-      room -= Math.min(size, own);
-      const test = is(value, size, own);
-      return test ? [[name, ...test]] : [];
-    });
-}
-
-/** Of a text that is too long for its room its beginning and its end have to do. */
-function is(value: unknown, size: number, room: number): [operator: string, value: unknown] | null {
-  if (value === null || value === undefined) return ['is', null];
-  if (size <= room) return ['eq', textOf(value)];
-  if (typeof value !== 'string') return null;
-  const letters = [...value];
-  const part = Math.floor((letters.length * room) / size / 2);
-  const [start, end] = [letters.slice(0, part), letters.slice(-part)].map((piece) =>
-    piece.join('').replace(/[\\%_]/g, '\\$&'),
-  );
-  return ['like', `${start}%${end}`];
+function is(name: string, value: unknown): Filter {
+  return value === null || value === undefined ? [name, 'is', null] : [name, 'eq', textOf(value)];
 }
 
 function textOf(value: unknown): string {
@@ -85,7 +68,8 @@ function textOf(value: unknown): string {
   return typeof value === 'object' ? JSON.stringify(value) : String(value);
 }
 
-const sizeOf = (text: string) => new URLSearchParams([['', text]]).toString().length;
+const sizeOf = (filters: Filter[]) =>
+  new URLSearchParams(filters.map(([name, , value]) => [name, String(value)])).toString().length;
 
 /** What a second or so may lie between. */
 const SAME_TIME_MS = 5_000;

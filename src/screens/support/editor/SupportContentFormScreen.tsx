@@ -6,7 +6,6 @@ import {
   fetchSupportItem,
   sectionItems,
   updateSupportItem,
-  type StoredSupportItem,
   type SupportItem,
   type SupportItemInput,
 } from '@/api/support/items';
@@ -149,7 +148,7 @@ function useItemForm(
   // Somebody else may have changed it since the list was drawn.
   const { data } = useLoaded(opened ? sectionItems(section) : null);
   const item = data ? (data.find(({ id }) => id === opened?.id) ?? null) : opened;
-  const asRead = useRef<StoredSupportItem>(undefined);
+  const asRead = useRef<SupportItem>(undefined);
   async function readAgain() {
     const now = opened && (await fetchSupportItem(opened.id));
     asRead.current = now ?? undefined;
