@@ -41,3 +41,15 @@ test('what was uploaded for somebody who has signed out since goes no further in
   });
   await expect(uploadFile(film)).rejects.toThrow('Signed out meanwhile');
 });
+
+test('an upload whose answers get lost takes no try from what is saved with it', async () => {
+  jest.useFakeTimers();
+  jest
+    .mocked(sendFile)
+    .mockRejectedValueOnce(new TypeError('Network request failed'))
+    .mockRejectedValueOnce(new TypeError('Network request failed'))
+    .mockResolvedValue({ status: 409, body: '' });
+  const uploaded = uploadFile(film);
+  await jest.advanceTimersByTimeAsync(2 * SECOND);
+  await expect(uploaded).resolves.toBeUndefined();
+});

@@ -1,4 +1,5 @@
 import { SUPABASE_ANON_KEY, SUPABASE_URL } from '../config';
+import { sendAgainIfLost } from '../data/lostAnswer';
 import { getOwnClient, whoAsks } from '../supabaseData';
 import { checkMayChange } from '../viewedPerson';
 
@@ -51,17 +52,17 @@ export async function uploadFile({
   if (!token) throw new Error('Not signed in to complete this action — please log out and back in.');
   const asker = whoAsks();
   const place = [bucket, ...path.split('/')].map(encodeURIComponent).join('/');
-  const answer = await unlessItStops(onProgress, {
-    url: `${SUPABASE_URL}/storage/v1/object/${place}`,
-    uri,
-    headers: {
-      authorization: `Bearer ${token}`,
-      apikey: SUPABASE_ANON_KEY,
-      'content-type': mimeType,
-      'cache-control': `max-age=${cacheSeconds}`,
-      'x-upsert': 'false',
-    },
-  });
+  const headers = {
+    authorization: `Bearer ${token}`,
+    apikey: SUPABASE_ANON_KEY,
+    'content-type': mimeType,
+    'cache-control': `max-age=${cacheSeconds}`,
+    'x-upsert': 'false',
+  };
+  // With tries of its own, it takes none from what is saved with the file.
+  const answer = await sendAgainIfLost(() =>
+    unlessItStops(onProgress, { url: `${SUPABASE_URL}/storage/v1/object/${place}`, uri, headers }),
+  );
   // What follows on it would happen in the name of whoever signs in next.
   if (whoAsks() !== asker) throw new DOMException('Signed out meanwhile', 'AbortError');
   if (answer.status < 300) {
