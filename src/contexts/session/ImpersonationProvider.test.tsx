@@ -6,6 +6,7 @@ import { searchChatUsers } from '@/api/chat/chatUsers';
 import { queries } from '@/services/data/reads';
 import { sentIds } from '@/services/drafts';
 import { unsentWork } from '@/services/unsentWork';
+import { mayChange } from '@/services/viewedPerson';
 import { backend } from '@/testing/backend';
 import { showAlert } from '@/services/alert';
 import { hushConsole } from '@/testing/hushConsole';
@@ -109,6 +110,18 @@ test('signing out ends it', async () => {
   expect(result.current).toMatchObject({ isImpersonating: false, impersonatedUserName: null });
   await act(() => result.current.login('maya@sentrova.test', 'night-shift'));
   expect(result.current.isImpersonating).toBe(false);
+});
+
+test('whoever signs in before the answer is there sees the app as themselves', async () => {
+  const { result, maya } = await openApp('ada@sentrova.test');
+  await backend.fault({ kind: 'slow', path: 'chat_auth_impersonate' });
+  let starting!: Promise<void>;
+  act(() => void (starting = result.current.startImpersonation(maya.bubbleUserId)));
+  await act(() => result.current.logout());
+  await act(() => result.current.login('grace@sentrova.test', 'night-shift'));
+  await act(() => starting);
+  expect(result.current).toMatchObject({ isImpersonating: false, user: { firstName: 'Grace' } });
+  expect(mayChange()).toBe(true);
 });
 
 test('a refusal changes nothing, and says why', async () => {

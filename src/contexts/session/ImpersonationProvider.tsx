@@ -9,7 +9,7 @@ import { explainError, messageOf } from '@/lib/text/errorText';
 import { withTimeLimit } from '@/lib/time/timeLimit';
 import { showAlert } from '@/services/alert';
 import { navigationRef } from '@/services/navigation';
-import { getOwnClient } from '@/services/supabaseData';
+import { getOwnClient, whoAsks } from '@/services/supabaseData';
 import { viewAs } from '@/services/viewedPerson';
 
 import { patchUserRef, useAuth } from './AuthProvider';
@@ -59,11 +59,14 @@ export function ImpersonationProvider({ children }: { children: ReactNode }) {
       showAlert('Error', 'You must be logged in with chat enabled to impersonate.');
       return;
     }
+    const asker = whoAsks();
     try {
       const ask = async () => impersonateUser(await getFreshChatToken(), legacyUserId);
       const grant = await ask();
       const name = (await readName(legacyUserId)) || grant.displayName;
       await closeChannels();
+      // Whoever signs in next would see the app as that person.
+      if (whoAsks() !== asker) return;
       if (!patchUserRef.current) throw new Error('Auth patch unavailable');
       viewAs(grant.chatToken, async () => (await ask()).chatToken);
       patchUserRef.current({
@@ -76,6 +79,7 @@ export function ImpersonationProvider({ children }: { children: ReactNode }) {
       void refreshProfile();
       console.log(`[Impersonation] Started: viewing as ${name} (${legacyUserId})`);
     } catch (error) {
+      if (whoAsks() !== asker) return;
       console.error('[Impersonation] Failed:', messageOf(error));
       showAlert('Impersonation Failed', explainError(error, 'Failed to start impersonation.'));
     }
