@@ -193,6 +193,29 @@ test('two who sort at the same time end with one order', async ({ openAppAs, ope
   expect(await order(marcus)).not.toEqual(before);
 });
 
+test('of two moves in a row the last one stays, however slow the first is', async ({
+  backend,
+  openAppAs,
+}) => {
+  const marcus = await openAppAs(MARCUS);
+  await editSection(marcus, 'New Contractor Checklist');
+  let sent = 0;
+  let answered = 0;
+  await marcus.route('**/rpc/order_support_items*', async (route) => {
+    if (sent++ === 0) await marcus.waitForTimeout(2_000);
+    await route.fulfill({ response: await route.fetch() });
+    answered++;
+  });
+  const before = await order(marcus);
+  await move(marcus, before[2]!, 'To the top');
+  await expect.poll(async () => (await order(marcus))[0]).toBe(before[2]);
+  await move(marcus, before[3]!, 'To the top');
+  await expect.poll(() => answered).toBe(2);
+  const items = backend.serviceClient().from('support_items').select('title').eq('section', 'checklist');
+  const { data } = await items.order('display_order').throwOnError();
+  expect(data.map(({ title }) => title).slice(0, 2)).toEqual([before[3], before[2]]);
+});
+
 test('who drags an item that somebody else deletes moves no other', async ({ backend, openAppAs }) => {
   const marcus = await openAppAs(MARCUS);
   await editSection(marcus, 'New Contractor Checklist');

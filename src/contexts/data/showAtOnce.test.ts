@@ -21,3 +21,19 @@ test('an order that is on its way stays while somebody else’s change is read',
   await queries.fetchQuery({ queryKey: read.name, queryFn: read.load });
   expect(shown()).toEqual(['B', 'A', 'C']);
 });
+
+test('a refused order goes back to what was read last, also without another answer', async () => {
+  const name = ['steps'] as const;
+  queries.setQueryData(name, ['B', 'A']);
+  const refused = showAtOnce(
+    { name, load: async () => [] as string[] },
+    (steps) => [...steps].sort(),
+    async () => {
+      await queries.fetchQuery({ queryKey: name, queryFn: async () => ['B', 'A', 'C'] });
+      throw new Error('refused');
+    },
+    { again: true },
+  );
+  await expect(refused).rejects.toThrow('refused');
+  expect(queries.getQueryData(name)).toEqual(['B', 'A', 'C']);
+});

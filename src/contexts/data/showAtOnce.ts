@@ -12,17 +12,15 @@ export async function showAtOnce<Data, Result>(
   write: () => Promise<Result>,
   { again = false } = {},
 ): Promise<Result> {
-  const before = queries.getQueryData<Data>(name);
-  const updatedAt = queries.getQueryState(name)?.dataUpdatedAt;
-  const shown =
-    before === undefined ? before : queries.setQueryData<Data>(name, () => change(before), { updatedAt });
+  let last = showChanged(name, change);
   // What was asked for before the write doesn't know of it.
-  if (before !== undefined) void queries.cancelQueries({ queryKey: name, exact: true });
-  const unfollow = again ? changeEachLoad(name, change) : undefined;
+  if (last) void queries.cancelQueries({ queryKey: name, exact: true });
+  const unfollow = again ? onEachLoad(name, () => (last = showChanged(name, change))) : undefined;
   try {
     return await write();
   } catch (error) {
-    if (before !== undefined && queries.getQueryData(name) === shown) {
+    if (last && queries.getQueryData(name) === last.shown) {
+      const { before, updatedAt } = last;
       queries.setQueryData<Data>(name, () => before, { updatedAt });
     }
     changed(...name);
@@ -32,11 +30,16 @@ export async function showAtOnce<Data, Result>(
   }
 }
 
-function changeEachLoad<Data>(name: Read<Data>['name'], change: (data: Data) => Data): () => void {
+function showChanged<Data>(name: Read<Data>['name'], change: (data: Data) => Data) {
+  const before = queries.getQueryData<Data>(name);
+  if (before === undefined) return undefined;
+  const updatedAt = queries.getQueryState(name)?.dataUpdatedAt;
+  return { before, updatedAt, shown: queries.setQueryData<Data>(name, () => change(before), { updatedAt }) };
+}
+
+function onEachLoad(name: Read<unknown>['name'], then: () => void): () => void {
   return queries.getQueryCache().subscribe((event) => {
     const isLoaded = event.type === 'updated' && event.action.type === 'success' && !event.action.manual;
-    if (!isLoaded || event.query.queryHash !== hashKey(name)) return;
-    const updatedAt = event.query.state.dataUpdatedAt;
-    queries.setQueryData<Data>(name, (data) => data && change(data), { updatedAt });
+    if (isLoaded && event.query.queryHash === hashKey(name)) then();
   });
 }

@@ -76,10 +76,15 @@ const inTurn = createQueues();
 
 /** For what can be changed again before its answer is there, such as a switch: what was chosen last arrives last. */
 export function sendInTurn<Answer>(name: string, send: () => PromiseLike<Answer>): Promise<Answer> {
+  return writeInTurn(name, () => sendAgainIfLost(send));
+}
+
+/** The same for what mustn't be sent again. */
+export function writeInTurn<Answer>(name: string, write: () => Promise<Answer>): Promise<Answer> {
   const asker = whoAsks();
   return inTurn(name, async () => {
     if (whoAsks() !== asker) throw new Error('Somebody else has signed in meanwhile');
-    return sendAgainIfLost(send);
+    return write();
   });
 }
 

@@ -11,7 +11,7 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 import { movedBehind } from '@/lib/state/movedBehind';
 import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
-import { lookBeforeTelling } from '@/services/data/lostAnswer';
+import { lookBeforeTelling, writeInTurn } from '@/services/data/lostAnswer';
 
 import type { SupportRoutes } from '../routes';
 import { forEditors } from './access';
@@ -43,7 +43,8 @@ function SectionItems({ route, navigation }: Props) {
         if (!(await lookBeforeTelling(failure, isSorted))) throw failure;
       }
     }
-    void attempt(() => showAtOnce(read, inOrder, write, { again: true }), {
+    const writeLast = () => writeInTurn(`order of ${section}`, write);
+    void attempt(() => showAtOnce(read, inOrder, writeLast, { again: true }), {
       failureTitle: 'Error',
       failureMessage: 'Failed to save order.',
     });
