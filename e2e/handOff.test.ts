@@ -10,7 +10,7 @@ import { chromiumPath } from '../scripts/chromium.mjs';
 import { putMayaToWork, runningShiftOf } from './atWork';
 import { fakeCamera, filmCode } from './fakeCamera';
 import { BACK_END, expect, test } from './journey';
-import { answer, button, legacyIdOf, loseAnswer, shown } from './person';
+import { answer, button, legacyIdOf, loseAnswer, sendTogether, shown } from './person';
 
 const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-transfer-'));
 const film = path.join(folder, 'code.y4m');
@@ -374,6 +374,36 @@ testCrew(
       { patient_record: 'Ada', treatment_notes: 'Pen given to Ada' },
       { patient_record: 'Bo', treatment_notes: null },
     ]);
+  },
+);
+
+testCrew(
+  'two of a crew change the notes of one chart at the same moment, and both changes stay',
+  async ({ backend, crew: { callId, grace, maya } }) => {
+    await button(maya, 'Create Patient').click();
+    await expect(button(maya, 'Create Patient')).toBeHidden();
+    const charts = backend.serviceClient().from('charts');
+    const before = { treatment_notes: 'Pulse 80. Skin dry.' };
+    await charts.update(before).eq('incident_record', callId).throwOnError();
+    await button(grace, 'Cancel').click();
+    for (const [page, text] of [
+      [maya, 'Pulse 90. Skin dry.'],
+      [grace, 'Pulse 80. Skin wet.'],
+    ] as const) {
+      await button(page, 'Update status').click();
+      await button(page, 'Edit Chart').click();
+      await button(page, /^Treatment Notes.*Pulse 80/).click();
+      await page.getByRole('textbox').last().fill(text);
+      await button(page, 'Save').click();
+    }
+    await sendTogether([maya, grace], '**/rest/v1/charts?*');
+    for (const page of [maya, grace]) await button(page, 'Update').click();
+    await expect
+      .poll(async () => {
+        const stored = charts.select('treatment_notes').eq('incident_record', callId);
+        return (await stored.single().throwOnError()).data.treatment_notes;
+      })
+      .toBe('Pulse 90. Skin wet.');
   },
 );
 

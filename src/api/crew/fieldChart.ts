@@ -3,6 +3,7 @@ import type { Database } from '@sentrova/api';
 import type { LegacyUserId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
 import { queries, type Read } from '@/services/data/reads';
+import { writeOver } from '@/services/data/writeOver';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -128,7 +129,7 @@ type FieldChartRow = Pick<
   | 'treatment_facility'
 >;
 
-function toFieldChart(row: FieldChartRow): FieldChartRecord {
+export function toFieldChart(row: FieldChartRow): FieldChartRecord {
   return {
     id: row.id,
     bubbleId: row.bubble_id ?? '',
@@ -370,10 +371,11 @@ function ageIn({ patientAge }: FieldChartPatch): number | null {
   return Number.isNaN(age) ? null : age;
 }
 
-/** Writes what is given, also what was emptied. */
+/** Writes what is given, also what was emptied, with `asRead` only over what was read. */
 export async function updateFieldChart(
   chartId: string,
   { patientName, ...patch }: FieldChartPatch,
+  asRead?: ChartTable['Row'],
 ): Promise<void> {
   const named = patientName === undefined ? null : deriveFieldChartPatient({ patientName });
   const columns: ChartTable['Update'] = {
@@ -389,8 +391,11 @@ export async function updateFieldChart(
     ...('generalImpression' in patch && { general_impression: patch.generalImpression || null }),
     ...('treatmentNotes' in patch && { treatment_notes: patch.treatmentNotes || null }),
   };
-  if (Object.keys(columns).length > 0) await changeChart(chartId, columns);
+  if (Object.keys(columns).length === 0) return;
+  if (!(await writeOver('charts', chartId, columns, asRead))) throw new Error(NOT_WITH_UNIT);
 }
+
+const NOT_WITH_UNIT = 'This patient is no longer with your unit. Ask at the tent to change the chart.';
 
 /** Fails when the chart isn't there, or is no longer the unit's to write in. */
 async function changeChart(chartId: string, columns: ChartTable['Update']): Promise<FieldChartRow> {
@@ -400,7 +405,6 @@ async function changeChart(chartId: string, columns: ChartTable['Update']): Prom
     .select(COLUMNS)
     .maybeSingle()
     .throwOnError();
-  if (!data)
-    throw new Error('This patient is no longer with your unit. Ask at the tent to change the chart.');
+  if (!data) throw new Error(NOT_WITH_UNIT);
   return data;
 }

@@ -51,7 +51,10 @@ export interface FormOptions<Values, Answer> extends Omit<
   readAgain?: () => Promise<Values | null | undefined>;
   /** Asks what the record as it was just read calls for besides. Without a yes nothing is sent. */
   confirm?: () => Promise<boolean>;
-  /** Texts in which several people write: what others have written meanwhile stays beside one's own. */
+  /**
+   * Texts in which several people write: what others have written meanwhile stays beside one's own. `send` has to fail with
+   * `ChangedMeanwhile` when that is more than was read.
+   */
   shared?: TextName<Values>[];
   /** The same for texts that others read as instructions: a sentence that both have rewritten is asked about. */
   joined?: TextName<Values>[];
@@ -172,7 +175,7 @@ export function useForm<Values extends object, Answer = unknown>(
   }
 
   async function sendOver(now: Values, id: string): Promise<{ answer: Answer | false; values: Values }> {
-    const sent = withOthers((shared.length > 0 && (await readAgain?.())) || now);
+    const sent = withOthers(now);
     const values = { ...now, ...sent };
     try {
       return { answer: await send(sent, values, id), values };

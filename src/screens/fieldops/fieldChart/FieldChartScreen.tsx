@@ -1,10 +1,12 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 
+import { fetchChartRow, type ChartRow } from '@/api/charts/chart';
 import {
   createFieldChart,
   fieldChartById,
   NAMELESS,
   newFieldChartIds,
+  toFieldChart,
   updateFieldChart,
   type FieldChartPatch,
   type FieldChartRecord,
@@ -43,6 +45,7 @@ export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRout
   // A patient whom the tent discharges meanwhile stays the one whom this form is about.
   const chart = useLastKnown(loaded.data);
   const [ids] = useState(newFieldChartIds);
+  const asRead = useRef<ChartRow>(undefined);
   useBlockAutoReload();
 
   const form = useForm<Values>(
@@ -50,15 +53,16 @@ export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRout
     async (changes, values) => {
       const patientSex = values.patientSex === 'Unknown' ? '' : values.patientSex;
       // Whoever charts in the tent keeps what wasn't changed here.
-      if (chart) await updateFieldChart(chart.id, changes);
+      if (chart) await updateFieldChart(chart.id, changes, asRead.current);
       else await createFieldChart({ ...call, userId, ...values, patientSex }, ids);
       changed('charts');
     },
     {
       shared: ['generalImpression', 'treatmentNotes'],
       async readAgain() {
-        const now = chartId ? await fieldChartById(chartId).load() : null;
-        return now && valuesOf(now);
+        const now = chartId ? await fetchChartRow(chartId) : null;
+        asRead.current = now ?? undefined;
+        return now && valuesOf(toFieldChart(now));
       },
       draftKey: `field-chart:${call.incidentId}:${chartId ?? 'new'}`,
       isNew,
