@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import type { TestBackend } from '../backend/testing';
 
 import { expect, test } from './journey';
-import { answer, messageStoreLoaded } from './person';
+import { answer, loseAnswer, messageStoreLoaded } from './person';
 
 const EVENT = /^Ironbridge Tip-Off/;
 
@@ -96,6 +96,7 @@ test('a new call leads to its page, gets a unit and is closed', async ({ openApp
   await page.getByRole('textbox', { name: 'CALL TYPE' }).fill('trau');
   await button(page, 'TRAUMA').click();
   await page.getByRole('textbox', { name: 'LOCATION' }).fill('post 1');
+  await loseAnswer(page, '**/rest/v1/cad_incident_logs*');
   await button(page, 'CREATE INCIDENT').click();
   await expect(page.getByText('GENERATED THIS INCIDENT.')).toBeVisible();
 

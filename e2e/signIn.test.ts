@@ -2,7 +2,7 @@ import type { Mail } from '../backend/server/mailbox';
 import type { TestBackend } from '../backend/testing';
 
 import { expect, test } from './journey';
-import { answer, seeTabs, signIn, shown } from './person';
+import { answer, loseAnswer, seeTabs, signIn, shown } from './person';
 
 test('a first run leads over the permissions to the main screens', async ({ openApp, context, picture }) => {
   await context.grantPermissions(['geolocation', 'notifications']);
@@ -70,6 +70,7 @@ test('a forgotten password is replaced through the link in the mail', async ({
   await picture('new-password');
   await page.getByRole('textbox', { name: 'New Password' }).fill('a better one');
   await page.getByRole('textbox', { name: 'Confirm Password' }).fill('a better one');
+  await loseAnswer(page, '**/auth/v1/user*');
   await page.getByRole('button', { name: 'Set Password & Sign In' }).click();
   await expect(page.getByRole('heading', { name: /^Hi Sofia/ })).toBeVisible();
 

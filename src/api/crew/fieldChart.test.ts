@@ -2,6 +2,7 @@
 import { updateChart } from '@/api/charts/chart';
 import { queries } from '@/services/data/reads';
 import { backend, signIn } from '@/testing/backend';
+import { loseAnswer } from '@/testing/lostAnswer';
 import { HANA, MAYA } from '@/testing/people';
 
 import {
@@ -38,6 +39,7 @@ test('a chart that was sent twice is one patient, as they were entered last', as
   const call = await newCall('twice');
   const ids = newFieldChartIds();
   const patient = { ...call, userId: MAYA, patientFirstName: 'Milo', patientAge: '0' };
+  loseAnswer('patients', 2);
   await createFieldChart(patient, ids);
   const chart = await createFieldChart({ ...patient, patientLastName: 'Quist' }, ids);
   expect(chart).toMatchObject({ patientRecord: 'Milo Quist', slug: expect.stringMatching(/^MRN-/) });

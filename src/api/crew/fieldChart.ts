@@ -2,6 +2,7 @@ import type { Database } from '@sentrova/api';
 
 import type { LegacyUserId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { queries, type Read } from '@/services/data/reads';
 import { writeOver } from '@/services/data/writeOver';
 import { serverNow } from '@/services/serverClock';
@@ -266,45 +267,50 @@ export async function createFieldChart(
 ): Promise<FieldChartRecord> {
   const { userId } = input;
   const details = detailsOf(input);
-  await getDataClient()
-    .from('patients')
-    .upsert(
-      {
-        bubble_id: ids.patientBubble,
-        first_last: deriveFieldChartPatient(input).fullName,
-        first_name: details.patient_first_name,
-        last_name: details.patient_last_name,
-        age: ageIn(input),
-        dob: details.patient_dob,
-        gender: details.patient_sex,
-        created_by: userId,
-      },
-      { onConflict: 'bubble_id', ignoreDuplicates: true },
-    )
-    .throwOnError();
+  // Each has tries of its own: several answers may get lost on the way.
+  await sendAgainIfLost(() =>
+    getDataClient()
+      .from('patients')
+      .upsert(
+        {
+          bubble_id: ids.patientBubble,
+          first_last: deriveFieldChartPatient(input).fullName,
+          first_name: details.patient_first_name,
+          last_name: details.patient_last_name,
+          age: ageIn(input),
+          dob: details.patient_dob,
+          gender: details.patient_sex,
+          created_by: userId,
+        },
+        { onConflict: 'bubble_id', ignoreDuplicates: true },
+      )
+      .throwOnError(),
+  );
 
-  const { data: made } = await charts()
-    .upsert(
-      {
-        id: ids.chart,
-        bubble_id: ids.chartBubble,
-        wristband_id: ids.wristband,
-        incident_record: input.incidentId,
-        linked_incident: input.incidentId,
-        arrival_method: 'field_contact',
-        intake_time: serverNow(),
-        intake_provider: userId,
-        patient_care_team: [userId],
-        reference_event: input.eventId,
-        transport_unit_id: input.unitIdSearchable,
-        created_by: userId,
-        ...details,
-      },
-      { onConflict: 'id', ignoreDuplicates: true },
-    )
-    .select(COLUMNS)
-    .maybeSingle()
-    .throwOnError();
+  const { data: made } = await sendAgainIfLost(() =>
+    charts()
+      .upsert(
+        {
+          id: ids.chart,
+          bubble_id: ids.chartBubble,
+          wristband_id: ids.wristband,
+          incident_record: input.incidentId,
+          linked_incident: input.incidentId,
+          arrival_method: 'field_contact',
+          intake_time: serverNow(),
+          intake_provider: userId,
+          patient_care_team: [userId],
+          reference_event: input.eventId,
+          transport_unit_id: input.unitIdSearchable,
+          created_by: userId,
+          ...details,
+        },
+        { onConflict: 'id', ignoreDuplicates: true },
+      )
+      .select(COLUMNS)
+      .maybeSingle()
+      .throwOnError(),
+  );
   // The answer to an earlier try got lost: the chart is there, as it was entered then.
   return toFieldChart(made ?? (await changeChart(ids.chart, details)));
 }

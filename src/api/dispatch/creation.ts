@@ -1,4 +1,5 @@
 import { messageOf } from '@/lib/text/errorText';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { getCurrentAuthUserId, getDataClient } from '@/services/supabaseData';
 
@@ -44,7 +45,7 @@ export function createIncident(
       action: 'GENERATED THIS INCIDENT.',
       type: 'generated',
     } as const;
-    const isLogged = await logByDispatch(line).then(
+    const isLogged = await sendAgainIfLost(() => logByDispatch(line)).then(
       () => true,
       (error) => {
         console.warn('[Dispatch] Incident without its first log line:', messageOf(error));

@@ -9,6 +9,7 @@ import { IconDisc } from '@/components/basics/IconDisc';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { Text } from '@/components/basics/Text';
 import { useAuth } from '@/contexts/session/AuthProvider';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { getOwnClient } from '@/services/supabaseData';
 import { colors } from '@/theme/tokens';
 
@@ -33,8 +34,11 @@ export function ResetPasswordScreen() {
     await run(
       async () => {
         const { auth } = getOwnClient();
-        const { error: refusal } = await auth.updateUser({ password });
-        if (refusal) throw refusal;
+        await sendAgainIfLost(async (isAgain) => {
+          const { error: refusal } = await auth.updateUser({ password });
+          // Only the answer got lost: it has been set.
+          if (refusal && !(isAgain && refusal.code === 'same_password')) throw refusal;
+        });
         const { session } = (await auth.getSession()).data;
         if (session) await loginWithSession(session);
       },
