@@ -37,3 +37,28 @@ test('a refused order goes back to what was read last, also without another answ
   await expect(refused).rejects.toThrow('refused');
   expect(queries.getQueryData(name)).toEqual(['B', 'A', 'C']);
 });
+
+test('of two changes under way each goes back by itself, in whichever order they end', async () => {
+  const read = { name: ['steps'] as const, load: async () => [] as string[] };
+  queries.setQueryData(read.name, ['A']);
+  const shown = () => queries.getQueryData(read.name);
+  const add = (step: string) => {
+    const sent = Promise.withResolvers<void>();
+    const ended = showAtOnce(
+      read,
+      (steps) => [...steps, step],
+      () => sent.promise,
+    ).catch(() => {});
+    return { ...sent, ended };
+  };
+  const [b, c, d] = ['B', 'C', 'D'].map(add) as [ReturnType<typeof add>, ...ReturnType<typeof add>[]];
+  expect(shown()).toEqual(['A', 'B', 'C', 'D']);
+  b.reject(new Error('refused'));
+  await b.ended;
+  expect(shown()).toEqual(['A', 'C', 'D']);
+  d!.resolve();
+  await d!.ended;
+  c!.reject(new Error('refused'));
+  await c!.ended;
+  expect(shown()).toEqual(['A', 'D']);
+});

@@ -2,6 +2,22 @@ import { hashKey } from '@tanstack/react-query';
 
 import { changed, queries, type Read } from '@/services/data/reads';
 
+interface Change {
+  make: (data: unknown) => unknown;
+  again: boolean;
+}
+
+/** What shows while writes are under way: what was read last, with their changes. */
+interface Changed {
+  read: unknown;
+  updatedAt: number | undefined;
+  changes: Change[];
+  shown: unknown;
+  unfollow: () => void;
+}
+
+const underWay = new Map<string, Changed>();
+
 /**
  * Shows what a write will change before the server has answered, and takes it back when the write fails. What can be changed
  * `again` without harm, such as an order, stays so when somebody else's change is read meanwhile.
@@ -12,29 +28,65 @@ export async function showAtOnce<Data, Result>(
   write: () => Promise<Result>,
   { again = false } = {},
 ): Promise<Result> {
-  let last = showChanged(name, change);
-  // What was asked for before the write doesn't know of it.
-  if (last) void queries.cancelQueries({ queryKey: name, exact: true });
-  const unfollow = again ? onEachLoad(name, () => (last = showChanged(name, change))) : undefined;
+  const own: Change = { make: (data) => change(data as Data), again };
+  const held = changedOf(name);
+  if (held) {
+    held.changes.push(own);
+    show(name, held);
+    // What was asked for before the write doesn't know of it.
+    void queries.cancelQueries({ queryKey: name, exact: true });
+  }
   try {
-    return await write();
+    const result = await write();
+    if (held?.changes.includes(own)) held.read = own.make(held.read);
+    return result;
   } catch (error) {
-    if (last && queries.getQueryData(name) === last.shown) {
-      const { before, updatedAt } = last;
-      queries.setQueryData<Data>(name, () => before, { updatedAt });
+    if (held?.changes.includes(own)) {
+      held.changes = held.changes.filter((other) => other !== own);
+      if (queries.getQueryData(name) === held.shown) show(name, held);
     }
     changed(...name);
     throw error;
   } finally {
-    unfollow?.();
+    if (held) end(name, held, own);
   }
 }
 
-function showChanged<Data>(name: Read<Data>['name'], change: (data: Data) => Data) {
-  const before = queries.getQueryData<Data>(name);
-  if (before === undefined) return undefined;
-  const updatedAt = queries.getQueryState(name)?.dataUpdatedAt;
-  return { before, updatedAt, shown: queries.setQueryData<Data>(name, () => change(before), { updatedAt }) };
+function changedOf(name: Read<unknown>['name']): Changed | undefined {
+  const key = hashKey(name);
+  const held = underWay.get(key);
+  const read = queries.getQueryData(name);
+  if (held && held.shown === read) return held;
+  // Something else has been put there since.
+  held?.unfollow();
+  if (read === undefined) return undefined;
+  const begun: Changed = {
+    read,
+    updatedAt: queries.getQueryState(name)?.dataUpdatedAt,
+    changes: [],
+    shown: read,
+    unfollow: onEachLoad(name, () => {
+      begun.read = queries.getQueryData(name);
+      begun.updatedAt = queries.getQueryState(name)?.dataUpdatedAt;
+      begun.changes = begun.changes.filter(({ again }) => again);
+      begun.shown = begun.read;
+      if (begun.changes.length > 0) show(name, begun);
+    }),
+  };
+  underWay.set(key, begun);
+  return begun;
+}
+
+function show(name: Read<unknown>['name'], held: Changed): void {
+  const data = held.changes.reduce((before, { make }) => make(before), held.read);
+  held.shown = queries.setQueryData(name, () => data, { updatedAt: held.updatedAt });
+}
+
+function end(name: Read<unknown>['name'], held: Changed, own: Change): void {
+  held.changes = held.changes.filter((other) => other !== own);
+  if (held.changes.length > 0) return;
+  held.unfollow();
+  if (underWay.get(hashKey(name)) === held) underWay.delete(hashKey(name));
 }
 
 function onEachLoad(name: Read<unknown>['name'], then: () => void): () => void {

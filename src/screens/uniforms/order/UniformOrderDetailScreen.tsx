@@ -85,7 +85,8 @@ function ShipButton({ order, isPacking }: { order: UniformOrder; isPacking: bool
     <Button
       label={isAllSent ? 'All sent' : done ? 'Ship' : `${left} left to pack`}
       accessibilityLabel={isAllSent ? 'All sent' : done ? 'Ship order' : `${left} items left to pack`}
-      disabled={!done || isPacking || isAllSent || isOrderOver(order.status)}
+      busy={done && isPacking}
+      disabled={!done || isAllSent || isOrderOver(order.status)}
       onPress={() => navigate('ShipEditor', { orderId: order.bubbleId })}
     />
   );
