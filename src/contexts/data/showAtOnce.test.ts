@@ -43,22 +43,25 @@ test('of two changes under way each goes back by itself, in whichever order they
   queries.setQueryData(read.name, ['A']);
   const shown = () => queries.getQueryData(read.name);
   const add = (step: string) => {
-    const sent = Promise.withResolvers<void>();
+    let end = (_failure?: Error) => {};
+    const sent = new Promise<void>((resolve, reject) => {
+      end = (failure) => (failure ? reject(failure) : resolve());
+    });
     const ended = showAtOnce(
       read,
       (steps) => [...steps, step],
-      () => sent.promise,
+      () => sent,
     ).catch(() => {});
-    return { ...sent, ended };
+    return (failure?: Error) => {
+      end(failure);
+      return ended;
+    };
   };
-  const [b, c, d] = ['B', 'C', 'D'].map(add) as [ReturnType<typeof add>, ...ReturnType<typeof add>[]];
+  const [endB, endC, endD] = [add('B'), add('C'), add('D')];
   expect(shown()).toEqual(['A', 'B', 'C', 'D']);
-  b.reject(new Error('refused'));
-  await b.ended;
+  await endB(new Error('refused'));
   expect(shown()).toEqual(['A', 'C', 'D']);
-  d!.resolve();
-  await d!.ended;
-  c!.reject(new Error('refused'));
-  await c!.ended;
+  await endD();
+  await endC(new Error('refused'));
   expect(shown()).toEqual(['A', 'D']);
 });
