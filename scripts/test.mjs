@@ -24,7 +24,10 @@ const jest = (outputFile, ...options) => [
   ...options,
 ];
 
-/** `readTests` tells how each test went, and `only` how to run some files; a check without them counts as one. */
+/**
+ * `readTests` tells how each test went, and `only` how to run some files; a check without them counts as one. `warmUp` runs
+ * before the check.
+ */
 const CHECKS = {
   types: { command: ['typescript/bin/tsc', '-p', '.'] },
   lint: { command: ['eslint/bin/eslint.js', '.', '--max-warnings', '0'] },
@@ -36,6 +39,8 @@ const CHECKS = {
   // Half the processor's cores each: the two long ones run side by side.
   unit: {
     command: jest(unitResults, '--maxWorkers', '50%', '--selectProjects', 'app', 'backend'),
+    // Draws the whole app. Otherwise each of the workers translates all packages for itself.
+    warmUp: ['jest/bin/jest.js', '--runTestsByPath', 'src/screens/dispatch/dispatch.test.tsx'],
     readTests: () => readUnitTests(unitResults),
     only: (files) => ['--runTestsByPath', ...files],
   },
@@ -85,15 +90,11 @@ function makeTables() {
 }
 
 async function check(name, files) {
-  const { command, environment, readTests, only } = CHECKS[name];
-  const [program, ...options] = files ? [...command, ...only(files)] : command;
+  const { command, warmUp, environment, readTests, only } = CHECKS[name];
   if (readTests) await tablesMade;
   const startedAt = Date.now();
-  const child = start(process.execPath, [path.join('node_modules', program), ...options], {
-    EXPO_OFFLINE: '1',
-    EXPO_NO_TELEMETRY: '1',
-    ...environment,
-  });
+  if (warmUp && !files) await run(warmUp).ended;
+  const child = run(files ? [...command, ...only(files)] : command, environment);
   running.set(name, child);
   const limit = setTimeout(() => {
     child.output += `\nEnded, as it took longer than ${LIMIT_MS / 60_000} minutes.\n`;
@@ -112,6 +113,14 @@ async function check(name, files) {
     console.log(`✔ ${name}, ${seconds} s${only ? `: ${outcome.passed} tests` : ''}`);
   }
   return outcome;
+}
+
+function run([program, ...options], environment) {
+  return start(process.execPath, [path.join('node_modules', program), ...options], {
+    EXPO_OFFLINE: '1',
+    EXPO_NO_TELEMETRY: '1',
+    ...environment,
+  });
 }
 
 function readOutcome(name, code) {
