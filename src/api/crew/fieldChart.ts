@@ -312,7 +312,7 @@ export async function createFieldChart(
       .throwOnError(),
   );
   // The answer to an earlier try got lost: the chart is there, as it was entered then.
-  return toFieldChart(made ?? (await changeChart(ids.chart, details)));
+  return toFieldChart(made ?? (await sendAgainIfLost(() => changeChart(ids.chart, details))));
 }
 
 /**

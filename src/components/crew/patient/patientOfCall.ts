@@ -176,8 +176,7 @@ async function joinTwin(
 
 function create(call: OfCall, patient: NewPatient, ids: FieldChartIds): Promise<FieldChartRecord> {
   const chiefComplaint = patient.chiefComplaint || call.incident.callType || undefined;
-  const input = { ...callOf(call), ...patient, chiefComplaint };
-  return sendAgainIfLost(() => createFieldChart(input, ids));
+  return createFieldChart({ ...callOf(call), ...patient, chiefComplaint }, ids);
 }
 
 async function join(chartId: string, patient: NewPatient, writer: string): Promise<FieldChartRecord> {
