@@ -53,3 +53,18 @@ test('an upload whose answers get lost takes no try from what is saved with it',
   await jest.advanceTimersByTimeAsync(2 * SECOND);
   await expect(uploaded).resolves.toBeUndefined();
 });
+
+test('a file that only a hotspot’s page has answered is sent again, and does not count as uploaded', async () => {
+  jest.useFakeTimers();
+  const page = { status: 200, body: '<!doctype html><title>Welcome</title>' };
+  jest.mocked(sendFile).mockReset().mockResolvedValue(page);
+  const ended = jest.fn();
+  uploadFile(film).then(ended, ended);
+  await jest.advanceTimersByTimeAsync(5 * SECOND);
+  expect(ended).toHaveBeenCalledWith(expect.objectContaining({ name: 'TypeError' }));
+
+  jest.mocked(sendFile).mockResolvedValueOnce(page).mockResolvedValue({ status: 200, body: '{}' });
+  const uploaded = uploadFile(film);
+  await jest.advanceTimersByTimeAsync(2 * SECOND);
+  await expect(uploaded).resolves.toBeUndefined();
+});

@@ -60,9 +60,13 @@ export async function uploadFile({
     'x-upsert': 'false',
   };
   // With tries of its own, it takes none from what is saved with the file.
-  const answer = await sendAgainIfLost(() =>
-    unlessItStops(onProgress, { url: `${SUPABASE_URL}/storage/v1/object/${place}`, uri, headers }),
-  );
+  const answer = await sendAgainIfLost(async () => {
+    const request = { url: `${SUPABASE_URL}/storage/v1/object/${place}`, uri, headers };
+    const answer = await unlessItStops(onProgress, request);
+    if (isForeign(answer))
+      throw new TypeError(`Network request failed: ${answer.status} from a foreign server`);
+    return answer;
+  });
   // What follows on it would happen in the name of whoever signs in next.
   if (whoAsks() !== asker) throw new DOMException('Signed out meanwhile', 'AbortError');
   if (answer.status < 300) {
@@ -76,6 +80,9 @@ export async function uploadFile({
     status: answer.status,
   });
 }
+
+/** The page of a hotspot that wants a sign-in, or of a gateway whose server is down. It may call itself a success. */
+const isForeign = ({ status, body }: FileAnswer) => /^\s*</.test(body) && (status < 400 || status >= 500);
 
 async function unlessItStops(
   onProgress: Upload['onProgress'],
