@@ -70,8 +70,12 @@ test('a forgotten password is replaced through the link in the mail', async ({
   await picture('new-password');
   await page.getByRole('textbox', { name: 'New Password' }).fill('a better one');
   await page.getByRole('textbox', { name: 'Confirm Password' }).fill('a better one');
-  await loseAnswer(page, '**/auth/v1/user*');
-  await page.getByRole('button', { name: 'Set Password & Sign In' }).click();
+  // More than the first press sends by itself.
+  await loseAnswer(page, '**/auth/v1/user*', 4);
+  const setPassword = page.getByRole('button', { name: 'Set Password & Sign In' });
+  await setPassword.click();
+  await expect(page.getByRole('alert')).toContainText('check your connection');
+  await setPassword.click();
   await expect(page.getByRole('heading', { name: /^Hi Sofia/ })).toBeVisible();
 
   const otherPage = await context.newPage();

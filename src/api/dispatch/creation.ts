@@ -1,5 +1,5 @@
 import { messageOf } from '@/lib/text/errorText';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { lookBeforeTelling, sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { getCurrentAuthUserId, getDataClient } from '@/services/supabaseData';
 
@@ -47,7 +47,8 @@ export function createIncident(
     } as const;
     const isLogged = await sendAgainIfLost(() => logByDispatch(line)).then(
       () => true,
-      (error) => {
+      async (error) => {
+        if (await lookBeforeTelling(error, () => findLine(id))) return true;
         console.warn('[Dispatch] Incident without its first log line:', messageOf(error));
         return false;
       },
@@ -55,6 +56,11 @@ export function createIncident(
     changed('incidents', form.eventKey);
     return { incident, isLogged };
   });
+}
+
+async function findLine(id: string) {
+  const line = getDataClient().from('cad_incident_logs').select('id').eq('id', id);
+  return (await line.maybeSingle().throwOnError()).data;
 }
 
 async function insertIncident(form: NewIncident, place?: IncidentLocationRow): Promise<CadIncidentRow> {

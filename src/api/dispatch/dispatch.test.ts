@@ -208,7 +208,10 @@ test('closing a call leaves its units on it, and they go on', async () => {
 test('what is sent twice exists once, and calls made at once have numbers of their own', async () => {
   const place = { name: 'Gate 4', bubble_id: 'gate', lat: 1, lng: 2 } as never;
   const form = callOf({ callType: 'heat' });
+  // All tries of its first line, too, get no answer. It is there all the same.
+  loseAnswer('cad_incident_logs', 3);
   const first = await createIncident(form, [place]);
+  expect(first.isLogged).toBe(true);
   // The answer got lost, and the dispatcher has learned more since.
   const { incident: again } = await createIncident({ ...form, details: 'Awake' }, [place]);
   expect(again).toEqual({ ...first.incident, details: 'Awake', updated_at: expect.any(String) });

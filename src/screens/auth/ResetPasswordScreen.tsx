@@ -9,7 +9,7 @@ import { IconDisc } from '@/components/basics/IconDisc';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { Text } from '@/components/basics/Text';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { isUnanswered, sendAgainIfLost } from '@/services/data/lostAnswer';
 import { getOwnClient } from '@/services/supabaseData';
 import { colors } from '@/theme/tokens';
 
@@ -26,6 +26,8 @@ export function ResetPasswordScreen() {
   const { isSending, run } = useSending();
   const [error, setError] = useState<string | null>(null);
   const confirmationField = useRef<TextInput>(null);
+  /** Sent before, and not refused: sent again, the server calls it the old one. */
+  const mayBeSet = useRef<string>(null);
 
   async function submit() {
     const problem = problemWith(password, confirmation);
@@ -34,10 +36,11 @@ export function ResetPasswordScreen() {
     await run(
       async () => {
         const { auth } = getOwnClient();
-        await sendAgainIfLost(async (isAgain) => {
+        await sendAgainIfLost(async () => {
           const { error: refusal } = await auth.updateUser({ password });
-          // Only the answer got lost: it has been set.
-          if (refusal && !(isAgain && refusal.code === 'same_password')) throw refusal;
+          const isSet = mayBeSet.current === password && refusal?.code === 'same_password';
+          if (!refusal || isUnanswered(refusal)) mayBeSet.current = password;
+          if (refusal && !isSet) throw refusal;
         });
         const { session } = (await auth.getSession()).data;
         if (session) await loginWithSession(session);
