@@ -1,13 +1,18 @@
+import { AuthRetryableFetchError } from '@supabase/supabase-js';
+
+import { isUnanswered } from '../data/lostAnswer';
+
 import { sendFile } from './sendFile';
 import { uploadFile } from './uploadFile';
 
 jest.mock('./sendFile');
 let mockAsker = 'maya';
+const mockGetSession = jest.fn(async (): Promise<unknown> => ({
+  data: { session: { access_token: 'maya' } },
+}));
 jest.mock('../supabaseData', () => ({
   whoAsks: () => mockAsker,
-  getOwnClient: () => ({
-    auth: { getSession: async () => ({ data: { session: { access_token: 'maya' } } }) },
-  }),
+  getOwnClient: () => ({ auth: { getSession: () => mockGetSession() } }),
 }));
 
 const SECOND = 1000;
@@ -67,4 +72,11 @@ test('a file that only a hotspot’s page has answered is sent again, and does n
   const uploaded = uploadFile(film);
   await jest.advanceTimersByTimeAsync(2 * SECOND);
   await expect(uploaded).resolves.toBeUndefined();
+});
+
+test('whose session has expired where there is no network is not told to sign in again', async () => {
+  const error = new AuthRetryableFetchError('{}', 0);
+  mockGetSession.mockResolvedValueOnce({ data: { session: null }, error });
+  const failure = await uploadFile(film).catch((reason: unknown) => reason);
+  expect(isUnanswered(failure)).toBe(true);
 });

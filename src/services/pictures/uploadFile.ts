@@ -1,3 +1,5 @@
+import { isAuthRetryableFetchError } from '@supabase/supabase-js';
+
 import { SUPABASE_ANON_KEY, SUPABASE_URL } from '../config';
 import { sendAgainIfLost } from '../data/lostAnswer';
 import { getOwnClient, whoAsks } from '../supabaseData';
@@ -47,7 +49,10 @@ export async function uploadFile({
   onProgress,
 }: Upload): Promise<void> {
   checkMayChange();
-  const { data } = await getOwnClient().auth.getSession();
+  const { data, error } = await getOwnClient().auth.getSession();
+  if (isAuthRetryableFetchError(error)) {
+    throw new TypeError('Network request failed: the session could not be renewed');
+  }
   const token = data.session?.access_token;
   if (!token) throw new Error('Not signed in to complete this action — please log out and back in.');
   const asker = whoAsks();

@@ -35,6 +35,15 @@ import type { FieldOpsRoutes } from '../routes';
 
 type Values = Required<FieldChartPatch>;
 
+const LABELS: Record<keyof Values, string> = {
+  patientName: 'Patient Name',
+  patientAge: 'Age',
+  patientSex: 'Sex',
+  chiefComplaint: 'Chief Complaint',
+  generalImpression: 'General Impression',
+  treatmentNotes: 'Treatment Notes',
+};
+
 const SEXES = ['Male', 'Female', 'Non-binary', 'Unknown'];
 
 /** The short chart that a unit keeps of its patient until a tent takes over. */
@@ -59,6 +68,7 @@ export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRout
     },
     {
       shared: ['generalImpression', 'treatmentNotes'],
+      labels: LABELS,
       async readAgain() {
         const now = chartId ? await fetchChartRow(chartId) : null;
         asRead.current = now ?? undefined;
@@ -109,6 +119,7 @@ interface FieldsProps {
 function Fields({ form, values, isNew }: FieldsProps) {
   const field = (name: keyof Values) => ({
     fieldKey: name,
+    label: LABELS[name],
     value: values[name],
     onEdited: (text: string) => form.set(name, text),
   });
@@ -116,14 +127,12 @@ function Fields({ form, values, isNew }: FieldsProps) {
     <Columns most={2} gapY={spacing.lg}>
       <Section title="Patient Demographics">
         <TextEditorRow
-          label="Patient Name"
           placeholder="First Last (optional)"
           icon="person-outline"
           multiline={false}
           {...field('patientName')}
         />
         <TextEditorRow
-          label="Age"
           placeholder="--"
           icon="calendar-outline"
           multiline={false}
@@ -132,7 +141,7 @@ function Fields({ form, values, isNew }: FieldsProps) {
           {...field('patientAge')}
         />
         <ChipSelect
-          label="Sex"
+          label={LABELS.patientSex}
           options={SEXES}
           isKept
           value={values.patientSex}
@@ -141,13 +150,11 @@ function Fields({ form, values, isNew }: FieldsProps) {
       </Section>
       <Section title="Clinical">
         <TextEditorRow
-          label="Chief Complaint"
           placeholder="e.g., ALTMEN, INJURY, SEIZURE"
           icon="medkit-outline"
           {...field('chiefComplaint')}
         />
         <TextEditorRow
-          label="General Impression"
           placeholder="Initial assessment / field impression..."
           icon="document-text-outline"
           multiline
@@ -155,7 +162,6 @@ function Fields({ form, values, isNew }: FieldsProps) {
           {...field('generalImpression')}
         />
         <TextEditorRow
-          label="Treatment Notes"
           placeholder="Field treatments, RMAs, interventions..."
           icon="clipboard-outline"
           multiline
