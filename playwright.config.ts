@@ -16,7 +16,11 @@ export default defineConfig({
   reporter: 'list',
   projects: looks.map((look) => ({ name: look, use: { colorScheme: look } })),
   use: {
-    launchOptions: { executablePath: chromiumPath() },
+    launchOptions: {
+      executablePath: chromiumPath(),
+      // A page lives for seconds here: making its code faster would take longer than that saves.
+      args: ['--js-flags=--no-opt --no-maglev'],
+    },
     viewport: { width: 390, height: 844 },
     deviceScaleFactor: 2,
     isMobile: true,

@@ -113,7 +113,12 @@ export function shareTestBackends(): TestBackends {
       const running = await ask<Address>({ do: 'start', folder, app });
       return reach(running, folder, () => ask({ do: 'stop', folder }));
     },
-    stop: () => end(host, 'SIGKILL'),
+    async stop() {
+      if (!host.connected) return;
+      const ended = once(host, 'exit');
+      host.disconnect();
+      await ended;
+    },
   };
 }
 

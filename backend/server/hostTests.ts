@@ -1,14 +1,39 @@
-import { rmSync } from 'node:fs';
+import { cpSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import path from 'node:path';
 
 import type { HostAnswer, HostQuestion } from '../testing';
 
+import { Database } from './database';
 import { startServer, type RunningServer } from './server';
 
 /** Runs back ends for a test runner's worker, and ends with it. */
 
 const HERE = path.join(__dirname, '..');
+const SOURCE = { schema: path.join(HERE, 'schema'), seed: path.join(HERE, 'seed') };
+/** Beginning the demo firm's day takes as long as the rest of a start. What tests find may be this much older. */
+const DAY_LASTS_MS = 5 * 60_000;
 const running = new Map<string, RunningServer>();
+let day: { begunAt: number; folder: string; begins: Promise<void> } | undefined;
+
+/** Gives a new data folder the tables of a demo day that has begun. */
+async function copyDay(to: string): Promise<void> {
+  if (!day || Date.now() - day.begunAt > DAY_LASTS_MS) {
+    if (day) remove(day.folder);
+    const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-day-'));
+    day = { begunAt: Date.now(), folder, begins: beginDay(folder) };
+  }
+  const { folder, begins } = day;
+  await begins;
+  cpSync(folder, to, { recursive: true });
+}
+
+async function beginDay(folder: string): Promise<void> {
+  const database = await Database.open(folder, SOURCE);
+  await database.close();
+}
+
+const remove = (folder: string) => rmSync(folder, { recursive: true, force: true });
 
 async function follow(question: HostQuestion): Promise<HostAnswer> {
   const { folder } = question;
@@ -17,12 +42,12 @@ async function follow(question: HostQuestion): Promise<HostAnswer> {
     running.delete(folder);
     return { folder };
   }
+  await copyDay(folder);
   const server = await startServer({
+    ...SOURCE,
     host: '127.0.0.1',
     port: 0,
     folder,
-    schema: path.join(HERE, 'schema'),
-    seed: path.join(HERE, 'seed'),
     app: question.app,
     schedule: false,
   });
@@ -38,6 +63,7 @@ process.on('message', (question: HostQuestion) => {
 });
 
 process.on('disconnect', () => {
-  for (const folder of running.keys()) rmSync(folder, { recursive: true, force: true });
+  for (const folder of running.keys()) remove(folder);
+  if (day) remove(day.folder);
   process.exit();
 });

@@ -47,6 +47,8 @@ const EXTENSIONS = {
   unaccent,
   uuid_ossp,
 };
+/** It fills them at each start, which with the usual 128 MB takes half of it. */
+const BUFFERS = '32MB';
 /** A dumped schema changes these settings, and the next file must not feel it. */
 const FRESH_SESSION = 'reset all; set search_path to "$user", public, extensions;';
 const A_DAY = 24 * 60 * 60 * 1000;
@@ -181,7 +183,8 @@ export async function runFile(postgres: Pick<PGlite, 'exec'>, file: string): Pro
 }
 
 async function openPostgres(folder: string): Promise<PGlite> {
-  const postgres = await PGlite.create(folder, { extensions: EXTENSIONS });
+  const startParams = [...PGlite.defaultStartParams, '-c', `shared_buffers=${BUFFERS}`];
+  const postgres = await PGlite.create(folder, { extensions: EXTENSIONS, startParams });
   await postgres.exec(FRESH_SESSION);
   return postgres;
 }

@@ -1,4 +1,4 @@
-import { randomBytes } from 'node:crypto';
+import { createSecretKey, randomBytes, type KeyObject } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 
@@ -25,12 +25,13 @@ export type TokenFault = 'expired' | 'invalid';
 export class Tokens {
   readonly publicKey = LOCAL_PUBLIC_KEY;
   readonly serviceKey: string;
-  readonly #secret: string;
+  /** As a mere text, each token would first be tried with it as if it were a public key. */
+  readonly #secret: KeyObject;
 
   constructor(folder: string) {
     const file = path.join(folder, 'token-secret');
     if (!existsSync(file)) writeFileSync(file, randomBytes(32).toString('hex'), { mode: 0o600 });
-    this.#secret = readFileSync(file, 'utf8');
+    this.#secret = createSecretKey(readFileSync(file));
     this.serviceKey = jwt.sign({ iss: 'sentrova', role: 'service_role', iat: 1767225600 }, this.#secret);
   }
 
