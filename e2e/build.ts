@@ -9,8 +9,10 @@ const ROOT = path.join(__dirname, '..');
 export function buildForBrowser(project = ROOT): string {
   const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-app-'));
   const expo = path.join(ROOT, 'node_modules/expo/bin/cli');
+  // Each worker first learns the compiler, and other checks run beside this.
+  const options = ['--platform', 'web', '--max-workers', '3', '--output-dir', folder];
   try {
-    execFileSync(process.execPath, [expo, 'export', '--platform', 'web', '--output-dir', folder, project], {
+    execFileSync(process.execPath, [expo, 'export', ...options, project], {
       cwd: ROOT,
       stdio: 'inherit',
       env: {

@@ -214,6 +214,21 @@ test('of two moves in a row the last one stays, however slow the first is', asyn
   const items = backend.serviceClient().from('support_items').select('title').eq('section', 'checklist');
   const { data } = await items.order('display_order').throwOnError();
   expect(data.map(({ title }) => title).slice(0, 2)).toEqual([before[3], before[2]]);
+
+  // One that fails is of no interest once another has followed it.
+  await marcus.unrouteAll();
+  let asked = 0;
+  await marcus.route('**/rpc/order_support_items*', async (route) => {
+    if (asked++ > 0) return route.fallback();
+    await marcus.waitForTimeout(1_000);
+    await route.abort();
+  });
+  await move(marcus, before[1]!, 'To the top');
+  await expect.poll(async () => (await order(marcus))[0]).toBe(before[1]);
+  await move(marcus, before[0]!, 'To the top');
+  await expect.poll(() => asked).toBe(2);
+  await expect.poll(async () => (await items.order('display_order')).data?.[0]?.title).toBe(before[0]);
+  await expect(marcus.getByRole('alertdialog')).toBeHidden();
 });
 
 test('who drags an item that somebody else deletes moves no other', async ({ backend, openAppAs }) => {

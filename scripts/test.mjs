@@ -34,7 +34,10 @@ const CHECKS = {
   format: { command: ['prettier/bin/prettier.cjs', '--check', '.'] },
   rows: { command: ['tsx/dist/cli.mjs', 'scripts/types.ts', '--check'] },
   phone: {
-    command: ['expo/bin/cli', 'export', '--platform', 'android', '--output-dir', path.join(results, 'phone')],
+    command: [
+      ...['expo/bin/cli', 'export', '--platform', 'android', '--max-workers', '2'],
+      ...['--output-dir', path.join(results, 'phone')],
+    ],
   },
   // Half the processor's cores each: the two long ones run side by side.
   unit: {

@@ -1,3 +1,5 @@
+import { useRef } from 'react';
+
 import { deleteSupportItem, reorderSupportItems, sectionItems, type SupportItem } from '@/api/support/items';
 import { SUPPORT_SECTION_LABELS } from '@/api/support/sections';
 import { Text } from '@/components/basics/Text';
@@ -9,6 +11,7 @@ import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { movedBehind } from '@/lib/state/movedBehind';
+import { showAlert } from '@/services/alert';
 import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
 import { lookBeforeTelling, writeInTurn } from '@/services/data/lostAnswer';
@@ -26,6 +29,7 @@ function SectionItems({ route, navigation }: Props) {
   const { section } = route.params;
   const read = sectionItems(section);
   const items = useLoaded(read);
+  const lastOrder = useRef<string[]>([]);
   const addItem = () => navigation.navigate('SupportContentForm', { section });
 
   function move(item: SupportItem, after: SupportItem | null) {
@@ -43,10 +47,13 @@ function SectionItems({ route, navigation }: Props) {
         if (!(await lookBeforeTelling(failure, isSorted))) throw failure;
       }
     }
+    lastOrder.current = ids;
     const writeLast = () => writeInTurn(`order of ${section}`, write);
     void attempt(() => showAtOnce(read, inOrder, writeLast, { again: true }), {
       failureTitle: 'Error',
       failureMessage: 'Failed to save order.',
+      // Of an order that another has followed nobody needs to know.
+      tell: (title, message) => lastOrder.current === ids && showAlert(title, message),
     });
   }
 
