@@ -1,7 +1,7 @@
 import type { Mail } from '../backend/server/mailbox';
 import type { TestBackend } from '../backend/testing';
 
-import { expect, test } from './journey';
+import { BACK_END, expect, test } from './journey';
 import { answer, loseAnswer, seeTabs, signIn, shown } from './person';
 
 test('a first run leads over the permissions to the main screens', async ({ openApp, context, picture }) => {
@@ -68,13 +68,24 @@ test('a forgotten password is replaced through the link in the mail', async ({
   await page.goto(await mailedLink(backend, 'sofia@sentrova.test'));
   await expect(page.getByRole('heading', { name: 'Set New Password' })).toBeVisible();
   await picture('new-password');
-  await page.getByRole('textbox', { name: 'New Password' }).fill('a better one');
-  await page.getByRole('textbox', { name: 'Confirm Password' }).fill('a better one');
-  // More than the first press sends by itself.
-  await loseAnswer(page, '**/auth/v1/user*', 4);
+  const enter = async (password: string) => {
+    await page.getByRole('textbox', { name: 'New Password' }).fill(password);
+    await page.getByRole('textbox', { name: 'Confirm Password' }).fill(password);
+  };
+  await enter('a better one');
+  // As often as one press sends by itself.
+  await loseAnswer(page, '**/auth/v1/user*', 3);
   const setPassword = page.getByRole('button', { name: 'Set Password & Sign In' });
   await setPassword.click();
   await expect(page.getByRole('alert')).toContainText('check your connection');
+  // Another one never arrives, and the first is tried again.
+  await page.route(BACK_END, (route) => route.abort());
+  await enter('the best one');
+  await setPassword.click();
+  await expect(page.getByRole('alert')).toBeHidden();
+  await expect(page.getByRole('alert')).toContainText('check your connection');
+  await page.unroute(BACK_END);
+  await enter('a better one');
   await setPassword.click();
   await expect(page.getByRole('heading', { name: /^Hi Sofia/ })).toBeVisible();
 

@@ -27,7 +27,7 @@ export function ResetPasswordScreen() {
   const [error, setError] = useState<string | null>(null);
   const confirmationField = useRef<TextInput>(null);
   /** Sent before, and not refused: sent again, the server calls it the old one. */
-  const mayBeSet = useRef<string>(null);
+  const maybeSet = useRef(new Set<string>());
 
   async function submit() {
     const problem = problemWith(password, confirmation);
@@ -38,8 +38,8 @@ export function ResetPasswordScreen() {
         const { auth } = getOwnClient();
         await sendAgainIfLost(async () => {
           const { error: refusal } = await auth.updateUser({ password });
-          const isSet = mayBeSet.current === password && refusal?.code === 'same_password';
-          if (!refusal || isUnanswered(refusal)) mayBeSet.current = password;
+          const isSet = refusal?.code === 'same_password' && maybeSet.current.has(password);
+          if (!refusal || isUnanswered(refusal)) maybeSet.current.add(password);
           if (refusal && !isSet) throw refusal;
         });
         const { session } = (await auth.getSession()).data;
