@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react';
 
-import { Column } from '@/components/basics/Box';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Touchable, type TouchableProps } from '@/components/basics/Touchable';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { Text } from '@/components/basics/Text';
@@ -46,5 +48,18 @@ export function AuthCard({ notice, children }: { notice?: ReactNode; children: R
       {notice}
       <Column gap="lg">{children}</Column>
     </Column>
+  );
+}
+
+export function BackToSignIn(props: Pick<TouchableProps, 'onPress' | 'disabled'>) {
+  return (
+    <Touchable {...props} style={{ alignSelf: 'flex-start' }}>
+      <Row gap="xs">
+        <Icon name="chevron-back" size={24} color="textPrimary" />
+        <Text size="action" weight="medium">
+          Sign In
+        </Text>
+      </Row>
+    </Touchable>
   );
 }

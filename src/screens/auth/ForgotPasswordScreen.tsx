@@ -1,19 +1,16 @@
 import { useState } from 'react';
 
 import { requestPasswordReset } from '@/api/session/requestPasswordReset';
-import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { FormField } from '@/components/fields/FormField';
 import { useSending } from '@/components/forms/useSending';
-import { Icon } from '@/components/basics/Icon';
 import { IconDisc } from '@/components/basics/IconDisc';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { Text } from '@/components/basics/Text';
-import { Touchable } from '@/components/basics/Touchable';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { colors } from '@/theme/tokens';
 
-import { AuthCard, AuthFrame } from './AuthFrame';
+import { AuthCard, AuthFrame, BackToSignIn } from './AuthFrame';
 import type { AuthRoutes } from './routes';
 
 export function ForgotPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'ForgotPassword'>) {
@@ -88,18 +85,5 @@ export function ForgotPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'Fo
         <Button label="Send Reset Link" busy={isSending} onPress={send} />
       </AuthCard>
     </AuthFrame>
-  );
-}
-
-function BackToSignIn({ onPress }: { onPress: () => void }) {
-  return (
-    <Touchable onPress={onPress} style={{ alignSelf: 'flex-start' }}>
-      <Row gap="xs">
-        <Icon name="chevron-back" size={24} color="textPrimary" />
-        <Text size="action" weight="medium">
-          Sign In
-        </Text>
-      </Row>
-    </Touchable>
   );
 }

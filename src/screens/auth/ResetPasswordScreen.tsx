@@ -1,3 +1,4 @@
+import { isAuthSessionMissingError } from '@supabase/supabase-js';
 import { useEffect, useRef, useState, type ComponentPropsWithRef } from 'react';
 import type { TextInput } from 'react-native';
 
@@ -11,14 +12,20 @@ import { Text } from '@/components/basics/Text';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { isUnanswered, sendAgainIfLost } from '@/services/data/lostAnswer';
 import { getOwnClient } from '@/services/supabaseData';
+import type { ScreenProps } from '@/lib/navigation/routes';
 import { colors } from '@/theme/tokens';
 
-import { AuthCard, AuthFrame } from './AuthFrame';
+import { AuthCard, AuthFrame, BackToSignIn } from './AuthFrame';
+import type { AuthRoutes } from './routes';
 
 const MIN_LENGTH = 8;
+/** Another device that sets a password ends the session here. */
+const LINK_OVER =
+  'This reset link no longer works. Your password may have been changed on another device: sign in with it, or ' +
+  'request a new link.';
 
 /** Sets a new password for the user of the session that a mailed link has given, and signs in with it. */
-export function ResetPasswordScreen() {
+export function ResetPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'ResetPassword'>) {
   const { loginWithSession } = useAuth();
   const email = useSessionEmail();
   const [password, setPassword] = useState('');
@@ -40,6 +47,7 @@ export function ResetPasswordScreen() {
           const { error: refusal } = await auth.updateUser({ password });
           const isSet = refusal?.code === 'same_password' && maybeSet.current.has(password);
           if (!refusal || isUnanswered(refusal)) maybeSet.current.add(password);
+          if (isAuthSessionMissingError(refusal)) throw new Error(LINK_OVER);
           if (refusal && !isSet) throw refusal;
         });
         const { session } = (await auth.getSession()).data;
@@ -54,6 +62,7 @@ export function ResetPasswordScreen() {
 
   return (
     <AuthFrame
+      back={<BackToSignIn disabled={isSending} onPress={() => navigation.popTo('Login')} />}
       picture={<IconDisc icon="lock-closed" color={colors.hvRed} />}
       title="Set New Password"
       subtitle={

@@ -194,6 +194,29 @@ test('a forgotten password is replaced through the mailed link', async () => {
   await screen.findByText('Signed in as Owen');
 });
 
+test('who set the new password on another device meanwhile is told, and can sign in with it', async () => {
+  const email = 'vera@sentrova.test';
+  const follow = async (client: ReturnType<typeof getDataClient>) => {
+    const { data } = await backend.serviceClient().auth.admin.generateLink({ type: 'recovery', email });
+    const token_hash = data.properties!.hashed_token;
+    expect((await client.auth.verifyOtp({ type: 'recovery', token_hash })).error).toBeNull();
+  };
+  await openApp('ResetPassword');
+  await act(() => follow(getDataClient()));
+  const otherDevice = backend.client();
+  await follow(otherDevice);
+  expect((await otherDevice.auth.updateUser({ password: 'set elsewhere' })).error).toBeNull();
+
+  type('New Password', 'set too late');
+  type('Confirm Password', 'set too late');
+  press('Set Password & Sign In');
+  await screen.findByText(/changed on another device/);
+  press('Sign In');
+  await screen.findByText('Welcome!');
+  logIn(email, 'set elsewhere');
+  await screen.findByText('Signed in as Vera');
+});
+
 describe('a locked app', () => {
   async function openLocked() {
     await openApp();
