@@ -1,6 +1,6 @@
 import { defineConfig } from '@playwright/test';
 
-import { chromiumPath } from './scripts/chromium.mjs';
+import { browserWith } from './e2e/browser';
 
 /** Pictures show the app in both of its looks, so every journey is then made in each. */
 const looks: ('dark' | 'light')[] = process.env.SCREENSHOTS ? ['dark', 'light'] : ['dark'];
@@ -16,11 +16,7 @@ export default defineConfig({
   reporter: 'list',
   projects: looks.map((look) => ({ name: look, use: { colorScheme: look } })),
   use: {
-    launchOptions: {
-      executablePath: chromiumPath(),
-      // A page lives for seconds here: making its code faster would take longer than that saves.
-      args: ['--js-flags=--no-opt --no-maglev'],
-    },
+    launchOptions: browserWith(),
     viewport: { width: 390, height: 844 },
     deviceScaleFactor: 2,
     isMobile: true,

@@ -4,15 +4,14 @@ import path from 'node:path';
 
 import type { Page } from '@playwright/test';
 
-import { chromiumPath } from '../scripts/chromium.mjs';
-
+import { browserWith } from './browser';
 import { fakeCamera, filmCode } from './fakeCamera';
 import { expect, test } from './journey';
 import { legacyIdOf, shown } from './person';
 
 const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-camera-'));
 const film = path.join(folder, 'code.y4m');
-test.use({ launchOptions: { executablePath: chromiumPath(), args: fakeCamera(film) } });
+test.use({ launchOptions: browserWith(...fakeCamera(film)) });
 test.afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
 test('a colleague writes first after scanning their card', async ({ backend, context, openAppAs }) => {

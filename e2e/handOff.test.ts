@@ -5,16 +5,16 @@ import path from 'node:path';
 import type { Page } from '@playwright/test';
 
 import type { TestBackend } from '../backend/testing';
-import { chromiumPath } from '../scripts/chromium.mjs';
 
 import { putMayaToWork, runningShiftOf } from './atWork';
+import { browserWith } from './browser';
 import { fakeCamera, filmCode } from './fakeCamera';
 import { BACK_END, expect, test } from './journey';
 import { answer, button, legacyIdOf, loseAnswer, sendTogether, shown } from './person';
 
 const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-transfer-'));
 const film = path.join(folder, 'code.y4m');
-test.use({ launchOptions: { executablePath: chromiumPath(), args: fakeCamera(film) } });
+test.use({ launchOptions: browserWith(...fakeCamera(film)) });
 test.afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
 /** Maya's cart is with the patient of this call. */

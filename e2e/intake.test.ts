@@ -4,16 +4,15 @@ import path from 'node:path';
 
 import type { Page } from '@playwright/test';
 
-import { chromiumPath } from '../scripts/chromium.mjs';
-
 import { putMayaToWork } from './atWork';
+import { browserWith } from './browser';
 import { fakeCamera, filmLicence } from './fakeCamera';
 import { BACK_END, expect, test } from './journey';
 import { answer, button, seeTabs, shown, unlock } from './person';
 
 const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-licence-'));
 const film = path.join(folder, 'licence.y4m');
-test.use({ launchOptions: { executablePath: chromiumPath(), args: fakeCamera(film) } });
+test.use({ launchOptions: browserWith(...fakeCamera(film)) });
 test.afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
 const year = new Date().getFullYear() - 30;

@@ -5,8 +5,8 @@ import path from 'node:path';
 import type { Page } from '@playwright/test';
 
 import type { TestBackend } from '../backend/testing';
-import { chromiumPath } from '../scripts/chromium.mjs';
 
+import { browserWith } from './browser';
 import { fakeCamera, filmCode } from './fakeCamera';
 import { expect, test } from './journey';
 import { answer, button, drawSignature, legacyIdOf, loseAnswer, shown } from './person';
@@ -19,7 +19,7 @@ const film = path.join(folder, 'code.y4m');
 // The roster tells of the phone's own day, which late at night wouldn't have the next crew: here it is always noon.
 const hoursAhead = 12 - new Date().getUTCHours();
 test.use({
-  launchOptions: { executablePath: chromiumPath(), args: fakeCamera(film) },
+  launchOptions: browserWith(...fakeCamera(film)),
   timezoneId: `Etc/GMT${hoursAhead < 0 ? '+' : '-'}${Math.abs(hoursAhead)}`,
 });
 test.afterAll(() => rmSync(folder, { recursive: true, force: true }));

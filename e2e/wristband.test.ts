@@ -2,15 +2,14 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 
-import { chromiumPath } from '../scripts/chromium.mjs';
-
+import { browserWith } from './browser';
 import { fakeCamera, filmCode } from './fakeCamera';
 import { expect, test } from './journey';
 import { answer, button, shown } from './person';
 
 const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-wristband-'));
 const film = path.join(folder, 'code.y4m');
-test.use({ launchOptions: { executablePath: chromiumPath(), args: fakeCamera(film) } });
+test.use({ launchOptions: browserWith(...fakeCamera(film)) });
 test.afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
 test('a wristband links to its own patient only', async ({ backend, openAppAs, context, picture }) => {
