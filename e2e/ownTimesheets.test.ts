@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import type { TestBackend } from '../backend/testing';
 
 import { expect, test } from './journey';
-import { answer, button } from './person';
+import { answer, button, seeSheet } from './person';
 
 const MAYA = 'maya@sentrova.test';
 const MINUTE_MS = 60_000;
@@ -124,6 +124,7 @@ test('Maya starts office work, writes what it is about and ends it: it waits amo
   const page = await openAppAs(MAYA);
   await openShifts(page);
   await button(page, /^Start Admin Timesheet/).click();
+  await seeSheet(page, 'Start Admin Timesheet');
   await button(page, 'Start Chart Review timesheet').click();
   await page.getByRole('button', { name: 'Dashboard', exact: true }).click();
   await button(page, /^Active admin timesheet: Chart Review/).click();

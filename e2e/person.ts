@@ -35,6 +35,12 @@ export async function answer(page: Page, name: string): Promise<void> {
   await page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click();
 }
 
+/** What has just come takes no tap, as nobody sees it and taps that soon. On a busy machine the browser does. */
+export async function seeSheet(page: Page, title: string): Promise<void> {
+  await expect(page.getByRole('dialog').getByRole('heading', { name: title })).toBeVisible();
+  await page.waitForTimeout(400);
+}
+
 /** The server does what it is asked there next, but nobody hears of it. */
 export async function loseAnswer(page: Page, address: string, times = 1): Promise<void> {
   let left = times;
