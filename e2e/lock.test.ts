@@ -46,3 +46,11 @@ test('an app that starts anew is locked until its user opens it', async ({ openA
   await unlock(page);
   await seeTabs(page);
 });
+
+test('a reset link leads around no lock', async ({ openAppAs, backend }) => {
+  const page = await openAppAs('maya@sentrova.test');
+  await page.goto(`${backend.url}/reset-password`);
+  await expect(page.getByRole('heading', { name: 'Welcome!' })).toBeVisible();
+  await page.goto(backend.url);
+  await expect(page.getByRole('heading', { name: 'Session Locked' })).toBeVisible();
+});

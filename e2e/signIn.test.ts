@@ -95,6 +95,30 @@ test('a forgotten password is replaced through the link in the mail', async ({
   await seeTabs(otherPage);
 });
 
+test("a second person's reset link takes the place of the first one's", async ({ backend, openApp }) => {
+  const linkFor = async (email: string) => {
+    const { data } = await backend.serviceClient().auth.admin.generateLink({ type: 'recovery', email });
+    return `/reset-password?token_hash=${data.properties!.hashed_token}`;
+  };
+  const page = await openApp({ path: await linkFor('vera@sentrova.test') });
+  const newPassword = page.getByRole('textbox', { name: 'New Password' });
+  await expect(shown(page, 'vera@sentrova.test')).toBeVisible();
+  await newPassword.fill('only for vera');
+
+  // As a phone hands a link to the app that runs.
+  await page.evaluate(
+    (link) => {
+      history.replaceState(null, '', link);
+      postMessage('link');
+    },
+    await linkFor('hana@sentrova.test'),
+  );
+  await expect(shown(page, 'hana@sentrova.test')).toBeVisible();
+  await expect(newPassword).toHaveValue('');
+  await page.getByRole('button', { name: 'Sign In', exact: true }).click();
+  await expect(page.getByRole('heading', { name: 'Welcome!' })).toBeVisible();
+});
+
 async function mailedLink(backend: TestBackend, address: string): Promise<string> {
   const answer = await fetch(`${backend.url}/local/mail`, { headers: { apikey: backend.serviceKey } });
   const mails = (await answer.json()) as Mail[];

@@ -8,7 +8,7 @@ import { setShowingScreens } from './showingScreens';
 
 jest.mock('expo-linking', () => ({ getInitialURL: jest.fn(), addEventListener: () => ({ remove() {} }) }));
 jest.mock('../services/alert', () => ({ showAlert: jest.fn() }));
-jest.mock('../services/navigation', () => ({ navigationRef: { navigate: jest.fn() } }));
+jest.mock('../services/navigation', () => ({ navigationRef: { navigate: jest.fn(), reset: jest.fn() } }));
 jest.mock('../services/supabaseData', () => ({ getOwnClient: () => ({ auth: mockAuth }) }));
 
 const mockAuth = { verifyOtp: jest.fn(), exchangeCodeForSession: jest.fn(), setSession: jest.fn() };
@@ -80,7 +80,8 @@ test.each([
   setShowingScreens('signedOut');
   await answer();
   expect(ask).toHaveBeenCalledWith(grant);
-  expect(opened()).toEqual([['ResetPassword']]);
+  const [screens] = jest.mocked(navigationRef.reset).mock.lastCall!;
+  expect(screens!.routes.map(({ name }) => name)).toEqual(['Login', 'ResetPassword']);
 });
 
 test('a refused grant says so', async () => {
@@ -90,5 +91,5 @@ test('a refused grant says so', async () => {
   handleLink('sentrova://reset-password?token_hash=h', signOut);
   await answer();
   expect(showAlert).toHaveBeenCalledWith('Reset link problem', expect.stringContaining('expired'));
-  expect(opened()).toEqual([]);
+  expect(navigationRef.reset).not.toHaveBeenCalled();
 });

@@ -123,5 +123,8 @@ async function accept(
   }
   // A grant counts once: reloading the page must not try it again.
   globalThis.history?.replaceState(null, '', '/');
-  whenSignedOut(() => navigationRef.navigate('ResetPassword'));
+  // One that is open already may be another person's.
+  whenSignedOut(() =>
+    navigationRef.reset({ index: 1, routes: [{ name: 'Login' }, { name: 'ResetPassword' }] }),
+  );
 }

@@ -1,6 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 import { AppState, type AppStateStatus } from 'react-native';
 
+import { readStoredUser } from '@/api/session/authUser';
 import { createStore } from '@/lib/state/store';
 
 /** Minutes. */
@@ -82,6 +83,8 @@ export function createSessionLock() {
     await restored;
     change({ isLocked: false });
     lastSaved = 0;
+    // A reset link keeps whoever is signed in out of this run only: the next start has to lock.
+    if (await isSomebodyStored()) return;
     await AsyncStorage.removeItem(ACTIVITY_KEY).catch(() => {});
   }
 
@@ -98,6 +101,16 @@ export function createSessionLock() {
     forget,
     operations: { unlock, recordActivity, setAutoLockMinutes },
   };
+}
+
+/** What can't be read may be somebody. */
+async function isSomebodyStored(): Promise<boolean> {
+  try {
+    const { userId, chatUserId } = await readStoredUser();
+    return Boolean(userId || chatUserId);
+  } catch {
+    return true;
+  }
 }
 
 async function readStored() {
