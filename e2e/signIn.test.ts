@@ -1,3 +1,5 @@
+import type { Page } from '@playwright/test';
+
 import type { Mail } from '../backend/server/mailbox';
 import type { TestBackend } from '../backend/testing';
 
@@ -96,28 +98,59 @@ test('a forgotten password is replaced through the link in the mail', async ({
 });
 
 test("a second person's reset link takes the place of the first one's", async ({ backend, openApp }) => {
-  const linkFor = async (email: string) => {
-    const { data } = await backend.serviceClient().auth.admin.generateLink({ type: 'recovery', email });
-    return `/reset-password?token_hash=${data.properties!.hashed_token}`;
-  };
-  const page = await openApp({ path: await linkFor('vera@sentrova.test') });
+  const page = await openApp({ path: await resetLink(backend, 'vera@sentrova.test') });
   const newPassword = page.getByRole('textbox', { name: 'New Password' });
   await expect(shown(page, 'vera@sentrova.test')).toBeVisible();
   await newPassword.fill('only for vera');
 
-  // As a phone hands a link to the app that runs.
-  await page.evaluate(
-    (link) => {
-      history.replaceState(null, '', link);
-      postMessage('link');
-    },
-    await linkFor('hana@sentrova.test'),
-  );
+  await handOver(page, await resetLink(backend, 'hana@sentrova.test'));
   await expect(shown(page, 'hana@sentrova.test')).toBeVisible();
   await expect(newPassword).toHaveValue('');
   await page.getByRole('button', { name: 'Sign In', exact: true }).click();
   await expect(page.getByRole('heading', { name: 'Welcome!' })).toBeVisible();
 });
+
+test('a reset link that comes while a password is being set waits for its turn', async ({
+  backend,
+  openApp,
+}) => {
+  const page = await openApp({ path: await resetLink(backend, 'vera@sentrova.test') });
+  await page.getByRole('textbox', { name: 'New Password' }).fill('only for vera');
+  await page.getByRole('textbox', { name: 'Confirm Password' }).fill('only for vera');
+  let letThrough = () => {};
+  const held = new Promise<void>((resolve) => (letThrough = resolve));
+  await page.route('**/auth/v1/user*', async (route) => {
+    if (route.request().method() === 'PUT') await held;
+    await route.fallback();
+  });
+  const sent = page.waitForRequest((request) => request.method() === 'PUT');
+  await page.getByRole('button', { name: 'Set Password & Sign In' }).click();
+  await sent;
+
+  const link = await resetLink(backend, 'hana@sentrova.test');
+  await handOver(page, link);
+  await expect(page.getByRole('alertdialog')).toContainText('Open this link again');
+  await answer(page, 'OK');
+  letThrough();
+  await seeTabs(page);
+
+  await handOver(page, link);
+  await answer(page, 'Sign Out');
+  await expect(shown(page, 'hana@sentrova.test')).toBeVisible();
+});
+
+async function resetLink(backend: TestBackend, email: string): Promise<string> {
+  const { data } = await backend.serviceClient().auth.admin.generateLink({ type: 'recovery', email });
+  return `/reset-password?token_hash=${data.properties!.hashed_token}`;
+}
+
+/** As a phone hands a link to the app that runs. */
+async function handOver(page: Page, link: string): Promise<void> {
+  await page.evaluate((address) => {
+    history.replaceState(null, '', address);
+    postMessage('link');
+  }, link);
+}
 
 async function mailedLink(backend: TestBackend, address: string): Promise<string> {
   const answer = await fetch(`${backend.url}/local/mail`, { headers: { apikey: backend.serviceKey } });

@@ -3,6 +3,7 @@ import { addEventListener, getInitialURL } from 'expo-linking';
 import { showAlert } from '../services/alert';
 import { askFirst } from '../services/ask';
 import { navigationRef } from '../services/navigation';
+import { isSettingPassword } from '../services/signIn/settingPassword';
 import { getOwnClient } from '../services/supabaseData';
 import { isShowingSignedIn, whenSignedIn, whenSignedOut } from './showingScreens';
 
@@ -10,6 +11,7 @@ const EXPIRED_LINK = 'This password reset link has expired or was already used. 
 const FOREIGN_LINK =
   'This reset link expired, was already used, or was opened on a different device than the one that requested it. ' +
   'Please request a new link and open it on this device.';
+const EARLY_LINK = 'Another password is being set right now. Open this link again when that is done.';
 
 let followedAtStart: string | null = null;
 
@@ -38,7 +40,11 @@ export function handleLink(url: string | null, signOut: () => void): void {
   // A grant brings a session of its own, which must not take the place of the one that somebody works with.
   const recover = recoveryOf(link);
   if (!recover) return;
-  const start = () => whenSignedOut(() => void recover());
+  const start = () =>
+    whenSignedOut(() => {
+      if (isSettingPassword()) showAlert('Reset link not used yet', EARLY_LINK);
+      else void recover();
+    });
   if (!isShowingSignedIn()) return start();
   askFirst('Set a new password?', 'You are signed in. To use this reset link, sign out first.', {
     yes: 'Sign Out',

@@ -11,6 +11,7 @@ import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { Text } from '@/components/basics/Text';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { isUnanswered, sendAgainIfLost } from '@/services/data/lostAnswer';
+import { whileSettingPassword } from '@/services/signIn/settingPassword';
 import { getOwnClient } from '@/services/supabaseData';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { colors } from '@/theme/tokens';
@@ -41,18 +42,19 @@ export function ResetPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'Res
     setError(problem);
     if (problem) return;
     await run(
-      async () => {
-        const { auth } = getOwnClient();
-        await sendAgainIfLost(async () => {
-          const { error: refusal } = await auth.updateUser({ password });
-          const isSet = refusal?.code === 'same_password' && maybeSet.current.has(password);
-          if (!refusal || isUnanswered(refusal)) maybeSet.current.add(password);
-          if (isAuthSessionMissingError(refusal)) throw new Error(LINK_OVER);
-          if (refusal && !isSet) throw refusal;
-        });
-        const { session } = (await auth.getSession()).data;
-        if (session) await loginWithSession(session);
-      },
+      () =>
+        whileSettingPassword(async () => {
+          const { auth } = getOwnClient();
+          await sendAgainIfLost(async () => {
+            const { error: refusal } = await auth.updateUser({ password });
+            const isSet = refusal?.code === 'same_password' && maybeSet.current.has(password);
+            if (!refusal || isUnanswered(refusal)) maybeSet.current.add(password);
+            if (isAuthSessionMissingError(refusal)) throw new Error(LINK_OVER);
+            if (refusal && !isSet) throw refusal;
+          });
+          const { session } = (await auth.getSession()).data;
+          if (session) await loginWithSession(session);
+        }),
       {
         failureMessage: 'Failed to set password. Please try again.',
         tell: (_, message) => setError(message),
