@@ -139,6 +139,29 @@ test('a reset link that comes while a password is being set waits for its turn',
   await expect(shown(page, 'hana@sentrova.test')).toBeVisible();
 });
 
+test('nobody signs in while a reset link is being opened', async ({ backend, openApp }) => {
+  const page = await openApp({ path: await resetLink(backend, 'vera@sentrova.test') });
+  const newPassword = page.getByRole('textbox', { name: 'New Password' });
+  await newPassword.fill('only for vera');
+  let letThrough = () => {};
+  const held = new Promise<void>((resolve) => (letThrough = resolve));
+  await page.route('**/auth/v1/verify*', async (route) => {
+    await held;
+    await route.fallback();
+  });
+  await handOver(page, await resetLink(backend, 'hana@sentrova.test'));
+  await expect(page.getByRole('progressbar', { name: 'Opening your reset link' })).toBeVisible();
+  await expect(newPassword).toBeHidden();
+  letThrough();
+  await expect(shown(page, 'hana@sentrova.test')).toBeVisible();
+
+  // A link that is used up changes nothing.
+  await newPassword.fill('only for hana');
+  await handOver(page, '/reset-password?token_hash=used');
+  await answer(page, 'OK');
+  await expect(newPassword).toHaveValue('only for hana');
+});
+
 async function resetLink(backend: TestBackend, email: string): Promise<string> {
   const { data } = await backend.serviceClient().auth.admin.generateLink({ type: 'recovery', email });
   return `/reset-password?token_hash=${data.properties!.hashed_token}`;

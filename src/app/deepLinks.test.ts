@@ -8,7 +8,14 @@ import { setShowingScreens } from './showingScreens';
 
 jest.mock('expo-linking', () => ({ getInitialURL: jest.fn(), addEventListener: () => ({ remove() {} }) }));
 jest.mock('../services/alert', () => ({ showAlert: jest.fn() }));
-jest.mock('../services/navigation', () => ({ navigationRef: { navigate: jest.fn(), reset: jest.fn() } }));
+jest.mock('../services/navigation', () => ({
+  navigationRef: {
+    navigate: jest.fn(),
+    reset: jest.fn(),
+    goBack: jest.fn(),
+    getCurrentRoute: () => ({ name: 'OpeningLink' }),
+  },
+}));
 jest.mock('../services/supabaseData', () => ({ getOwnClient: () => ({ auth: mockAuth }) }));
 
 const mockAuth = { verifyOtp: jest.fn(), exchangeCodeForSession: jest.fn(), setSession: jest.fn() };
@@ -84,12 +91,16 @@ test.each([
   expect(screens!.routes.map(({ name }) => name)).toEqual(['Login', 'ResetPassword']);
 });
 
-test('a refused grant says so', async () => {
+test.each([
+  ['refused', () => Promise.resolve({ error: new Error('expired') })],
+  ['failed', () => Promise.reject(new Error('no connection'))],
+])('a %s grant says so, and leads back', async (_, respond) => {
   jest.spyOn(console, 'warn').mockImplementation();
-  mockAuth.verifyOtp.mockResolvedValue({ error: new Error('expired') });
+  mockAuth.verifyOtp.mockImplementation(respond);
   setShowingScreens('signedOut');
   handleLink('sentrova://reset-password?token_hash=h', signOut);
   await answer();
   expect(showAlert).toHaveBeenCalledWith('Reset link problem', expect.stringContaining('expired'));
+  expect(navigationRef.goBack).toHaveBeenCalledTimes(1);
   expect(navigationRef.reset).not.toHaveBeenCalled();
 });

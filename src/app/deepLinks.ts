@@ -1,5 +1,6 @@
 import { addEventListener, getInitialURL } from 'expo-linking';
 
+import { messageOf } from '../lib/text/errorText';
 import { showAlert } from '../services/alert';
 import { askFirst } from '../services/ask';
 import { navigationRef } from '../services/navigation';
@@ -121,9 +122,14 @@ async function accept(
   attempt: string,
   problem: string,
 ): Promise<void> {
-  const { error } = await grant();
+  navigationRef.navigate('OpeningLink');
+  const error = await grant().then(
+    (answer) => answer.error,
+    (failure: unknown) => failure,
+  );
   if (error) {
-    console.warn(`[DeepLink] Failed to ${attempt}:`, error.message);
+    console.warn(`[DeepLink] Failed to ${attempt}:`, messageOf(error));
+    if (navigationRef.getCurrentRoute()?.name === 'OpeningLink') navigationRef.goBack();
     showAlert('Reset link problem', problem);
     return;
   }
