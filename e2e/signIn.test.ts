@@ -152,6 +152,10 @@ test('nobody signs in while a reset link is being opened', async ({ backend, ope
   await handOver(page, await resetLink(backend, 'hana@sentrova.test'));
   await expect(page.getByRole('progressbar', { name: 'Opening your reset link' })).toBeVisible();
   await expect(newPassword).toBeHidden();
+  await handOver(page, '/reset-password?token_hash=used');
+  await expect(page.getByRole('alertdialog')).toContainText('Open this link again');
+  await answer(page, 'OK');
+  await expect(newPassword).toBeHidden();
   letThrough();
   await expect(shown(page, 'hana@sentrova.test')).toBeVisible();
 

@@ -92,15 +92,15 @@ test.each([
 });
 
 test.each([
-  ['refused', () => Promise.resolve({ error: new Error('expired') })],
-  ['failed', () => Promise.reject(new Error('no connection'))],
-])('a %s grant says so, and leads back', async (_, respond) => {
+  ['refused', () => Promise.resolve({ error: new Error('used up') }), /expired/],
+  ['failed', () => Promise.reject(new TypeError('Failed to fetch')), /Can't reach/],
+])('a %s grant says so, and leads back', async (_, respond, told) => {
   jest.spyOn(console, 'warn').mockImplementation();
   mockAuth.verifyOtp.mockImplementation(respond);
   setShowingScreens('signedOut');
   handleLink('sentrova://reset-password?token_hash=h', signOut);
   await answer();
-  expect(showAlert).toHaveBeenCalledWith('Reset link problem', expect.stringContaining('expired'));
+  expect(showAlert).toHaveBeenCalledWith('Reset link problem', expect.stringMatching(told));
   expect(navigationRef.goBack).toHaveBeenCalledTimes(1);
   expect(navigationRef.reset).not.toHaveBeenCalled();
 });

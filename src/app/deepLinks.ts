@@ -1,10 +1,11 @@
 import { addEventListener, getInitialURL } from 'expo-linking';
 
-import { messageOf } from '../lib/text/errorText';
+import { messageOf, UNREACHABLE_SENTENCE } from '../lib/text/errorText';
 import { showAlert } from '../services/alert';
 import { askFirst } from '../services/ask';
 import { navigationRef } from '../services/navigation';
-import { isSettingPassword } from '../services/signIn/settingPassword';
+import { isUnanswered } from '../services/data/lostAnswer';
+import { isSettingPassword, whileSettingPassword } from '../services/signIn/settingPassword';
 import { getOwnClient } from '../services/supabaseData';
 import { isShowingSignedIn, whenSignedIn, whenSignedOut } from './showingScreens';
 
@@ -44,7 +45,7 @@ export function handleLink(url: string | null, signOut: () => void): void {
   const start = () =>
     whenSignedOut(() => {
       if (isSettingPassword()) showAlert('Reset link not used yet', EARLY_LINK);
-      else void recover();
+      else void whileSettingPassword(recover);
     });
   if (!isShowingSignedIn()) return start();
   askFirst('Set a new password?', 'You are signed in. To use this reset link, sign out first.', {
@@ -130,7 +131,7 @@ async function accept(
   if (error) {
     console.warn(`[DeepLink] Failed to ${attempt}:`, messageOf(error));
     if (navigationRef.getCurrentRoute()?.name === 'OpeningLink') navigationRef.goBack();
-    showAlert('Reset link problem', problem);
+    showAlert('Reset link problem', isUnanswered(error) ? UNREACHABLE_SENTENCE : problem);
     return;
   }
   // A grant counts once: reloading the page must not try it again.
