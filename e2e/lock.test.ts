@@ -1,5 +1,5 @@
 import { expect, test } from './journey';
-import { openConversation, seeTabs, unlock } from './person';
+import { answer, handOver, openConversation, resetLink, seeTabs, shown, unlock } from './person';
 
 test('an app left alone locks, and opens to its password where it was left', async ({
   openAppAs,
@@ -47,10 +47,20 @@ test('an app that starts anew is locked until its user opens it', async ({ openA
   await seeTabs(page);
 });
 
-test('a reset link leads around no lock', async ({ openAppAs, backend }) => {
+test('a reset link leads around no lock, but out of it', async ({ openAppAs, backend }) => {
   const page = await openAppAs('maya@sentrova.test');
   await page.goto(`${backend.url}/reset-password`);
-  await expect(page.getByRole('heading', { name: 'Welcome!' })).toBeVisible();
-  await page.goto(backend.url);
-  await expect(page.getByRole('heading', { name: 'Session Locked' })).toBeVisible();
+  const lock = page.getByRole('heading', { name: 'Session Locked' });
+  await expect(lock).toBeVisible();
+
+  const link = await resetLink(backend, 'maya@sentrova.test');
+  await page.goto(backend.url + link);
+  await expect(page.getByRole('alertdialog')).toContainText('sign out first');
+  await answer(page, 'Cancel');
+  await expect(lock).toBeVisible();
+
+  await handOver(page, link);
+  await answer(page, 'Sign Out');
+  await expect(page.getByRole('heading', { name: 'Set New Password' })).toBeVisible();
+  await expect(shown(page, 'maya@sentrova.test')).toBeVisible();
 });

@@ -101,3 +101,16 @@ export async function legacyIdOf(backend: TestBackend, email: string): Promise<s
 
 /** A browser fetches what keeps messages a few seconds after the start; a phone has it. Ask before the app opens. */
 export const messageStoreLoaded = (page: Page) => page.waitForResponse(/\.wasm$/);
+
+export async function resetLink(backend: TestBackend, email: string): Promise<string> {
+  const { data } = await backend.serviceClient().auth.admin.generateLink({ type: 'recovery', email });
+  return `/reset-password?token_hash=${data.properties!.hashed_token}`;
+}
+
+/** As a phone hands a link to the app that runs. */
+export async function handOver(page: Page, link: string): Promise<void> {
+  await page.evaluate((address) => {
+    history.replaceState(null, '', address);
+    postMessage('link');
+  }, link);
+}

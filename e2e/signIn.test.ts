@@ -1,10 +1,8 @@
-import type { Page } from '@playwright/test';
-
 import type { Mail } from '../backend/server/mailbox';
 import type { TestBackend } from '../backend/testing';
 
 import { BACK_END, expect, test } from './journey';
-import { answer, loseAnswer, seeTabs, signIn, shown } from './person';
+import { answer, handOver, loseAnswer, resetLink, seeTabs, signIn, shown } from './person';
 
 test('a first run leads over the permissions to the main screens', async ({ openApp, context, picture }) => {
   await context.grantPermissions(['geolocation', 'notifications']);
@@ -127,14 +125,9 @@ test('a reset link that comes while a password is being set waits for its turn',
   await page.getByRole('button', { name: 'Set Password & Sign In' }).click();
   await sent;
 
-  const link = await resetLink(backend, 'hana@sentrova.test');
-  await handOver(page, link);
-  await expect(page.getByRole('alertdialog')).toContainText('Open this link again');
-  await answer(page, 'OK');
+  await handOver(page, await resetLink(backend, 'hana@sentrova.test'));
   letThrough();
   await seeTabs(page);
-
-  await handOver(page, link);
   await answer(page, 'Sign Out');
   await expect(shown(page, 'hana@sentrova.test')).toBeVisible();
 });
@@ -149,35 +142,22 @@ test('nobody signs in while a reset link is being opened', async ({ backend, ope
     await held;
     await route.fallback();
   });
-  await handOver(page, await resetLink(backend, 'hana@sentrova.test'));
+  const link = await resetLink(backend, 'hana@sentrova.test');
+  await handOver(page, link);
   await expect(page.getByRole('progressbar', { name: 'Opening your reset link' })).toBeVisible();
   await expect(newPassword).toBeHidden();
-  await handOver(page, '/reset-password?token_hash=used');
-  await expect(page.getByRole('alertdialog')).toContainText('Open this link again');
-  await answer(page, 'OK');
-  await expect(newPassword).toBeHidden();
+  await handOver(page, link);
   letThrough();
   await expect(shown(page, 'hana@sentrova.test')).toBeVisible();
 
   // A link that is used up changes nothing.
   await newPassword.fill('only for hana');
+  await handOver(page, link);
+  await expect(newPassword).toHaveValue('only for hana');
   await handOver(page, '/reset-password?token_hash=used');
   await answer(page, 'OK');
   await expect(newPassword).toHaveValue('only for hana');
 });
-
-async function resetLink(backend: TestBackend, email: string): Promise<string> {
-  const { data } = await backend.serviceClient().auth.admin.generateLink({ type: 'recovery', email });
-  return `/reset-password?token_hash=${data.properties!.hashed_token}`;
-}
-
-/** As a phone hands a link to the app that runs. */
-async function handOver(page: Page, link: string): Promise<void> {
-  await page.evaluate((address) => {
-    history.replaceState(null, '', address);
-    postMessage('link');
-  }, link);
-}
 
 async function mailedLink(backend: TestBackend, address: string): Promise<string> {
   const answer = await fetch(`${backend.url}/local/mail`, { headers: { apikey: backend.serviceKey } });

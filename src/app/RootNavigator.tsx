@@ -13,14 +13,14 @@ import { SplashScreen } from './SplashScreen';
 
 /** Decides what fills the screen: the start, the first run, the signed-out screens or the main ones. */
 export function RootNavigator() {
-  const { isLoading, user, logout } = useAuth();
+  const { isLoading, user, isSignedIn, logout } = useAuth();
   const { isOnboardingComplete, isCheckingOnboarding } = useOnboarding();
   const [isSplashShowing, setSplashShowing] = useState(true);
 
   useAccessNews();
   useActivityHeartbeat();
   useTelemetry();
-  useEffect(() => followLinks(() => void logout()), [logout]);
+  useEffect(() => followLinks({ isSignedIn, signOut: logout }), [isSignedIn, logout]);
 
   return (
     <>

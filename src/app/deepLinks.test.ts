@@ -2,6 +2,7 @@ import { getInitialURL } from 'expo-linking';
 
 import { showAlert } from '../services/alert';
 import { navigationRef } from '../services/navigation';
+import { changeSession } from '../services/signIn/changeSession';
 
 import { followLinks, handleLink } from './deepLinks';
 import { setShowingScreens } from './showingScreens';
@@ -16,16 +17,29 @@ jest.mock('../services/navigation', () => ({
     getCurrentRoute: () => ({ name: 'OpeningLink' }),
   },
 }));
-jest.mock('../services/supabaseData', () => ({ getOwnClient: () => ({ auth: mockAuth }) }));
+jest.mock('../services/supabaseData', () => ({ openSpareClient: () => mockSpare }));
 
 const mockAuth = { verifyOtp: jest.fn(), exchangeCodeForSession: jest.fn(), setSession: jest.fn() };
-const signOut = jest.fn();
+const mockSpare = { auth: mockAuth, takePlace: jest.fn(async () => {}), drop: jest.fn() };
+let isSignedIn = true;
+const session = {
+  isSignedIn: () => isSignedIn,
+  signOut: jest.fn(async () => {
+    isSignedIn = false;
+    setShowingScreens('signedOut');
+  }),
+};
+function showSignedOut() {
+  isSignedIn = false;
+  setShowingScreens('signedOut');
+}
 const opened = () => jest.mocked(navigationRef.navigate).mock.calls;
-const answer = () => new Promise(setImmediate);
+const settled = () => new Promise(setImmediate);
 
 beforeEach(() => {
   jest.clearAllMocks();
   Object.values(mockAuth).forEach((ask) => ask.mockResolvedValue({ error: null }));
+  isSignedIn = true;
   setShowingScreens('signedIn');
 });
 
@@ -41,31 +55,39 @@ test.each<[string, ...unknown[]]>([
   ['http://localhost:8081/uniforms/cart', 'Cart'],
   ['sentrova://oauth-callback?code=1'],
 ])('%s opens %s', async (link, ...target) => {
-  handleLink(link, signOut);
-  await answer();
+  handleLink(link, session);
+  await settled();
   expect(opened()).toEqual(target.length > 0 ? [target] : []);
 });
 
 test('a link waits for the sign-in, and the one that started the app counts once', async () => {
   setShowingScreens(null);
   jest.mocked(getInitialURL).mockResolvedValue('sentrova://uniforms/cart');
-  followLinks(signOut)();
-  await answer();
+  followLinks(session)();
+  await settled();
   setShowingScreens('signedOut');
   expect(opened()).toEqual([]);
   setShowingScreens('signedIn');
   expect(opened()).toEqual([['Cart']]);
 
-  followLinks(signOut)();
-  await answer();
+  followLinks(session)();
+  await settled();
   expect(opened()).toHaveLength(1);
 
   // Swiped away on shift, the app lives on, and is opened by another link.
   jest.mocked(getInitialURL).mockResolvedValue('sentrova://chart/c');
-  followLinks(signOut)();
-  await answer();
+  followLinks(session)();
+  await settled();
   expect(opened()).toHaveLength(2);
 });
+
+const question = () => jest.mocked(showAlert).mock.lastCall!;
+async function answerQuestion(answer: string) {
+  question()[2]!.find(({ text }) => text === answer)!.onPress!();
+  await settled();
+}
+const openScreens = () =>
+  jest.mocked(navigationRef.reset).mock.calls.map(([state]) => state!.routes.map(({ name }) => name));
 
 test.each([
   ['reset-password?token_hash=h&code=c', mockAuth.verifyOtp, { type: 'recovery', token_hash: 'h' }],
@@ -76,31 +98,67 @@ test.each([
     { access_token: 'a', refresh_token: 'r' },
   ],
 ])('%s leaves the session of who is signed in alone', async (link, ask, grant) => {
-  handleLink(`sentrova://${link}`, signOut);
-  await answer();
+  handleLink(`sentrova://${link}`, session);
+  await settled();
+  expect(question()[0]).toBe('Set a new password?');
+  await answerQuestion('Cancel');
   expect(ask).not.toHaveBeenCalled();
-  expect(signOut).not.toHaveBeenCalled();
-  const [title, , buttons] = jest.mocked(showAlert).mock.lastCall!;
-  expect(title).toBe('Set a new password?');
-  buttons!.find(({ text }) => text === 'Sign Out')!.onPress!();
-  expect(signOut).toHaveBeenCalledTimes(1);
-  setShowingScreens('signedOut');
-  await answer();
+  expect(session.signOut).not.toHaveBeenCalled();
+
+  handleLink(`sentrova://${link}`, session);
+  await settled();
+  await answerQuestion('Sign Out');
   expect(ask).toHaveBeenCalledWith(grant);
-  const [screens] = jest.mocked(navigationRef.reset).mock.lastCall!;
-  expect(screens!.routes.map(({ name }) => name)).toEqual(['Login', 'ResetPassword']);
+  expect(openScreens()).toEqual([['Login', 'ResetPassword']]);
+});
+
+test('a link that comes during the start waits for it, and then asks whoever it finds signed in', async () => {
+  setShowingScreens(null);
+  isSignedIn = false;
+  handleLink('sentrova://reset-password?token_hash=early', session);
+  await settled();
+  expect(mockAuth.verifyOtp).not.toHaveBeenCalled();
+  isSignedIn = true;
+  setShowingScreens('signedIn');
+  await settled();
+  expect(question()[0]).toBe('Set a new password?');
+  await answerQuestion('Cancel');
+});
+
+test('who signs in while a link is being opened keeps the session until they agree', async () => {
+  showSignedOut();
+  let verified = (_: { error: null }) => {};
+  mockAuth.verifyOtp.mockReturnValue(new Promise((resolve) => (verified = resolve)));
+  handleLink('sentrova://reset-password?token_hash=slow', session);
+  handleLink('sentrova://reset-password?token_hash=slow', session);
+  await settled();
+  let signedIn = () => {};
+  void changeSession(() => new Promise<void>((resolve) => (signedIn = resolve)));
+  verified({ error: null });
+  await settled();
+  expect(openScreens()).toEqual([]);
+
+  isSignedIn = true;
+  setShowingScreens('signedIn');
+  signedIn();
+  await settled();
+  expect(mockSpare.takePlace).not.toHaveBeenCalled();
+  await answerQuestion('Sign Out');
+  expect(openScreens()).toEqual([['Login', 'ResetPassword']]);
+  expect(mockAuth.verifyOtp).toHaveBeenCalledTimes(1);
 });
 
 test.each([
   ['refused', () => Promise.resolve({ error: new Error('used up') }), /expired/],
-  ['failed', () => Promise.reject(new TypeError('Failed to fetch')), /Can't reach/],
+  ['failed', () => Promise.reject(new TypeError('Failed to fetch')), /Can't reach.*request a new one/],
 ])('a %s grant says so, and leads back', async (_, respond, told) => {
   jest.spyOn(console, 'warn').mockImplementation();
   mockAuth.verifyOtp.mockImplementation(respond);
-  setShowingScreens('signedOut');
-  handleLink('sentrova://reset-password?token_hash=h', signOut);
-  await answer();
+  showSignedOut();
+  handleLink('sentrova://reset-password?token_hash=bad', session);
+  await settled();
   expect(showAlert).toHaveBeenCalledWith('Reset link problem', expect.stringMatching(told));
   expect(navigationRef.goBack).toHaveBeenCalledTimes(1);
-  expect(navigationRef.reset).not.toHaveBeenCalled();
+  expect(openScreens()).toEqual([]);
+  expect(mockSpare.drop).toHaveBeenCalled();
 });

@@ -1,7 +1,7 @@
 type Screens = 'signedIn' | 'signedOut';
 
 let showing: Screens | null = null;
-const waiting: Partial<Record<Screens, () => void>> = {};
+const waiting: Partial<Record<Screens | 'any', () => void>> = {};
 
 /**
  * Opens a screen as soon as the main screens are there: at once, or after the start and the sign-in. Of several that
@@ -11,25 +11,23 @@ export function whenSignedIn(open: () => void): void {
   whenShowing('signedIn', open);
 }
 
-/** The same for a screen that only somebody who isn't signed in can see. */
-export function whenSignedOut(open: () => void): void {
-  whenShowing('signedOut', open);
-}
-
-export function isShowingSignedIn(): boolean {
-  return showing === 'signedIn';
+/** Comes when the screens for nobody are there, or else those for whoever is signed in. One may wait at a time. */
+export function screensShown(screens: 'signedOut' | 'any'): Promise<void> {
+  return new Promise((resolve) => whenShowing(screens, resolve));
 }
 
 /** Told by the navigator which screens can be opened; null while there are none. */
 export function setShowingScreens(screens: Screens | null): void {
   showing = screens;
   if (!screens) return;
-  const open = waiting[screens];
-  delete waiting[screens];
-  open?.();
+  for (const awaited of [screens, 'any'] as const) {
+    const open = waiting[awaited];
+    delete waiting[awaited];
+    open?.();
+  }
 }
 
-function whenShowing(screens: Screens, open: () => void): void {
-  if (showing === screens) open();
+function whenShowing(screens: Screens | 'any', open: () => void): void {
+  if (showing === screens || (showing && screens === 'any')) open();
   else waiting[screens] = open;
 }

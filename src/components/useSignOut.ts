@@ -1,8 +1,9 @@
 import { useAuth } from '../contexts/session/AuthProvider';
 import { askFirst } from '../services/ask';
 
-/** Asked on the lock screen too, where no other alert shows. */
+/** These are asked on the lock screen too, where no other alert shows. */
 export const SIGN_OUT_QUESTION = 'Sign Out';
+export const RESET_LINK_QUESTION = 'Set a new password?';
 
 /** Signs out, if the user says that they mean it. */
 export function useSignOut(): () => void {

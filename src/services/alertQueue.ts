@@ -16,16 +16,16 @@ export interface QueuedAlert {
 }
 
 /** Alerts that the app draws itself. As on a phone, a new one lies on those that wait for their answer. */
-const queue = createStore({ waiting: [] as QueuedAlert[], onlyShown: null as string | null });
+const queue = createStore({ waiting: [] as QueuedAlert[], onlyShown: null as readonly string[] | null });
 let alertsMade = 0;
 
 export const watchAlerts = queue.subscribe;
 
 /**
- * While the app is locked, whoever holds the phone reads and answers no alert but the lock's own, which has this title. Call
- * what it returns when the app is open again.
+ * While the app is locked, whoever holds the phone reads and answers no alert but those that lead out, which have these
+ * titles. Call what it returns when the app is open again.
  */
-export function holdAlerts(exceptFor: string): () => void {
+export function holdAlerts(...exceptFor: string[]): () => void {
   queue.change({ onlyShown: exceptFor });
   return () => queue.change({ onlyShown: null });
 }
@@ -44,7 +44,7 @@ export function muteAlerts(): void {
 const areAlertsMuted = () => performance.now() < mutedUntil;
 
 export function queueAlert(title: string, message?: string, buttons: AlertButton[] = []): void {
-  if (areAlertsMuted()) return;
+  if (areAlertsMuted()) return leaveAlert(buttons);
   const shown = buttons.length > 0 ? buttons : [{ text: 'OK' }];
   const alert = { id: ++alertsMade, title, message, buttons: shown };
   queue.change({ waiting: [...queue.current().waiting, alert] });
@@ -56,8 +56,9 @@ export const waitingAlerts = () => queue.current().waiting;
 export function dropAlerts(): void {
   const dropped = waitingAlerts();
   if (dropped.length > 0) queue.change({ waiting: [] });
-  dropped.forEach(({ buttons }) => buttons.find(({ style }) => style === 'cancel')?.onPress?.());
+  dropped.forEach(({ buttons }) => leaveAlert(buttons));
 }
+const leaveAlert = (buttons: AlertButton[]) => buttons.find(({ style }) => style === 'cancel')?.onPress?.();
 endsWithSession(() => {
   muteAlerts();
   dropAlerts();

@@ -7,7 +7,8 @@ import { secureStore, type KeyValueStore } from './device/secureStore';
 
 /** The hosted client's own name for its session; it keeps more beside it, under names that begin with this one. */
 const STORED_NAME = `sb-${new URL(SUPABASE_URL).hostname.split('.')[0]}-auth-token`;
-const STORED_KEYS = ['', '-code-verifier', '-user'].map((ending) => STORED_NAME + ending);
+const VERIFIER_KEY = `${STORED_NAME}-code-verifier`;
+const STORED_KEYS = [STORED_NAME, VERIFIER_KEY, `${STORED_NAME}-user`];
 
 export interface SessionStore {
   storage: SupportedStorage;
@@ -19,13 +20,23 @@ export interface SessionStore {
    * however long that takes, and can't touch the session of whoever signs in next.
    */
   detach(): void;
+  /** The reverse: a spare session takes the place of what the phone holds. */
+  attach(): Promise<void>;
 }
 
-export function openSessionStore(): SessionStore {
+/** A spare session is held in memory only, beside the one on the phone. */
+export function openSessionStore({ isSpare = false } = {}): SessionStore {
   // In the browser, clients of one name pass their news on to each other, even from tab to tab: each gets its own.
   const storageKey = `session-${Math.random().toString(36).slice(2)}`;
   const storedKey = (key: string) => key.replace(storageKey, STORED_NAME);
-  let place = secureStore;
+  let place = isSpare ? inMemory(new Map()) : secureStore;
+  // This phone may have asked for the mail whose link the spare session comes from.
+  if (isSpare) void inTurn(copyVerifier).catch(() => {});
+
+  async function copyVerifier() {
+    const verifier = await secureStore.get(VERIFIER_KEY);
+    if (verifier !== null) await place.set(VERIFIER_KEY, verifier);
+  }
 
   return {
     storageKey,
@@ -37,6 +48,7 @@ export function openSessionStore(): SessionStore {
     holdsSession: () => inTurn(async () => (await place.get(STORED_NAME)) !== null),
     detach() {
       void inTurn(async () => {
+        if (place !== secureStore) return;
         const copy = new Map<string, string>();
         for (const key of STORED_KEYS) {
           const value = await secureStore.get(key).catch(() => null);
@@ -46,6 +58,15 @@ export function openSessionStore(): SessionStore {
         place = inMemory(copy);
       });
     },
+    attach: () =>
+      inTurn(async () => {
+        for (const key of STORED_KEYS) {
+          const value = await place.get(key);
+          if (value !== null) await secureStore.set(key, value);
+          else await secureStore.remove(key);
+        }
+        place = secureStore;
+      }),
   };
 }
 

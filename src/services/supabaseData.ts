@@ -51,8 +51,30 @@ export function getOwnClient(): DataClient {
   return current.client;
 }
 
-function makeSessionClient(): RunningClient {
-  const { storage, storageKey, holdsSession, detach } = openSessionStore();
+export interface SpareClient {
+  auth: DataClient['auth'];
+  /** Ends the phone's session, and puts this one's in its place. */
+  takePlace(): Promise<void>;
+  drop(): void;
+}
+
+/** For a session that isn't the phone's, at least not yet. */
+export function openSpareClient(): SpareClient {
+  const spare = makeSessionClient({ isSpare: true });
+  return {
+    auth: spare.client.auth,
+    takePlace() {
+      dropClient({ signOut: true });
+      current = spare;
+      sessionKnown = true;
+      return spare.attach();
+    },
+    drop: () => spare.end({ signOut: true }),
+  };
+}
+
+function makeSessionClient({ isSpare = false } = {}) {
+  const { storage, storageKey, holdsSession, detach, attach } = openSessionStore({ isSpare });
   let hasSignedOut = false;
   const client = createSupabaseClient(SUPABASE_URL, SUPABASE_ANON_KEY, {
     persistSession: true,
@@ -71,12 +93,15 @@ function makeSessionClient(): RunningClient {
       return answer;
     }),
   });
-  const { subscription } = client.auth.onAuthStateChange(followSession).data;
+  const { subscription } = client.auth.onAuthStateChange((event, session) => {
+    if (current?.client === client) followSession(event, session);
+  }).data;
   refreshInForeground();
 
   return {
     client,
-    end({ signOut }) {
+    attach,
+    end({ signOut }: { signOut: boolean }) {
       hasSignedOut = signOut;
       subscription.unsubscribe();
       if (signOut) detach();

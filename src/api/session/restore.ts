@@ -1,8 +1,6 @@
 import type { Session } from '@supabase/supabase-js';
-import { getInitialURL } from 'expo-linking';
 
 import { messageOf } from '@/lib/text/errorText';
-import { isPasswordResetLink } from '@/lib/navigation/resetLink';
 import { withTimeLimit } from '@/lib/time/timeLimit';
 import { initDataSource } from '@/services/dataSource';
 import { clearSupabaseMigrated, hasNoVerdict, PasswordMismatchError } from '@/services/signIn/hostedSignIn';
@@ -33,7 +31,6 @@ const PATIENCE_MS = 3_000;
  * server may refuse the session only later: then it tells `onRefused`.
  */
 export async function restoreSession(onRefused: () => void): Promise<SignedIn | null> {
-  if (await wasOpenedByResetLink()) return null;
   try {
     const session = await readSession();
     if (session === 'late') return await restoreOffline(onRefused);
@@ -48,12 +45,6 @@ export async function restoreSession(onRefused: () => void): Promise<SignedIn | 
     console.warn('[BOOT] Restoring the session failed:', messageOf(error));
     return restoreWithLegacyToken().catch(() => null);
   }
-}
-
-/** The screen for the new password signs in by itself, with the session that the link gives. */
-async function wasOpenedByResetLink(): Promise<boolean> {
-  const url = await getInitialURL().catch(() => null);
-  return url !== null && isPasswordResetLink(url);
 }
 
 /** The session that the phone holds. One that has expired is renewed first, which may take too long. */

@@ -24,9 +24,11 @@ export function AlertHost() {
   const onlyShown = useSyncExternalStore(watchAlerts, onlyShownAlert, onlyShownAlert);
   return (
     <OriginalColors>
-      {alerts.map(
-        (alert) => (onlyShown ?? alert.title) === alert.title && <AlertCard key={alert.id} alert={alert} />,
-      )}
+      {alerts
+        .filter(({ title }) => onlyShown?.includes(title) ?? true)
+        .map((alert) => (
+          <AlertCard key={alert.id} alert={alert} />
+        ))}
     </OriginalColors>
   );
 }

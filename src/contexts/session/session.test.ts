@@ -16,7 +16,6 @@ const HOSTED_SESSION = 'sb-127-auth-token';
 const secrets = new Map<string, string>();
 const everySecret = new Set([PASSWORD]);
 const log: string[] = [];
-let openedBy: string | null;
 let app: ReturnType<typeof loadApp>;
 let stop: () => void;
 
@@ -27,7 +26,6 @@ beforeAll(() => {
 });
 
 beforeEach(async () => {
-  openedBy = null;
   secrets.clear();
   await AsyncStorage.clear();
   await startApp();
@@ -53,7 +51,6 @@ function loadApp() {
     },
     deleteItemAsync: async (key: string) => void secrets.delete(key),
   }));
-  jest.doMock('expo-linking', () => ({ getInitialURL: async () => openedBy }));
   jest.doMock('@/lib/state/afterStart', () => ({
     afterStart(run: () => void) {
       run();
@@ -306,16 +303,10 @@ test('a profile that could not be read comes as soon as it can', async () => {
   await until(() => app.session.current().userProfile?.fullName === 'Maya Torres');
 });
 
-test("the session of a reset link waits for its screen, and never gets another user's token", async () => {
-  const before = await login('maya');
+test("whoever sets a new password never gets another user's token", async () => {
+  await login('maya');
   const hana = await backend.signedIn('hana@sentrova.test');
-  const { session } = (await hana.auth.getSession()).data;
-
-  openedBy = 'Sentrova://reset-password?token_hash=1';
-  expect((await restart()).user).toBeNull();
-  expect(secrets.get('sentrova_auth_token')).toBe(before.user!.token);
-
-  await app.session.operations.loginWithSession(session!);
+  await app.session.operations.loginWithSession((await hana.auth.getSession()).data.session!);
   expect(app.session.current().user).toMatchObject({ token: '', firstName: 'Hana' });
   expect(secrets.has('sentrova_auth_token')).toBe(false);
 });

@@ -17,6 +17,7 @@ import { isConfigured } from '@/services/config';
 import { whenConnected } from '@/services/connection';
 import { forgetReads, forgetRefusals, queries } from '@/services/data/reads';
 import { releasePushToken } from '@/services/push/pushRegistration';
+import { changeSession } from '@/services/signIn/changeSession';
 import { setOnUnauthorized } from '@/services/signIn/legacyAccess';
 import { getOwnAuthUserId, getOwnClient, setOnSessionLost, setOnTokenRenewed } from '@/services/supabaseData';
 import { endQuestions } from '@/services/waitingQuestions';
@@ -77,9 +78,10 @@ export function createSession() {
   }
 
   async function login(email: string, password: string): Promise<void> {
-    await enter(await signInWithPassword(email, password));
+    await changeSession(async () => enter(await signInWithPassword(email, password)));
   }
 
+  /** As part of a `changeSession`. */
   async function loginWithSession(session: Session): Promise<void> {
     await enter(await signInWithSession(session));
   }
@@ -97,6 +99,7 @@ export function createSession() {
   }
 
   const logout = () => endSession();
+  const isSignedIn = () => current().user !== null;
 
   function signOutUnasked(outBecause?: string): void {
     endSession(outBecause).catch((error) => console.error('[Auth] Signing out failed:', messageOf(error)));
@@ -217,6 +220,14 @@ export function createSession() {
     subscribe,
     start,
     patchUser,
-    operations: { login, loginWithSession, logout, refreshProfile, getFreshChatToken, retryChatExchange },
+    operations: {
+      login,
+      loginWithSession,
+      logout,
+      isSignedIn,
+      refreshProfile,
+      getFreshChatToken,
+      retryChatExchange,
+    },
   };
 }

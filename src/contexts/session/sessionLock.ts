@@ -83,7 +83,7 @@ export function createSessionLock() {
     await restored;
     change({ isLocked: false });
     lastSaved = 0;
-    // A reset link keeps whoever is signed in out of this run only: the next start has to lock.
+    // Whoever couldn't be read may come back with the next start, which then has to lock.
     if (await isSomebodyStored()) return;
     await AsyncStorage.removeItem(ACTIVITY_KEY).catch(() => {});
   }

@@ -11,7 +11,7 @@ import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { Text } from '@/components/basics/Text';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { isUnanswered, sendAgainIfLost } from '@/services/data/lostAnswer';
-import { whileSettingPassword } from '@/services/signIn/settingPassword';
+import { changeSession } from '@/services/signIn/changeSession';
 import { getOwnClient } from '@/services/supabaseData';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { colors } from '@/theme/tokens';
@@ -43,7 +43,7 @@ export function ResetPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'Res
     if (problem) return;
     await run(
       () =>
-        whileSettingPassword(async () => {
+        changeSession(async () => {
           const { auth } = getOwnClient();
           await sendAgainIfLost(async () => {
             const { error: refusal } = await auth.updateUser({ password });
