@@ -56,30 +56,33 @@ export async function unitIfAlready(
 }
 
 export function updateUnitPost(unit: CadUnitRow, text: string): Promise<CadUnitRow> {
-  return orTell({ title: 'Unable to update unit post' }, () =>
-    changeUnit(unit, { post: text.trim() || null }),
+  return orTell({ title: 'Unable to update unit post' }, (isAgain) =>
+    changeUnit(unit, 'post', text.trim() || null, isAgain),
   );
 }
 
 /** Choosing the current mode again clears it. */
 export function toggleTransportMode(unit: CadUnitRow, mode: 'supine' | 'seated'): Promise<CadUnitRow> {
-  return orTell({ title: 'Unable to update transport mode' }, () =>
-    changeUnit(unit, { transport_mode: unit.transport_mode === mode ? null : mode }),
+  const next = unit.transport_mode === mode ? null : mode;
+  return orTell({ title: 'Unable to update transport mode' }, (isAgain) =>
+    changeUnit(unit, 'transport_mode', next, isAgain),
   );
 }
 
+/** Sent again it changes nothing that a colleague has changed since. */
 async function changeUnit(
   unit: CadUnitRow,
-  changes: { post: string | null } | { transport_mode: string | null },
+  column: 'post' | 'transport_mode',
+  value: string | null,
+  isAgain: boolean,
 ): Promise<CadUnitRow> {
-  const { data } = await getDataClient()
-    .from('cad_units')
-    .update(changes)
-    .eq('id', unit.id)
-    .select()
-    .single()
-    .throwOnError();
-  return data as CadUnitRow;
+  const units = () => getDataClient().from('cad_units');
+  const seen = unit[column];
+  const change: { post?: string | null; transport_mode?: string | null } = { [column]: value };
+  let update = units().update(change).eq('id', unit.id);
+  if (isAgain) update = seen === null ? update.is(column, null) : update.eq(column, seen);
+  const { data } = await update.select().maybeSingle().throwOnError();
+  return (data ?? (await units().select().eq('id', unit.id).single().throwOnError()).data) as CadUnitRow;
 }
 
 /** Its units stay on it until they are done. */

@@ -1,4 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { waitFor } from '@testing-library/react-native';
+
 import { randomUuid } from '@/lib/randomUuid';
 import { getDataClient } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
@@ -253,6 +255,15 @@ test('a transport mode is chosen and taken back', async () => {
   const unit = await toggleTransportMode(await addUnit(), 'supine');
   expect(unit.transport_mode).toBe('supine');
   expect((await toggleTransportMode(unit, 'supine')).transport_mode).toBeNull();
+});
+
+test('a post that is sent again leaves what a colleague has set meanwhile', async () => {
+  const unit = await addUnit();
+  loseAnswer('cad_units', 1, 'PATCH');
+  const sent = updateUnitPost(unit, 'Gate 1');
+  await waitFor(async () => expect((await readUnit(unit)).post).toBe('Gate 1'));
+  await service.from('cad_units').update({ post: 'Gate 9' }).eq('id', unit.id);
+  expect(await sent).toMatchObject({ post: 'Gate 9' });
 });
 
 test('only dispatchers lead units and calls', async () => {

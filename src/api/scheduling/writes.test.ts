@@ -11,7 +11,13 @@ import { changeEventSettings, eventSettingsAudit } from './events/eventSettings'
 import { applyEventExtension } from './events/eventWindow';
 import { createEvent, deleteEvent } from './events/eventWrites';
 import { newLocalId } from './newId';
-import { ChangedMeanwhile, createShift, deleteShift, ProviderBusy, updateShift } from './shifts/shiftWrites';
+import {
+  ShiftChangedMeanwhile,
+  createShift,
+  deleteShift,
+  ProviderBusy,
+  updateShift,
+} from './shifts/shiftWrites';
 
 const service = backend.serviceClient();
 const noticesOf = async (who: string) => {
@@ -93,7 +99,7 @@ describe('changing a shift', () => {
       state_visibility: null,
     });
     const refusal = await updateShift('a', { notes: 'Mine' }, before).catch((error: unknown) => error);
-    expect(refusal).toBeInstanceOf(ChangedMeanwhile);
+    expect(refusal).toBeInstanceOf(ShiftChangedMeanwhile);
     expect(refusal).toMatchObject({ fields: ['notes'] });
     await updateShift('a', { notes: 'Mine' });
     expect(await readShift('a')).toMatchObject({ shift_notes: 'Mine' });
@@ -105,7 +111,7 @@ describe('changing a shift', () => {
     const assign = (providerId: string) => updateShift('a', { providerId, status: 'Unpublished' }, before);
     const answers = await Promise.allSettled([assign(MAYA), assign(HANA)]);
     expect(answers.filter(({ status }) => status === 'fulfilled').length).toBe(1);
-    expect(answers).toContainEqual({ status: 'rejected', reason: expect.any(ChangedMeanwhile) });
+    expect(answers).toContainEqual({ status: 'rejected', reason: expect.any(ShiftChangedMeanwhile) });
 
     // Changes of different things stand in nobody's way.
     await Promise.all([

@@ -62,7 +62,7 @@ export class ProviderBusy extends Error {
 }
 
 /** Somebody else has changed some of the same fields since the form was opened. Nothing was changed. */
-export class ChangedMeanwhile extends Error {
+export class ShiftChangedMeanwhile extends Error {
   constructor(readonly fields: Field[]) {
     super('Somebody else has changed this shift meanwhile.');
   }
@@ -111,7 +111,7 @@ export async function createShift(id: string, input: ShiftCreateInput): Promise<
 
 /**
  * Changes the given fields alone, and tells whom it concerns. With what the form had read `before`, it fails with
- * `ChangedMeanwhile` when somebody else has changed one of the same fields: ask, and call it again without. The same goes for
+ * `ShiftChangedMeanwhile` when somebody else has changed one of the same fields: ask, and call it again without. The same goes for
  * what it was `decidedFor`.
  */
 export async function updateShift(
@@ -134,7 +134,7 @@ export async function updateShift(
         now !== comparable(field, changes[field])
       );
     });
-    if (lost.length > 0) throw new ChangedMeanwhile(lost);
+    if (lost.length > 0) throw new ShiftChangedMeanwhile(lost);
     const { data, error } = await getDataClient()
       .rpc('rpc_shift_update_with_audit', {
         p_id: stored.id,
@@ -204,7 +204,7 @@ function mustStillBe(stored: Awaited<ReturnType<typeof findShift>>, before: Shif
     (field) =>
       field in before && comparable(field, stored[COLUMNS[field]]) !== comparable(field, before[field]),
   );
-  if (lost.length > 0) throw new ChangedMeanwhile(lost);
+  if (lost.length > 0) throw new ShiftChangedMeanwhile(lost);
 }
 
 /** Undefined counts as absent. */

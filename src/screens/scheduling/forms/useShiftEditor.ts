@@ -3,7 +3,7 @@ import { useNavigation } from '@react-navigation/native';
 import { editableShift } from '@/api/scheduling/shifts/editableShift';
 import { triggerEventChatSync } from '@/api/scheduling/events/eventChatSync';
 import { applyEventExtension } from '@/api/scheduling/events/eventWindow';
-import { ChangedMeanwhile, updateShift } from '@/api/scheduling/shifts/shiftWrites';
+import { ShiftChangedMeanwhile, updateShift } from '@/api/scheduling/shifts/shiftWrites';
 import { publishShifts, unpublishShifts } from '@/api/shifts/publishing';
 import { useForm } from '@/components/forms/useForm';
 import { useLoaded } from '@/contexts/data/useLoaded';
@@ -34,7 +34,7 @@ export function useShiftEditor(shiftId: string) {
         await updateShift(shiftId, toShiftChanges(revived(values), shift), shift);
       } catch (error) {
         // With what the others have written at hand, the next try asks whose shall count.
-        if (error instanceof ChangedMeanwhile) changed(...editableShift(shiftId).name);
+        if (error instanceof ShiftChangedMeanwhile) changed(...editableShift(shiftId).name);
         throw error;
       }
     },
