@@ -95,8 +95,12 @@ test('a forgotten password is replaced through the link in the mail', async ({
   await seeTabs(otherPage);
 });
 
-test("a second person's reset link takes the place of the first one's", async ({ backend, openApp }) => {
-  const page = await openApp({ path: await resetLink(backend, 'vera@sentrova.test') });
+test("a second person's reset link takes the place of the first one's, which can be tapped again", async ({
+  backend,
+  openApp,
+}) => {
+  const first = await resetLink(backend, 'vera@sentrova.test');
+  const page = await openApp({ path: first });
   const newPassword = page.getByRole('textbox', { name: 'New Password' });
   await expect(shown(page, 'vera@sentrova.test')).toBeVisible();
   await newPassword.fill('only for vera');
@@ -106,6 +110,8 @@ test("a second person's reset link takes the place of the first one's", async ({
   await expect(newPassword).toHaveValue('');
   await page.getByRole('button', { name: 'Sign In', exact: true }).click();
   await expect(page.getByRole('heading', { name: 'Welcome!' })).toBeVisible();
+  await handOver(page, first);
+  await expect(shown(page, 'vera@sentrova.test')).toBeVisible();
 });
 
 test('a reset link that comes while a password is being set waits for its turn', async ({
@@ -145,7 +151,7 @@ test('nobody signs in while a reset link is being opened', async ({ backend, ope
   const link = await resetLink(backend, 'hana@sentrova.test');
   await handOver(page, link);
   await expect(page.getByRole('progressbar', { name: 'Opening your reset link' })).toBeVisible();
-  await expect(newPassword).toBeHidden();
+  await expect(newPassword.click({ trial: true, timeout: 500 })).rejects.toThrow('intercepts pointer events');
   await handOver(page, link);
   letThrough();
   await expect(shown(page, 'hana@sentrova.test')).toBeVisible();

@@ -8,6 +8,7 @@ import { useActivityHeartbeat } from '../contexts/session/useActivityHeartbeat';
 import { OnboardingFlow } from '../screens/onboarding/OnboardingFlow';
 import { telemetry } from '../services/reports/telemetry';
 import { followLinks } from './deepLinks';
+import { OpeningLink } from './OpeningLink';
 import { Screens } from './Screens';
 import { SplashScreen } from './SplashScreen';
 
@@ -35,6 +36,7 @@ export function RootNavigator() {
           <Screens isSignedIn={user !== null} />
         )}
       </Activity>
+      <OpeningLink />
     </>
   );
 }

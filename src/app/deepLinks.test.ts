@@ -1,3 +1,4 @@
+import { AuthApiError, AuthRetryableFetchError } from '@supabase/supabase-js';
 import { getInitialURL } from 'expo-linking';
 
 import { showAlert } from '../services/alert';
@@ -5,6 +6,7 @@ import { navigationRef } from '../services/navigation';
 import { changeSession } from '../services/signIn/changeSession';
 
 import { followLinks, handleLink } from './deepLinks';
+import { openingLink } from './resetLinks';
 import { setShowingScreens } from './showingScreens';
 
 jest.mock('expo-linking', () => ({ getInitialURL: jest.fn(), addEventListener: () => ({ remove() {} }) }));
@@ -12,9 +14,8 @@ jest.mock('../services/alert', () => ({ showAlert: jest.fn() }));
 jest.mock('../services/navigation', () => ({
   navigationRef: {
     navigate: jest.fn(),
-    reset: jest.fn(),
-    goBack: jest.fn(),
-    getCurrentRoute: () => ({ name: 'OpeningLink' }),
+    dispatch: jest.fn(),
+    getCurrentRoute: () => ({ name: 'Login' }),
   },
 }));
 jest.mock('../services/supabaseData', () => ({ openSpareClient: () => mockSpare }));
@@ -86,8 +87,7 @@ async function answerQuestion(answer: string) {
   question()[2]!.find(({ text }) => text === answer)!.onPress!();
   await settled();
 }
-const openScreens = () =>
-  jest.mocked(navigationRef.reset).mock.calls.map(([state]) => state!.routes.map(({ name }) => name));
+const isOpen = () => jest.mocked(navigationRef.dispatch).mock.calls.length > 0;
 
 test.each([
   ['reset-password?token_hash=h&code=c', mockAuth.verifyOtp, { type: 'recovery', token_hash: 'h' }],
@@ -109,7 +109,7 @@ test.each([
   await settled();
   await answerQuestion('Sign Out');
   expect(ask).toHaveBeenCalledWith(grant);
-  expect(openScreens()).toEqual([['Login', 'ResetPassword']]);
+  expect(isOpen()).toBe(true);
 });
 
 test('a link that comes during the start waits for it, and then asks whoever it finds signed in', async () => {
@@ -125,40 +125,54 @@ test('a link that comes during the start waits for it, and then asks whoever it 
   await answerQuestion('Cancel');
 });
 
-test('who signs in while a link is being opened keeps the session until they agree', async () => {
+test('a link tapped twice opens once, after the sign-in that is under way', async () => {
   showSignedOut();
-  let verified = (_: { error: null }) => {};
-  mockAuth.verifyOtp.mockReturnValue(new Promise((resolve) => (verified = resolve)));
-  handleLink('sentrova://reset-password?token_hash=slow', session);
-  handleLink('sentrova://reset-password?token_hash=slow', session);
-  await settled();
   let signedIn = () => {};
   void changeSession(() => new Promise<void>((resolve) => (signedIn = resolve)));
-  verified({ error: null });
+  handleLink('sentrova://reset-password?token_hash=twice', session);
+  handleLink('sentrova://reset-password?token_hash=twice', session);
   await settled();
-  expect(openScreens()).toEqual([]);
-
+  expect(mockAuth.verifyOtp).not.toHaveBeenCalled();
   isSignedIn = true;
   setShowingScreens('signedIn');
   signedIn();
   await settled();
-  expect(mockSpare.takePlace).not.toHaveBeenCalled();
   await answerQuestion('Sign Out');
-  expect(openScreens()).toEqual([['Login', 'ResetPassword']]);
+  expect(isOpen()).toBe(true);
+  expect(mockAuth.verifyOtp).toHaveBeenCalledTimes(1);
+});
+
+test('who no longer waits for a link goes on, and finds it open the next time', async () => {
+  let verified = (_: { error: null }) => {};
+  mockAuth.verifyOtp.mockReturnValue(new Promise((resolve) => (verified = resolve)));
+  const tap = async () => {
+    handleLink('sentrova://reset-password?token_hash=slow', session);
+    await settled();
+    await answerQuestion('Sign Out');
+  };
+  await tap();
+  openingLink.current().cancel!();
+  await settled();
+  expect(openingLink.current().isOpening).toBe(false);
+  verified({ error: null });
+  await settled();
+  expect(session.signOut).not.toHaveBeenCalled();
+  await tap();
+  expect(isOpen()).toBe(true);
   expect(mockAuth.verifyOtp).toHaveBeenCalledTimes(1);
 });
 
 test.each([
-  ['refused', () => Promise.resolve({ error: new Error('used up') }), /expired/],
-  ['failed', () => Promise.reject(new TypeError('Failed to fetch')), /Can't reach.*request a new one/],
-])('a %s grant says so, and leads back', async (_, respond, told) => {
+  ['refused', new AuthApiError('used up', 403, 'otp_expired'), /expired/],
+  ['unanswered', new AuthRetryableFetchError('{}', 502), /Can't reach.*request a new one/],
+])('a link that is %s says so, and signs nobody out', async (answer, error, told) => {
   jest.spyOn(console, 'warn').mockImplementation();
-  mockAuth.verifyOtp.mockImplementation(respond);
-  showSignedOut();
-  handleLink('sentrova://reset-password?token_hash=bad', session);
+  mockAuth.verifyOtp.mockResolvedValue({ error });
+  handleLink(`sentrova://reset-password?token_hash=${answer}`, session);
   await settled();
-  expect(showAlert).toHaveBeenCalledWith('Reset link problem', expect.stringMatching(told));
-  expect(navigationRef.goBack).toHaveBeenCalledTimes(1);
-  expect(openScreens()).toEqual([]);
-  expect(mockSpare.drop).toHaveBeenCalled();
+  await answerQuestion('Sign Out');
+  expect(showAlert).toHaveBeenLastCalledWith('Reset link problem', expect.stringMatching(told));
+  expect(session.signOut).not.toHaveBeenCalled();
+  expect(isOpen()).toBe(false);
+  expect(openingLink.current().isOpening).toBe(false);
 });

@@ -1,12 +1,17 @@
+import { CommonActions, StackActions } from '@react-navigation/native';
+import type { AuthError } from '@supabase/supabase-js';
+
 import { RESET_LINK_QUESTION } from '../components/useSignOut';
 import { createQueue } from '../lib/state/createQueue';
+import { createStore } from '../lib/state/store';
 import { messageOf, UNREACHABLE_SENTENCE } from '../lib/text/errorText';
 import { showAlert } from '../services/alert';
 import { ask } from '../services/ask';
-import { isUnanswered } from '../services/data/lostAnswer';
 import { navigationRef } from '../services/navigation';
 import { changeSession } from '../services/signIn/changeSession';
-import { openSpareClient, type DataClient, type SpareClient } from '../services/supabaseData';
+import { hasNoVerdict } from '../services/signIn/hostedSignIn';
+import { isShownReset, keepReset, openedReset, showReset } from '../services/signIn/passwordReset';
+import { openSpareClient, type DataClient } from '../services/supabaseData';
 import { screensShown } from './showingScreens';
 
 const MAYBE_USED = `${UNREACHABLE_SENTENCE} If the link doesn't open then, request a new one.`;
@@ -19,16 +24,18 @@ export interface OwnSession {
 export interface ResetLink {
   address: string;
   /** Asks for the session that the link stands for. */
-  redeem(auth: DataClient['auth']): Promise<{ error: Error | null }>;
+  redeem(auth: DataClient['auth']): Promise<{ error: AuthError | null }>;
   attempt: string;
   refusal: string;
 }
 
+/** What covers the app meanwhile. */
+export const openingLink = createStore({ isOpening: false, cancel: null as (() => void) | null });
+
 const oneByOne = createQueue();
 const underWay = new Set<string>();
-let openedLast: string | null = null;
 
-/** Leads from a mailed link to the screen for the new password. Only then the phone's own session is replaced. */
+/** Leads from a mailed link to the screen for the new password. A link that doesn't open signs nobody out. */
 export function openResetLink(link: ResetLink, session: OwnSession): void {
   if (underWay.has(link.address)) return;
   underWay.add(link.address);
@@ -39,63 +46,75 @@ export function openResetLink(link: ResetLink, session: OwnSession): void {
 
 async function follow(link: ResetLink, session: OwnSession): Promise<void> {
   await screensShown('any');
-  // Whoever taps it again wants to go on where they were.
-  if (openedLast === link.address && currentScreen() === 'ResetPassword') return;
-  const spare = openSpareClient();
-  const isOpening = await onceSignedOut(session, () => navigationRef.navigate('OpeningLink'));
-  const isOpen = isOpening && (await redeem(link, spare)) && (await openScreen(spare, session));
-  if (isOpen) openedLast = link.address;
-  else spare.drop();
+  // Somebody may be signing in right now.
+  await changeSession(async () => {});
+  const isOnScreen = isShownReset(link.address) && currentScreen() === 'ResetPassword';
+  if (!isOnScreen && (await mayOpen(session))) await openCovered(link, session);
+  else leaveAddress();
 }
 
-async function redeem({ redeem: ask, attempt, refusal }: ResetLink, { auth }: SpareClient): Promise<boolean> {
-  const error = await ask(auth).then(
-    (answer) => answer.error,
-    (failure: unknown) => failure,
+/** Reloading the page, or going back, must not open the link again. */
+function leaveAddress(): void {
+  globalThis.history?.replaceState(history.state, '', '/');
+}
+
+async function mayOpen(session: OwnSession): Promise<boolean> {
+  if (!session.isSignedIn()) return true;
+  const isLeaving = await ask(
+    RESET_LINK_QUESTION,
+    'You are signed in. To use this reset link, sign out first.',
+    { yes: 'Sign Out', isDestructive: true },
   );
-  if (!error) return true;
-  console.warn(`[DeepLink] Failed to ${attempt}:`, messageOf(error));
-  if (currentScreen() === 'OpeningLink') navigationRef.goBack();
-  showAlert('Reset link problem', isUnanswered(error) ? MAYBE_USED : refusal);
-  return false;
+  return isLeaving || !session.isSignedIn();
 }
 
-function openScreen(spare: SpareClient, session: OwnSession): Promise<boolean> {
-  // A grant counts once: reloading the page must not try it again.
-  globalThis.history?.replaceState(null, '', '/');
-  return onceSignedOut(session, async () => {
-    await spare.takePlace();
-    // One that is open already may be another person's.
-    navigationRef.reset({ index: 1, routes: [{ name: 'Login' }, { name: 'ResetPassword' }] });
-  });
-}
-
-/** Asks whoever is signed in to sign out first. False if they stay. */
-async function onceSignedOut(session: OwnSession, open: () => unknown): Promise<boolean> {
-  for (;;) {
-    // Somebody may be signing in right now.
-    await changeSession(async () => {});
-    if (session.isSignedIn()) {
-      const isLeaving = await ask(
-        RESET_LINK_QUESTION,
-        'You are signed in. To use this reset link, sign out first.',
-        {
-          yes: 'Sign Out',
-          isDestructive: true,
-        },
-      );
-      if (isLeaving) await session.signOut().catch(() => {});
-      else if (session.isSignedIn()) return false;
-      continue;
-    }
-    await screensShown('signedOut');
-    const isDone = await changeSession(async () => {
-      if (session.isSignedIn()) return false;
-      await open();
-      return true;
-    });
-    if (isDone) return true;
+async function openCovered(link: ResetLink, session: OwnSession): Promise<void> {
+  const isCancelled = new Promise<'cancelled'>((resolve) =>
+    openingLink.change({ isOpening: true, cancel: () => resolve('cancelled') }),
+  );
+  try {
+    const problem = await Promise.race([redeemOnce(link), isCancelled]);
+    leaveAddress();
+    if (problem === 'cancelled') return;
+    if (problem) return showAlert('Reset link problem', problem);
+    openingLink.change({ cancel: null });
+    await showScreen(link, session);
+  } finally {
+    openingLink.change({ isOpening: false, cancel: null });
   }
+}
+
+async function showScreen({ address }: ResetLink, session: OwnSession): Promise<void> {
+  if (session.isSignedIn()) await session.signOut().catch(() => {});
+  await screensShown('signedOut');
+  showReset(address);
+  // One that is open already may be another person's.
+  const isOpen = currentScreen() === 'ResetPassword';
+  navigationRef.dispatch(
+    isOpen ? StackActions.replace('ResetPassword') : CommonActions.navigate('ResetPassword'),
+  );
+}
+
+const redeeming = new Map<string, Promise<string | null>>();
+
+/** What was cancelled may still open the link, for the next tap. Gives what to tell, or null when it worked. */
+function redeemOnce(link: ResetLink): Promise<string | null> {
+  if (openedReset(link.address)) return Promise.resolve(null);
+  const running = redeeming.get(link.address) ?? redeem(link);
+  redeeming.set(link.address, running);
+  return running.finally(() => redeeming.delete(link.address));
+}
+
+async function redeem({ address, redeem: send, attempt, refusal }: ResetLink): Promise<string | null> {
+  const client = openSpareClient();
+  const { error } = await send(client.auth);
+  if (!error) {
+    keepReset(address, client);
+    return null;
+  }
+  client.drop();
+  console.warn(`[DeepLink] Failed to ${attempt}:`, messageOf(error));
+  return hasNoVerdict(error) ? MAYBE_USED : refusal;
 }
 
 const currentScreen = () => navigationRef.getCurrentRoute()?.name;

@@ -63,11 +63,12 @@ export function openSpareClient(): SpareClient {
   const spare = makeSessionClient({ isSpare: true });
   return {
     auth: spare.client.auth,
-    takePlace() {
+    async takePlace() {
+      if (current === spare) return;
       dropClient({ signOut: true });
       current = spare;
       sessionKnown = true;
-      return spare.attach();
+      await spare.attach();
     },
     drop: () => spare.end({ signOut: true }),
   };

@@ -25,7 +25,7 @@ const CONNECTION_FAILURE =
   /network|fetch failed|failed to fetch|time(d )?out|aborted|offline|can't reach the server/i;
 
 /** What libraries and the database say to programmers. A sentence for people can begin with a mail address. */
-const FOR_PROGRAMMERS = /^[a-z](?!\S*@)|\w(Error|Exception)\b|non-2xx|\bJSON\b|\bundefined\b/;
+const FOR_PROGRAMMERS = /^[{[]|^[a-z](?!\S*@)|\w(Error|Exception)\b|non-2xx|\bJSON\b|\bundefined\b/;
 
 /** One sentence for an alert. An error's own message is never shown. */
 export function formatErrorForUser(error: unknown, fallback = 'Something went wrong.'): string {

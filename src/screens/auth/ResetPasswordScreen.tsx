@@ -10,9 +10,11 @@ import { IconDisc } from '@/components/basics/IconDisc';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { Text } from '@/components/basics/Text';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { isUnanswered, sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changeSession } from '@/services/signIn/changeSession';
-import { getOwnClient } from '@/services/supabaseData';
+import { hasNoVerdict } from '@/services/signIn/hostedSignIn';
+import { endReset, shownReset } from '@/services/signIn/passwordReset';
+import type { SpareClient } from '@/services/supabaseData';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { colors } from '@/theme/tokens';
 
@@ -28,7 +30,8 @@ const LINK_OVER =
 /** Sets a new password for the user of the session that a mailed link has given, and signs in with it. */
 export function ResetPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'ResetPassword'>) {
   const { loginWithSession } = useAuth();
-  const email = useSessionEmail();
+  const [client] = useState(shownReset);
+  const email = useEmail(client);
   const [password, setPassword] = useState('');
   const [confirmation, setConfirmation] = useState('');
   const { isSending, run } = useSending();
@@ -44,16 +47,21 @@ export function ResetPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'Res
     await run(
       () =>
         changeSession(async () => {
-          const { auth } = getOwnClient();
           await sendAgainIfLost(async () => {
-            const { error: refusal } = await auth.updateUser({ password });
+            const { error: refusal } = await client.auth.updateUser({ password });
             const isSet = refusal?.code === 'same_password' && maybeSet.current.has(password);
-            if (!refusal || isUnanswered(refusal)) maybeSet.current.add(password);
-            if (isAuthSessionMissingError(refusal)) throw new Error(LINK_OVER);
+            if (!refusal || hasNoVerdict(refusal)) maybeSet.current.add(password);
+            if (isAuthSessionMissingError(refusal)) {
+              endReset(client);
+              throw new Error(LINK_OVER);
+            }
             if (refusal && !isSet) throw refusal;
           });
-          const { session } = (await auth.getSession()).data;
-          if (session) await loginWithSession(session);
+          const { session } = (await client.auth.getSession()).data;
+          if (!session) return;
+          await client.takePlace();
+          endReset(client);
+          await loginWithSession(session);
         }),
       {
         failureMessage: 'Failed to set password. Please try again.',
@@ -113,14 +121,14 @@ function problemWith(password: string, confirmation: string): string | null {
   return password === confirmation ? null : 'Passwords do not match.';
 }
 
-function useSessionEmail(): string | undefined {
+function useEmail({ auth }: SpareClient): string | undefined {
   const [email, setEmail] = useState<string>();
   useEffect(() => {
-    getOwnClient()
-      .auth.getSession()
+    auth
+      .getSession()
       .then(({ data }) => setEmail(data.session?.user.email))
       .catch(() => {});
-  }, []);
+  }, [auth]);
   return email;
 }
 

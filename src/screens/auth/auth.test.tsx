@@ -11,7 +11,8 @@ import { AuthProvider, useAuth } from '@/contexts/session/AuthProvider';
 import { OnboardingProvider } from '@/contexts/session/OnboardingProvider';
 import { SessionLockProvider } from '@/contexts/session/SessionLockProvider';
 import { getBiometricCredentials, saveBiometricCredentials } from '@/services/signIn/savedCredentials';
-import { getDataClient } from '@/services/supabaseData';
+import { keepReset, showReset } from '@/services/signIn/passwordReset';
+import { openSpareClient } from '@/services/supabaseData';
 import { backend } from '@/testing/backend';
 import { renderInApp } from '@/testing/render';
 import { press } from '@/testing/press';
@@ -62,6 +63,15 @@ async function openApp(start: keyof AuthRoutes = 'Login') {
     </OnboardingProvider>,
   );
   await waitFor(() => expect(screen.queryByText('Starting')).not.toBeOnTheScreen());
+}
+
+/** As a mailed link does. */
+async function openReset(token_hash: string) {
+  const client = openSpareClient();
+  expect((await client.auth.verifyOtp({ type: 'recovery', token_hash })).error).toBeNull();
+  keepReset(token_hash, client);
+  showReset(token_hash);
+  await openApp('ResetPassword');
 }
 
 const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
@@ -177,8 +187,7 @@ test('a forgotten password is replaced through the mailed link', async () => {
   expect(to).toBe('owen@sentrova.test');
   const token_hash = new URL(link).searchParams.get('token_hash')!;
 
-  await openApp('ResetPassword');
-  await act(() => getDataClient().auth.verifyOtp({ type: 'recovery', token_hash }));
+  await openReset(token_hash);
   for (const [password, confirmation, problem] of [
     ['', '', 'Please enter a new password.'],
     ['7 signs', 'other', 'Password must be at least 8 characters.'],
@@ -196,15 +205,13 @@ test('a forgotten password is replaced through the mailed link', async () => {
 
 test('who set the new password on another device meanwhile is told, and can sign in with it', async () => {
   const email = 'vera@sentrova.test';
-  const follow = async (client: ReturnType<typeof getDataClient>) => {
+  const mailedToken = async () => {
     const { data } = await backend.serviceClient().auth.admin.generateLink({ type: 'recovery', email });
-    const token_hash = data.properties!.hashed_token;
-    expect((await client.auth.verifyOtp({ type: 'recovery', token_hash })).error).toBeNull();
+    return data.properties!.hashed_token;
   };
-  await openApp('ResetPassword');
-  await act(() => follow(getDataClient()));
+  await openReset(await mailedToken());
   const otherDevice = backend.client();
-  await follow(otherDevice);
+  await otherDevice.auth.verifyOtp({ type: 'recovery', token_hash: await mailedToken() });
   expect((await otherDevice.auth.updateUser({ password: 'set elsewhere' })).error).toBeNull();
 
   type('New Password', 'set too late');
