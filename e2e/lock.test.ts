@@ -59,6 +59,12 @@ test('a reset link leads around no lock, but out of it', async ({ openAppAs, bac
   await answer(page, 'Cancel');
   await expect(lock).toBeVisible();
 
+  await handOver(page, '/reset-password?token_hash=used');
+  await answer(page, 'Sign Out');
+  await expect(page.getByRole('alertdialog')).toContainText('already used');
+  await answer(page, 'OK');
+  await expect(lock).toBeVisible();
+
   await handOver(page, link);
   await answer(page, 'Sign Out');
   await expect(page.getByRole('heading', { name: 'Set New Password' })).toBeVisible();

@@ -20,7 +20,12 @@ jest.mock('../services/navigation', () => ({
 }));
 jest.mock('../services/supabaseData', () => ({ openSpareClient: () => mockSpare }));
 
-const mockAuth = { verifyOtp: jest.fn(), exchangeCodeForSession: jest.fn(), setSession: jest.fn() };
+const mockAuth = {
+  verifyOtp: jest.fn(),
+  exchangeCodeForSession: jest.fn(),
+  setSession: jest.fn(),
+  getUser: jest.fn(),
+};
 const mockSpare = { auth: mockAuth, takePlace: jest.fn(async () => {}), drop: jest.fn() };
 let isSignedIn = true;
 const session = {
@@ -156,6 +161,10 @@ test('who no longer waits for a link goes on, and finds it open the next time', 
   expect(openingLink.current().isOpening).toBe(false);
   verified({ error: null });
   await settled();
+  expect(session.signOut).not.toHaveBeenCalled();
+  jest.spyOn(console, 'warn').mockImplementation();
+  mockAuth.getUser.mockResolvedValueOnce({ error: new AuthRetryableFetchError('{}', 502) });
+  await tap();
   expect(session.signOut).not.toHaveBeenCalled();
   await tap();
   expect(isOpen()).toBe(true);

@@ -1,7 +1,7 @@
 import { CommonActions, StackActions } from '@react-navigation/native';
 import type { AuthError } from '@supabase/supabase-js';
 
-import { RESET_LINK_QUESTION } from '../components/useSignOut';
+import { RESET_LINK_PROBLEM, RESET_LINK_QUESTION } from '../components/useSignOut';
 import { createQueue } from '../lib/state/createQueue';
 import { createStore } from '../lib/state/store';
 import { messageOf, UNREACHABLE_SENTENCE } from '../lib/text/errorText';
@@ -10,7 +10,7 @@ import { ask } from '../services/ask';
 import { navigationRef } from '../services/navigation';
 import { changeSession } from '../services/signIn/changeSession';
 import { hasNoVerdict } from '../services/signIn/hostedSignIn';
-import { isShownReset, keepReset, openedReset, showReset } from '../services/signIn/passwordReset';
+import { endReset, isShownReset, keepReset, openedReset, showReset } from '../services/signIn/passwordReset';
 import { openSpareClient, type DataClient } from '../services/supabaseData';
 import { screensShown } from './showingScreens';
 
@@ -40,7 +40,7 @@ export function openResetLink(link: ResetLink, session: OwnSession): void {
   if (underWay.has(link.address)) return;
   underWay.add(link.address);
   oneByOne(() => follow(link, session))
-    .catch((error) => showAlert('Reset link problem', messageOf(error)))
+    .catch((error) => showAlert(RESET_LINK_PROBLEM, messageOf(error)))
     .finally(() => underWay.delete(link.address));
 }
 
@@ -76,7 +76,7 @@ async function openCovered(link: ResetLink, session: OwnSession): Promise<void> 
     const problem = await Promise.race([redeemOnce(link), isCancelled]);
     leaveAddress();
     if (problem === 'cancelled') return;
-    if (problem) return showAlert('Reset link problem', problem);
+    if (problem) return showAlert(RESET_LINK_PROBLEM, problem);
     openingLink.change({ cancel: null });
     await showScreen(link, session);
   } finally {
@@ -99,22 +99,26 @@ const redeeming = new Map<string, Promise<string | null>>();
 
 /** What was cancelled may still open the link, for the next tap. Gives what to tell, or null when it worked. */
 function redeemOnce(link: ResetLink): Promise<string | null> {
-  if (openedReset(link.address)) return Promise.resolve(null);
   const running = redeeming.get(link.address) ?? redeem(link);
   redeeming.set(link.address, running);
   return running.finally(() => redeeming.delete(link.address));
 }
 
 async function redeem({ address, redeem: send, attempt, refusal }: ResetLink): Promise<string | null> {
-  const client = openSpareClient();
-  const { error } = await send(client.auth);
+  const kept = openedReset(address);
+  const client = kept ?? openSpareClient();
+  // One that was opened before may have ended since, as when the password was set on another device.
+  const { error } = await (kept ? client.auth.getUser() : send(client.auth));
   if (!error) {
-    keepReset(address, client);
+    if (!kept) keepReset(address, client);
     return null;
   }
-  client.drop();
   console.warn(`[DeepLink] Failed to ${attempt}:`, messageOf(error));
-  return hasNoVerdict(error) ? MAYBE_USED : refusal;
+  const isRefused = !hasNoVerdict(error);
+  if (isRefused) endReset(client);
+  if (isRefused || !kept) client.drop();
+  if (isRefused) return refusal;
+  return kept ? UNREACHABLE_SENTENCE : MAYBE_USED;
 }
 
 const currentScreen = () => navigationRef.getCurrentRoute()?.name;

@@ -1,9 +1,11 @@
 import { useAuth } from '../contexts/session/AuthProvider';
 import { askFirst } from '../services/ask';
 
-/** These are asked on the lock screen too, where no other alert shows. */
 export const SIGN_OUT_QUESTION = 'Sign Out';
 export const RESET_LINK_QUESTION = 'Set a new password?';
+export const RESET_LINK_PROBLEM = 'Reset link problem';
+/** What helps people out of a locked app, where no other alert shows. */
+export const SHOWN_WHEN_LOCKED = [SIGN_OUT_QUESTION, RESET_LINK_QUESTION, RESET_LINK_PROBLEM];
 
 /** Signs out, if the user says that they mean it. */
 export function useSignOut(): () => void {

@@ -25,7 +25,7 @@ export const watchAlerts = queue.subscribe;
  * While the app is locked, whoever holds the phone reads and answers no alert but those that lead out, which have these
  * titles. Call what it returns when the app is open again.
  */
-export function holdAlerts(...exceptFor: string[]): () => void {
+export function holdAlerts(exceptFor: readonly string[]): () => void {
   queue.change({ onlyShown: exceptFor });
   return () => queue.change({ onlyShown: null });
 }

@@ -50,7 +50,7 @@ test('a new alert lies on those that wait, and each runs what was chosen', () =>
 
 test('while the app is locked, only its own question shows', () => {
   let open = () => {};
-  act(() => void (open = holdAlerts('Sign Out')));
+  act(() => void (open = holdAlerts(['Sign Out'])));
   act(() => {
     queueAlert('Please read the note on Milo Quist again');
     queueAlert('Sign Out');

@@ -23,7 +23,8 @@ export function AlertHost() {
   const alerts = useSyncExternalStore(watchAlerts, waitingAlerts, waitingAlerts);
   const onlyShown = useSyncExternalStore(watchAlerts, onlyShownAlert, onlyShownAlert);
   return (
-    <OriginalColors>
+    // Those that stay when the app locks come up again, above the lock.
+    <OriginalColors key={String(onlyShown === null)}>
       {alerts
         .filter(({ title }) => onlyShown?.includes(title) ?? true)
         .map((alert) => (

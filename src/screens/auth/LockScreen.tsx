@@ -11,7 +11,7 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
-import { RESET_LINK_QUESTION, SIGN_OUT_QUESTION, useSignOut } from '@/components/useSignOut';
+import { SHOWN_WHEN_LOCKED, useSignOut } from '@/components/useSignOut';
 import { useOnboarding } from '@/contexts/session/OnboardingProvider';
 import { useSessionLock } from '@/contexts/session/SessionLockProvider';
 import { getBiometricDisplayName, getBiometricIconName } from '@/lib/biometricType';
@@ -27,7 +27,7 @@ export function LockScreen() {
   const [choosesPassword, setChoosesPassword] = useState(false);
   const isKeyboardShown = useKeyboardShown();
   const signOut = useSignOut();
-  useEffect(() => holdAlerts(SIGN_OUT_QUESTION, RESET_LINK_QUESTION), []);
+  useEffect(() => holdAlerts(SHOWN_WHEN_LOCKED), []);
   // Not before the cover is there, which then gives the focus back to the field that somebody typed in.
   useEffect(() => Keyboard.dismiss(), []);
 

@@ -30,15 +30,13 @@ const LINK_OVER =
 /** Sets a new password for the user of the session that a mailed link has given, and signs in with it. */
 export function ResetPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'ResetPassword'>) {
   const { loginWithSession } = useAuth();
-  const [client] = useState(shownReset);
+  const [{ client, maybeSet }] = useState(shownReset);
   const email = useEmail(client);
   const [password, setPassword] = useState('');
   const [confirmation, setConfirmation] = useState('');
   const { isSending, run } = useSending();
   const [error, setError] = useState<string | null>(null);
   const confirmationField = useRef<TextInput>(null);
-  /** Sent before, and not refused: sent again, the server calls it the old one. */
-  const maybeSet = useRef(new Set<string>());
 
   async function submit() {
     const problem = problemWith(password, confirmation);
@@ -49,8 +47,8 @@ export function ResetPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'Res
         changeSession(async () => {
           await sendAgainIfLost(async () => {
             const { error: refusal } = await client.auth.updateUser({ password });
-            const isSet = refusal?.code === 'same_password' && maybeSet.current.has(password);
-            if (!refusal || hasNoVerdict(refusal)) maybeSet.current.add(password);
+            const isSet = refusal?.code === 'same_password' && maybeSet.has(password);
+            if (!refusal || hasNoVerdict(refusal)) maybeSet.add(password);
             if (isAuthSessionMissingError(refusal)) {
               endReset(client);
               throw new Error(LINK_OVER);

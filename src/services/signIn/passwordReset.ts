@@ -1,13 +1,22 @@
 import { openSpareClient, type SpareClient } from '../supabaseData';
 
+export interface PasswordReset {
+  /** Speaks for whoever the link names. */
+  client: SpareClient;
+  /** Passwords that were sent, and not refused: sent again, the server calls them the old one. */
+  maybeSet: Set<string>;
+}
+
+const begin = (client = openSpareClient()): PasswordReset => ({ client, maybeSet: new Set() });
+
 /** What mailed links have given, until the password is set: each counts only once, but may be tapped again. */
-const opened = new Map<string, SpareClient>();
+const opened = new Map<string, PasswordReset>();
 let shown: string | null = null;
 
-export const openedReset = (link: string) => opened.get(link);
+export const openedReset = (link: string) => opened.get(link)?.client;
 
 export function keepReset(link: string, client: SpareClient): void {
-  opened.set(link, client);
+  opened.set(link, begin(client));
 }
 
 /** The screen for the new password belongs to this link from now on. */
@@ -17,12 +26,9 @@ export function showReset(link: string): void {
 
 export const isShownReset = (link: string) => shown === link && opened.has(link);
 
-/** Speaks for whoever the link on the screen names. */
-export function shownReset(): SpareClient {
-  return opened.get(shown ?? '') ?? openSpareClient();
-}
+export const shownReset = () => opened.get(shown ?? '') ?? begin();
 
 /** The link opens nothing any more. */
 export function endReset(client: SpareClient): void {
-  for (const [link, one] of opened) if (one === client) opened.delete(link);
+  for (const [link, reset] of opened) if (reset.client === client) opened.delete(link);
 }
