@@ -1,4 +1,12 @@
-import { useDeferredValue, useEffect, useState, type ReactNode } from 'react';
+import {
+  createContext,
+  useContext,
+  useDeferredValue,
+  useEffect,
+  useMemo,
+  useState,
+  type ReactNode,
+} from 'react';
 import { StyleSheet, type ViewStyle } from 'react-native';
 
 import type { SupportItem } from '@/api/support/items';
@@ -53,6 +61,7 @@ function Searchable({ manual, navigation }: ListProps) {
   const textBefore = useDeferredValue(text);
   const { data, isVisible } = manual;
   const readable = data?.filter(isVisible);
+  const markScrolled = () => setScrolled(true);
   useEffect(() => {
     if (data) prepareSearch(data);
   }, [data]);
@@ -79,7 +88,7 @@ function Searchable({ manual, navigation }: ListProps) {
               {...{ manual, readable, navigation, isScrolled }}
               // Whoever empties the field waits for the chapters only.
               text={isSearching ? text : textBefore}
-              onScroll={() => setScrolled(true)}
+              onScroll={markScrolled}
             />
           </Layer>
         )}
@@ -90,13 +99,24 @@ function Searchable({ manual, navigation }: ListProps) {
 
 /** One of two that lie over each other. */
 function Layer({ isShown, children }: { isShown: boolean; children: ReactNode }) {
-  return <Column style={[StyleSheet.absoluteFill, !isShown && HIDDEN]}>{children}</Column>;
+  const [isLaidOut, setLaidOut] = useState(isShown);
+  return (
+    <Column
+      onLayout={() => setLaidOut(true)}
+      style={[StyleSheet.absoluteFill, !isShown && (isLaidOut ? HIDDEN : UNSEEN)]}
+    >
+      {children}
+    </Column>
+  );
 }
+
+/** Only until it is laid out: what was hidden before would have to be at the first letter. */
+const UNSEEN: ViewStyle = { opacity: 0, zIndex: -1 };
 
 /** Browsers that can keep what they laid out, which then shows again sooner. */
 const HIDDEN = (
   globalThis.CSS?.supports?.('content-visibility', 'hidden')
-    ? { contentVisibility: 'hidden', pointerEvents: 'none' }
+    ? { contentVisibility: 'hidden', zIndex: -1 }
     : { display: 'none' }
 ) as ViewStyle;
 
@@ -126,23 +146,22 @@ function Chapters({ manual, navigation }: ListProps) {
   );
 }
 
-interface Hit {
-  /** Another letter fills the same rows anew. */
-  place: number;
-  article: SupportItem;
-}
-
 const HITS_AT_ONCE = 20;
+/** As many as stand above a phone's keyboard. */
+const HITS_IN_SIGHT = 6;
 
 /** Nobody waits for hits that are far below. */
-function firstHits(articles: readonly SupportItem[], text: string, most: number): Hit[] {
-  const hits: Hit[] = [];
+function firstHits(articles: readonly SupportItem[], text: string, most: number): SupportItem[] {
+  const hits: SupportItem[] = [];
   for (const article of articles) {
     if (hits.length === most) break;
-    if (articleMatchesSearch(article, text)) hits.push({ place: hits.length, article });
+    if (articleMatchesSearch(article, text)) hits.push(article);
   }
   return hits;
 }
+
+/** Each row looks up here what stands in its place, so that a letter needn't draw the list anew. */
+const ShownHits = createContext<readonly SupportItem[]>([]);
 
 interface HitsProps extends ListProps {
   readable: SupportItem[] | undefined;
@@ -153,28 +172,45 @@ interface HitsProps extends ListProps {
 
 function Hits({ manual, readable, text, navigation, isScrolled, onScroll }: HitsProps) {
   const [most, setMost] = useState(HITS_AT_ONCE);
-  const hits = readable && firstHits(readable, text, most);
+  const mostNow = text ? most : HITS_IN_SIGHT;
+  const hits = useMemo(() => firstHits(readable ?? [], text, mostNow), [readable, text, mostNow]);
+  const hitsBefore = useDeferredValue(hits);
+  // Those further down follow a moment later.
+  const shown = [...hits.slice(0, HITS_IN_SIGHT), ...hitsBefore.slice(HITS_IN_SIGHT, hits.length)];
+  const count = shown.length;
+  // Told only where it shows, or each letter would draw the list anew.
+  const textWithout = count ? '' : text;
   return (
-    <LoadedList<Hit>
-      {...manual}
-      data={hits}
-      loadMore={() => hits?.length === most && setMost(most + HITS_AT_ONCE)}
-      failedTitle="Could not load the manual."
-      isCard
-      // As many as stand above a phone's keyboard.
-      linesAtOnce={6}
-      // Whoever types gets all that are ready filled anew, whoever scrolls wants more of them.
-      screensReady={isScrolled ? 5 : 2}
-      // A little is enough to hide the first one.
-      onAway={onScroll}
-      keyOf={({ place }) => String(place)}
-      renderItem={({ article }) => (
-        <ArticleListItem
-          article={article}
-          onPress={() => navigation.navigate('ManualArticle', { articleId: article.id })}
-        />
-      )}
-      empty={<EmptyState icon="search" title={`No articles match "${text}"`} />}
-    />
+    <ShownHits value={shown}>
+      <LoadedList<number>
+        {...manual}
+        data={readable && placesFor(count)}
+        loadMore={() => count === most && setMost(most + HITS_AT_ONCE)}
+        failedTitle="Could not load the manual."
+        isCard
+        linesAtOnce={HITS_IN_SIGHT}
+        // Whoever types gets all that are ready filled anew, whoever scrolls wants more of them.
+        screensReady={isScrolled ? 5 : 2}
+        // A little is enough to hide the first one.
+        onAway={onScroll}
+        keyOf={String}
+        renderItem={(place) => <HitRow place={place} navigation={navigation} />}
+        empty={<EmptyState icon="search" title={`No articles match "${textWithout}"`} />}
+      />
+    </ShownHits>
+  );
+}
+
+const placesFor = (count: number) => Array.from({ length: count }, (_, place) => place);
+
+function HitRow({ place, navigation }: { place: number; navigation: Navigation }) {
+  const article = useContext(ShownHits)[place];
+  return (
+    article && (
+      <ArticleListItem
+        article={article}
+        onPress={() => navigation.navigate('ManualArticle', { articleId: article.id })}
+      />
+    )
   );
 }
