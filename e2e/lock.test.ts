@@ -70,3 +70,22 @@ test('a reset link leads around no lock, but out of it', async ({ openAppAs, bac
   await expect(page.getByRole('heading', { name: 'Set New Password' })).toBeVisible();
   await expect(shown(page, 'maya@sentrova.test')).toBeVisible();
 });
+
+test('a reset link that waits for an answer when the app locks can still be answered by keyboard', async ({
+  openAppAs,
+  backend,
+  page,
+}) => {
+  await page.clock.install();
+  await openAppAs('maya@sentrova.test');
+  await handOver(page, await resetLink(backend, 'maya@sentrova.test'));
+  const question = page.getByRole('alertdialog');
+  await expect(question).toBeVisible();
+  await page.clock.fastForward('05:10');
+  const lock = page.getByRole('heading', { name: 'Session Locked' });
+  await expect(lock).toBeVisible();
+  await expect(question.locator(':focus')).toHaveCount(1);
+  await page.keyboard.press('Escape');
+  await expect(question).toBeHidden();
+  await expect(lock).toBeVisible();
+});

@@ -148,7 +148,7 @@ function Chapters({ manual, navigation }: ListProps) {
 
 const HITS_AT_ONCE = 20;
 /** As many as stand above a phone's keyboard. */
-const HITS_IN_SIGHT = 6;
+const HITS_IN_SIGHT = 4;
 
 /** Nobody waits for hits that are far below. */
 function firstHits(articles: readonly SupportItem[], text: string, most: number): SupportItem[] {
