@@ -146,7 +146,8 @@ function Chapters({ manual, navigation }: ListProps) {
   );
 }
 
-const HITS_AT_ONCE = 20;
+/** Fills a tall window too. */
+const HITS_AT_ONCE = 40;
 /** As many as stand above a phone's keyboard. */
 const HITS_IN_SIGHT = 4;
 
@@ -160,8 +161,11 @@ function firstHits(articles: readonly SupportItem[], text: string, most: number)
   return hits;
 }
 
-/** Each row looks up here what stands in its place, so that a letter needn't draw the list anew. */
-const ShownHits = createContext<readonly SupportItem[]>([]);
+/**
+ * Each row looks up here what stands in its place, so that a letter needn't draw the list anew. Those out of sight follow a
+ * moment later.
+ */
+const FoundHits = createContext({ now: [] as readonly SupportItem[], before: [] as readonly SupportItem[] });
 
 interface HitsProps extends ListProps {
   readable: SupportItem[] | undefined;
@@ -175,13 +179,11 @@ function Hits({ manual, readable, text, navigation, isScrolled, onScroll }: Hits
   const mostNow = text ? most : HITS_IN_SIGHT;
   const hits = useMemo(() => firstHits(readable ?? [], text, mostNow), [readable, text, mostNow]);
   const hitsBefore = useDeferredValue(hits);
-  // Those further down follow a moment later.
-  const shown = [...hits.slice(0, HITS_IN_SIGHT), ...hitsBefore.slice(HITS_IN_SIGHT, hits.length)];
-  const count = shown.length;
+  const count = Math.min(hits.length, Math.max(HITS_IN_SIGHT, hitsBefore.length));
   // Told only where it shows, or each letter would draw the list anew.
   const textWithout = count ? '' : text;
   return (
-    <ShownHits value={shown}>
+    <FoundHits value={{ now: hits, before: hitsBefore }}>
       <LoadedList<number>
         {...manual}
         data={readable && placesFor(count)}
@@ -197,20 +199,25 @@ function Hits({ manual, readable, text, navigation, isScrolled, onScroll }: Hits
         renderItem={(place) => <HitRow place={place} navigation={navigation} />}
         empty={<EmptyState icon="search" title={`No articles match "${textWithout}"`} />}
       />
-    </ShownHits>
+    </FoundHits>
   );
 }
 
 const placesFor = (count: number) => Array.from({ length: count }, (_, place) => place);
 
 function HitRow({ place, navigation }: { place: number; navigation: Navigation }) {
-  const article = useContext(ShownHits)[place];
-  return (
-    article && (
-      <ArticleListItem
-        article={article}
-        onPress={() => navigation.navigate('ManualArticle', { articleId: article.id })}
-      />
-    )
+  const { now, before } = useContext(FoundHits);
+  const isInSight = place < HITS_IN_SIGHT;
+  const article = (isInSight ? now : before)[place];
+  if (!article) return null;
+  const row = (
+    <ArticleListItem
+      article={article}
+      onPress={() => navigation.navigate('ManualArticle', { articleId: article.id })}
+    />
   );
+  // Nobody reads or opens what the letter before has found.
+  return isInSight ? row : <Column style={article !== now[place] && OUTDATED}>{row}</Column>;
 }
+
+const OUTDATED: ViewStyle = { opacity: 0, pointerEvents: 'none' };
