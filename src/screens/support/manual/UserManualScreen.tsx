@@ -161,11 +161,8 @@ function firstHits(articles: readonly SupportItem[], text: string, most: number)
   return hits;
 }
 
-/**
- * Each row looks up here what stands in its place, so that a letter needn't draw the list anew. Those out of sight follow a
- * moment later.
- */
-const FoundHits = createContext({ now: [] as readonly SupportItem[], before: [] as readonly SupportItem[] });
+/** Each row looks up here what stands in its place, so that a letter needn't draw the list anew. */
+const FoundHits = createContext<readonly SupportItem[]>([]);
 
 interface HitsProps extends ListProps {
   readable: SupportItem[] | undefined;
@@ -178,12 +175,13 @@ function Hits({ manual, readable, text, navigation, isScrolled, onScroll }: Hits
   const [most, setMost] = useState(HITS_AT_ONCE);
   const mostNow = text ? most : HITS_IN_SIGHT;
   const hits = useMemo(() => firstHits(readable ?? [], text, mostNow), [readable, text, mostNow]);
-  const hitsBefore = useDeferredValue(hits);
-  const count = Math.min(hits.length, Math.max(HITS_IN_SIGHT, hitsBefore.length));
+  // More rows than were there follow a moment later.
+  const countBefore = useDeferredValue(hits.length);
+  const count = Math.min(hits.length, Math.max(HITS_IN_SIGHT, countBefore));
   // Told only where it shows, or each letter would draw the list anew.
   const textWithout = count ? '' : text;
   return (
-    <FoundHits value={{ now: hits, before: hitsBefore }}>
+    <FoundHits value={hits}>
       <LoadedList<number>
         {...manual}
         data={readable && placesFor(count)}
@@ -206,18 +204,13 @@ function Hits({ manual, readable, text, navigation, isScrolled, onScroll }: Hits
 const placesFor = (count: number) => Array.from({ length: count }, (_, place) => place);
 
 function HitRow({ place, navigation }: { place: number; navigation: Navigation }) {
-  const { now, before } = useContext(FoundHits);
-  const isInSight = place < HITS_IN_SIGHT;
-  const article = (isInSight ? now : before)[place];
-  if (!article) return null;
-  const row = (
-    <ArticleListItem
-      article={article}
-      onPress={() => navigation.navigate('ManualArticle', { articleId: article.id })}
-    />
+  const article = useContext(FoundHits)[place];
+  return (
+    article && (
+      <ArticleListItem
+        article={article}
+        onPress={() => navigation.navigate('ManualArticle', { articleId: article.id })}
+      />
+    )
   );
-  // Nobody reads or opens what the letter before has found.
-  return isInSight ? row : <Column style={article !== now[place] && OUTDATED}>{row}</Column>;
 }
-
-const OUTDATED: ViewStyle = { opacity: 0, pointerEvents: 'none' };
