@@ -24,6 +24,7 @@ import { LoadedList } from '@/components/lists/LoadedList';
 import { useColumns } from '@/components/screen/Columns';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { useSettledTaps } from '@/components/screen/SettledTaps';
 import { EmptyState } from '@/components/states/EmptyState';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { useOnceShown } from '@/lib/state/useOnceShown';
@@ -61,6 +62,7 @@ function Searchable({ manual, navigation }: ListProps) {
   const textBefore = useDeferredValue(text);
   const { data, isVisible } = manual;
   const readable = data?.filter(isVisible);
+  useSettledTaps(text);
   const markScrolled = () => setScrolled(true);
   useEffect(() => {
     if (data) prepareSearch(data);
