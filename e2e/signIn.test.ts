@@ -114,6 +114,24 @@ test("a second person's reset link takes the place of the first one's, which can
   await expect(shown(page, 'vera@sentrova.test')).toBeVisible();
 });
 
+test("a browser's forward brings back nobody's reset link", async ({ backend, openApp }) => {
+  const page = await openApp();
+  await handOver(page, await resetLink(backend, 'vera@sentrova.test'));
+  await expect(shown(page, 'vera@sentrova.test')).toBeVisible();
+  await page.getByRole('button', { name: 'Sign In', exact: true }).click();
+  await expect(page.getByRole('heading', { name: 'Welcome!' })).toBeVisible();
+  const newPassword = page.getByRole('textbox', { name: 'New Password' });
+  // The browser takes a moment to go back.
+  await expect(async () => {
+    await page.goForward();
+    await expect(newPassword).toBeVisible({ timeout: 1000 });
+  }).toPass();
+  await newPassword.fill('a way in');
+  await page.getByRole('textbox', { name: 'Confirm Password' }).fill('a way in');
+  await page.getByRole('button', { name: 'Set Password & Sign In' }).click();
+  await expect(page.getByRole('alert')).toContainText('no longer works');
+});
+
 test('a reset link that comes while a password is being set waits for its turn', async ({
   backend,
   openApp,

@@ -13,7 +13,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changeSession } from '@/services/signIn/changeSession';
 import { hasNoVerdict } from '@/services/signIn/hostedSignIn';
-import { endReset, shownReset } from '@/services/signIn/passwordReset';
+import { endReset, leaveReset, shownReset } from '@/services/signIn/passwordReset';
 import type { SpareClient } from '@/services/supabaseData';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { colors } from '@/theme/tokens';
@@ -32,6 +32,7 @@ export function ResetPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'Res
   const { loginWithSession } = useAuth();
   const [{ client, maybeSet }] = useState(shownReset);
   const email = useEmail(client);
+  useEffect(() => () => leaveReset(client), [client]);
   const [password, setPassword] = useState('');
   const [confirmation, setConfirmation] = useState('');
   const { isSending, run } = useSending();

@@ -28,6 +28,11 @@ export const isShownReset = (link: string) => shown === link && opened.has(link)
 
 export const shownReset = () => opened.get(shown ?? '') ?? begin();
 
+/** Whoever comes back to the screen without the link, as by a browser's forward, finds nobody's account there. */
+export function leaveReset(client: SpareClient): void {
+  if (opened.get(shown ?? '')?.client === client) shown = null;
+}
+
 /** The link opens nothing any more. */
 export function endReset(client: SpareClient): void {
   for (const [link, reset] of opened) if (reset.client === client) opened.delete(link);
