@@ -84,8 +84,11 @@ test('a reset link that waits for an answer when the app locks can still be answ
   await page.clock.fastForward('05:10');
   const lock = page.getByRole('heading', { name: 'Session Locked' });
   await expect(lock).toBeVisible();
-  await expect(question.locator(':focus')).toHaveCount(1);
-  await page.keyboard.press('Escape');
+  await page.clock.runFor(1000);
+  await expect(question.getByRole('button', { name: 'Cancel' })).toBeFocused();
+  await page.keyboard.press('Enter');
   await expect(question).toBeHidden();
   await expect(lock).toBeVisible();
+  await page.clock.runFor(1000);
+  await expect(page.getByRole('textbox', { name: 'Password' })).toBeFocused();
 });

@@ -103,6 +103,10 @@ test("a second person's reset link takes the place of the first one's, which can
   const page = await openApp({ path: first });
   const newPassword = page.getByRole('textbox', { name: 'New Password' });
   await expect(shown(page, 'vera@sentrova.test')).toBeVisible();
+  expect(page.url()).not.toContain('token');
+  // Nor is it lost when the phone closes the app, or somebody loads the page anew.
+  await page.reload();
+  await expect(shown(page, 'vera@sentrova.test')).toBeVisible();
   await newPassword.fill('only for vera');
 
   await handOver(page, await resetLink(backend, 'hana@sentrova.test'));
@@ -112,6 +116,12 @@ test("a second person's reset link takes the place of the first one's, which can
   await expect(page.getByRole('heading', { name: 'Welcome!' })).toBeVisible();
   await handOver(page, first);
   await expect(shown(page, 'vera@sentrova.test')).toBeVisible();
+  await page.getByRole('button', { name: 'Sign In', exact: true }).click();
+  await expect(page.getByRole('heading', { name: 'Welcome!' })).toBeVisible();
+  // Whoever has left it isn't brought back.
+  await page.reload();
+  await expect(page.getByRole('textbox', { name: 'Email' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Set New Password' })).toBeHidden();
 });
 
 test("a browser's forward brings back nobody's reset link", async ({ backend, openApp }) => {

@@ -172,6 +172,35 @@ test('Owen, whose Resources have a moving sign, scrolls to the last hit in the m
     .toEqual(titles);
 });
 
+test('a letter that comes while a finger rests on a hit changes nothing about what opens', async ({
+  backend,
+  openAppAs,
+}) => {
+  const articles = ['Bowline', 'Bowline on a bight'].map((title, index) => ({
+    section: 'manual',
+    title,
+    display_order: 2000 + index,
+    metadata: { chapter: 'shifts' },
+  }));
+  await backend.serviceClient().from('support_items').insert(articles).throwOnError();
+  const page = await openAppAs(MAYA);
+  await openHub(page);
+  await button(page, 'Open the User Manual').click();
+  const field = page.getByRole('searchbox', { name: 'Search the manual…' });
+  await field.fill('bowline');
+  const hit = button(page, 'Bowline').filter({ visible: true }).first();
+  await hit.click({ trial: true });
+  await page.waitForTimeout(500);
+  const { x, y } = (await hit.boundingBox())!;
+  const finger = await page.context().newCDPSession(page);
+  const touchPoints = [{ x: x + 40, y: y + 20 }];
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints });
+  await field.fill('bowline on');
+  await expect(page.getByText('Bowline', { exact: true }).filter({ visible: true })).toHaveCount(0);
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  await expect(page.getByRole('heading', { name: 'Bowline', exact: true })).toBeVisible();
+});
+
 test('a long word that nothing matches stays on the screen', async ({ openAppAs }) => {
   const maya = await openAppAs(MAYA);
   await openHub(maya);

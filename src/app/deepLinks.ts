@@ -1,18 +1,22 @@
 import { addEventListener, getInitialURL } from 'expo-linking';
 
 import { navigationRef } from '../services/navigation';
-import { openResetLink, type OwnSession, type ResetLink } from './resetLinks';
+import { openResetLink, resumeReset, type OwnSession, type ResetLink } from './resetLinks';
 import { whenSignedIn } from './showingScreens';
 
+const RESET_ADDRESS = 'sentrova://reset-password';
 const EXPIRED_LINK = 'This password reset link has expired or was already used. Please request a new one.';
 const FOREIGN_LINK =
   'This reset link expired, was already used, or was opened on a different device than the one that requested it. ' +
   'Please request a new link and open it on this device.';
 
+let hasStarted = false;
 let followedAtStart: string | null = null;
 
 /** Follows the link that started the app, and those that come until the returned function is called. */
 export function followLinks(session: OwnSession): () => void {
+  if (!hasStarted) resumeReset(session);
+  hasStarted = true;
   getInitialURL().then(
     (url) => {
       // The system goes on naming it: what starts anew after an error would run into the same one. While a shift is
@@ -34,7 +38,13 @@ export function handleLink(url: string | null, session: OwnSession): void {
   const open = screenOf(link);
   if (open) return whenSignedIn(open);
   const resetLink = resetLinkOf(link);
+  if (resetLink || link.startsWith(RESET_ADDRESS)) leaveAddress();
   if (resetLink) openResetLink(resetLink, session);
+}
+
+/** Nobody finds a secret there, and reloading the page, or going back, doesn't open the link again. */
+function leaveAddress(): void {
+  globalThis.history?.replaceState(history.state, '', '/');
 }
 
 /** In the browser the page's own address takes the place of the app's scheme. */
@@ -81,7 +91,7 @@ export function parseSupabaseCallbackUrl(link: string): Partial<Record<string, s
 /** What a mailed link asks the server for, if it is one for a new password. */
 function resetLinkOf(address: string): ResetLink | null {
   const { token_hash, code, type, access_token, refresh_token } = parseSupabaseCallbackUrl(address);
-  const isResetLink = address.startsWith('sentrova://reset-password');
+  const isResetLink = address.startsWith(RESET_ADDRESS);
   if (isResetLink && token_hash) {
     return {
       address,

@@ -1,6 +1,7 @@
 import { CommonActions, StackActions } from '@react-navigation/native';
 import type { AuthError } from '@supabase/supabase-js';
 
+import { ACCOUNT_DEACTIVATED_MESSAGE } from '../api/session/signIn';
 import { RESET_LINK_PROBLEM, RESET_LINK_QUESTION } from '../components/useSignOut';
 import { createQueue } from '../lib/state/createQueue';
 import { createStore } from '../lib/state/store';
@@ -10,8 +11,16 @@ import { ask } from '../services/ask';
 import { navigationRef } from '../services/navigation';
 import { changeSession } from '../services/signIn/changeSession';
 import { hasNoVerdict } from '../services/signIn/hostedSignIn';
-import { endReset, isShownReset, keepReset, openedReset, showReset } from '../services/signIn/passwordReset';
-import { openSpareClient, type DataClient } from '../services/supabaseData';
+import {
+  beginReset,
+  endReset,
+  isShownReset,
+  keepReset,
+  openedReset,
+  restoreReset,
+  showReset,
+} from '../services/signIn/passwordReset';
+import type { DataClient } from '../services/supabaseData';
 import { screensShown } from './showingScreens';
 
 const MAYBE_USED = `${UNREACHABLE_SENTENCE} If the link doesn't open then, request a new one.`;
@@ -44,18 +53,22 @@ export function openResetLink(link: ResetLink, session: OwnSession): void {
     .finally(() => underWay.delete(link.address));
 }
 
+/** Brings back the screen for the new password, if it was open when the app ended. */
+export function resumeReset(session: OwnSession): void {
+  oneByOne(async () => {
+    const address = await restoreReset();
+    if (!address) return;
+    await screensShown('any');
+    if (!session.isSignedIn()) await showScreen(address, session);
+  }).catch((error) => console.warn('[DeepLink] Failed to resume a reset:', messageOf(error)));
+}
+
 async function follow(link: ResetLink, session: OwnSession): Promise<void> {
   await screensShown('any');
   // Somebody may be signing in right now.
   await changeSession(async () => {});
   const isOnScreen = isShownReset(link.address) && currentScreen() === 'ResetPassword';
   if (!isOnScreen && (await mayOpen(session))) await openCovered(link, session);
-  else leaveAddress();
-}
-
-/** Reloading the page, or going back, must not open the link again. */
-function leaveAddress(): void {
-  globalThis.history?.replaceState(history.state, '', '/');
 }
 
 async function mayOpen(session: OwnSession): Promise<boolean> {
@@ -74,17 +87,16 @@ async function openCovered(link: ResetLink, session: OwnSession): Promise<void> 
   );
   try {
     const problem = await Promise.race([redeemOnce(link), isCancelled]);
-    leaveAddress();
     if (problem === 'cancelled') return;
     if (problem) return showAlert(RESET_LINK_PROBLEM, problem);
     openingLink.change({ cancel: null });
-    await showScreen(link, session);
+    await showScreen(link.address, session);
   } finally {
     openingLink.change({ isOpening: false, cancel: null });
   }
 }
 
-async function showScreen({ address }: ResetLink, session: OwnSession): Promise<void> {
+async function showScreen(address: string, session: OwnSession): Promise<void> {
   if (session.isSignedIn()) await session.signOut().catch(() => {});
   await screensShown('signedOut');
   showReset(address);
@@ -106,17 +118,19 @@ function redeemOnce(link: ResetLink): Promise<string | null> {
 
 async function redeem({ address, redeem: send, attempt, refusal }: ResetLink): Promise<string | null> {
   const kept = openedReset(address);
-  const client = kept ?? openSpareClient();
+  const reset = kept ?? beginReset();
+  const { client } = reset;
   // One that was opened before may have ended since, as when the password was set on another device.
   const { error } = await (kept ? client.auth.getUser() : send(client.auth));
   if (!error) {
-    if (!kept) keepReset(address, client);
+    if (!kept) keepReset(address, reset);
     return null;
   }
   console.warn(`[DeepLink] Failed to ${attempt}:`, messageOf(error));
   const isRefused = !hasNoVerdict(error);
-  if (isRefused) endReset(client);
+  if (isRefused) endReset(reset);
   if (isRefused || !kept) client.drop();
+  if (error.code === 'user_banned') return ACCOUNT_DEACTIVATED_MESSAGE;
   if (isRefused) return refusal;
   return kept ? UNREACHABLE_SENTENCE : MAYBE_USED;
 }

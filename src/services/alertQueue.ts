@@ -32,6 +32,9 @@ export function holdAlerts(exceptFor: readonly string[]): () => void {
 
 export const onlyShownAlert = () => queue.current().onlyShown;
 
+export const isAlertShown = () =>
+  waitingAlerts().some(({ title }) => onlyShownAlert()?.includes(title) ?? true);
+
 /** Long enough for what follows on an answer at once. */
 const MUTED_MS = 100;
 let mutedUntil = 0;

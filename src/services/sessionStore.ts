@@ -24,14 +24,14 @@ export interface SessionStore {
   attach(): Promise<void>;
 }
 
-/** A spare session is held in memory only, beside the one on the phone. */
-export function openSessionStore({ isSpare = false } = {}): SessionStore {
+/** A spare session lies in the given map only, beside the one on the phone. */
+export function openSessionStore(spare?: Map<string, string>): SessionStore {
   // In the browser, clients of one name pass their news on to each other, even from tab to tab: each gets its own.
   const storageKey = `session-${Math.random().toString(36).slice(2)}`;
   const storedKey = (key: string) => key.replace(storageKey, STORED_NAME);
-  let place = isSpare ? inMemory(new Map()) : secureStore;
+  let place = spare ? inMemory(spare) : secureStore;
   // This phone may have asked for the mail whose link the spare session comes from.
-  if (isSpare) void inTurn(copyVerifier).catch(() => {});
+  if (spare) void inTurn(copyVerifier).catch(() => {});
 
   async function copyVerifier() {
     const verifier = await secureStore.get(VERIFIER_KEY);

@@ -58,9 +58,9 @@ export interface SpareClient {
   drop(): void;
 }
 
-/** For a session that isn't the phone's, at least not yet. */
-export function openSpareClient(): SpareClient {
-  const spare = makeSessionClient({ isSpare: true });
+/** For a session that isn't the phone's, at least not yet. It lies in `values`. */
+export function openSpareClient(values = new Map<string, string>()): SpareClient {
+  const spare = makeSessionClient(values);
   return {
     auth: spare.client.auth,
     async takePlace() {
@@ -74,8 +74,8 @@ export function openSpareClient(): SpareClient {
   };
 }
 
-function makeSessionClient({ isSpare = false } = {}) {
-  const { storage, storageKey, holdsSession, detach, attach } = openSessionStore({ isSpare });
+function makeSessionClient(spareValues?: Map<string, string>) {
+  const { storage, storageKey, holdsSession, detach, attach } = openSessionStore(spareValues);
   let hasSignedOut = false;
   const client = createSupabaseClient(SUPABASE_URL, SUPABASE_ANON_KEY, {
     persistSession: true,

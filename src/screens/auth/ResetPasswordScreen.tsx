@@ -2,6 +2,7 @@ import { isAuthSessionMissingError } from '@supabase/supabase-js';
 import { useEffect, useRef, useState, type ComponentPropsWithRef } from 'react';
 import type { TextInput } from 'react-native';
 
+import { AccountDeactivatedError } from '@/api/session/signIn';
 import { Button } from '@/components/basics/Button';
 import { PasswordField } from '@/components/fields/PasswordField';
 import { useSending } from '@/components/forms/useSending';
@@ -13,8 +14,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changeSession } from '@/services/signIn/changeSession';
 import { hasNoVerdict } from '@/services/signIn/hostedSignIn';
-import { endReset, leaveReset, shownReset } from '@/services/signIn/passwordReset';
-import type { SpareClient } from '@/services/supabaseData';
+import { endReset, leaveReset, shownReset, type PasswordReset } from '@/services/signIn/passwordReset';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { colors } from '@/theme/tokens';
 
@@ -30,9 +30,12 @@ const LINK_OVER =
 /** Sets a new password for the user of the session that a mailed link has given, and signs in with it. */
 export function ResetPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'ResetPassword'>) {
   const { loginWithSession } = useAuth();
-  const [{ client, maybeSet }] = useState(shownReset);
-  const email = useEmail(client);
-  useEffect(() => () => leaveReset(client), [client]);
+  const [reset] = useState(shownReset);
+  const { client, maybeSet } = reset;
+  const email = useEmail(reset);
+  useEffect(() => () => leaveReset(reset), [reset]);
+  /** Why the link opens nothing any more. */
+  const overBecause = useRef(LINK_OVER);
   const [password, setPassword] = useState('');
   const [confirmation, setConfirmation] = useState('');
   const { isSending, run } = useSending();
@@ -51,16 +54,19 @@ export function ResetPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'Res
             const isSet = refusal?.code === 'same_password' && maybeSet.has(password);
             if (!refusal || hasNoVerdict(refusal)) maybeSet.add(password);
             if (isAuthSessionMissingError(refusal)) {
-              endReset(client);
-              throw new Error(LINK_OVER);
+              endReset(reset);
+              throw new Error(overBecause.current);
             }
             if (refusal && !isSet) throw refusal;
           });
           const { session } = (await client.auth.getSession()).data;
           if (!session) return;
           await client.takePlace();
-          endReset(client);
-          await loginWithSession(session);
+          endReset(reset);
+          await loginWithSession(session).catch((refusal) => {
+            if (refusal instanceof AccountDeactivatedError) overBecause.current = refusal.message;
+            throw refusal;
+          });
         }),
       {
         failureMessage: 'Failed to set password. Please try again.',
@@ -120,7 +126,7 @@ function problemWith(password: string, confirmation: string): string | null {
   return password === confirmation ? null : 'Passwords do not match.';
 }
 
-function useEmail({ auth }: SpareClient): string | undefined {
+function useEmail({ client: { auth } }: PasswordReset): string | undefined {
   const [email, setEmail] = useState<string>();
   useEffect(() => {
     auth

@@ -11,8 +11,7 @@ import { AuthProvider, useAuth } from '@/contexts/session/AuthProvider';
 import { OnboardingProvider } from '@/contexts/session/OnboardingProvider';
 import { SessionLockProvider } from '@/contexts/session/SessionLockProvider';
 import { getBiometricCredentials, saveBiometricCredentials } from '@/services/signIn/savedCredentials';
-import { keepReset, showReset } from '@/services/signIn/passwordReset';
-import { openSpareClient } from '@/services/supabaseData';
+import { beginReset, keepReset, showReset } from '@/services/signIn/passwordReset';
 import { backend } from '@/testing/backend';
 import { renderInApp } from '@/testing/render';
 import { press } from '@/testing/press';
@@ -67,9 +66,9 @@ async function openApp(start: keyof AuthRoutes = 'Login') {
 
 /** As a mailed link does. */
 async function openReset(token_hash: string) {
-  const client = openSpareClient();
-  expect((await client.auth.verifyOtp({ type: 'recovery', token_hash })).error).toBeNull();
-  keepReset(token_hash, client);
+  const reset = beginReset();
+  expect((await reset.client.auth.verifyOtp({ type: 'recovery', token_hash })).error).toBeNull();
+  keepReset(token_hash, reset);
   showReset(token_hash);
   await openApp('ResetPassword');
 }
@@ -203,15 +202,16 @@ test('a forgotten password is replaced through the mailed link', async () => {
   await screen.findByText('Signed in as Owen');
 });
 
+async function mailedToken(email: string): Promise<string> {
+  const { data } = await backend.serviceClient().auth.admin.generateLink({ type: 'recovery', email });
+  return data.properties!.hashed_token;
+}
+
 test('who set the new password on another device meanwhile is told, and can sign in with it', async () => {
   const email = 'vera@sentrova.test';
-  const mailedToken = async () => {
-    const { data } = await backend.serviceClient().auth.admin.generateLink({ type: 'recovery', email });
-    return data.properties!.hashed_token;
-  };
-  await openReset(await mailedToken());
+  await openReset(await mailedToken(email));
   const otherDevice = backend.client();
-  await otherDevice.auth.verifyOtp({ type: 'recovery', token_hash: await mailedToken() });
+  await otherDevice.auth.verifyOtp({ type: 'recovery', token_hash: await mailedToken(email) });
   expect((await otherDevice.auth.updateUser({ password: 'set elsewhere' })).error).toBeNull();
 
   type('New Password', 'set too late');
@@ -222,6 +222,18 @@ test('who set the new password on another device meanwhile is told, and can sign
   await screen.findByText('Welcome!');
   logIn(email, 'set elsewhere');
   await screen.findByText('Signed in as Vera');
+});
+
+test('who has been deactivated hears so each time, whatever password they set', async () => {
+  const users = backend.serviceClient().from('users');
+  const { data: hana } = await users.update({ disabled: true }).eq('first_name', 'Hana').select().single();
+  await openReset(await mailedToken(hana.email));
+  type('New Password', 'let me in');
+  type('Confirm Password', 'let me in');
+  for (let attempt = 0; attempt < 2; attempt++) {
+    press('Set Password & Sign In');
+    await screen.findByText(/has been deactivated/);
+  }
 });
 
 describe('a locked app', () => {

@@ -1,39 +1,83 @@
+import { createQueue } from '../../lib/state/createQueue';
+import { secureStore } from '../device/secureStore';
 import { openSpareClient, type SpareClient } from '../supabaseData';
 
 export interface PasswordReset {
   /** Speaks for whoever the link names. */
   client: SpareClient;
+  /** Where the client keeps its session. */
+  values: Map<string, string>;
   /** Passwords that were sent, and not refused: sent again, the server calls them the old one. */
   maybeSet: Set<string>;
 }
 
-const begin = (client = openSpareClient()): PasswordReset => ({ client, maybeSet: new Set() });
+export function beginReset(values = new Map<string, string>()): PasswordReset {
+  return { client: openSpareClient(values), values, maybeSet: new Set() };
+}
 
 /** What mailed links have given, until the password is set: each counts only once, but may be tapped again. */
 const opened = new Map<string, PasswordReset>();
 let shown: string | null = null;
 
-export const openedReset = (link: string) => opened.get(link)?.client;
+export const openedReset = (link: string) => opened.get(link);
 
-export function keepReset(link: string, client: SpareClient): void {
-  opened.set(link, begin(client));
+export function keepReset(link: string, reset: PasswordReset): void {
+  opened.set(link, reset);
 }
 
 /** The screen for the new password belongs to this link from now on. */
 export function showReset(link: string): void {
   shown = link;
+  const reset = opened.get(link);
+  if (reset) store({ link, values: [...reset.values], until: Date.now() + STORED_MS });
 }
 
 export const isShownReset = (link: string) => shown === link && opened.has(link);
 
-export const shownReset = () => opened.get(shown ?? '') ?? begin();
+export const shownReset = () => opened.get(shown ?? '') ?? beginReset();
 
 /** Whoever comes back to the screen without the link, as by a browser's forward, finds nobody's account there. */
-export function leaveReset(client: SpareClient): void {
-  if (opened.get(shown ?? '')?.client === client) shown = null;
+export function leaveReset({ client }: PasswordReset): void {
+  if (opened.get(shown ?? '')?.client !== client) return;
+  shown = null;
+  store(null);
 }
 
 /** The link opens nothing any more. */
-export function endReset(client: SpareClient): void {
-  for (const [link, reset] of opened) if (reset.client === client) opened.delete(link);
+export function endReset({ client }: PasswordReset): void {
+  for (const [link, reset] of opened) {
+    if (reset.client !== client) continue;
+    opened.delete(link);
+    if (link === shown) store(null);
+  }
+}
+
+interface StoredReset {
+  link: string;
+  values: [string, string][];
+  until: number;
+}
+
+/** As long as the session that a link gives. */
+const STORED_MS = 60 * 60 * 1000;
+const STORED_KEY = 'sentrova_password_reset';
+const inTurn = createQueue();
+
+/** The phone may close the app while somebody looks up a password, and a page may be loaded anew. */
+function store(reset: StoredReset | null): void {
+  inTurn(() =>
+    reset ? secureStore.set(STORED_KEY, JSON.stringify(reset)) : secureStore.remove(STORED_KEY),
+  ).catch(() => {});
+}
+
+/** Gives the link whose screen was open when the app ended, if that wasn't long ago. */
+export function restoreReset(): Promise<string | null> {
+  return inTurn(async () => {
+    const text = await secureStore.get(STORED_KEY);
+    if (!text) return null;
+    const { link, values, until } = JSON.parse(text) as StoredReset;
+    if (Date.now() < until) opened.set(link, beginReset(new Map(values)));
+    else await secureStore.remove(STORED_KEY);
+    return openedReset(link) ? link : null;
+  });
 }

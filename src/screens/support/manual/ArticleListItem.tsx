@@ -4,17 +4,17 @@ import type { SupportItem } from '@/api/support/items';
 import { Column } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
-import { Touchable } from '@/components/basics/Touchable';
+import { Touchable, type TouchableProps } from '@/components/basics/Touchable';
 import { spacing } from '@/theme/tokens';
 
-interface ArticleListItemProps {
+interface ArticleListItemProps extends Pick<TouchableProps, 'onTouchStart' | 'onTouchCancel'> {
   article: SupportItem;
   onPress: () => void;
 }
 
-export function ArticleListItem({ article: { title, subtitle, body }, onPress }: ArticleListItemProps) {
+export function ArticleListItem({ article: { title, subtitle, body }, ...touch }: ArticleListItemProps) {
   return (
-    <Touchable accessibilityLabel={title} onPress={onPress} style={styles.row}>
+    <Touchable accessibilityLabel={title} {...touch} style={styles.row}>
       <Column fill gap={2}>
         <Text weight="medium">{title}</Text>
         {subtitle && (

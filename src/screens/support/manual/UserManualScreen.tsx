@@ -4,6 +4,7 @@ import {
   useDeferredValue,
   useEffect,
   useMemo,
+  useRef,
   useState,
   type ReactNode,
 } from 'react';
@@ -207,11 +208,19 @@ const placesFor = (count: number) => Array.from({ length: count }, (_, place) =>
 
 function HitRow({ place, navigation }: { place: number; navigation: Navigation }) {
   const article = useContext(FoundHits)[place];
+  // A letter may change the row while a finger rests on it.
+  const touched = useRef<SupportItem>(undefined);
   return (
     article && (
       <ArticleListItem
         article={article}
-        onPress={() => navigation.navigate('ManualArticle', { articleId: article.id })}
+        onTouchStart={() => (touched.current = article)}
+        onTouchCancel={() => (touched.current = undefined)}
+        onPress={() => {
+          const { id } = touched.current ?? article;
+          touched.current = undefined;
+          navigation.navigate('ManualArticle', { articleId: id });
+        }}
       />
     )
   );
