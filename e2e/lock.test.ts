@@ -69,6 +69,7 @@ test('a reset link leads around no lock, but out of it', async ({ openAppAs, bac
   await answer(page, 'Sign Out');
   await expect(page.getByRole('heading', { name: 'Set New Password' })).toBeVisible();
   await expect(shown(page, 'maya@sentrova.test')).toBeVisible();
+  await expect(page.getByRole('textbox', { name: 'New Password' })).toBeFocused();
 });
 
 test('a reset link that waits for an answer when the app locks can still be answered by keyboard', async ({

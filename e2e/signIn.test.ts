@@ -183,6 +183,7 @@ test('nobody signs in while a reset link is being opened', async ({ backend, ope
   await handOver(page, link);
   letThrough();
   await expect(shown(page, 'hana@sentrova.test')).toBeVisible();
+  await expect(newPassword).toBeFocused();
 
   // A link that is used up changes nothing.
   await newPassword.fill('only for hana');

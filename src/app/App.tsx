@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
 
 import { keepFocus } from '../services/device/keepFocus';
+import { renewOldPage } from '../services/device/oldPage';
 import { AppContent } from './AppContent';
 import { AppProviders } from './AppProviders';
 import { hideSystemSplash, SYSTEM_SPLASH_LIMIT_MS } from './systemSplash';
@@ -15,6 +16,7 @@ export function App() {
   }, []);
 
   useEffect(keepFocus, []);
+  useEffect(renewOldPage, []);
 
   if (!fontsReady) return null;
   return (

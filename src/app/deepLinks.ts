@@ -5,6 +5,7 @@ import { openResetLink, resumeReset, type OwnSession, type ResetLink } from './r
 import { whenSignedIn } from './showingScreens';
 
 const RESET_ADDRESS = 'sentrova://reset-password';
+const SECRET = /[?#&](token_hash|access_token|code)=/;
 const EXPIRED_LINK = 'This password reset link has expired or was already used. Please request a new one.';
 const FOREIGN_LINK =
   'This reset link expired, was already used, or was opened on a different device than the one that requested it. ' +
@@ -38,7 +39,7 @@ export function handleLink(url: string | null, session: OwnSession): void {
   const open = screenOf(link);
   if (open) return whenSignedIn(open);
   const resetLink = resetLinkOf(link);
-  if (resetLink || link.startsWith(RESET_ADDRESS)) leaveAddress();
+  if (resetLink || SECRET.test(link)) leaveAddress();
   if (resetLink) openResetLink(resetLink, session);
 }
 

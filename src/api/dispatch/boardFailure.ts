@@ -62,6 +62,13 @@ export const unitWentOn = (callSign: string | null) =>
     true,
   );
 
+export const unitChanged = (callSign: string | null) =>
+  new BoardFailure(
+    'Unit changed',
+    `A colleague has changed ${callSign} meanwhile. Refreshing the board.`,
+    true,
+  );
+
 /** Somebody else was faster. */
 export const unitMoved = (callSign: string | null) =>
   new BoardFailure('Unit moved', `${callSign} is no longer on the call you saw. Refreshing the board.`, true);

@@ -1,7 +1,7 @@
 import { getCurrentAuthUserId, getDataClient } from '@/services/supabaseData';
 
 import type { CadIncidentRow, CadUnitRow } from './board';
-import { asSeen, orTell, unitMoved, unitWentOn } from './boardFailure';
+import { asSeen, orTell, unitChanged, unitMoved, unitWentOn } from './boardFailure';
 import { isUnitOOS } from './vocabulary';
 
 /** On these a unit has no call. */
@@ -82,7 +82,10 @@ async function changeUnit(
   let update = units().update(change).eq('id', unit.id);
   if (isAgain) update = seen === null ? update.is(column, null) : update.eq(column, seen);
   const { data } = await update.select().maybeSingle().throwOnError();
-  return (data ?? (await units().select().eq('id', unit.id).single().throwOnError()).data) as CadUnitRow;
+  if (data) return data as CadUnitRow;
+  const { data: now } = await units().select().eq('id', unit.id).single().throwOnError();
+  if (now[column] !== value) throw unitChanged(unit.unit_id_searchable);
+  return now as CadUnitRow;
 }
 
 /** Its units stay on it until they are done. */

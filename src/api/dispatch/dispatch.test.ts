@@ -261,9 +261,11 @@ test('a post that is sent again leaves what a colleague has set meanwhile', asyn
   const unit = await addUnit();
   loseAnswer('cad_units', 1, 'PATCH');
   const sent = updateUnitPost(unit, 'Gate 1');
+  sent.catch(() => {});
   await waitFor(async () => expect((await readUnit(unit)).post).toBe('Gate 1'));
   await service.from('cad_units').update({ post: 'Gate 9' }).eq('id', unit.id);
-  expect(await sent).toMatchObject({ post: 'Gate 9' });
+  await expect(sent).rejects.toMatchObject({ title: 'Unit changed', isStale: true });
+  expect((await readUnit(unit)).post).toBe('Gate 9');
 });
 
 test('only dispatchers lead units and calls', async () => {

@@ -24,3 +24,8 @@ test('HTML shows as it was typed, and a link only leads where people go', async 
   for (const name of ['Run', 'Near', 'Call']) fireEvent.press(screen.getByText(name));
   expect(openUrl.mock.calls).toEqual([['TEL:2125550104']]);
 });
+
+test.each([500, 5000])('%i quotes in each other still show what they say', async (count) => {
+  await renderInApp(<MarkdownBody source={`${'>'.repeat(count)} Stay calm`} />);
+  expect(screen.getByText(/Stay calm$/)).toBeOnTheScreen();
+});

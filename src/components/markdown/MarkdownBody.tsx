@@ -1,5 +1,5 @@
 import { lexer, type Token, type Tokens } from 'marked';
-import { useMemo, useState } from 'react';
+import { createContext, useContext, useMemo, useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 
 import { whileSeen } from '@/lib/whileSeen';
@@ -17,16 +17,33 @@ interface MarkdownBodyProps {
 
 /** A text with headings, lists, tables and links. HTML in it shows as it was typed: none of it is ever run. */
 export function MarkdownBody({ source }: MarkdownBodyProps) {
-  return <Blocks tokens={useMemo(() => lexer(source), [source])} />;
+  return <Blocks tokens={useMemo(() => read(source), [source])} />;
 }
 
+/** What nests too deep for the lexer shows as it was typed. */
+function read(source: string): Token[] {
+  try {
+    return lexer(source);
+  } catch {
+    return [{ type: 'text', raw: source, text: source }];
+  }
+}
+
+/** Phones run out of room for hundreds of quotes in each other. */
+const DEEPEST = 10;
+const Depth = createContext(0);
+
 function Blocks({ tokens, isTight }: { tokens: Token[]; isTight?: boolean }) {
+  const depth = useContext(Depth);
+  if (depth > DEEPEST) return <Text {...PROSE}>{tokens.map(({ raw }) => raw).join('')}</Text>;
   return (
-    <Column gap={isTight ? 'xs' : 12}>
-      {tokens.map((token, index) => (
-        <Block key={index} token={token as MarkdownToken} />
-      ))}
-    </Column>
+    <Depth value={depth + 1}>
+      <Column gap={isTight ? 'xs' : 12}>
+        {tokens.map((token, index) => (
+          <Block key={index} token={token as MarkdownToken} />
+        ))}
+      </Column>
+    </Depth>
   );
 }
 

@@ -80,6 +80,7 @@ export function ForgotPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'Fo
           autoFocus
           readOnly={isSending}
           returnKeyType="send"
+          submitBehavior="submit"
           onSubmitEditing={send}
         />
         <Button label="Send Reset Link" busy={isSending} onPress={send} />

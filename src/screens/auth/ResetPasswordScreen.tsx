@@ -4,6 +4,7 @@ import type { TextInput } from 'react-native';
 
 import { AccountDeactivatedError } from '@/api/session/signIn';
 import { Button } from '@/components/basics/Button';
+import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
 import { PasswordField } from '@/components/fields/PasswordField';
 import { useSending } from '@/components/forms/useSending';
 import { IconButton } from '@/components/basics/IconButton';
@@ -33,13 +34,21 @@ export function ResetPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'Res
   const [reset] = useState(shownReset);
   const { client, maybeSet } = reset;
   const email = useEmail(reset);
-  useEffect(() => () => leaveReset(reset), [reset]);
+  const hasLeft = useRef(false);
+  useEffect(() => {
+    hasLeft.current = false;
+    return () => {
+      hasLeft.current = true;
+      leaveReset(reset);
+    };
+  }, [reset]);
   /** Why the link opens nothing any more. */
   const overBecause = useRef(LINK_OVER);
   const [password, setPassword] = useState('');
   const [confirmation, setConfirmation] = useState('');
   const { isSending, run } = useSending();
   const [error, setError] = useState<string | null>(null);
+  const passwordField = useFocusOnOpen();
   const confirmationField = useRef<TextInput>(null);
 
   async function submit() {
@@ -53,7 +62,7 @@ export function ResetPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'Res
             const { error: refusal } = await client.auth.updateUser({ password });
             const isSet = refusal?.code === 'same_password' && maybeSet.has(password);
             if (!refusal || hasNoVerdict(refusal)) maybeSet.add(password);
-            if (isAuthSessionMissingError(refusal)) {
+            if (isAuthSessionMissingError(refusal) || refusal?.code?.startsWith('refresh_token')) {
               endReset(reset);
               throw new Error(overBecause.current);
             }
@@ -61,6 +70,8 @@ export function ResetPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'Res
           });
           const { session } = (await client.auth.getSession()).data;
           if (!session) return;
+          // A browser's back leads away meanwhile. The new password counts, but nobody is signed in unasked.
+          if (hasLeft.current) return endReset(reset);
           await client.takePlace();
           endReset(reset);
           await loginWithSession(session).catch((refusal) => {
@@ -91,11 +102,11 @@ export function ResetPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'Res
       <ErrorBanner message={error} />
       <AuthCard>
         <NewPasswordField
+          ref={passwordField}
           label="New Password"
           placeholder="At least 8 characters"
           value={password}
           onChangeText={setPassword}
-          autoFocus
           readOnly={isSending}
           returnKeyType="next"
           submitBehavior="submit"

@@ -2,6 +2,9 @@ import { createQueue } from '../../lib/state/createQueue';
 import { secureStore } from '../device/secureStore';
 import { openSpareClient, type SpareClient } from '../supabaseData';
 
+/** As long as the session that a link gives. */
+const STORED_MS = 60 * 60 * 1000;
+
 export interface PasswordReset {
   /** Speaks for whoever the link names. */
   client: SpareClient;
@@ -9,10 +12,15 @@ export interface PasswordReset {
   values: Map<string, string>;
   /** Passwords that were sent, and not refused: sent again, the server calls them the old one. */
   maybeSet: Set<string>;
+  /** When the phone forgets it. */
+  until: number;
 }
 
-export function beginReset(values = new Map<string, string>()): PasswordReset {
-  return { client: openSpareClient(values), values, maybeSet: new Set() };
+export function beginReset(
+  values = new Map<string, string>(),
+  until = Date.now() + STORED_MS,
+): PasswordReset {
+  return { client: openSpareClient(values), values, maybeSet: new Set(), until };
 }
 
 /** What mailed links have given, until the password is set: each counts only once, but may be tapped again. */
@@ -29,7 +37,7 @@ export function keepReset(link: string, reset: PasswordReset): void {
 export function showReset(link: string): void {
   shown = link;
   const reset = opened.get(link);
-  if (reset) store({ link, values: [...reset.values], until: Date.now() + STORED_MS });
+  if (reset) store({ link, values: [...reset.values], until: reset.until });
 }
 
 export const isShownReset = (link: string) => shown === link && opened.has(link);
@@ -58,8 +66,6 @@ interface StoredReset {
   until: number;
 }
 
-/** As long as the session that a link gives. */
-const STORED_MS = 60 * 60 * 1000;
 const STORED_KEY = 'sentrova_password_reset';
 const inTurn = createQueue();
 
@@ -75,9 +81,11 @@ export function restoreReset(): Promise<string | null> {
   return inTurn(async () => {
     const text = await secureStore.get(STORED_KEY);
     if (!text) return null;
+    // Its screen stores it again.
+    await secureStore.remove(STORED_KEY);
     const { link, values, until } = JSON.parse(text) as StoredReset;
-    if (Date.now() < until) opened.set(link, beginReset(new Map(values)));
-    else await secureStore.remove(STORED_KEY);
-    return openedReset(link) ? link : null;
+    if (Date.now() >= until) return null;
+    opened.set(link, beginReset(new Map(values), until));
+    return link;
   });
 }

@@ -7,7 +7,7 @@ import { Text } from '@/components/basics/Text';
 import { Touchable, type TouchableProps } from '@/components/basics/Touchable';
 import { spacing } from '@/theme/tokens';
 
-interface ArticleListItemProps extends Pick<TouchableProps, 'onTouchStart' | 'onTouchCancel'> {
+interface ArticleListItemProps extends Pick<TouchableProps, 'onTouchStart' | 'onTouchEnd' | 'onTouchCancel'> {
   article: SupportItem;
   onPress: () => void;
 }

@@ -206,20 +206,25 @@ function Hits({ manual, readable, text, navigation, isScrolled, onScroll }: Hits
 
 const placesFor = (count: number) => Array.from({ length: count }, (_, place) => place);
 
+/** Within that a touch that ends becomes a press. */
+const PRESS_MS = 500;
+
 function HitRow({ place, navigation }: { place: number; navigation: Navigation }) {
   const article = useContext(FoundHits)[place];
   // A letter may change the row while a finger rests on it.
-  const touched = useRef<SupportItem>(undefined);
+  const touch = useRef<{ on: SupportItem; endedAt?: number }>(undefined);
   return (
     article && (
       <ArticleListItem
         article={article}
-        onTouchStart={() => (touched.current = article)}
-        onTouchCancel={() => (touched.current = undefined)}
+        onTouchStart={() => (touch.current = { on: article })}
+        onTouchEnd={() => touch.current && (touch.current.endedAt = performance.now())}
+        onTouchCancel={() => (touch.current = undefined)}
         onPress={() => {
-          const { id } = touched.current ?? article;
-          touched.current = undefined;
-          navigation.navigate('ManualArticle', { articleId: id });
+          const { on = article, endedAt = Infinity } = touch.current ?? {};
+          // One that slid away presses nothing.
+          const isPress = performance.now() < endedAt + PRESS_MS;
+          navigation.navigate('ManualArticle', { articleId: (isPress ? on : article).id });
         }}
       />
     )
