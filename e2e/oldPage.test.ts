@@ -5,20 +5,33 @@ import { resetLink, shown } from './person';
 // People's browsers keep the pages that they leave.
 test.use({ launchOptions: { ...browserWith(), ignoreDefaultArgs: ['--disable-back-forward-cache'] } });
 
-test("a browser's back brings no page back from before somebody left a reset link", async ({
-  backend,
-  openApp,
-}) => {
-  const page = await openApp({ path: await resetLink(backend, 'vera@sentrova.test') });
-  await expect(shown(page, 'vera@sentrova.test')).toBeVisible();
-  await page.goto(`${backend.url}/?again`);
-  await expect(shown(page, 'vera@sentrova.test')).toBeVisible();
-  await page.getByRole('button', { name: 'Sign In', exact: true }).click();
-  await expect(page.getByRole('heading', { name: 'Welcome!' })).toBeVisible();
+const ELSEWHERE = 'http://elsewhere.test/';
 
-  while (!page.url().endsWith('again')) await page.goBack();
-  await page.evaluate(() => history.back());
-  await expect(page).not.toHaveURL(/again/);
-  await expect(page.getByRole('heading', { name: 'Welcome!' })).toBeVisible();
-  await expect(page.getByRole('heading', { name: 'Set New Password' })).toBeHidden();
-});
+for (const isElsewhere of [false, true]) {
+  const road = isElsewhere ? 'past another site' : 'at once';
+  test(`a browser's back brings nobody to a reset link that was left on a later page, ${road}`, async ({
+    backend,
+    openApp,
+    context,
+  }) => {
+    await context.route(`${ELSEWHERE}**`, (route) =>
+      route.fulfill({ contentType: 'text/html', body: 'Elsewhere' }),
+    );
+    const page = await openApp({ path: await resetLink(backend, 'vera@sentrova.test') });
+    await expect(shown(page, 'vera@sentrova.test')).toBeVisible();
+    if (isElsewhere) await page.goto(ELSEWHERE);
+    await page.goto(`${backend.url}/?again`);
+    await expect(shown(page, 'vera@sentrova.test')).toBeVisible();
+    await page.getByRole('button', { name: 'Sign In', exact: true }).click();
+    await expect(page.getByRole('heading', { name: 'Welcome!' })).toBeVisible();
+
+    const isFirstPage = () => page.url() === `${backend.url}/`;
+    for (let steps = 0; steps < 8 && !isFirstPage(); steps++) {
+      await page.evaluate(() => history.back());
+      await page.waitForTimeout(1000);
+    }
+    expect(isFirstPage()).toBe(true);
+    await expect(page.getByRole('heading', { name: 'Welcome!' })).toBeVisible();
+    await expect(page.getByRole('heading', { name: 'Set New Password' })).toBeHidden();
+  });
+}

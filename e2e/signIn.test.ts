@@ -106,6 +106,8 @@ test("a second person's reset link takes the place of the first one's, which can
   expect(page.url()).not.toContain('token');
   // Nor is it lost when the phone closes the app, or somebody loads the page anew.
   await page.reload();
+  await page.waitForTimeout(300);
+  await page.reload();
   await expect(shown(page, 'vera@sentrova.test')).toBeVisible();
   await newPassword.fill('only for vera');
 
@@ -158,6 +160,8 @@ test('a reset link that comes while a password is being set waits for its turn',
   const sent = page.waitForRequest((request) => request.method() === 'PUT');
   await page.getByRole('button', { name: 'Set Password & Sign In' }).click();
   await sent;
+  // Whoever goes back now would leave the account to the next person.
+  await page.evaluate(() => history.back());
 
   await handOver(page, await resetLink(backend, 'hana@sentrova.test'));
   letThrough();

@@ -56,10 +56,9 @@ export function openResetLink(link: ResetLink, session: OwnSession): void {
 /** Brings back the screen for the new password, if it was open when the app ended. */
 export function resumeReset(session: OwnSession): void {
   oneByOne(async () => {
-    const address = await restoreReset();
-    if (!address) return;
     await screensShown('any');
-    if (!session.isSignedIn()) await showScreen(address, session);
+    const address = await restoreReset();
+    if (address && !session.isSignedIn()) await showScreen(address, session);
   }).catch((error) => console.warn('[DeepLink] Failed to resume a reset:', messageOf(error)));
 }
 

@@ -1,4 +1,5 @@
 import { isAuthSessionMissingError } from '@supabase/supabase-js';
+import { usePreventRemove } from '@react-navigation/native';
 import { useEffect, useRef, useState, type ComponentPropsWithRef } from 'react';
 import type { TextInput } from 'react-native';
 
@@ -34,19 +35,14 @@ export function ResetPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'Res
   const [reset] = useState(shownReset);
   const { client, maybeSet } = reset;
   const email = useEmail(reset);
-  const hasLeft = useRef(false);
-  useEffect(() => {
-    hasLeft.current = false;
-    return () => {
-      hasLeft.current = true;
-      leaveReset(reset);
-    };
-  }, [reset]);
+  useEffect(() => () => leaveReset(reset), [reset]);
   /** Why the link opens nothing any more. */
   const overBecause = useRef(LINK_OVER);
   const [password, setPassword] = useState('');
   const [confirmation, setConfirmation] = useState('');
   const { isSending, run } = useSending();
+  // It ends with somebody signed in, in front of whoever stands there.
+  usePreventRemove(isSending, () => {});
   const [error, setError] = useState<string | null>(null);
   const passwordField = useFocusOnOpen();
   const confirmationField = useRef<TextInput>(null);
@@ -70,8 +66,6 @@ export function ResetPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'Res
           });
           const { session } = (await client.auth.getSession()).data;
           if (!session) return;
-          // A browser's back leads away meanwhile. The new password counts, but nobody is signed in unasked.
-          if (hasLeft.current) return endReset(reset);
           await client.takePlace();
           endReset(reset);
           await loginWithSession(session).catch((refusal) => {

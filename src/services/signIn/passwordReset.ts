@@ -1,3 +1,5 @@
+import AsyncStorage from '@react-native-async-storage/async-storage';
+
 import { createQueue } from '../../lib/state/createQueue';
 import { secureStore } from '../device/secureStore';
 import { openSpareClient, type SpareClient } from '../supabaseData';
@@ -61,19 +63,26 @@ export function endReset({ client }: PasswordReset): void {
 }
 
 interface StoredReset {
+  id: string;
   link: string;
   values: [string, string][];
   until: number;
 }
 
 const STORED_KEY = 'sentrova_password_reset';
+/** Which one is open. A browser that goes far back may still show a page what was secret then. */
+const OPEN_KEY = 'sentrova_open_reset';
 const inTurn = createQueue();
 
 /** The phone may close the app while somebody looks up a password, and a page may be loaded anew. */
-function store(reset: StoredReset | null): void {
-  inTurn(() =>
-    reset ? secureStore.set(STORED_KEY, JSON.stringify(reset)) : secureStore.remove(STORED_KEY),
-  ).catch(() => {});
+function store(reset: Omit<StoredReset, 'id'> | null): void {
+  inTurn(async () => {
+    await AsyncStorage.removeItem(OPEN_KEY);
+    if (!reset) return secureStore.remove(STORED_KEY);
+    const id = Math.random().toString(36);
+    await secureStore.set(STORED_KEY, JSON.stringify({ ...reset, id }));
+    await AsyncStorage.setItem(OPEN_KEY, id);
+  }).catch(() => {});
 }
 
 /** Gives the link whose screen was open when the app ended, if that wasn't long ago. */
@@ -83,8 +92,8 @@ export function restoreReset(): Promise<string | null> {
     if (!text) return null;
     // Its screen stores it again.
     await secureStore.remove(STORED_KEY);
-    const { link, values, until } = JSON.parse(text) as StoredReset;
-    if (Date.now() >= until) return null;
+    const { id, link, values, until } = JSON.parse(text) as StoredReset;
+    if (Date.now() >= until || (await AsyncStorage.getItem(OPEN_KEY)) !== id) return null;
     opened.set(link, beginReset(new Map(values), until));
     return link;
   });
