@@ -168,7 +168,7 @@ async function rememberSignedIn(
   await page.waitForLoadState('networkidle');
   const kept = await page.evaluate(() => {
     // With it the app would start locked, and the first screen would wait for its user.
-    localStorage.removeItem('sentrova_last_activity');
+    sessionStorage.removeItem('sentrova_last_activity');
     return { local: { ...localStorage }, session: { ...sessionStorage } };
   });
   await context.close();

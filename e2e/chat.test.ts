@@ -53,7 +53,7 @@ test('what is written without a network arrives once and in order, also after a 
   test.slow();
   await page.clock.install();
   // The restart would begin at the lock, which needs a network for the password.
-  await page.addInitScript(() => localStorage.removeItem('sentrova_last_activity'));
+  await page.addInitScript(() => sessionStorage.removeItem('sentrova_last_activity'));
   await openApp();
   await signIn(page, 'maya@sentrova.test');
   await openConversation(page, 'Dario Petrov');

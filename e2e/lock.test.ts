@@ -93,3 +93,19 @@ test('a reset link that waits for an answer when the app locks can still be answ
   await page.clock.runFor(1000);
   await expect(page.getByRole('textbox', { name: 'Password' })).toBeFocused();
 });
+
+test("a locked app stays so whatever becomes of the browser's other tabs", async ({
+  openAppAs,
+  backend,
+  context,
+}) => {
+  const page = await openAppAs('maya@sentrova.test');
+  await context.route('http://elsewhere.test/', (route) => route.fulfill({ body: 'Elsewhere' }));
+  await page.goto('http://elsewhere.test/');
+  const other = await context.newPage();
+  await other.goto(backend.url);
+  await expect(other.getByRole('heading', { name: 'Welcome!' })).toBeVisible();
+  await other.close();
+  await page.goto(backend.url);
+  await expect(page.getByRole('heading', { name: 'Session Locked' })).toBeVisible();
+});

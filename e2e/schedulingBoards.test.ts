@@ -175,7 +175,11 @@ test('a state is closed once; who comes second keeps the rest of what they chose
   }
   await marcus.getByRole('checkbox', { name: 'CT', exact: true }).click();
   await button(marcus, /^Reason \(optional\)/).click();
-  await marcus.getByRole('textbox', { name: 'Block reason' }).fill('Two marathons');
+  const reason = marcus.getByRole('textbox', { name: 'Block reason' });
+  // The sheet below is still closing.
+  await marcus.waitForTimeout(1500);
+  await expect(reason).toBeFocused();
+  await reason.fill('Two marathons');
   await button(marcus, 'Save').click();
   await expect(shown(marcus, 'Two marathons')).toBeVisible();
   await picture('block-date');

@@ -1,11 +1,12 @@
 import type { Token, Tokens } from 'marked';
-import { Fragment } from 'react';
+import { useContext } from 'react';
 import { Text as PlainText, type TextStyle } from 'react-native';
 
 import { openLink } from '@/services/openLink';
 import { fontFamily } from '@/theme/tokens';
 
 import { useColor, useInk } from '../basics/useColor';
+import { DEEPEST, Depth } from './depth';
 
 export const CODE: TextStyle = { fontFamily: 'Menlo, monospace', fontSize: 13, lineHeight: 20 };
 
@@ -24,11 +25,15 @@ type InlineToken =
 
 /** The words of a line, inside a Text of which they take the looks. */
 export function Inline({ tokens }: { tokens: Token[] }) {
-  return tokens.map((token, index) => (
-    <Fragment key={index}>
-      <Piece token={token as InlineToken} />
-    </Fragment>
-  ));
+  const depth = useContext(Depth);
+  if (depth > 2 * DEEPEST) return tokens.map(({ raw }) => raw).join('');
+  return (
+    <Depth value={depth + 1}>
+      {tokens.map((token, index) => (
+        <Piece key={index} token={token as InlineToken} />
+      ))}
+    </Depth>
+  );
 }
 
 function Piece({ token }: { token: InlineToken }) {

@@ -25,7 +25,11 @@ test('HTML shows as it was typed, and a link only leads where people go', async 
   expect(openUrl.mock.calls).toEqual([['TEL:2125550104']]);
 });
 
-test.each([500, 5000])('%i quotes in each other still show what they say', async (count) => {
-  await renderInApp(<MarkdownBody source={`${'>'.repeat(count)} Stay calm`} />);
-  expect(screen.getByText(/Stay calm$/)).toBeOnTheScreen();
+test.each([
+  ['quotes', `${'>'.repeat(500)} Stay calm`],
+  ['more quotes than can be read', `${'>'.repeat(5000)} Stay calm`],
+  ['emphases', `${'*a '.repeat(500)}Stay calm${'*'.repeat(500)}`],
+])('%s in each other still show what they say', async (_, source) => {
+  await renderInApp(<MarkdownBody source={source} />);
+  expect(screen.getAllByText(/Stay calm/).length).toBeGreaterThan(0);
 });

@@ -1,5 +1,5 @@
 import { lexer, type Token, type Tokens } from 'marked';
-import { createContext, useContext, useMemo, useState } from 'react';
+import { useContext, useMemo, useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 
 import { whileSeen } from '@/lib/whileSeen';
@@ -9,6 +9,7 @@ import { Column, Row } from '../basics/Box';
 import { Divider } from '../basics/Divider';
 import { Text, type TextProps } from '../basics/Text';
 import { useColor } from '../basics/useColor';
+import { DEEPEST, Depth } from './depth';
 import { CODE, Inline } from './Inline';
 
 interface MarkdownBodyProps {
@@ -28,10 +29,6 @@ function read(source: string): Token[] {
     return [{ type: 'text', raw: source, text: source }];
   }
 }
-
-/** Phones run out of room for hundreds of quotes in each other. */
-const DEEPEST = 10;
-const Depth = createContext(0);
 
 function Blocks({ tokens, isTight }: { tokens: Token[]; isTight?: boolean }) {
   const depth = useContext(Depth);

@@ -3,6 +3,7 @@ import { AppState, type AppStateStatus } from 'react-native';
 
 import { readStoredUser } from '@/api/session/authUser';
 import { createStore } from '@/lib/state/store';
+import { runStore } from '@/services/device/runStore';
 
 /** Minutes. */
 export const LOCK_OPTIONS: readonly number[] = [1, 5, 15, 30];
@@ -45,9 +46,11 @@ export function createSessionLock() {
     if (lastActivity - lastSaved > SAVE_EVERY_MS) saveActivity();
   }
 
+  const saveLastActivity = () => void runStore.set(ACTIVITY_KEY, String(lastActivity)).catch(() => {});
+
   function saveActivity(): void {
     lastSaved = Date.now();
-    save(ACTIVITY_KEY, lastActivity);
+    saveLastActivity();
   }
 
   function lockIfSince(time: number): void {
@@ -57,7 +60,7 @@ export function createSessionLock() {
   function followApp(state: AppStateStatus): void {
     if (state !== 'active') {
       leftAt ??= Date.now();
-      save(ACTIVITY_KEY, lastActivity);
+      saveLastActivity();
       return;
     }
     if (leftAt !== null) lockIfSince(leftAt);
@@ -85,12 +88,13 @@ export function createSessionLock() {
     lastSaved = 0;
     // Whoever couldn't be read may come back with the next start, which then has to lock.
     if (await isSomebodyStored()) return;
-    await AsyncStorage.removeItem(ACTIVITY_KEY).catch(() => {});
+    await runStore.remove(ACTIVITY_KEY).catch(() => {});
   }
 
   async function setAutoLockMinutes(autoLockMinutes: number): Promise<void> {
     change({ autoLockMinutes });
-    await save(MINUTES_KEY, autoLockMinutes);
+    // What can't be stored holds until the app ends.
+    await AsyncStorage.setItem(MINUTES_KEY, String(autoLockMinutes)).catch(() => {});
   }
 
   return {
@@ -116,12 +120,7 @@ async function isSomebodyStored(): Promise<boolean> {
 async function readStored() {
   const [minutes, activity] = await Promise.all([
     AsyncStorage.getItem(MINUTES_KEY),
-    AsyncStorage.getItem(ACTIVITY_KEY),
+    runStore.get(ACTIVITY_KEY),
   ]);
   return { minutes: parseInt(minutes ?? '', 10), wasSignedIn: activity !== null };
-}
-
-/** What can't be stored holds until the app ends. */
-function save(key: string, value: number): Promise<void> {
-  return AsyncStorage.setItem(key, String(value)).catch(() => {});
 }

@@ -14,6 +14,7 @@ import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { Text } from '@/components/basics/Text';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { askBeforePageExit } from '@/services/device/pageExit';
 import { changeSession } from '@/services/signIn/changeSession';
 import { hasNoVerdict } from '@/services/signIn/hostedSignIn';
 import { endReset, leaveReset, shownReset, type PasswordReset } from '@/services/signIn/passwordReset';
@@ -43,6 +44,7 @@ export function ResetPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'Res
   const { isSending, run } = useSending();
   // It ends with somebody signed in, in front of whoever stands there.
   usePreventRemove(isSending, () => {});
+  useEffect(() => (isSending ? askBeforePageExit() : undefined), [isSending]);
   const [error, setError] = useState<string | null>(null);
   const passwordField = useFocusOnOpen();
   const confirmationField = useRef<TextInput>(null);

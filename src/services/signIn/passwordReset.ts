@@ -1,7 +1,6 @@
-import AsyncStorage from '@react-native-async-storage/async-storage';
-
 import { createQueue } from '../../lib/state/createQueue';
 import { secureStore } from '../device/secureStore';
+import { readStoredJson, storeJson } from '../storedJson';
 import { openSpareClient, type SpareClient } from '../supabaseData';
 
 /** As long as the session that a link gives. */
@@ -70,19 +69,25 @@ interface StoredReset {
 }
 
 const STORED_KEY = 'sentrova_password_reset';
-/** Which one is open. A browser that goes far back may still show a page what was secret then. */
-const OPEN_KEY = 'sentrova_open_reset';
+/** Which are open, and until when. A browser that goes far back may still show a page what was secret then. */
+const OPEN_KEY = 'sentrova_open_resets';
+let storedId = '';
 const inTurn = createQueue();
 
 /** The phone may close the app while somebody looks up a password, and a page may be loaded anew. */
 function store(reset: Omit<StoredReset, 'id'> | null): void {
   inTurn(async () => {
-    await AsyncStorage.removeItem(OPEN_KEY);
-    if (!reset) return secureStore.remove(STORED_KEY);
-    const id = Math.random().toString(36);
-    await secureStore.set(STORED_KEY, JSON.stringify({ ...reset, id }));
-    await AsyncStorage.setItem(OPEN_KEY, id);
+    const open = (await readOpen()).filter(([id]) => id !== storedId);
+    storedId = Math.random().toString(36);
+    await storeJson(OPEN_KEY, reset ? [...open, [storedId, reset.until]] : open);
+    if (reset) await secureStore.set(STORED_KEY, JSON.stringify({ ...reset, id: storedId }));
+    else await secureStore.remove(STORED_KEY);
   }).catch(() => {});
+}
+
+async function readOpen(): Promise<[id: string, until: number][]> {
+  const open = (await readStoredJson<[string, number][]>(OPEN_KEY)) ?? [];
+  return open.filter(([, until]) => Date.now() < until);
 }
 
 /** Gives the link whose screen was open when the app ended, if that wasn't long ago. */
@@ -93,7 +98,8 @@ export function restoreReset(): Promise<string | null> {
     // Its screen stores it again.
     await secureStore.remove(STORED_KEY);
     const { id, link, values, until } = JSON.parse(text) as StoredReset;
-    if (Date.now() >= until || (await AsyncStorage.getItem(OPEN_KEY)) !== id) return null;
+    if (!(await readOpen()).some(([openId]) => openId === id)) return null;
+    storedId = id;
     opened.set(link, beginReset(new Map(values), until));
     return link;
   });

@@ -1,0 +1,1 @@
+export { secureStore as runStore } from './secureStore';
