@@ -59,7 +59,11 @@ async function open(
     length = 480,
     openCharts = 0,
     ...fields
-  }: Record<string, unknown> & { startsIn?: number; length?: number; openCharts?: number } = {},
+  }: Record<string, unknown> & {
+    startsIn?: number;
+    length?: number;
+    openCharts?: number | (() => Promise<number>);
+  } = {},
 ) {
   const times = { shift_start_date: inMinutes(startsIn), shift_end_date: inMinutes(startsIn + length) };
   const row = { bubble_id: `shift ${++made}`, provider: MAYA, status: 'Assigned', ...times, ...fields };
@@ -110,6 +114,13 @@ test.each<[string, Parameters<typeof open>, 'checkIn' | 'checkOut', string | nul
   [
     'with patients left',
     ['page', { openCharts: 2, clock_in: inMinutes(-60), startsIn: -60 }],
+    'checkOut',
+    'Keep working',
+    ['You have open charts'],
+  ],
+  [
+    'with patients that are still being counted',
+    ['page', { openCharts: async () => 1, clock_in: inMinutes(-60), startsIn: -60 }],
     'checkOut',
     'Keep working',
     ['You have open charts'],

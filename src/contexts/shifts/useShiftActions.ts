@@ -9,6 +9,7 @@ import type { OnMyWayChoice } from '@/api/shifts/travel';
 import { formatDuration } from '@/api/timesheets/duration';
 import { missedCheckOutOf } from '@/api/timesheets/missedCheckOut';
 import { useOneAtATime } from '@/lib/state/useOneAtATime';
+import { withTimeLimit } from '@/lib/time/timeLimit';
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { ask } from '@/services/ask';
@@ -42,8 +43,8 @@ const UNREACHABLE = 'Unable to reach the server. Check your connection and try a
 const PAGE_LEEWAY_MS = 60_000;
 
 interface PageFacts {
-  /** In how many open charts of the event the provider is still on the care team. */
-  openCharts?: number;
+  /** In how many open charts of the event the provider is still on the care team, or what counts them. */
+  openCharts?: number | (() => Promise<number>);
 }
 
 /**
@@ -132,7 +133,8 @@ export function useShiftActions(shift: Shift | null, place: Place, { openCharts 
     if (!shift || isBusy) return;
     const { shiftId, eventId, eventName, timesheetId } = shift;
     if (call && !(await leavesCall(call))) return;
-    if (isPage && openCharts > 0 && !(await leavesCharts(openCharts))) return;
+    const charts = typeof openCharts === 'number' ? openCharts : await runBusy(() => countNow(openCharts));
+    if (isPage && charts && !(await leavesCharts(charts))) return;
     if (shift.requiresWrapUp && !shift.wrapUpCompleted) {
       navigation.navigate('ShiftWrapUp', { shiftId, eventId });
       return;
@@ -213,6 +215,11 @@ function leavesCall({ incidentNum, callType }: ActiveIncident, yes = 'Check out 
     { yes, no: 'Keep working', isDestructive: true },
   );
 }
+
+/** Nobody is kept at work by a bad signal. */
+const COUNT_LIMIT_MS = 3_000;
+const countNow = (count: () => Promise<number>) =>
+  withTimeLimit(count(), COUNT_LIMIT_MS, 'open charts').catch(() => 0);
 
 function leavesCharts(count: number): Promise<boolean> {
   const [charts, them] = count === 1 ? ['chart', 'it'] : ['charts', 'them'];

@@ -61,11 +61,14 @@ function ShownShift({ shift, autoCheckout, isRefreshing, refresh }: ShownShiftPr
   // Whoever looks after other people's shifts only reads them here.
   const isOwn = shift.providerId === user?.userId;
   const isAtWork = isOwn && phase === 'active';
-  const charts = useLoaded(isAtWork && shift.eventId ? myOpenCharts(shift.providerId!, shift.eventId) : null);
+  const count = isAtWork && shift.eventId ? myOpenCharts(shift.providerId!, shift.eventId) : null;
+  const charts = useLoaded(count);
   const openCharts = (isAtWork && charts.data) || 0;
-  const actions = useShiftActions(shift, 'page', { openCharts });
   const canCheckOut = isCheckOutDue(shift, useNow());
   const areChartsCounted = charts.data !== undefined || charts.failed || !shift.eventId;
+  const actions = useShiftActions(shift, 'page', {
+    openCharts: areChartsCounted || !count ? openCharts : count.load,
+  });
   useOnce(autoCheckout && isAtWork && areChartsCounted && openCharts === 0, () => void actions.checkOut());
 
   return (
