@@ -68,6 +68,7 @@ test('a forgotten password is replaced through the link in the mail', async ({
   await page.goto(await mailedLink(backend, 'sofia@sentrova.test'));
   await expect(page.getByRole('heading', { name: 'Set New Password' })).toBeVisible();
   await picture('new-password');
+  await expect(page.getByRole('textbox', { name: 'New Password' })).toBeFocused();
   const enter = async (password: string) => {
     await page.getByRole('textbox', { name: 'New Password' }).fill(password);
     await page.getByRole('textbox', { name: 'Confirm Password' }).fill(password);
@@ -138,6 +139,7 @@ test("a browser's forward brings back nobody's reset link", async ({ backend, op
     await page.goForward();
     await expect(newPassword).toBeVisible({ timeout: 1000 });
   }).toPass();
+  await expect(newPassword).toBeFocused();
   await newPassword.fill('a way in');
   await page.getByRole('textbox', { name: 'Confirm Password' }).fill('a way in');
   await page.getByRole('button', { name: 'Set Password & Sign In' }).click();
@@ -149,7 +151,9 @@ test('a reset link that comes while a password is being set waits for its turn',
   openApp,
 }) => {
   const page = await openApp({ path: await resetLink(backend, 'vera@sentrova.test') });
-  await page.getByRole('textbox', { name: 'New Password' }).fill('only for vera');
+  const field = page.getByRole('textbox', { name: 'New Password' });
+  await expect(field).toBeFocused();
+  await field.fill('only for vera');
   await page.getByRole('textbox', { name: 'Confirm Password' }).fill('only for vera');
   let letThrough = () => {};
   const held = new Promise<void>((resolve) => (letThrough = resolve));
@@ -173,6 +177,7 @@ test('a reset link that comes while a password is being set waits for its turn',
 test('nobody signs in while a reset link is being opened', async ({ backend, openApp }) => {
   const page = await openApp({ path: await resetLink(backend, 'vera@sentrova.test') });
   const newPassword = page.getByRole('textbox', { name: 'New Password' });
+  await expect(newPassword).toBeFocused();
   await newPassword.fill('only for vera');
   let letThrough = () => {};
   const held = new Promise<void>((resolve) => (letThrough = resolve));
