@@ -32,8 +32,10 @@ export function holdAlerts(exceptFor: readonly string[]): () => void {
 
 export const onlyShownAlert = () => queue.current().onlyShown;
 
-export const isAlertShown = () =>
-  waitingAlerts().some(({ title }) => onlyShownAlert()?.includes(title) ?? true);
+export const shownAlerts = (waiting: QueuedAlert[], onlyShown: readonly string[] | null) =>
+  waiting.filter(({ title }) => onlyShown?.includes(title) ?? true);
+
+export const isAlertShown = () => shownAlerts(waitingAlerts(), onlyShownAlert()).length > 0;
 
 /** Long enough for what follows on an answer at once. */
 const MUTED_MS = 100;

@@ -59,7 +59,7 @@ export interface SpareClient {
 }
 
 /** For a session that isn't the phone's, at least not yet. It lies in `values`. */
-export function openSpareClient(values = new Map<string, string>()): SpareClient {
+export function openSpareClient(values: Map<string, string>): SpareClient {
   const spare = makeSessionClient(values);
   return {
     auth: spare.client.auth,

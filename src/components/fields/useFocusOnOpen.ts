@@ -5,8 +5,8 @@ import { isAlertShown, watchAlerts } from '@/services/alertQueue';
 
 /** Time for the screen to slide in before the keyboard follows. */
 const DELAY_MS = 100;
-/** In a browser a sheet that closes meanwhile takes the focus away once more. */
-const SHEET_GONE_MS = 1000;
+/** For so long a sheet that closes meanwhile may take the focus away again in a browser. */
+const MOST_LOOKS = 10;
 
 /** For the field that a screen is opened for: `ref={useFocusOnOpen()}`. A question that lies above is answered first. */
 export function useFocusOnOpen() {
@@ -15,12 +15,13 @@ export function useFocusOnOpen() {
   const isCovered = useSyncExternalStore(watchAlerts, isAlertShown, isAlertShown);
   useEffect(() => {
     if (isCovered || hasFocused.current) return;
-    const opened = setTimeout(() => {
+    let looks = 0;
+    const timer = setInterval(() => {
       hasFocused.current = true;
-      field.current?.focus();
+      if (looks++ === 0 || isHeadingFocused()) field.current?.focus();
+      if (looks === MOST_LOOKS) clearInterval(timer);
     }, DELAY_MS);
-    const sheetGone = setTimeout(() => isHeadingFocused() && field.current?.focus(), SHEET_GONE_MS);
-    return () => [opened, sheetGone].forEach(clearTimeout);
+    return () => clearInterval(timer);
   }, [isCovered]);
   return field;
 }

@@ -4,6 +4,7 @@ import { Modal, ScrollView, StyleSheet, View } from 'react-native';
 import {
   answerAlert,
   onlyShownAlert,
+  shownAlerts,
   waitingAlerts,
   watchAlerts,
   type AlertButton,
@@ -25,11 +26,9 @@ export function AlertHost() {
   return (
     // Those that stay when the app locks come up again, above the lock.
     <OriginalColors key={String(onlyShown === null)}>
-      {alerts
-        .filter(({ title }) => onlyShown?.includes(title) ?? true)
-        .map((alert) => (
-          <AlertCard key={alert.id} alert={alert} />
-        ))}
+      {shownAlerts(alerts, onlyShown).map((alert) => (
+        <AlertCard key={alert.id} alert={alert} />
+      ))}
     </OriginalColors>
   );
 }
