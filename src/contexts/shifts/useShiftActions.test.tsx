@@ -17,10 +17,11 @@ const CHOICE = { etaMinutes: 20, shareEta: true, arrivalReminder: false };
 
 const mockNavigate = jest.fn();
 const mockAlerts: string[] = [];
+let mockIsOnPage = true;
 let mockAnswer: string | null = null;
 jest.mock('@react-navigation/native', () => ({
   ...jest.requireActual('@react-navigation/native'),
-  useNavigation: () => ({ navigate: mockNavigate }),
+  useNavigation: () => ({ navigate: mockNavigate, isFocused: () => mockIsOnPage }),
 }));
 jest.mock('../session/AuthProvider', () => ({
   useAuth: () => ({ isLoading: false, user: mockUser }),
@@ -156,6 +157,16 @@ test.each<[string, Parameters<typeof open>, 'checkIn' | 'checkOut', string | nul
 ])('%s', async (_, opening, step, answer, expected) => {
   const { take } = await open(...opening);
   expect(await take(step, answer)).toEqual(expected);
+});
+
+test('whoever leaves the page while their charts are counted is asked nothing more', async () => {
+  const openCharts = async () => {
+    mockIsOnPage = false;
+    return 1;
+  };
+  const { take } = await open('page', { openCharts, clock_in: inMinutes(-60), startsIn: -60 });
+  expect(await take('checkOut')).toEqual([]);
+  mockIsOnPage = true;
 });
 
 test('after hours of work, undoing offers the check-out in their place', async () => {

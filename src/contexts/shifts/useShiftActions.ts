@@ -133,8 +133,11 @@ export function useShiftActions(shift: Shift | null, place: Place, { openCharts 
     if (!shift || isBusy) return;
     const { shiftId, eventId, eventName, timesheetId } = shift;
     if (call && !(await leavesCall(call))) return;
-    const charts = typeof openCharts === 'number' ? openCharts : await runBusy(() => countNow(openCharts));
-    if (isPage && charts && !(await leavesCharts(charts))) return;
+    const isCounted = typeof openCharts === 'number';
+    const charts = isCounted ? openCharts : await runBusy(() => countNow(openCharts));
+    // Whoever has left the page meanwhile isn't called back to it.
+    if (charts === null || (!isCounted && !navigation.isFocused())) return;
+    if (isPage && charts > 0 && !(await leavesCharts(charts))) return;
     if (shift.requiresWrapUp && !shift.wrapUpCompleted) {
       navigation.navigate('ShiftWrapUp', { shiftId, eventId });
       return;
