@@ -1,4 +1,4 @@
-import type { ComponentPropsWithRef } from 'react';
+import { useDeferredValue, type ComponentPropsWithRef } from 'react';
 import { type TextInput } from 'react-native';
 
 import { Spinner } from '@/components/basics/Spinner';
@@ -27,6 +27,8 @@ export function SearchField({
   ...input
 }: SearchFieldProps) {
   const { isFocused, ...focus } = useFocus(input);
+  // What the letter is for shows first.
+  const isEmpty = useDeferredValue(!value);
   return (
     <Row
       background="inputBackground"
@@ -59,14 +61,14 @@ export function SearchField({
       />
       {busy ? (
         <Spinner color="iconSecondary" style={{ width: 48 }} />
-      ) : value ? (
+      ) : isEmpty ? null : (
         <IconButton
           icon="close-circle"
           label="Clear search"
           color="iconSecondary"
           onPress={() => onChangeText('')}
         />
-      ) : null}
+      )}
     </Row>
   );
 }

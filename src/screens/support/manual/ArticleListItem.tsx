@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { StyleSheet } from 'react-native';
 
 import type { SupportItem } from '@/api/support/items';
@@ -8,28 +9,43 @@ import { Touchable, type TouchableProps } from '@/components/basics/Touchable';
 import { spacing } from '@/theme/tokens';
 
 interface ArticleListItemProps extends Pick<TouchableProps, 'onTouchStart' | 'onTouchEnd' | 'onTouchCancel'> {
-  article: SupportItem;
   onPress: () => void;
+  /** Its `ArticleTexts`. */
+  children: ReactNode;
 }
 
-export function ArticleListItem({ article: { title, subtitle, body }, ...touch }: ArticleListItemProps) {
+export function ArticleListItem({
+  onPress,
+  onTouchStart,
+  onTouchEnd,
+  onTouchCancel,
+  children,
+}: ArticleListItemProps) {
   return (
-    <Touchable accessibilityLabel={title} {...touch} style={styles.row}>
+    <Touchable {...{ onPress, onTouchStart, onTouchEnd, onTouchCancel }} style={styles.row}>
       <Column fill gap={2}>
-        <Text weight="medium">{title}</Text>
-        {subtitle && (
-          <Text size="note" color="textSecondary" numberOfLines={2}>
-            {subtitle}
-          </Text>
-        )}
-        {!body?.trim() && (
-          <Text size="note" weight="semiBold" color="alert" style={{ fontStyle: 'italic' }}>
-            Coming soon
-          </Text>
-        )}
+        {children}
       </Column>
       <Icon name="chevron-forward" color="textQuiet" />
     </Touchable>
+  );
+}
+
+export function ArticleTexts({ article: { title, subtitle, body } }: { article: SupportItem }) {
+  return (
+    <>
+      <Text weight="medium">{title}</Text>
+      {subtitle && (
+        <Text size="note" color="textSecondary" numberOfLines={2}>
+          {subtitle}
+        </Text>
+      )}
+      {!body?.trim() && (
+        <Text size="note" weight="semiBold" color="alert" style={{ fontStyle: 'italic' }}>
+          Coming soon
+        </Text>
+      )}
+    </>
   );
 }
 

@@ -8,7 +8,7 @@ import { Notice } from '@/components/states/Notice';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import type { SupportRoutes } from '../routes';
-import { ArticleListItem } from './ArticleListItem';
+import { ArticleListItem, ArticleTexts } from './ArticleListItem';
 import { forReaders, useCloseWhen, useManual } from './useManual';
 
 type Props = ScreenProps<SupportRoutes, 'ManualChapter'>;
@@ -56,10 +56,9 @@ const Chapter = forReaders(function Chapter({ chapter, navigation }: ChapterProp
           isCard
           keyOf={({ id }) => id}
           renderItem={(article) => (
-            <ArticleListItem
-              article={article}
-              onPress={() => navigation.navigate('ManualArticle', { articleId: article.id })}
-            />
+            <ArticleListItem onPress={() => navigation.navigate('ManualArticle', { articleId: article.id })}>
+              <ArticleTexts article={article} />
+            </ArticleListItem>
           )}
           empty={<EmptyState icon="book-outline" title="No articles in this chapter yet." />}
         />

@@ -3,10 +3,12 @@ import {
   useContext,
   useDeferredValue,
   useEffect,
+  useLayoutEffect,
   useMemo,
   useRef,
   useState,
   type ReactNode,
+  type RefObject,
 } from 'react';
 import { StyleSheet, type ViewStyle } from 'react-native';
 
@@ -31,7 +33,7 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 import { useOnceShown } from '@/lib/state/useOnceShown';
 
 import type { SupportRoutes } from '../routes';
-import { ArticleListItem } from './ArticleListItem';
+import { ArticleListItem, ArticleTexts } from './ArticleListItem';
 import { ChapterCard } from './ChapterCard';
 import { forReaders, useManual, type Manual } from './useManual';
 
@@ -81,20 +83,18 @@ function Searchable({ manual, navigation }: ListProps) {
         placeholder="Search the manual…"
       />
       <Column fill>
-        <Layer isShown={!isSearching}>
-          <Chapters manual={manual} navigation={navigation} />
-        </Layer>
-        {(isShown || isSearching) && (
-          // There before the first letter, which then only fills it. Whoever has scrolled sees the next hits from their top.
-          <Layer key={turn} isShown={isSearching}>
-            <Hits
-              {...{ manual, readable, navigation, isScrolled }}
-              // Whoever empties the field waits for the chapters only.
-              text={isSearching ? text : textBefore}
-              onScroll={markScrolled}
-            />
+        {/* Whoever empties the field waits for the chapters only. */}
+        <SearchedText value={isSearching ? text : textBefore}>
+          <Layer isShown={!isSearching}>
+            <Chapters manual={manual} navigation={navigation} />
           </Layer>
-        )}
+          {(isShown || isSearching) && (
+            // There before the first letter, which then only fills it. Whoever has scrolled sees the next hits from their top.
+            <Layer key={turn} isShown={isSearching}>
+              <Hits {...{ manual, readable, navigation, isScrolled }} onScroll={markScrolled} />
+            </Layer>
+          )}
+        </SearchedText>
       </Column>
     </>
   );
@@ -164,17 +164,19 @@ function firstHits(articles: readonly SupportItem[], text: string, most: number)
   return hits;
 }
 
-/** Each row looks up here what stands in its place, so that a letter needn't draw the list anew. */
+/** What the hits are for. */
+const SearchedText = createContext('');
+/** Each row looks up here what stands in its place, so that a letter draws neither the list nor the rows anew. */
 const FoundHits = createContext<readonly SupportItem[]>([]);
 
 interface HitsProps extends ListProps {
   readable: SupportItem[] | undefined;
-  text: string;
   isScrolled: boolean;
   onScroll: () => void;
 }
 
-function Hits({ manual, readable, text, navigation, isScrolled, onScroll }: HitsProps) {
+function Hits({ manual, readable, navigation, isScrolled, onScroll }: HitsProps) {
+  const text = useContext(SearchedText);
   const [most, setMost] = useState(HITS_AT_ONCE);
   const mostNow = text ? most : HITS_IN_SIGHT;
   const hits = useMemo(() => firstHits(readable ?? [], text, mostNow), [readable, text, mostNow]);
@@ -183,6 +185,10 @@ function Hits({ manual, readable, text, navigation, isScrolled, onScroll }: Hits
   const count = Math.min(hits.length, Math.max(HITS_IN_SIGHT, countBefore));
   // Told only where it shows, or each letter would draw the list anew.
   const textWithout = count ? '' : text;
+  const shown = useRef(hits);
+  useLayoutEffect(() => {
+    shown.current = hits;
+  }, [hits]);
   return (
     <FoundHits value={hits}>
       <LoadedList<number>
@@ -197,7 +203,7 @@ function Hits({ manual, readable, text, navigation, isScrolled, onScroll }: Hits
         // A little is enough to hide the first one.
         onAway={onScroll}
         keyOf={String}
-        renderItem={(place) => <HitRow place={place} navigation={navigation} />}
+        renderItem={(place) => <HitRow {...{ place, shown, navigation }} />}
         empty={<EmptyState icon="search" title={`No articles match "${textWithout}"`} />}
       />
     </FoundHits>
@@ -209,24 +215,38 @@ const placesFor = (count: number) => Array.from({ length: count }, (_, place) =>
 /** Within that a touch that ends becomes a press. */
 const PRESS_MS = 500;
 
-function HitRow({ place, navigation }: { place: number; navigation: Navigation }) {
-  const article = useContext(FoundHits)[place];
+interface HitRowProps extends Pick<ListProps, 'navigation'> {
+  place: number;
+  /** What the rows show at the moment. */
+  shown: RefObject<readonly SupportItem[]>;
+}
+
+function HitRow({ place, shown, navigation }: HitRowProps) {
+  const isThere = place < useContext(FoundHits).length;
   // A letter may change the row while a finger rests on it.
-  const touch = useRef<{ on: SupportItem; endedAt?: number }>(undefined);
+  const touch = useRef<{ on?: SupportItem; endedAt?: number }>(undefined);
   return (
-    article && (
+    isThere && (
       <ArticleListItem
-        article={article}
-        onTouchStart={() => (touch.current = { on: article })}
+        onTouchStart={() => (touch.current = { on: shown.current[place] })}
         onTouchEnd={() => touch.current && (touch.current.endedAt = performance.now())}
         onTouchCancel={() => (touch.current = undefined)}
         onPress={() => {
-          const { on = article, endedAt = Infinity } = touch.current ?? {};
+          const now = shown.current[place];
+          const { on = now, endedAt = Infinity } = touch.current ?? {};
           // One that slid away presses nothing.
           const isPress = performance.now() < endedAt + PRESS_MS;
-          navigation.navigate('ManualArticle', { articleId: (isPress ? on : article).id });
+          const pressed = isPress ? on : now;
+          if (pressed) navigation.navigate('ManualArticle', { articleId: pressed.id });
         }}
-      />
+      >
+        <HitTexts place={place} />
+      </ArticleListItem>
     )
   );
+}
+
+function HitTexts({ place }: { place: number }) {
+  const article = useContext(FoundHits)[place];
+  return article && <ArticleTexts article={article} />;
 }
