@@ -3,6 +3,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 
 import type { AlertButton } from '@/services/alertQueue';
+import { clearDataClient } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
 import { loseAnswer } from '@/testing/lostAnswer';
 import { MAYA } from '@/testing/people';
@@ -27,7 +28,10 @@ jest.mock('../session/AuthProvider', () => ({
   useAuth: () => ({ isLoading: false, user: mockUser }),
 }));
 const mockUser = { userId: MAYA, token: '' };
-jest.mock('@/services/location/requiredLocation', () => ({ getRequiredLocation: async () => FIX }));
+let mockWhileLocating: () => Promise<unknown> = async () => undefined;
+jest.mock('@/services/location/requiredLocation', () => ({
+  getRequiredLocation: () => mockWhileLocating().then(() => FIX),
+}));
 jest.mock('@/services/alert', () => ({
   showAlert(title: string, _message: string, buttons: AlertButton[] = []) {
     mockAlerts.push(title);
@@ -58,12 +62,14 @@ async function open(
   {
     startsIn = 0,
     length = 480,
-    openCharts = 0,
+    countCharts,
+    openCharts,
     ...fields
   }: Record<string, unknown> & {
     startsIn?: number;
     length?: number;
-    openCharts?: number | (() => Promise<number>);
+    openCharts?: number;
+    countCharts?: () => Promise<number>;
   } = {},
 ) {
   const times = { shift_start_date: inMinutes(startsIn), shift_end_date: inMinutes(startsIn + length) };
@@ -72,7 +78,10 @@ async function open(
   const hook = renderHook(
     () => {
       const { activeShift } = useShift();
-      return { shift: activeShift, actions: useShiftActions(activeShift, place, { openCharts }) };
+      return {
+        shift: activeShift,
+        actions: useShiftActions(activeShift, place, { openCharts, countCharts }),
+      };
     },
     { wrapper: ShiftProvider },
   );
@@ -114,14 +123,22 @@ test.each<[string, Parameters<typeof open>, 'checkIn' | 'checkOut', string | nul
   ['in time, but not meant', ['page', {}], 'checkIn', 'Cancel', ['Check In']],
   [
     'with patients left',
-    ['page', { openCharts: 2, clock_in: inMinutes(-60), startsIn: -60 }],
+    ['page', { countCharts: async () => 2, clock_in: inMinutes(-60), startsIn: -60 }],
     'checkOut',
     'Keep working',
     ['You have open charts'],
   ],
   [
-    'with patients that are still being counted',
-    ['page', { openCharts: async () => 1, clock_in: inMinutes(-60), startsIn: -60 }],
+    'with patients that nobody can count now',
+    [
+      'page',
+      {
+        openCharts: 1,
+        countCharts: () => Promise.reject(new Error()),
+        clock_in: inMinutes(-60),
+        startsIn: -60,
+      },
+    ],
     'checkOut',
     'Keep working',
     ['You have open charts'],
@@ -159,14 +176,29 @@ test.each<[string, Parameters<typeof open>, 'checkIn' | 'checkOut', string | nul
   expect(await take(step, answer)).toEqual(expected);
 });
 
-test('whoever leaves the page while their charts are counted is asked nothing more', async () => {
-  const openCharts = async () => {
+test('whoever leaves the page before they have confirmed is asked nothing more', async () => {
+  const countCharts = async () => {
     mockIsOnPage = false;
     return 1;
   };
-  const { take } = await open('page', { openCharts, clock_in: inMinutes(-60), startsIn: -60 });
-  expect(await take('checkOut')).toEqual([]);
+  const leaving = await open('page', { countCharts, clock_in: inMinutes(-60), startsIn: -60 });
+  expect(await leaving.take('checkOut')).toEqual([]);
+  await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+  const early = await open('page', { clock_in: inMinutes(-60), startsIn: -60, length: 120 });
+  expect(await early.take('checkOut')).toEqual([]);
   mockIsOnPage = true;
+});
+
+test('the next person on the phone sees nothing of a check-out that is still locating', async () => {
+  const { take } = await open('page', { clock_in: inMinutes(-60), startsIn: -60, length: 65 });
+  mockWhileLocating = () => {
+    clearDataClient();
+    return signIn('owen@sentrova.test');
+  };
+  expect(await take('checkOut', 'Check Out')).toEqual(['Check Out']);
+  mockWhileLocating = async () => undefined;
+  clearDataClient();
+  await signIn('maya@sentrova.test');
 });
 
 test('after hours of work, undoing offers the check-out in their place', async () => {

@@ -15,6 +15,7 @@ import { showAlert } from '@/services/alert';
 import { ask } from '@/services/ask';
 import { registerArrivalFence } from '@/services/location/arrivalFence';
 import { getRequiredLocation, type LocationFix } from '@/services/location/requiredLocation';
+import { whoAsks } from '@/services/supabaseData';
 
 import { useOwnCall } from '../crew/ActiveAssignmentProvider';
 import { useShift } from './ShiftProvider';
@@ -43,23 +44,41 @@ const UNREACHABLE = 'Unable to reach the server. Check your connection and try a
 const PAGE_LEEWAY_MS = 60_000;
 
 interface PageFacts {
-  /** In how many open charts of the event the provider is still on the care team, or what counts them. */
-  openCharts?: number | (() => Promise<number>);
+  /** In how many open charts of the event the provider was last known to be on the care team. */
+  openCharts?: number;
+  /** Colleagues and other devices open and finish some at any time. */
+  countCharts?: () => Promise<number>;
 }
 
 /**
  * Leads the provider through a shift, from its card or its page. The page asks more: it refuses a check-in hours ahead,
  * warns of open charts and asks why somebody leaves early. None of these fails, and one runs at a time.
  */
-export function useShiftActions(shift: Shift | null, place: Place, { openCharts = 0 }: PageFacts = {}) {
+export function useShiftActions(
+  shift: Shift | null,
+  place: Place,
+  { openCharts = 0, countCharts }: PageFacts = {},
+) {
   const navigation = useNavigation();
   const { confirmShift } = useShift();
   const road = useShiftRoad();
   const call = useOwnCall();
-  const [isBusy, runBusy] = useOneAtATime();
+  const [isBusy, runAlone] = useOneAtATime();
   const [isConfirming, runConfirming] = useOneAtATime();
   const words = WORDS[place];
   const isPage = place === 'page';
+
+  /** What ends after a sign-out goes no further: the next person hasn't asked for it. */
+  async function runBusy<Result>(task: () => Promise<Result>): Promise<Result | null> {
+    const asker = whoAsks();
+    try {
+      const result = await runAlone(task);
+      return whoAsks() === asker ? result : null;
+    } catch (error) {
+      if (whoAsks() === asker) throw error;
+      return null;
+    }
+  }
 
   async function confirm(): Promise<void> {
     const isTaken = shift && (await runConfirming(() => confirmShift(shift.shiftId)));
@@ -129,22 +148,27 @@ export function useShiftActions(shift: Shift | null, place: Place, { openCharts 
     }
   }
 
+  /** Whoever goes elsewhere before they have confirmed the check-out isn't called back to it. */
+  const hasLeft = () => !navigation.isFocused();
+
   async function checkOut({ isSure = false } = {}): Promise<void> {
     if (!shift || isBusy) return;
     const { shiftId, eventId, eventName, timesheetId } = shift;
     if (call && !(await leavesCall(call))) return;
-    const isCounted = typeof openCharts === 'number';
-    const charts = isCounted ? openCharts : await runBusy(() => countNow(openCharts));
-    // Whoever has left the page meanwhile isn't called back to it.
-    if (charts === null || (!isCounted && !navigation.isFocused())) return;
-    if (isPage && charts > 0 && !(await leavesCharts(charts))) return;
+    if (countCharts) {
+      const charts = await runBusy(() => countNow(countCharts).catch(() => openCharts));
+      if (charts === null || hasLeft()) return;
+      if (charts > 0 && !(await leavesCharts(charts))) return;
+    }
     if (shift.requiresWrapUp && !shift.wrapUpCompleted) {
       navigation.navigate('ShiftWrapUp', { shiftId, eventId });
       return;
     }
     if (isPastCheckOut(shift, isPage ? PAGE_LEEWAY_MS : 0)) {
-      await openMissedCheckOut(shift, (error) =>
-        showAlert('Check-out unavailable', explainError(error, words.noMissedCheckOut)),
+      await openMissedCheckOut(
+        shift,
+        (error) => showAlert('Check-out unavailable', explainError(error, words.noMissedCheckOut)),
+        hasLeft,
       );
       return;
     }
@@ -153,6 +177,7 @@ export function useShiftActions(shift: Shift | null, place: Place, { openCharts 
     const fix = await runBusy(() => getRequiredLocation('check out'));
     if (!fix) return;
     if (minutesOffSchedule !== null) {
+      if (hasLeft()) return;
       const early = { kind: 'early_check_out' as const, shiftId, minutesOffSchedule, timesheetId };
       navigation.navigate('OffScheduleReason', { ...early, ...paramsOf(fix) });
       return;
@@ -178,10 +203,14 @@ export function useShiftActions(shift: Shift | null, place: Place, { openCharts 
   const wantsToCheckOut = (shift: Shift) =>
     ask('Check Out', words.askCheckOut(shift), { yes: 'Check Out', isDestructive: true });
 
-  async function openMissedCheckOut(shift: Shift, tell: (error: unknown) => void): Promise<void> {
+  async function openMissedCheckOut(
+    shift: Shift,
+    tell: (error: unknown) => void,
+    isDropped = () => false,
+  ): Promise<void> {
     try {
       const params = await runBusy(() => missedCheckOutOf(shift));
-      if (params) navigation.navigate('MissedCheckOut', params);
+      if (params && !isDropped()) navigation.navigate('MissedCheckOut', params);
     } catch (error) {
       tell(error);
     }
@@ -221,8 +250,7 @@ function leavesCall({ incidentNum, callType }: ActiveIncident, yes = 'Check out 
 
 /** Nobody is kept at work by a bad signal. */
 const COUNT_LIMIT_MS = 3_000;
-const countNow = (count: () => Promise<number>) =>
-  withTimeLimit(count(), COUNT_LIMIT_MS, 'open charts').catch(() => 0);
+const countNow = (count: () => Promise<number>) => withTimeLimit(count(), COUNT_LIMIT_MS, 'open charts');
 
 function leavesCharts(count: number): Promise<boolean> {
   const [charts, them] = count === 1 ? ['chart', 'it'] : ['charts', 'them'];

@@ -67,7 +67,8 @@ function ShownShift({ shift, autoCheckout, isRefreshing, refresh }: ShownShiftPr
   const canCheckOut = isCheckOutDue(shift, useNow());
   const areChartsCounted = charts.data !== undefined || charts.failed || !shift.eventId;
   const actions = useShiftActions(shift, 'page', {
-    openCharts: areChartsCounted || !count ? openCharts : count.load,
+    openCharts,
+    countCharts: count?.load,
   });
   useOnce(autoCheckout && isAtWork && areChartsCounted && openCharts === 0, () => void actions.checkOut());
 

@@ -41,7 +41,8 @@ test('a shift whose hours nobody logged becomes hours of its provider', async ()
   const links = within(await screen.findByLabelText('Link to'));
   fireEvent.press(links.getByRole('radio', { name: 'Shift' }));
   await screen.findByText('Link Shift');
-  fireEvent.press(await screen.findByText(/ – /));
+  // A shift that has just begun may stand above it.
+  fireEvent.press((await screen.findAllByText(/ – /)).at(-1)!);
   await waitFor(() => expect(links.getByRole('radio', { name: 'Shift', checked: true })).toBeTruthy());
   await press('Create Timesheet');
   await left('Create Timesheet');
