@@ -69,7 +69,11 @@ test('a channel is put away with a swipe, and brought back', async ({ openAppAs,
   await press(page, 'Unarchive field-ops');
   await expect(page.getByRole('button', { name: 'Options for field-ops' })).toHaveCount(2);
 
-  await page.getByPlaceholder('Search channels...').fill('badges');
+  const search = page.getByPlaceholder('Search channels...');
+  await search.fill('bands');
+  await page.getByRole('button', { name: 'Clear search' }).click();
+  // One goes on typing.
+  await page.keyboard.type('badges');
   await expect(page.getByRole('button', { name: 'Options for field-ops' })).toHaveCount(0);
   await expect(shown(page, 'new-york')).toBeVisible();
 });

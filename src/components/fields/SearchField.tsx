@@ -1,4 +1,4 @@
-import { useDeferredValue, type ComponentPropsWithRef } from 'react';
+import { useDeferredValue, useImperativeHandle, useRef, type ComponentPropsWithRef } from 'react';
 import { type TextInput } from 'react-native';
 
 import { Spinner } from '@/components/basics/Spinner';
@@ -19,13 +19,17 @@ interface SearchFieldProps extends Omit<
   busy?: boolean;
 }
 
+/** Clearing it leaves the cursor in it. */
 export function SearchField({
   value,
   onChangeText,
   busy = false,
   placeholder = 'Search',
+  ref,
   ...input
 }: SearchFieldProps) {
+  const field = useRef<TextInput>(null);
+  useImperativeHandle(ref, () => field.current!);
   const { isFocused, ...focus } = useFocus(input);
   // What the letter is for shows first.
   const isEmpty = useDeferredValue(!value);
@@ -38,6 +42,7 @@ export function SearchField({
     >
       <Icon name="search" color="iconSecondary" />
       <TextField
+        ref={field}
         accessibilityLabel={placeholder}
         autoCapitalize="none"
         autoCorrect={false}
@@ -66,7 +71,10 @@ export function SearchField({
           icon="close-circle"
           label="Clear search"
           color="iconSecondary"
-          onPress={() => onChangeText('')}
+          onPress={() => {
+            onChangeText('');
+            field.current?.focus();
+          }}
         />
       )}
     </Row>

@@ -1,6 +1,3 @@
-import { useRef } from 'react';
-import type { TextInput } from 'react-native';
-
 import { Column } from '../basics/Box';
 import { ChoiceCard, type ChoiceCardProps } from '../fields/ChoiceCard';
 import { SearchField } from '../fields/SearchField';
@@ -54,20 +51,11 @@ export function ChoiceList<Item>({
   );
 }
 
-/** Above the list, for one that has something else between the two. Clearing it leaves the cursor in it. */
+/** Above the list, for one that has something else between the two. */
 export function ChoiceSearch({ text, onChangeText, placeholder }: SearchProps) {
-  const field = useRef<TextInput>(null);
   return (
     <Column padX="md" style={{ paddingTop: 12, paddingBottom: 4 }}>
-      <SearchField
-        ref={field}
-        placeholder={placeholder}
-        value={text}
-        onChangeText={(typed) => {
-          onChangeText(typed);
-          if (!typed) field.current?.focus();
-        }}
-      />
+      <SearchField placeholder={placeholder} value={text} onChangeText={onChangeText} />
     </Column>
   );
 }

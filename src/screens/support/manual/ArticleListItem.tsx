@@ -31,17 +31,18 @@ export function ArticleListItem({
   );
 }
 
+/** A screen reader tells the title only. */
 export function ArticleTexts({ article: { title, subtitle, body } }: { article: SupportItem }) {
   return (
     <>
       <Text weight="medium">{title}</Text>
       {subtitle && (
-        <Text size="note" color="textSecondary" numberOfLines={2}>
+        <Text size="note" color="textSecondary" numberOfLines={2} aria-hidden>
           {subtitle}
         </Text>
       )}
       {!body?.trim() && (
-        <Text size="note" weight="semiBold" color="alert" style={{ fontStyle: 'italic' }}>
+        <Text size="note" weight="semiBold" color="alert" style={{ fontStyle: 'italic' }} aria-hidden>
           Coming soon
         </Text>
       )}
