@@ -1,5 +1,6 @@
 import { useAuth } from '../contexts/session/AuthProvider';
 import { askFirst } from '../services/ask';
+import { actionsUnderWay } from '../services/location/requiredLocation';
 
 export const SIGN_OUT_QUESTION = 'Sign Out';
 export const RESET_LINK_QUESTION = 'Set a new password?';
@@ -11,9 +12,14 @@ export const SHOWN_WHEN_LOCKED = [SIGN_OUT_QUESTION, RESET_LINK_QUESTION, RESET_
 export function useSignOut(): () => void {
   const { logout } = useAuth();
   return () =>
-    askFirst(SIGN_OUT_QUESTION, 'Are you sure you want to sign out?', {
+    askFirst(SIGN_OUT_QUESTION, ['Are you sure you want to sign out?', ...whatIsLost()].join('\n\n'), {
       yes: 'Sign Out',
       isDestructive: true,
       then: logout,
     });
 }
+
+const whatIsLost = () =>
+  actionsUnderWay().map(
+    (action) => `Your phone is still looking for its position to ${action}. It won't if you sign out now.`,
+  );

@@ -1,4 +1,5 @@
 import { useNavigation } from '@react-navigation/native';
+import { useLayoutEffect, useRef } from 'react';
 
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import type { ActionFailure } from '@/api/shifts/actions';
@@ -67,6 +68,10 @@ export function useShiftActions(
   const [isConfirming, runConfirming] = useOneAtATime();
   const words = WORDS[place];
   const isPage = place === 'page';
+  const lastCount = useRef(openCharts);
+  useLayoutEffect(() => {
+    lastCount.current = openCharts;
+  }, [openCharts]);
 
   /** What ends after a sign-out goes no further: the next person hasn't asked for it. */
   async function runBusy<Result>(task: () => Promise<Result>): Promise<Result | null> {
@@ -113,7 +118,7 @@ export function useShiftActions(
     if (!result) return;
     if (!result.success) {
       tellCheckInFailure(result, shiftId, fix);
-    } else if (!isPage) {
+    } else if (!isPage && navigation.isFocused()) {
       const { clockInTime, timesheetId } = result;
       const checkedIn: Shift = { ...shift, status: 'checked_in', clockInTime, timesheetId };
       navigation.navigate('EventPage', { shiftId, shift: checkedIn });
@@ -148,17 +153,19 @@ export function useShiftActions(
     }
   }
 
-  /** Whoever goes elsewhere before they have confirmed the check-out isn't called back to it. */
-  const hasLeft = () => !navigation.isFocused();
-
   async function checkOut({ isSure = false } = {}): Promise<void> {
     if (!shift || isBusy) return;
+    let wasHere = true;
+    // Whoever goes elsewhere before they have confirmed the check-out isn't called back to it.
+    const hasLeft = () => wasHere && !navigation.isFocused();
     const { shiftId, eventId, eventName, timesheetId } = shift;
     if (call && !(await leavesCall(call))) return;
     if (countCharts) {
-      const charts = await runBusy(() => countNow(countCharts).catch(() => openCharts));
+      const charts = await runBusy(() => countNow(countCharts).catch(() => lastCount.current));
       if (charts === null || hasLeft()) return;
       if (charts > 0 && !(await leavesCharts(charts))) return;
+      // A link may have opened another screen beneath the question.
+      wasHere = navigation.isFocused();
     }
     if (shift.requiresWrapUp && !shift.wrapUpCompleted) {
       navigation.navigate('ShiftWrapUp', { shiftId, eventId });
@@ -212,7 +219,7 @@ export function useShiftActions(
       const params = await runBusy(() => missedCheckOutOf(shift));
       if (params && !isDropped()) navigation.navigate('MissedCheckOut', params);
     } catch (error) {
-      tell(error);
+      if (!isDropped()) tell(error);
     }
   }
 

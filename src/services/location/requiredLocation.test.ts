@@ -2,10 +2,12 @@ import * as Location from 'expo-location';
 
 import { showAlert } from '../alert';
 
-import { getRequiredLocation } from './requiredLocation';
+import { actionsUnderWay, getRequiredLocation } from './requiredLocation';
 
 jest.mock('expo-location');
 jest.mock('../alert');
+let mockAsker = {};
+jest.mock('../supabaseData', () => ({ whoAsks: () => mockAsker }));
 
 const location = jest.mocked(Location);
 const permission = (granted: boolean) => ({ granted }) as Location.LocationPermissionResponse;
@@ -48,4 +50,17 @@ test('a phone that finds no position within 15 seconds says so', async () => {
     'Could not determine your location. Please ensure location services are enabled and try to check in again.',
   );
   jest.useRealTimers();
+});
+
+test('a sign-out can say what it ends, and the next person hears nothing of it', async () => {
+  let fail = (_: Error) => {};
+  location.getCurrentPositionAsync.mockReturnValue(new Promise((_, reject) => (fail = reject)));
+  const fix = getRequiredLocation('check out');
+  expect(actionsUnderWay()).toEqual(['check out']);
+  await Promise.resolve();
+  mockAsker = {};
+  fail(new Error('No signal'));
+  expect(await fix).toBeNull();
+  expect(showAlert).not.toHaveBeenCalled();
+  expect(actionsUnderWay()).toEqual([]);
 });

@@ -10,6 +10,7 @@ import { withTimeLimit } from '@/lib/time/timeLimit';
 import { showAlert } from '../alert';
 import { askFirst } from '../ask';
 import { openAppSettings } from '../device/permissions';
+import { whoAsks } from '../supabaseData';
 
 /** Where the phone was when its user acted. */
 export interface LocationFix {
@@ -21,11 +22,17 @@ export interface LocationFix {
 
 const TIME_LIMIT_MS = 15_000;
 
+const locating = new Set<string>();
+/** What the phone is still looking for its position for. Whoever signs out now doesn't do it. */
+export const actionsUnderWay = () => [...locating];
+
 /**
  * The position that goes on record with an action, named as in "check in". Null when there is none: the user has then
  * been told why, and the action ends.
  */
 export async function getRequiredLocation(action: string): Promise<LocationFix | null> {
+  const asker = whoAsks();
+  locating.add(action);
   try {
     if (!(await mayLocate())) {
       askFirst(
@@ -40,11 +47,15 @@ export async function getRequiredLocation(action: string): Promise<LocationFix |
     const { latitude, longitude, accuracy } = coords;
     return { latitude, longitude, ...(accuracy !== null && { accuracy }) };
   } catch {
+    // The next person hasn't asked for it.
+    if (whoAsks() !== asker) return null;
     showAlert(
       'Location Unavailable',
       `Could not determine your location. Please ensure location services are enabled and try to ${action} again.`,
     );
     return null;
+  } finally {
+    locating.delete(action);
   }
 }
 

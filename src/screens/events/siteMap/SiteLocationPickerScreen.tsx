@@ -58,10 +58,7 @@ export function SiteLocationPickerScreen({
         <SearchField
           ref={field}
           value={text}
-          onChangeText={(typed) => {
-            setText(typed);
-            if (!typed) field.current?.focus();
-          }}
+          onChangeText={setText}
           placeholder="Search by name, zone, or description"
         />
         <CategoryChips chip={chip} onChip={setChip} />

@@ -76,10 +76,7 @@ export function InterventionPickerScreen({
             inputMode="text"
             returnKeyType="done"
             value={search}
-            onChangeText={(typed) => {
-              setSearch(typed);
-              if (!typed) field.current?.focus();
-            }}
+            onChangeText={setSearch}
             onSubmitEditing={add}
           />
         </Column>
