@@ -52,15 +52,20 @@ test('a phone that finds no position within 15 seconds says so', async () => {
   jest.useRealTimers();
 });
 
-test('a sign-out can say what it ends, and the next person hears nothing of it', async () => {
-  let fail = (_: Error) => {};
-  location.getCurrentPositionAsync.mockReturnValue(new Promise((_, reject) => (fail = reject)));
-  const fix = getRequiredLocation('check out');
+test.each([
+  ['is found', async () => fixAt(40)],
+  ['isn’t', () => Promise.reject(new Error('No signal'))],
+])('a position that %s after a sign-out does nothing for the next person', async (_, end) => {
+  let locate = () => {};
+  const search = new Promise<void>((resolve) => (locate = resolve)).then(end);
+  location.getCurrentPositionAsync.mockReturnValue(search);
+  const answered = jest.fn();
+  void getRequiredLocation('check out').then(answered);
   expect(actionsUnderWay()).toEqual(['check out']);
-  await Promise.resolve();
   mockAsker = {};
-  fail(new Error('No signal'));
-  expect(await fix).toBeNull();
-  expect(showAlert).not.toHaveBeenCalled();
   expect(actionsUnderWay()).toEqual([]);
+  locate();
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(answered).not.toHaveBeenCalled();
+  expect(showAlert).not.toHaveBeenCalled();
 });

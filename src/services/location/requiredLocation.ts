@@ -22,40 +22,49 @@ export interface LocationFix {
 
 const TIME_LIMIT_MS = 15_000;
 
-const locating = new Set<string>();
-/** What the phone is still looking for its position for. Whoever signs out now doesn't do it. */
-export const actionsUnderWay = () => [...locating];
+const searches = new Set<{ action: string; asker: object | null }>();
+
+/** What the phone is still looking for its user's position for. Whoever signs out now doesn't do it. */
+export const actionsUnderWay = () =>
+  [...searches].filter(({ asker }) => asker === whoAsks()).map(({ action }) => action);
 
 /**
  * The position that goes on record with an action, named as in "check in". Null when there is none: the user has then
- * been told why, and the action ends.
+ * been told why, and the action ends. It never answers once they have signed out: the next person did nothing.
  */
 export async function getRequiredLocation(action: string): Promise<LocationFix | null> {
-  const asker = whoAsks();
-  locating.add(action);
-  try {
-    if (!(await mayLocate())) {
-      askFirst(
-        'Location Required',
-        `Location access is required to ${action}. Please enable location services in your device settings.`,
-        { yes: 'Open Settings', then: openAppSettings },
-      );
-      return null;
-    }
-    const position = getCurrentPositionAsync({ accuracy: Accuracy.Balanced });
-    const { coords } = await withTimeLimit(position, TIME_LIMIT_MS, 'Location');
-    const { latitude, longitude, accuracy } = coords;
-    return { latitude, longitude, ...(accuracy !== null && { accuracy }) };
-  } catch {
-    // The next person hasn't asked for it.
-    if (whoAsks() !== asker) return null;
+  const search = { action, asker: whoAsks() };
+  searches.add(search);
+  const found = await locate();
+  searches.delete(search);
+  if (whoAsks() !== search.asker) return new Promise(() => {});
+  if (found === 'refused') {
+    askFirst(
+      'Location Required',
+      `Location access is required to ${action}. Please enable location services in your device settings.`,
+      { yes: 'Open Settings', then: openAppSettings },
+    );
+    return null;
+  }
+  if (found === 'nowhere') {
     showAlert(
       'Location Unavailable',
       `Could not determine your location. Please ensure location services are enabled and try to ${action} again.`,
     );
     return null;
-  } finally {
-    locating.delete(action);
+  }
+  return found;
+}
+
+async function locate(): Promise<LocationFix | 'refused' | 'nowhere'> {
+  try {
+    if (!(await mayLocate())) return 'refused';
+    const position = getCurrentPositionAsync({ accuracy: Accuracy.Balanced });
+    const { coords } = await withTimeLimit(position, TIME_LIMIT_MS, 'Location');
+    const { latitude, longitude, accuracy } = coords;
+    return { latitude, longitude, ...(accuracy !== null && { accuracy }) };
+  } catch {
+    return 'nowhere';
   }
 }
 
