@@ -27,7 +27,8 @@ for (const isElsewhere of [false, true]) {
 
     const isFirstPage = () => page.url() === `${backend.url}/`;
     for (let steps = 0; steps < 8 && !isFirstPage(); steps++) {
-      await page.evaluate(() => history.back());
+      // An old page that renews itself at this moment is asked again.
+      await page.evaluate(() => void setTimeout(() => history.back())).catch(() => {});
       await page.waitForTimeout(1000);
     }
     expect(isFirstPage()).toBe(true);
