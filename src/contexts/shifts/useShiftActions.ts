@@ -161,9 +161,7 @@ export function useShiftActions(
     const { shiftId, eventId, eventName, timesheetId } = shift;
     if (call && !(await leavesCall(call))) return;
     if (countCharts) {
-      const charts = await runBusy(() =>
-        withTimeLimit(countCharts(), COUNT_LIMIT_MS, 'open charts').catch(() => lastCount.current),
-      );
+      const charts = await runBusy(() => countNow(countCharts).catch(() => lastCount.current));
       if (charts === null || hasLeft()) return;
       if (charts > 0 && !(await leavesCharts(charts))) return;
       // A link may have opened another screen beneath the question.
@@ -259,6 +257,7 @@ function leavesCall({ incidentNum, callType }: ActiveIncident, yes = 'Check out 
 
 /** Nobody is kept at work by a bad signal. */
 const COUNT_LIMIT_MS = 3_000;
+const countNow = (count: () => Promise<number>) => withTimeLimit(count(), COUNT_LIMIT_MS, 'open charts');
 
 function leavesCharts(count: number): Promise<boolean> {
   const [charts, them] = count === 1 ? ['chart', 'it'] : ['charts', 'them'];

@@ -19,7 +19,6 @@ import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { useOneShift } from '@/contexts/shifts/useOneShift';
 import { useShiftActions } from '@/contexts/shifts/useShiftActions';
 import { useNow } from '@/lib/time/useNow';
-import { loadNow } from '@/services/data/reads';
 import { builtRoutes } from '@/services/navigation';
 
 import { NoShift } from '../NoShift';
@@ -69,7 +68,7 @@ function ShownShift({ shift, autoCheckout, isRefreshing, refresh }: ShownShiftPr
   const areChartsCounted = charts.data !== undefined || charts.failed || !shift.eventId;
   const actions = useShiftActions(shift, 'page', {
     openCharts,
-    countCharts: count ? () => loadNow(count) : undefined,
+    countCharts: count?.load,
   });
   useOnce(autoCheckout && isAtWork && areChartsCounted && openCharts === 0, () => void actions.checkOut());
 
