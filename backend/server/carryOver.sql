@@ -14,7 +14,9 @@ begin
     return next format('%s rows of %s', jsonb_array_length(sent), name);
     return;
   end if;
-  select string_agg(quote_ident(attname), ', '), string_agg(format('%1$I = excluded.%1$I', attname), ', ')
+  -- The numbers that a table gives by itself never change.
+  select string_agg(quote_ident(attname), ', '),
+    string_agg(format('%1$I = excluded.%1$I', attname), ', ') filter (where attidentity <> 'a')
   into columns, changes from pg_attribute
   where attrelid = target and attnum > 0 and not attisdropped and attgenerated = '' and sent -> 0 ? attname;
   select format('on conflict (%s) do update set %s', string_agg(quote_ident(attname), ', '), changes) into key
