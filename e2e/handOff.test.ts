@@ -352,9 +352,8 @@ testCrew(
 
     await enter(grace, 'First Name', 'Bo');
     await button(grace, 'Create Patient').click();
-    const isHeard = maya.waitForResponse(/rest\/v1\/charts\?/);
     await answer(grace, 'Another patient');
-    await isHeard;
+    await expect(button(grace, 'Create Patient')).toBeHidden();
     await button(maya, 'Update').click();
     await button(maya, 'Update status').click();
     for (const status of ['Transporting', 'Arrival']) {
