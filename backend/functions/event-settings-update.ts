@@ -10,11 +10,8 @@ const CHANGED = 'PT409';
 export default async function eventSettingsUpdate(call: FunctionCall) {
   let notices: PreparedNotice[] = [];
   const answer = await answerPerson(call, async (sql, person) => {
-    const { rows } = await sql.query<{ runs_events: boolean }>(
-      'select p_scheduling or p_event_ops or user_level >= 3 as runs_events from staff.people where id = $1',
-      [person.id],
-    );
-    if (!rows[0]?.runs_events) refuse('forbidden', "You can't change this event.", {}, 200);
+    const runsEvents = person.p_scheduling || person.p_event_ops || person.user_level >= 3;
+    if (!runsEvents) refuse('forbidden', "You can't change this event.", {}, 200);
     const { event_bubble_id: event, patch, as_read: asRead, client_event_time: at } = call.body;
     if (typeof event !== 'string' || !isRecord(patch)) {
       throw new FunctionFailure(400, 'event_bubble_id and patch are required');

@@ -99,6 +99,18 @@ create table staff.people (
 );
 grant all on staff.people to service_role;
 
+-- Deactivated, or not of the staff (any more): clients of venues have accounts too.
+create function staff.is_gone(person staff.people) returns boolean language sql immutable as $$
+  select person.disabled or coalesce(person.user_level, 1) < 2
+$$;
+
+-- Somebody with the rights that count. Whoever is gone keeps theirs stored until they come back, and has none.
+create function staff.in_force(person staff.people) returns staff.people language sql immutable as $$
+  select case when staff.is_gone(person) then jsonb_populate_record(person, (
+    select jsonb_object_agg(name, false) from jsonb_object_keys(to_jsonb(person)) name where starts_with(name, 'p_')
+  )) else person end
+$$;
+
 -- A row is changed only through procedures that check who asks.
 create function public.update_my_profile(p_updates jsonb) returns void
 language plpgsql security definer set search_path = '' as $$

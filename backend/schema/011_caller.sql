@@ -8,7 +8,7 @@ grant usage on schema caller to authenticated, service_role;
 -- is no administrator any more.
 create function caller.person() returns staff.people
 language sql stable security definer set search_path = '' as $$
-  select p from staff.people p where auth_user_id = auth.uid() and not disabled and not exists (
+  select staff.in_force(p) from staff.people p where auth_user_id = auth.uid() and not disabled and not exists (
     select from staff.people onlooker
     where onlooker.auth_user_id = (auth.jwt() #>> '{act,sub}')::uuid and (onlooker.disabled or onlooker.user_level < 10)
   )

@@ -77,31 +77,31 @@ select
   -- The address may have been corrected since in the record, but not in the sign-in.
   coalesce((select email from auth.users where id = private.auth_user_id), private.email) as sign_in_email,
   private.beta_tester,
-  private.p_charting,
-  private.p_chart_auditing,
-  private.p_event_ops,
-  private.p_dispatch_console,
-  private.p_project_hub_access,
-  private.p_hydration,
-  private.p_fleet,
-  private.p_payroll,
-  private.p_planning,
-  private.p_recruitment,
-  private.p_scheduling,
-  private.p_time_review,
-  private.p_uniform_mgmt,
-  private.p_field_terminal,
-  private.p_messaging_standard,
-  private.p_can_give_admin,
-  private.p_manage_users,
-  private.p_expense_reporting,
-  private.p_expense_review,
-  private.p_time_tracking,
-  private.p_full_hub,
-  private.p_travel_coordination,
-  private.p_audit_review,
-  private.p_audit_review_payload,
-  private.p_tech_support,
+  private.p_charting and rights.count as p_charting,
+  private.p_chart_auditing and rights.count as p_chart_auditing,
+  private.p_event_ops and rights.count as p_event_ops,
+  private.p_dispatch_console and rights.count as p_dispatch_console,
+  private.p_project_hub_access and rights.count as p_project_hub_access,
+  private.p_hydration and rights.count as p_hydration,
+  private.p_fleet and rights.count as p_fleet,
+  private.p_payroll and rights.count as p_payroll,
+  private.p_planning and rights.count as p_planning,
+  private.p_recruitment and rights.count as p_recruitment,
+  private.p_scheduling and rights.count as p_scheduling,
+  private.p_time_review and rights.count as p_time_review,
+  private.p_uniform_mgmt and rights.count as p_uniform_mgmt,
+  private.p_field_terminal and rights.count as p_field_terminal,
+  private.p_messaging_standard and rights.count as p_messaging_standard,
+  private.p_can_give_admin and rights.count as p_can_give_admin,
+  private.p_manage_users and rights.count as p_manage_users,
+  private.p_expense_reporting and rights.count as p_expense_reporting,
+  private.p_expense_review and rights.count as p_expense_review,
+  private.p_time_tracking and rights.count as p_time_tracking,
+  private.p_full_hub and rights.count as p_full_hub,
+  private.p_travel_coordination and rights.count as p_travel_coordination,
+  private.p_audit_review and rights.count as p_audit_review,
+  private.p_audit_review_payload and rights.count as p_audit_review_payload,
+  private.p_tech_support and rights.count as p_tech_support,
   private.last_active_at,
   private.last_action,
   private.bubble_created_date,
@@ -112,6 +112,8 @@ from staff.people person
 cross join caller.sight_of_people(current_user) me
 left join staff.people private
   on private.id = person.id and (me.sees_everything or private.auth_user_id = me.account)
+-- Whoever is gone sees their own as off, and who manages people those that are stored.
+cross join lateral (select not staff.is_gone(person) or person.auth_user_id is distinct from me.account as count) rights
 where me.sees_everybody or person.auth_user_id = me.account or person.id = any (me.contacts);
 
 revoke all on public.users from anon, authenticated;
@@ -127,11 +129,6 @@ alter table public.access_changes enable row level security;
 create policy "own" on public.access_changes for select to authenticated using (account = (select auth.uid()));
 revoke insert, update, delete, truncate on public.access_changes from anon, authenticated;
 alter publication supabase_realtime add table public.access_changes;
-
--- Deactivated, or not of the staff (any more): clients of venues have accounts too.
-create function staff.is_gone(person staff.people) returns boolean language sql immutable as $$
-  select person.disabled or coalesce(person.user_level, 1) < 2
-$$;
 
 -- Whoever was given none belongs to the firm's first.
 create function staff.division_of(person staff.people) returns text language sql immutable as $$

@@ -104,6 +104,12 @@ begin
     and (new.event_id, new.incident_num) is distinct from (old.event_id, old.incident_num) then
     raise exception 'A call keeps its event and number' using errcode = '42501';
   end if;
+  if current_user = 'authenticated' then
+    new.created_by := old.created_by;
+    new.created_by_initials := old.created_by_initials;
+    new.created_by_name := old.created_by_name;
+    new.created_at := old.created_at;
+  end if;
   -- Of two who change it at once, the later one also has the later time.
   new.updated_at := greatest(clock_timestamp(), old.updated_at);
   return new;

@@ -21,8 +21,13 @@ create policy "who texts" on public.sms_contacts for select to authenticated
 create policy "who texts names strangers" on public.sms_contacts for insert to authenticated with check (
   exists (select from texting.channels()) and not is_internal and labeled_by = (select caller.account())
 );
+-- Somebody mistyped it, or has another one now.
+create function texting.is_given_up(held text) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select not exists (select from staff.people where phone_e164 = held)
+$$;
 create policy "who texts names strangers anew" on public.sms_contacts for update to authenticated
-  using (exists (select from texting.channels()) and not is_internal)
+  using (exists (select from texting.channels()) and (not is_internal or texting.is_given_up(phone_e164)))
   with check (not is_internal and labeled_by = (select caller.account()));
 revoke insert, update, delete, truncate on public.sms_contacts from anon, authenticated;
 grant insert (phone_e164, display_name, is_internal, labeled_by, updated_at),
@@ -69,6 +74,18 @@ end $$;
 -- Runs after the one that brings people into the chat's directory: triggers go by their names.
 create trigger known_by_phone after insert or update of phone_e164, full_name, avatar_url, auth_user_id, bubble_user_id,
   disabled on staff.people for each row execute function texting.follow_person();
+
+-- A number that got another name is no longer its old owner's.
+create function texting.part_from_owner() returns trigger language plpgsql set search_path = '' as $$
+begin
+  new.chat_user_id := null;
+  new.bubble_user_id := null;
+  new.avatar_url := null;
+  new.superseded_by_phone_e164 := null;
+  return new;
+end $$;
+create trigger part_from_owner before update of is_internal on public.sms_contacts for each row
+  when (old.is_internal and not new.is_internal) execute function texting.part_from_owner();
 
 create function texting.name_of(phone text) returns text language sql stable security definer set search_path = '' as $$
   select coalesce((select nullif(display_name, '') from public.sms_contacts where phone_e164 = phone),

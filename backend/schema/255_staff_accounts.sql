@@ -7,7 +7,7 @@ $$;
 
 create function staff.grants_admin(person staff.people) returns boolean
 language sql immutable set search_path = '' as $$
-  select coalesce((person.user_level >= 10 or person.p_can_give_admin) and not person.disabled, false)
+  select coalesce((person.user_level >= 10 or person.p_can_give_admin) and not staff.is_gone(person), false)
 $$;
 
 create function staff.levels() returns table (number integer, label text)
@@ -37,17 +37,21 @@ declare
     select name from staff.rights()
     where coalesce((has ->> name)::boolean, false) <> coalesce((had ->> name)::boolean, false));
   changes_level boolean := after.user_level is distinct from before.user_level;
+  changes_roles boolean := (after.primary_role, after.approved_roles)
+    is distinct from (before.primary_role, before.approved_roles);
   refusal text;
 begin
   if changes_level and greatest(before.user_level, after.user_level) > me.user_level then
     refusal := 'You can only assign access levels up to your own, and cannot change the level of a user above yours.';
-  elsif staff.grants_admin(me)
-    or not changes_level and changed_rights = '{}' and after.disabled = before.disabled then
+  elsif not changes_level and changed_rights = '{}' and after.disabled = before.disabled
+    and not (changes_roles and before.id = me.id) then
+    return;
+  elsif before.user_level > me.user_level then
+    refusal := 'This person''s access level is above yours, so you can''t change their access.';
+  elsif staff.grants_admin(me) then
     return;
   elsif before.id = me.id then
     refusal := 'Somebody else has to change your own access.';
-  elsif before.user_level > me.user_level then
-    refusal := 'This person''s access level is above yours, so you can''t change their access.';
   elsif 'p_can_give_admin' = any (changed_rights) or exists (
     select from staff.rights()
     where name = any (changed_rights) and (has ->> name)::boolean
@@ -59,6 +63,25 @@ begin
     raise exception '%', refusal;
   end if;
 end $$;
+
+-- Who makes others administrators: nobody gives a level above their own. Without any, there could never be one again.
+create function staff.makes_administrators(person staff.people) returns boolean
+language sql immutable set search_path = '' as $$
+  select person.user_level >= 10 and staff.manages_people(person)
+$$;
+create function staff.keep_an_administrator() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  -- Two may be taking it from each other.
+  perform pg_advisory_xact_lock(hashtext('administrators'));
+  if not exists (select from staff.people p where staff.makes_administrators(p)) then
+    raise exception 'Make somebody else an administrator first.';
+  end if;
+  return null;
+end $$;
+create trigger keep_an_administrator after update of disabled, user_level, p_manage_users on staff.people
+  for each row when (staff.makes_administrators(old) and not staff.makes_administrators(new))
+  execute function staff.keep_an_administrator();
 
 -- What is sent, as it is stored: a level's number and words belong together, and states go by their id.
 create function staff.settled(updates jsonb) returns jsonb

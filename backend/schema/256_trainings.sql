@@ -96,6 +96,9 @@ begin
   if old."Verified?" and new."Verified?" then
     return new;
   end if;
+  if old."Contractor" = legacy.caller() then
+    raise exception 'Somebody else has to check your own certificates.' using errcode = '42501';
+  end if;
   select * into me from staff.people where bubble_user_id = legacy.caller();
   select * into owner from staff.people where bubble_user_id = old."Contractor";
   perform activity.begin('webhook_in', case when new."Verified?" then 'training_verified' else 'training_rejected' end,

@@ -97,7 +97,9 @@ create sequence legacy.project_numbers start 1001;
 create function legacy.next_project_number(asking text) returns integer
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform caller.must(exists (select from staff.people where bubble_user_id = asking and p_full_hub and not disabled));
+  perform caller.must(exists (
+    select from staff.people p where bubble_user_id = asking and p_full_hub and not staff.is_gone(p)
+  ));
   return nextval('legacy.project_numbers');
 end $$;
 revoke execute on function legacy.next_project_number from public;

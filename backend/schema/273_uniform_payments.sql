@@ -162,6 +162,8 @@ begin
   select * into parent from public.orders where bubble_id = order_key for no key update;
   if not found then
     raise exception 'This order is gone.' using errcode = 'P0002';
+  elsif parent.customer = me.bubble_user_id then
+    raise exception 'Somebody else has to refund or cancel your own order.';
   end if;
   select * into begun from uniforms.refunds where asked_by = me.id and key = request_key;
   if begun.state in ('asked', 'done') then return begun; end if;

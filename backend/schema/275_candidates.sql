@@ -5,7 +5,7 @@ grant usage on schema hiring to authenticated, service_role;
 
 create function hiring.recruits(person staff.people) returns boolean
 language sql immutable set search_path = '' as $$
-  select coalesce(person.p_recruitment and not person.disabled, false)
+  select coalesce(person.p_recruitment and not staff.is_gone(person), false)
 $$;
 
 create function hiring.statuses() returns text[]

@@ -81,7 +81,7 @@ begin
   delete from public.interview_slots where created_by = new.id and status = 'available' and start_time > now();
   return null;
 end $$;
-create trigger drop_free_times after update of disabled, p_recruitment on staff.people for each row
+create trigger drop_free_times after update of disabled, user_level, p_recruitment on staff.people for each row
   when (hiring.recruits(old) and not hiring.recruits(new)) execute function hiring.drop_free_times();
 
 -- Phones mark who didn't come. All else goes through the procedures below.

@@ -1,4 +1,5 @@
--- Last of all, whatever the files before have added: who hasn't signed in reads nothing and calls nothing.
+-- Last of all, whatever the files before have added: who hasn't signed in reads nothing and calls nothing. Run it again after
+-- each new table or procedure.
 
 revoke all on all tables in schema public from anon;
 revoke execute on all functions in schema public from public, anon;
@@ -7,7 +8,7 @@ revoke execute on all functions in schema public from public, anon;
 grant execute on function public.release_push_token to anon;
 
 -- An administrator who looks at the app as somebody else has a token that says so: nothing is changed in that person's name.
-create function caller.refuse_onlooker() returns trigger language plpgsql set search_path = '' as $$
+create or replace function caller.refuse_onlooker() returns trigger language plpgsql set search_path = '' as $$
 begin
   raise exception 'You see the app as somebody else: nothing is changed in their name.' using errcode = '42501';
 end $$;
@@ -17,15 +18,18 @@ do $$ declare writable regclass; begin
     where relkind = 'r' and relnamespace::regnamespace::text in ('public', 'staff', 'uniforms', 'chat', 'market', 'legacy')
   loop
     execute format($sql$
-      create trigger refuse_onlooker before insert or update or delete on %s
+      create or replace trigger refuse_onlooker before insert or update or delete on %s
         for each statement when (auth.jwt() ? 'act') execute function caller.refuse_onlooker()
     $sql$, writable);
   end loop;
 end $$;
 -- Nor are files: those tables aren't ours to add triggers to.
+drop policy if exists "onlookers add no files" on storage.objects;
 create policy "onlookers add no files" on storage.objects as restrictive for insert to authenticated
   with check (not (select auth.jwt()) ? 'act');
+drop policy if exists "onlookers replace no files" on storage.objects;
 create policy "onlookers replace no files" on storage.objects as restrictive for update to authenticated
   using (not (select auth.jwt()) ? 'act');
+drop policy if exists "onlookers remove no files" on storage.objects;
 create policy "onlookers remove no files" on storage.objects as restrictive for delete to authenticated
   using (not (select auth.jwt()) ? 'act');

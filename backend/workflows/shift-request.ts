@@ -14,8 +14,8 @@ export default async function shiftRequest({ body, caller, backend, asService }:
          returning id
        )
        select request.id, p.full_name as name, market.event_name(s) as event, array(
-           select bubble_user_id from staff.people
-           where p_scheduling and not disabled and bubble_user_id <> $2
+           select bubble_user_id from staff.people scheduler
+           where p_scheduling and not staff.is_gone(scheduler) and bubble_user_id <> $2
          ) as schedulers
        from request, staff.people p, shifts s where p.bubble_user_id = $2 and s.bubble_id = $1`,
       [shiftId, caller, textIn(body, 'request_type'), String(body.notes ?? '')],

@@ -7,6 +7,7 @@ export interface Person {
   p_scheduling: boolean;
   p_event_ops: boolean;
   p_time_review: boolean;
+  user_level: number;
 }
 
 type Answer = Record<string, unknown>;
@@ -47,7 +48,7 @@ export async function answerPerson(
 
 async function findPerson(sql: Sql, userId: string): Promise<Person> {
   const { rows } = await sql.query<Person>(
-    'select id, bubble_user_id, p_scheduling, p_event_ops, p_time_review from users where auth_user_id = $1 and not disabled',
+    `select who.* from staff.people p, staff.in_force(p) who where p.auth_user_id = $1 and not p.disabled`,
     [userId],
   );
   return rows[0] ?? refuse('no_profile', 'Your account has no active profile.', {}, 403);

@@ -34,6 +34,7 @@ const DISABLED = { Disabled: true };
 const PAYROLL = { [PERMISSION_FLAGS.payroll.legacyName]: true };
 const SCHEDULING = { [PERMISSION_FLAGS.scheduling.legacyName]: true };
 const GIVES_ADMIN = { [PERMISSION_FLAGS.canGiveAdmin.legacyName]: true };
+const PHYSICIAN = { primary_role: 'Physician' };
 const level = (number: number) => ({ '⚙\uFE0F Level': 'whatever', '⚙\uFE0F Level Number': number });
 
 test.each([
@@ -51,6 +52,11 @@ test.each([
   ['Ruben', 'Maya', level(8), 'no such access level'],
   ['Elena', 'Elena', level(10), 'up to your own'],
   ['Elena', 'Maya', PAYROLL, null],
+  ['Elena', 'Ada', DISABLED, 'above yours'],
+  ['Elena', 'Ada', { [PERMISSION_FLAGS.manageUsers.legacyName]: false }, 'above yours'],
+  ['Marcus', 'Marcus', PHYSICIAN, 'your own access'],
+  ['Marcus', 'Marcus', { authorized_roles: ['Physician'] }, 'your own access'],
+  ['Marcus', 'Maya', PHYSICIAN, null],
   ['Ada', 'Elena', DISABLED, null],
 ])('%s changes %s: %j', async (editor, person, changes, refusal) => {
   await signIn(mailOf(editor));
@@ -65,12 +71,27 @@ test.each([
     .throwOnError();
 });
 
+test('the firm keeps somebody who makes administrators and manages people', async () => {
+  await signIn(mailOf('Ada'));
+  const refusal = 'Make somebody else an administrator first.';
+  for (const changes of [DISABLED, level(6), { [PERMISSION_FLAGS.manageUsers.legacyName]: false }]) {
+    await expect(adminUpdateUser(ids.Ada!, changes)).rejects.toMatchObject({ message: refusal });
+  }
+  await adminUpdateUser(ids.Elena!, level(10));
+  await adminUpdateUser(ids.Ada!, level(7));
+  await signIn(mailOf('Elena'));
+  await expect(adminUpdateUser(ids.Elena!, level(7))).rejects.toMatchObject({ message: refusal });
+  await adminUpdateUser(ids.Ada!, level(10));
+  await adminUpdateUser(ids.Elena!, level(7));
+});
+
 test('a form shows the rules that the server has', () => {
   const ruben = { id: 'r', levelNumber: 5, canGiveAdmin: false, recruitment: true };
   const marcus = { id: 'm', levelNumber: 6, canGiveAdmin: false, fleet: true };
   expect(accessLock(ruben, marcus)).toMatch('above yours');
   expect(accessLock(marcus, marcus)).toMatch('your own');
   expect(accessLock(marcus, ruben)).toBeNull();
+  expect(accessLock({ ...marcus, canGiveAdmin: true }, { id: 'a', levelNumber: 10 })).toMatch('above yours');
   const given = ['fleet', 'timeReview', 'payroll', 'canGiveAdmin', 'auditReview'] as const;
   expect(given.map((key) => mayGive(marcus, key))).toEqual([true, true, false, false, false]);
   expect(mayGive({ ...marcus, canGiveAdmin: true }, 'auditReview')).toBe(true);
@@ -264,6 +285,8 @@ test('a training is filed once, and counts after a manager has checked it', asyn
     .eq('entity_id', id)
     .throwOnError();
   expect(checks).toEqual([{ action: 'training_verified' }]);
+  const own = await submitTraining({ ...cpr, trainingType: 'PALS' }, crypto.randomUUID());
+  await expect(updateTrainingVerification(own, true)).rejects.toThrow();
   expect((await fetchTrainings(ids.Owen!)).find((training) => training.id === id)).toMatchObject({
     verified: true,
     trainingDate: '2025-03-07',

@@ -91,11 +91,11 @@ export const grantsAdmin = ({ levelNumber, canGiveAdmin }: Editor): boolean =>
 
 /** Why an editor may not touch somebody's rights at all, or null. The server has the same rules. */
 export function accessLock(editor: Editor, account: { id: string; levelNumber: number }): string | null {
-  if (grantsAdmin(editor)) return null;
-  if (account.id === editor.id) return 'Somebody else has to change your own access.';
-  return account.levelNumber > editor.levelNumber
-    ? "This user's access level is above yours, so you can't change their access."
-    : null;
+  if (account.levelNumber > editor.levelNumber) {
+    return "This user's access level is above yours, so you can't change their access.";
+  }
+  const isOwn = account.id === editor.id;
+  return isOwn && !grantsAdmin(editor) ? 'Somebody else has to change your own access.' : null;
 }
 
 /** Whether an editor may give others this right. Taking it away needs less. */

@@ -136,6 +136,17 @@ test('numbers get names, and those of staff follow them', async () => {
   const renamed = await resolveContacts([GRACE, '+12125550193']);
   expect([...renamed.values()].map(({ displayName }) => displayName)).toEqual(['Grace Cho', 'Grace Cho']);
   await rename('Grace Lin');
+
+  // Somebody else has her old one now.
+  await labelContact(GRACE, 'Night nurse', userId);
+  await expect(labelContact('+12125550193', 'Somebody', userId)).rejects.toThrow();
+  expect((await resolveContacts([GRACE])).get(GRACE)).toMatchObject({
+    displayName: 'Night nurse',
+    isInternal: false,
+    bubbleUserId: null,
+    chatUserId: null,
+    supersededByPhone: null,
+  });
 });
 
 test('a request to confirm goes out once, with a code that is known before', async () => {

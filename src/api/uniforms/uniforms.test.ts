@@ -39,13 +39,13 @@ async function checkOut(items: object[]): Promise<string> {
   return (await askFunction('create-checkout-session', { items }, 'Checkout failed')).url as string;
 }
 
-const lastOrder = async () => (await fetchMyOrders(ids[MAYA]!))[0]!;
+const lastOrder = async (buyer = MAYA) => (await fetchMyOrders(ids[buyer]!))[0]!;
 
 /** Two shirts that Maya has paid for: $32.00 and $18.00, and $7.95 for shipping. */
-async function buyShirts(): Promise<string> {
-  await signIn(MAYA);
+async function buyShirts(buyer = MAYA): Promise<string> {
+  await signIn(buyer);
   await pay(await checkOut([await pick('Field Polo', 'Navy'), await pick('Medic T-Shirt', null)]));
-  return (await lastOrder()).bubbleId;
+  return (await lastOrder(buyer)).bubbleId;
 }
 
 const order = async (key: string) => (await fetchOrder(key))!;
@@ -453,6 +453,17 @@ test('money goes back once, however often and by whomever it is asked for', asyn
   ]);
   await expect(packItem(tee!.id, true)).rejects.toThrow('This order was refunded.');
   await expect(processStripeOrderRefund(bought, 'again')).rejects.toThrow('refunded already');
+});
+
+test('nobody sends money back to themselves', async () => {
+  const key = await buyShirts(UMA);
+  const own = await order(key);
+  const refusal = 'Somebody else has to refund or cancel your own order.';
+  await expect(processStripeOrderRefund(own, 'own')).rejects.toThrow(refusal);
+  await expect(cancelAdminOrder(own, 'own')).rejects.toThrow(refusal);
+  await signIn(MARCUS);
+  await cancelAdminOrder(own, 'his');
+  expect(await order(key)).toMatchObject({ status: 'Cancelled', paymentStatus: 'Refunded' });
 });
 
 test('what was never paid here is marked refunded without any money', async () => {

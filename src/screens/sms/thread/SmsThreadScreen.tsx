@@ -87,9 +87,10 @@ function Thread({ route, navigation }: SmsThreadProps) {
   useReadMarks(logs, user?.chatUserId);
 
   const name = nameOfPhone(phone, contact);
-  // As long as it isn't loaded it may be a colleague's.
-  const isStrangers = contact !== undefined && !contact?.chatUserId && !contact?.bubbleUserId;
   const newPhone = contact?.supersededByPhone;
+  const isColleagues = contact?.chatUserId || contact?.bubbleUserId;
+  // As long as it isn't loaded it may be a colleague's.
+  const mayName = contact !== undefined && (!isColleagues || Boolean(newPhone));
   const switchNumber = () =>
     newPhone && navigation.replace('SmsThread', { channelTag, phoneNumber: newPhone });
 
@@ -133,7 +134,7 @@ function Thread({ route, navigation }: SmsThreadProps) {
               isResolved={state.resolvedAt !== null}
               isSnoozed={state.snoozedUntil !== null}
               onBack={navigation.goBack}
-              onName={isStrangers ? () => void nameNumber() : undefined}
+              onName={mayName ? () => void nameNumber() : undefined}
               onActions={() => marks.showOptions(conversation)}
             />
             {newPhone && <ChangedNumber name={contact.displayName} onSwitch={switchNumber} />}
