@@ -4,7 +4,7 @@ import { FlatList, type View } from 'react-native';
 import { radii, spacing } from '@/theme/tokens';
 
 import { Column, Row } from '../basics/Box';
-import { Icon } from '../basics/Icon';
+import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
 import { useColor } from '../basics/useColor';
@@ -23,6 +23,8 @@ export interface OptionSelectorProps extends Omit<FieldFrameProps, 'children' | 
   options: readonly DropdownOption[];
   placeholder?: string;
   disabled?: boolean;
+  /** Above a list a small button does. */
+  button?: SmallButtonProps;
   ref?: Ref<View>;
 }
 
@@ -44,6 +46,7 @@ export function OptionSelector({
   options,
   placeholder = 'Choose an option...',
   disabled = false,
+  button,
   ref,
   text,
   isChosen,
@@ -68,8 +71,9 @@ export function OptionSelector({
     isPlaced.current = true;
     list.current?.scrollToIndex({ index: chosen - 1, animated: false });
   }
+  const fieldStyle = useFrame(Boolean(frame.error));
   return (
-    <FieldFrame {...frame}>
+    <FieldFrame {...frame} hidesLabel={button !== undefined}>
       <Touchable
         ref={ref}
         accessibilityLabel={`${frame.label}, ${shown}`}
@@ -78,12 +82,18 @@ export function OptionSelector({
         disabled={disabled}
         disabledOpacity={0.6}
         onPress={open}
-        style={useFrame(Boolean(frame.error))}
+        style={!button && fieldStyle}
       >
-        <Text fill color={text === undefined ? 'textQuiet' : 'textPrimary'}>
-          {shown}
-        </Text>
-        <Icon name="chevron-down" color="textSecondary" />
+        {button ? (
+          <SmallButton {...button} text={shown} />
+        ) : (
+          <>
+            <Text fill color={text === undefined ? 'textQuiet' : 'textPrimary'}>
+              {shown}
+            </Text>
+            <Icon name="chevron-down" color="textSecondary" />
+          </>
+        )}
       </Touchable>
       <Layer transparent animationType="fade" visible={isOpen} onRequestClose={close}>
         {/* A tap on anything but an option closes the list. */}
@@ -121,6 +131,30 @@ export function OptionSelector({
     </FieldFrame>
   );
 }
+
+interface SmallButtonProps {
+  icon: IconName;
+  /** What is chosen stands elsewhere. */
+  hidesText?: boolean;
+}
+
+const SmallButton = ({ icon, hidesText, text }: SmallButtonProps & { text: string }) => (
+  <Row
+    gap="xs"
+    padX={12}
+    background="surface"
+    border="inputBorder"
+    justify="center"
+    style={{ minWidth: 44, minHeight: 44, borderRadius: 99 }}
+  >
+    <Icon name={icon} size={16} color="textSecondary" />
+    {!hidesText && (
+      <Text shrink size="label" weight="semiBold">
+        {text}
+      </Text>
+    )}
+  </Row>
+);
 
 function useFrame(isWrong: boolean) {
   return {

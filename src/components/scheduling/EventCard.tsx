@@ -1,10 +1,10 @@
 import {
   computeEventAlerts,
+  formatDays,
   formatTimeRange,
   type EventAlertLine,
 } from '@/api/scheduling/boards/eventAlerts';
 import type { EventStaffingSummary } from '@/api/scheduling/events/events';
-import { formatDay } from '@/lib/time/days';
 
 import { Badge } from '../basics/Badge';
 import { Column, Row } from '../basics/Box';
@@ -26,8 +26,9 @@ export function EventCard({ event, showsDay, onPress }: EventCardProps) {
   const { projectLabel, shiftDateCount, totalShifts, venueCity, venueName, venueTimezone } = event;
   const { line1, line2 } = computeEventAlerts(event);
   const start = event.earliestShiftStart ?? event.startDate;
-  const hours = formatTimeRange(start, event.latestShiftEnd ?? (event.endDate || start), venueTimezone);
-  const day = hours && showsDay && formatDay(start, 'Mon, Jan 5', venueTimezone);
+  const end = event.latestShiftEnd ?? (event.endDate || start);
+  const hours = formatTimeRange(start, end, venueTimezone);
+  const day = hours && showsDay && formatDays(start, end, venueTimezone);
   return (
     <TouchableCard
       accessibilityRole={onPress ? 'button' : 'none'}

@@ -74,7 +74,8 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
   const running = isShown && <SodEventCard excludeEventIds={shifts.map(({ eventId }) => eventId)} />;
   const alertStack = <AlertStack alerts={alerts} onDismiss={dismiss} />;
   const attention = isShown && <AttentionItemsSection />;
-  const charts = <Charts onCount={setOpenCharts} onInCare={setInCare} onNotesNeeded={setLackingNotes} />;
+  const patients = <Patients onCount={setInCare} onNotesNeeded={setLackingNotes} />;
+  const openOnes = isShown && <OpenCharts onCount={setOpenCharts} />;
   // Whoever has patients at their event isn't drawn to photos.
   const feed = isShown && !(shiftAtWork && inCare > 0) && <OtherCards place="feed" />;
   const missingParts = !shiftAtWork && shifts.some(({ isIncomplete }) => isIncomplete) && <MissingParts />;
@@ -95,10 +96,10 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
             <Row gap="xl" align="start">
               <Column fill gap="md">
                 {shiftAtWork && <EventModeBody shift={shiftAtWork} />}
+                {shiftAtWork && alertStack}
                 {isShown && <ReaffirmInterestSection />}
                 {shiftAtWork ? (
                   <>
-                    {alertStack}
                     <OtherCards place="travel" />
                     {isShown && <MyTasksCard />}
                   </>
@@ -117,8 +118,10 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
                     {alertStack}
                   </>
                 )}
+                {shiftAtWork && patients}
                 {attention}
-                {charts}
+                {!shiftAtWork && patients}
+                {openOnes}
                 {shiftAtWork && <OtherCards place="surveys" />}
                 <Shortcuts />
               </Column>
@@ -182,16 +185,31 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
         )}
       </Settled>
       <Settled isHeldBack={shown !== first}>
-        {shiftAtWork && attention}
+        {shiftAtWork && (
+          <>
+            {alertStack}
+            {patients}
+            {attention}
+          </>
+        )}
         {hasShifts && (isDue || !carousel) && asked}
-        {alertStack}
+        {!shiftAtWork && alertStack}
         <OtherCards place="travel" />
         <Sections
           sections={[
             ...(shiftAtWork
               ? [{ key: 'running', content: running }]
               : [{ key: 'attention', content: attention }]),
-            { key: 'charts', hasLine: true, content: charts },
+            {
+              key: 'charts',
+              hasLine: true,
+              content: (
+                <Column gap="lg">
+                  {!shiftAtWork && patients}
+                  {openOnes}
+                </Column>
+              ),
+            },
             { key: 'surveys', hasLine: true, content: <OtherCards place="surveys" /> },
           ]}
         />
@@ -235,33 +253,30 @@ function Greeting({ openCharts, upcoming }: { openCharts: number; upcoming: numb
   );
 }
 
-interface ChartsProps {
-  /** Of those of earlier shifts. */
+interface PatientsProps {
   onCount: (count: number) => void;
-  /** Of those at the event of the shift. */
-  onInCare: (count: number) => void;
   onNotesNeeded: (treatments: TreatmentNeedingNotes[]) => void;
 }
 
-/** The patients of the shift that is worked, and those of earlier ones whose charts were left open. */
-function Charts({ onCount, onInCare, onNotesNeeded }: ChartsProps) {
+/** Those of the shift that is worked. */
+function Patients({ onCount, onNotesNeeded }: PatientsProps) {
   const { userProfile } = useAuth();
   const eventId = useOwnEvent();
-  const isShown = useOnceShown();
-  if (!userProfile?.charting) return null;
+  if (!userProfile?.charting || !eventId) return null;
   return (
-    <Column gap="lg">
-      {eventId && (
-        <MyChartsSection
-          eventId={eventId}
-          horizontalPadding={0}
-          onChartsLoaded={onInCare}
-          onNotesNeededChange={onNotesNeeded}
-        />
-      )}
-      {isShown && (
-        <UnfinishedChartsSection excludeEventId={eventId} horizontalPadding={0} onCountChange={onCount} />
-      )}
-    </Column>
+    <MyChartsSection
+      eventId={eventId}
+      horizontalPadding={0}
+      onChartsLoaded={onCount}
+      onNotesNeededChange={onNotesNeeded}
+    />
   );
+}
+
+/** Of earlier shifts, which were left open. */
+function OpenCharts({ onCount }: { onCount: (count: number) => void }) {
+  const { userProfile } = useAuth();
+  const eventId = useOwnEvent();
+  if (!userProfile?.charting) return null;
+  return <UnfinishedChartsSection excludeEventId={eventId} horizontalPadding={0} onCountChange={onCount} />;
 }

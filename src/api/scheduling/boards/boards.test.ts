@@ -11,7 +11,7 @@ import {
   groupStatusesByDate,
   unblockDateById,
 } from './capacity';
-import { computeEventAlerts, formatTimeRange } from './eventAlerts';
+import { computeEventAlerts, formatDays, formatTimeRange } from './eventAlerts';
 
 test.each([
   [{}, 'All set', undefined],
@@ -31,6 +31,16 @@ test('an event’s hours name their zone, and do without an end', () => {
   const start = '2026-07-04T22:00:00Z';
   expect(formatTimeRange(start, undefined, 'America/New_York')).toBe('18:00 – 18:00 EDT');
   expect(formatTimeRange('', start, null)).toBeNull();
+});
+
+test.each([
+  ['2026-12-30T15:00:00Z', '2026-12-30T23:00:00Z', 'Wed, Dec 30'],
+  ['2026-12-30T15:00:00Z', '2026-12-31T12:00:00Z', 'Wed, Dec 30'],
+  ['2026-12-30T15:00:00Z', '2026-12-31T21:00:00Z', 'Wed, Dec 30 – Thu, Dec 31'],
+  ['2026-12-30T15:00:00Z', '2027-01-02T12:00:00Z', 'Wed, Dec 30 – Sat, Jan 2'],
+  ['2026-12-30T06:30:00Z', '2026-12-30T08:00:00Z', 'Wed, Dec 30'],
+])('an event from %s to %s is on %s', (start, end, days) => {
+  expect(formatDays(start, end, 'America/Chicago')).toBe(days);
 });
 
 test('the board files shifts by their event’s own day, and counts who holds one', () => {

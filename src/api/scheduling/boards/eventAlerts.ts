@@ -1,5 +1,7 @@
 import { countOf } from '@/lib/text/countOf';
+import { formatDay } from '@/lib/time/days';
 import { formatEventHours } from '@/lib/time/eventTime';
+import { sameCalendarDayInTz } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 
 import type { EventStaffingSummary } from '../events/events';
@@ -56,6 +58,16 @@ export function formatTimeRange(
 ): string | null {
   if (!start || Number.isNaN(Date.parse(start))) return null;
   return formatEventHours(start, end && !Number.isNaN(Date.parse(end)) ? end : start, timeZone);
+}
+
+const NEXT_MORNING_MS = 12 * 3_600_000;
+
+/** Wed, Dec 30 – Sat, Jan 2. A night that ends in the morning counts as one day. */
+export function formatDays(start: string, end: string, timeZone: Zone): string {
+  const first = formatDay(start, 'Mon, Jan 5', timeZone);
+  const lastEvening = Date.parse(end) - NEXT_MORNING_MS;
+  const hasMore = lastEvening > Date.parse(start) && !sameCalendarDayInTz(start, lastEvening, timeZone);
+  return hasMore ? `${first} – ${formatDay(end, 'Mon, Jan 5', timeZone)}` : first;
 }
 
 /** The latest year first, and events without a day before all. */

@@ -110,7 +110,7 @@ function Queue({ queue, events, onAdd }: QueueProps) {
   const { navigate } = useNavigation();
   const userId = useAuth().user?.chatUserId;
   const isInOrder = queue.sortMode === 'priority';
-  const choiceRoom = useTextRoom(130);
+  const hintRoom = useTextRoom(48);
   return (
     <LoadedList
       data={queue.tasks}
@@ -150,32 +150,30 @@ function Queue({ queue, events, onAdd }: QueueProps) {
         )
       }
     >
-      <Column gap="xs">
-        <OtherEvents queue={queue} events={events} />
-        <Row wrap gap="sm" align="start">
-          <Column style={choiceRoom}>
-            <DropdownField
-              label="Sort"
-              options={SORT_MODES}
-              value={queue.sortMode}
-              onValueChange={(mode) => queue.setSortMode(mode as SortMode)}
-            />
-          </Column>
-          <Column style={choiceRoom}>
-            <DropdownField
-              label="Type"
-              options={TYPE_OPTIONS}
-              value={queue.typeFilter}
-              onValueChange={queue.setTypeFilter}
-            />
-          </Column>
-        </Row>
+      <Row wrap gap="sm" justify="between">
+        <DropdownField
+          label="Sort"
+          button={{ icon: 'swap-vertical' }}
+          options={SORT_MODES}
+          value={queue.sortMode}
+          onValueChange={(mode) => queue.setSortMode(mode as SortMode)}
+        />
         {isInOrder && queue.tasks && queue.tasks.length > 1 && (
-          <Text size="note" color="textSecondary" align="center">
-            Hold to reorder
-          </Text>
+          <Column style={hintRoom}>
+            <Text size="note" color="textSecondary" align="center">
+              Hold to reorder
+            </Text>
+          </Column>
         )}
-      </Column>
+        <DropdownField
+          label="Type"
+          button={{ icon: 'filter' }}
+          options={TYPE_OPTIONS}
+          value={queue.typeFilter}
+          onValueChange={queue.setTypeFilter}
+        />
+        <OtherEvents queue={queue} events={events} />
+      </Row>
     </LoadedList>
   );
 }
@@ -208,6 +206,7 @@ function OtherEvents({ queue, events }: Omit<QueueProps, 'onAdd'>) {
   return (
     <DropdownField
       label="Event"
+      button={{ icon: 'calendar-outline', hidesText: true }}
       options={options.map(({ bubble_id, name }) => ({ value: bubble_id, label: name }))}
       value={queue.eventId}
       onValueChange={(id) => queue.setEvent(id, options.find(({ bubble_id }) => bubble_id === id)!.name)}
