@@ -90,6 +90,35 @@ test.each([
   expect(await moneySent()).toBe(cents);
 });
 
+test('two managers who mean the same part of a line give it back once', async () => {
+  const part = { action: 'refund', item_id: items[0]!.id, amount_cents: 2000, refunded_cents: 0 };
+  const answers = await firm.meet(
+    LOCK_OF_ORDER,
+    [uma, marcus].map((who) => () => giveBack(who, part)),
+  );
+  expect(answers).toEqual([true, false]);
+  expect(await moneySent()).toBe(2000);
+});
+
+test('an order whose money went back while the server stopped is not sent, and cancelled a minute later', async () => {
+  await firm.query(
+    `with asked as (
+       insert into uniforms.refunds (order_id, cancels, amount, asked_by)
+       select o.id, true, o.order_total, p.id from public.orders o, staff.people p
+       where o.bubble_id = $1 and p.email = 'uma@sentrova.test' returning id, order_id, amount
+     )
+     insert into payments.refunds
+     select asked.id, o.stripe_payment_intent_id, amount from asked join public.orders o on o.id = asked.order_id`,
+    [ORDER],
+  );
+  expect((await ship(marcus, 0, 1)).error?.message).toContain('going back');
+  const { error } = await firm.serviceClient().functions.invoke('refunds-finish');
+  expect(error).toBeNull();
+  expect((await readItems()).map(({ status }) => status)).toEqual(['Cancelled', 'Cancelled', 'Cancelled']);
+  expect((await ship(marcus, 0, 1)).error?.message).toContain('cancelled');
+  expect(await moneySent()).toBe(14395);
+});
+
 test('a hand-off that is planned while its shift is moved moves with it', async () => {
   const sofia = await firm.signedIn('sofia@sentrova.test');
   const [shift] = await firm.query<{ id: string; later: string }>(

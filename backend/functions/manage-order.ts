@@ -19,7 +19,11 @@ export default async function manageOrder(call: FunctionCall) {
   const order = textIn(body, 'bubble_order_id');
   switch (textIn(body, 'action')) {
     case 'refund':
-      return giveBack(call, manager, order, { item: idIn(body.item_id), amount: centsIn(body.amount_cents) });
+      return giveBack(call, manager, order, {
+        item: idIn(body.item_id),
+        amount: centsIn(body, 'amount_cents'),
+        seen: centsIn(body, 'refunded_cents'),
+      });
     case 'cancel':
       return giveBack(call, manager, order, { isCancelling: true });
     case 'update_status':
@@ -33,29 +37,37 @@ interface Wanted {
   item?: string | null;
   /** All that is left without it. */
   amount?: number | null;
+  /** So much of the line or the order had gone back when the manager looked. */
+  seen?: number | null;
   isCancelling?: boolean;
 }
 
 async function giveBack(call: FunctionCall, manager: string, order: string, wanted: Wanted) {
   // Of those whose answer got lost nobody knows yet whether the money went back.
-  for (const open of await refundsOf(call, 'o.bubble_id = $1 and r.state = $2', [order, 'asked'])) {
-    await settle(call, open).catch(() => {});
-  }
-  const { item = null, amount = null, isCancelling = false } = wanted;
+  await settleAll(call, order);
+  const { item = null, amount = null, seen = null, isCancelling = false } = wanted;
   const key = typeof call.body.idempotency_key === 'string' ? call.body.idempotency_key : null;
   const { rows } = await call.asService((sql) =>
-    sql.query<{ id: string }>('select id from uniforms.begin_refund($1, $2, $3, $4, $5, $6)', [
+    sql.query<{ id: string }>('select id from uniforms.begin_refund($1, $2, $3, $4, $5, $6, $7)', [
       manager,
       order,
       item,
       amount,
       isCancelling,
       key,
+      seen,
     ]),
   );
   const [begun] = await refundsOf(call, 'r.id = $1', [rows[0]!.id]);
   const reference = begun!.state === 'done' ? begun!.reference : await settle(call, begun!);
   return { ok: true, refund_id: reference, amount_cents: begun!.amount };
+}
+
+/** Ends the refunds of an order, or of all, after whose payment the server stopped or got no answer. */
+export async function settleAll(call: FunctionCall, order = ''): Promise<void> {
+  const asked = await refundsOf(call, `r.state = 'asked' and $1 in (o.bubble_id, '')`, [order]);
+  // One that can't end yet keeps no other from it.
+  for (const refund of asked) await settle(call, refund).catch(() => {});
 }
 
 /** The money first, then what the order says of it. */
@@ -111,8 +123,10 @@ function idIn(value: unknown): string | null {
   return value;
 }
 
-function centsIn(value: unknown): number | null {
-  if (value === undefined || value === null) return null;
-  if (!Number.isSafeInteger(value)) throw new FunctionFailure(400, 'amount_cents must be a whole number');
-  return value as number;
+function centsIn(body: Record<string, unknown>, name: string): number | null {
+  const value = body[name] ?? null;
+  if (value !== null && !Number.isSafeInteger(value)) {
+    throw new FunctionFailure(400, `${name} must be a whole number`);
+  }
+  return value as number | null;
 }

@@ -66,7 +66,7 @@ export default async function onboardUser(call: FunctionCall) {
         lastName,
         email,
         phone,
-        e164Of(phone),
+        await numberOf(sql, phone),
         state,
         manager.home_division ?? 'Halvoric',
         role,
@@ -131,7 +131,15 @@ async function refuseTaken(sql: Sql, email: string): Promise<void> {
 
 const optional = (value: unknown): string | null => (typeof value === 'string' && value.trim()) || null;
 
-function e164Of(phone: string | null): string | null {
-  const digits = phone?.replace(/\D/g, '');
-  return digits ? (digits.length === 10 ? `+1${digits}` : `+${digits}`) : null;
+/** A wrong one would stay with them, and their texts would go to a stranger. */
+async function numberOf(sql: Sql, phone: string | null): Promise<string | null> {
+  const { rows } = await sql.query<{ number: string | null }>('select texting.e164($1) as number', [phone]);
+  const { number } = rows[0]!;
+  if (phone && !number) {
+    throw new FunctionFailure(
+      400,
+      "This phone number can't be texted. Enter 10 digits, or a number from abroad starting with +.",
+    );
+  }
+  return number;
 }

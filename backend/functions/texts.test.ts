@@ -4,6 +4,7 @@ import { startTestBackend, type SingleBackend } from '../testing';
 
 const MAYA = '+12125550101';
 const STRANGER = '+16465550199';
+const CLIENT = '+16465550122';
 const PIXEL =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
 
@@ -79,7 +80,7 @@ test('a new number picks its team, which is told and has all that it wrote', asy
   expect(await text(MAYA, 'It works again')).toBeNull();
 });
 
-test('whoever writes again is neither resolved nor put away any more, for the whole team', async () => {
+test('whoever writes again is neither resolved, put off nor put away any more, for the whole team', async () => {
   const mark = { channel_tag: 'ops', phone_number: MAYA };
   const { data: user } = await dario.auth.getUser();
   await dario
@@ -93,6 +94,13 @@ test('whoever writes again is neither resolved nor put away any more, for the wh
     .throwOnError();
   expect(await numbers(ada, 'ops')).not.toContain(MAYA);
   await text(MAYA, 'And dead again');
+  expect(await numbers(ada, 'ops', 'unresolved')).toContain(MAYA);
+  await dario
+    .from('sms_conversation_snoozed')
+    .upsert({ ...mark, snoozed_until: new Date(Date.now() + 3_600_000) })
+    .throwOnError();
+  expect(await numbers(ada, 'ops', 'unresolved')).not.toContain(MAYA);
+  await text(MAYA, 'It is urgent now');
   expect(await numbers(ada, 'ops', 'unresolved')).toContain(MAYA);
 });
 
@@ -151,6 +159,134 @@ test('what nobody has claimed waits for an executive, who gives it to a team onc
   expect((await ada.rpc('assign_pending_to_channel', move)).data).toBe(1);
   expect((await ada.rpc('assign_pending_to_channel', { ...move, p_channel_tag: 'ops' })).data).toBe(0);
   expect((await conversations(sofia, 'sch'))[0]).toMatchObject({ phone_number: STRANGER, unread_count: 4 });
+});
+
+/** The numbers that Pending lists, and how many it says they are. */
+async function pending() {
+  const { data: texts } = await ada
+    .from('communication_logs')
+    .select('phone')
+    .eq('pending_routing', true)
+    .throwOnError();
+  const { data: counts } = await ada
+    .rpc('get_unresolved_sms_count', { p_channel_tag: 'pending' })
+    .throwOnError();
+  const listed = [...new Set(texts.map(({ phone }) => phone as string))];
+  expect((counts as { unresolved_count: number }[])[0]?.unresolved_count ?? 0).toBe(listed.length);
+  return listed;
+}
+
+test('whoever answers somebody of no team reaches them, and waits with the question', async () => {
+  const elena = await backend.signedIn('elena@sentrova.test');
+  const question = { to: CLIENT, message: 'Where can we park?', idempotencyKey: 'park' };
+  const toldOf = async () => {
+    const notices = elena.from('app_notifications').select('body').eq('data->>fromNumber', CLIENT);
+    // Another kind would open a conversation that is closed to her.
+    return (await notices.eq('data->>type', 'sms_routing').order('created_at').throwOnError()).data!.map(
+      ({ body }) => body as string,
+    );
+  };
+  await send(elena, question);
+  // Nobody outside knows our channels.
+  expect(await receivedBy(CLIENT)).toMatchObject([{ text: question.message }]);
+  expect(await pending()).not.toContain(CLIENT);
+  expect(await text(CLIENT, 'Behind gate 4')).toBeNull();
+  expect(await text(CLIENT, '2')).toBeNull();
+  expect(await toldOf()).toEqual(['Behind gate 4', '2']);
+  expect(await pending()).toContain(CLIENT);
+
+  const move = { p_channel_tag: 'ops', p_from_number: CLIENT, p_source_channel: 'pending' };
+  const { data: waiting } = await ada
+    .from('communication_logs')
+    .select('id')
+    .eq('phone', CLIENT)
+    .throwOnError();
+  await ada.rpc('assign_pending_to_channel', { ...move, p_log_id: waiting[0]!.id }).throwOnError();
+  const known = async () => {
+    const log = dario.from('communication_logs').select('body').eq('phone', CLIENT).order('created_at');
+    return (await log.throwOnError()).data!.map(({ body }) => body as string);
+  };
+  expect(await known()).toEqual([question.message, 'Behind gate 4', '2']);
+
+  // Now they have a team, which isn't hers.
+  await backend
+    .serviceClient()
+    .from('users')
+    .update({ user_level: 6 })
+    .eq('first_name', 'Elena')
+    .throwOnError();
+  await send(elena, { ...question, message: 'And the bus?', idempotencyKey: 'bus' });
+  await text(CLIENT, 'Gate 5');
+  await text(CLIENT, 'No, 6');
+  expect(await toldOf()).toEqual(['Behind gate 4', '2', 'Gate 5', 'No, 6']);
+  expect((await known()).slice(3)).toEqual(['And the bus?', 'Gate 5', 'No, 6']);
+  await backend
+    .serviceClient()
+    .from('users')
+    .update({ user_level: 7 })
+    .eq('first_name', 'Elena')
+    .throwOnError();
+});
+
+test('a text that is handed to another team is new there, whatever that has written since', async () => {
+  await text(STRANGER, 'I am ill and cannot work on Saturday');
+  await send(ada, {
+    to: STRANGER,
+    message: 'Your badge is ready',
+    channelTag: 'ops',
+    idempotencyKey: 'badge',
+  });
+  const { data: ill } = await ada
+    .from('communication_logs')
+    .select('id')
+    .like('body', 'I am ill%')
+    .throwOnError();
+  await ada
+    .rpc('move_single_sms_message', { p_log_ids: ill.map(({ id }) => id), p_channel_tag: 'ops' })
+    .throwOnError();
+  expect((await conversations(dario, 'ops'))[0]).toMatchObject({
+    phone_number: STRANGER,
+    last_message: 'I am ill and cannot work on Saturday',
+    has_unreplied: true,
+    unread_count: 1,
+  });
+  await send(dario, { to: STRANGER, message: 'Get well', channelTag: 'ops', idempotencyKey: 'well' });
+  expect((await conversations(dario, 'ops'))[0]).toMatchObject({ has_unreplied: false, unread_count: 0 });
+});
+
+test('who waits for a team that texts no more waits for another one', async () => {
+  await text(MAYA, 'Is anybody there?');
+  const texts = (sms_active: boolean) =>
+    ada.from('admin_groups').update({ sms_active }).eq('slug', 'ops').throwOnError();
+  await texts(false);
+  const waiting = await pending();
+  expect(waiting).toContain(MAYA);
+  // Whom the team has answered needs nobody else.
+  expect(waiting).not.toContain(STRANGER);
+  await texts(true);
+  expect(await numbers(dario, 'ops')).toContain(STRANGER);
+  expect(await text(MAYA, '1')).toMatch(/sent to Operations/);
+  expect(await pending()).not.toContain(MAYA);
+});
+
+test('STOP ends the alerts of whoever gets them, and nobody is asked for a team', async () => {
+  const { data: milo } = await backend
+    .serviceClient()
+    .from('users')
+    .update({ sms_enabled: true })
+    .eq('first_name', 'Milo')
+    .select('phone_e164')
+    .single()
+    .throwOnError();
+  const isOn = async () =>
+    (await backend.serviceClient().from('users').select('sms_enabled').eq('first_name', 'Milo').single())
+      .data!.sms_enabled as boolean;
+  await text(milo.phone_e164, 'Please stop by');
+  expect(await isOn()).toBe(true);
+  expect(await text(milo.phone_e164, ' Stop. ')).toMatch(/switched off/);
+  expect(await isOn()).toBe(false);
+  expect(await text('+16465550111', 'STOP')).toBeNull();
+  expect(await pending()).toContain('+16465550111');
 });
 
 test('whoever is in no team gets nothing', async () => {
@@ -222,8 +358,11 @@ test('a shift is confirmed by its code, from the phone that was asked, as long a
 
   await text(hana!.phone_e164, '413');
   await text(MAYA, '412');
+  for (const words of ["412, but I can't come", 'No 412', '412?', '412 413', '4120']) {
+    await text(hana!.phone_e164, words);
+  }
   expect(await statusOf(next!.bubble_id)).toBe('Assigned');
-  expect(await text(hana!.phone_e164, '412')).toMatch(/You are confirmed/);
+  expect(await text(hana!.phone_e164, 'Reply 412 to confirm.')).toMatch(/You are confirmed/);
   expect(await statusOf(next!.bubble_id)).toBe('Confirmed');
 
   // What was asked about another time no longer stands.
@@ -236,7 +375,9 @@ test('a shift is confirmed by its code, from the phone that was asked, as long a
     .eq('bubble_id', later!.bubble_id);
   expect(error).toBeNull();
   expect(await text(hana!.phone_e164, '500')).toMatch(/no longer valid/);
-  expect(await text(hana!.phone_e164, '412')).toMatch(/confirmed already/);
+  for (const words of ['412', '“412.”', 'Yes 412', 'OK, 412!']) {
+    expect(await text(hana!.phone_e164, words)).toMatch(/confirmed already/);
+  }
   expect(await statusOf(later!.bubble_id)).toBe('Assigned');
 
   // Nor does what was asked by a number that somebody else may have now.
@@ -281,4 +422,5 @@ test('what a removed team had waits for another one', async () => {
   expect(waiting).toContain(STRANGER);
   await ada.from('admin_groups').delete().eq('slug', 'sch').throwOnError();
   expect(await numbers(ada, 'pending')).toEqual(expect.arrayContaining(waiting));
+  expect(await pending()).toContain(STRANGER);
 });

@@ -44,14 +44,18 @@ create table public.communication_logs (
   is_routine boolean generated always as (sender_type = 'agent' or coalesce(metadata ? 'routingFlow', false)) stored,
   idempotency_key text,
   created_at timestamptz not null default clock_timestamp(),
+  -- When another team handed it to its channel, where it is new from then on.
+  moved_at timestamptz,
+  arrived_at timestamptz not null generated always as (coalesce(moved_at, created_at)) stored,
   constraint "a line is short" check (length(concat(from_number, to_number, twilio_sid, status, recording_url,
     channel_tag, idempotency_key, metadata)) <= 10000),
   unique (initiated_by, idempotency_key)
 );
-create index on public.communication_logs (channel_tag, phone, created_at desc)
+create index on public.communication_logs (channel_tag, phone, arrived_at desc)
   where channel = 'sms' and direction <> 'system';
-create index on public.communication_logs (channel_tag, created_at desc);
+create index on public.communication_logs (channel_tag, arrived_at desc);
 create index on public.communication_logs (phone, created_at desc);
+create index on public.communication_logs (phone) where pending_routing;
 
 create table public.communication_log_media (
   id uuid primary key default gen_random_uuid(),
@@ -73,7 +77,7 @@ alter table public.communication_logs enable row level security;
 create policy "the channel's team, and who wrote outside of channels" on public.communication_logs for select
   to authenticated using (
     channel_tag in (select texting.channels())
-    or channel_tag is null and initiated_by = (select caller.account())
+    or coalesce(channel_tag, 'pending') = 'pending' and initiated_by = (select caller.account())
   );
 -- Texts go out through the server. Phones only note what was done with a conversation.
 create policy "the team notes what it does" on public.communication_logs for insert to authenticated with check (
@@ -109,19 +113,25 @@ end $$;
 create trigger follow_team after update of slug on public.admin_groups
   for each row when (new.slug <> old.slug) execute function texting.follow_team();
 
--- What a removed team had waits for another one.
+-- Who waits for a team that is removed, or texts no more, waits for another one. A removed team's history goes along.
 create function texting.leave_team() returns trigger language plpgsql security definer set search_path = '' as $$
-begin
-  delete from public.sms_conversation_resolved gone where channel_tag = old.slug and exists (
-    select from public.sms_conversation_resolved
-    where channel_tag = 'pending' and phone_number = gone.phone_number
+declare
+  is_removed constant boolean := tg_op = 'DELETE';
+  waiting constant uuid[] := array(
+    select u.id from texting.conversations(old.slug) c, texting.unanswered(old.slug, c.phone) u
+    where u.arrived_at > coalesce(c.resolved_at, '-infinity')
   );
-  update public.sms_conversation_resolved set channel_tag = 'pending' where channel_tag = old.slug;
-  delete from public.sms_conversation_snoozed where channel_tag = old.slug;
-  delete from public.sms_conversation_archived where channel_tag = old.slug;
-  update public.communication_logs set channel_tag = 'pending' where channel_tag = old.slug;
+  phones constant text[] := array(select distinct phone from public.communication_logs where id = any (waiting));
+begin
+  delete from public.sms_conversation_resolved where channel_tag = old.slug and (is_removed or phone_number = any (phones));
+  delete from public.sms_conversation_snoozed where channel_tag = old.slug and (is_removed or phone_number = any (phones));
+  delete from public.sms_conversation_archived where channel_tag = old.slug and (is_removed or phone_number = any (phones));
+  update public.communication_logs set channel_tag = 'pending', pending_routing = id = any (waiting)
+  where channel_tag = old.slug and (is_removed or phone = any (phones));
   return null;
 end $$;
 create trigger leave_team after delete on public.admin_groups for each row execute function texting.leave_team();
+create trigger stop_texting after update of sms_active on public.admin_groups
+  for each row when (old.sms_active and not new.sms_active) execute function texting.leave_team();
 
 alter publication supabase_realtime add table public.communication_logs;

@@ -1,5 +1,16 @@
 -- Whose number it is. Staff keep theirs in their own records, which this follows; others are named by hand.
 
+-- As numbers are stored and dialled: +12125550101. Null for what is none, such as one with an extension. What begins with a
+-- plus names its country itself; the rest are numbers of the United States.
+create function texting.e164(number text) returns text language sql immutable set search_path = '' as $$
+  select case
+    when number ~ '^\s*\+' then '+' || substring(digits from '^\d{8,}$')
+    else '+1' || substring(digits from '^1?(\d{10})$')
+  end
+  -- +44 (0)20 …: the zero is only dialled within the country.
+  from regexp_replace(regexp_replace(number, '^(\s*\+.*)\(0\)', '\1'), '\D', '', 'g') digits
+$$;
+
 create table public.sms_contacts (
   id uuid primary key default gen_random_uuid(),
   phone_e164 text not null unique check (phone_e164 ~ '^\+\d{8,15}$'),

@@ -13,12 +13,12 @@ language sql stable set search_path = '' as $$
       order by l.phone limit 1)
     from found where found.phone is not null
   )
-  select found.phone, newest.created_at, resolved.resolved_at, snoozed.snoozed_until
+  select found.phone, newest.arrived_at, resolved.resolved_at, snoozed.snoozed_until
   from found
   cross join lateral (
-    select l.created_at from public.communication_logs l
+    select l.arrived_at from public.communication_logs l
     where l.channel_tag = tag and l.phone = found.phone and l.channel = 'sms' and l.direction <> 'system'
-    order by l.created_at desc limit 1
+    order by l.arrived_at desc limit 1
   ) newest
   left join public.sms_conversation_resolved resolved
     on resolved.channel_tag = tag and resolved.phone_number = found.phone
@@ -35,24 +35,24 @@ language sql stable rows 1 set search_path = '' as $$
   (select * from public.communication_logs
    where channel_tag = tag and phone = outside and channel = 'sms' and direction <> 'system' and not is_routine
      and body <> ''
-   order by created_at desc limit 1)
+   order by arrived_at desc limit 1)
   union all
   (select * from public.communication_logs
    where channel_tag = tag and phone = outside and channel = 'sms' and direction <> 'system' and not is_routine
-   order by created_at desc limit 1)
+   order by arrived_at desc limit 1)
   limit 1
 $$;
 
 -- What came after the team's last answer. The router's words are none.
-create function texting.unanswered(tag text, outside text) returns table (id uuid, created_at timestamptz)
+create function texting.unanswered(tag text, outside text) returns table (id uuid, arrived_at timestamptz)
 language sql stable set search_path = '' as $$
-  select l.id, l.created_at from public.communication_logs l
+  select l.id, l.arrived_at from public.communication_logs l
   where l.channel_tag = tag and l.phone = outside and l.channel = 'sms' and l.direction = 'inbound' and not l.is_routine
-    and l.created_at > coalesce((
-      select answer.created_at from public.communication_logs answer
+    and l.arrived_at > coalesce((
+      select answer.arrived_at from public.communication_logs answer
       where answer.channel_tag = tag and answer.phone = outside and answer.channel = 'sms'
         and answer.direction = 'outbound' and not answer.is_routine
-      order by answer.created_at desc limit 1
+      order by answer.arrived_at desc limit 1
     ), '-infinity')
 $$;
 
@@ -91,7 +91,7 @@ language sql stable security definer set search_path = '' as $$
   ) page
   left join lateral texting.shown_text(p_channel_tag, page.phone) shown on true
   cross join lateral (
-    select max(u.created_at) as last_at, count(*) filter (where not exists (
+    select max(u.arrived_at) as last_at, count(*) filter (where not exists (
       select from public.sms_message_reads where communication_log_id = u.id and user_id = auth.uid()
     ))::int as unread
     from texting.unanswered(p_channel_tag, page.phone) u
@@ -105,10 +105,14 @@ returns table (channel_tag text, unresolved_count integer, snoozed_count integer
 language sql stable security definer set search_path = '' as $$
   select tag, count(*) filter (where c.snoozed_until is null)::int,
     count(*) filter (where c.snoozed_until is not null)::int
-  from texting.channels() tag
-  left join lateral texting.conversations(tag) c on true
-  where tag = coalesce(p_channel_tag, tag) and c.resolved_at is null and c.phone is not null
+  from texting.channels() tag, texting.conversations(tag) c
+  where tag = coalesce(p_channel_tag, tag) and tag <> 'pending' and c.resolved_at is null
   group by tag
+  union all
+  -- What no team has claimed is listed by its texts.
+  select 'pending', count(distinct phone)::int, 0 from public.communication_logs
+  where pending_routing and coalesce(p_channel_tag, 'pending') = 'pending' and texting.works('pending')
+  having count(*) > 0
 $$;
 
 -- The caller's channels. Each person has marks of their own, so it is nobody else's to ask for.
@@ -117,15 +121,15 @@ returns table (channel_tag text, unread_count integer, last_message_at timestamp
 language sql stable security definer set search_path = '' as $$
   select team.slug, (
       select count(*)::int from texting.conversations(team.slug) c, texting.unanswered(team.slug, c.phone) u
-      where u.created_at > coalesce(seen.last_read_at, '-infinity') and not exists (
+      where u.arrived_at > coalesce(seen.last_read_at, '-infinity') and not exists (
         select from public.sms_message_reads where communication_log_id = u.id and user_id = auth.uid())
-    ), newest.created_at, newest.body
+    ), newest.arrived_at, newest.body
   from public.admin_groups team
   left join public.sms_channel_reads seen on seen.channel_tag = team.slug and seen.user_id = auth.uid()
   left join lateral (
-    select l.created_at, l.body from public.communication_logs l
+    select l.arrived_at, l.body from public.communication_logs l
     where l.channel_tag = team.slug and l.channel = 'sms' and l.direction <> 'system' and not l.is_routine
-    order by l.created_at desc limit 1
+    order by l.arrived_at desc limit 1
   ) newest on true
   where team.sms_active and team.slug in (select texting.channels()) and coalesce(p_user_id, auth.uid()) = auth.uid()
   order by team.name

@@ -10,20 +10,27 @@ language sql stable security definer set search_path = '' as $$
   where m.group_id = team.id and team.sms_active and not staff.is_gone(p)
 $$;
 
--- Somebody has written to a team. Whoever was dealt with, or put away, isn't any more.
-create function texting.arrive(tag text, outside text, words text) returns void
+-- Without a channel there is no conversation that they may open.
+create function texting.tell(people uuid[], tag text, outside text, words text) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
-  team constant uuid[] := array(select texting.readers(g) from public.admin_groups g where g.slug = tag);
   shown constant text := coalesce(nullif(trim(words), ''), 'Photo');
-  data constant jsonb := jsonb_build_object('type', 'sms_inbound', 'channelTag', tag, 'fromNumber', outside,
-    'messageText', left(shown, 500));
+  data constant jsonb := jsonb_strip_nulls(jsonb_build_object(
+    'type', case when tag is null then 'sms_routing' else 'sms_inbound' end, 'channelTag', tag, 'fromNumber', outside,
+    'messageText', left(shown, 500)));
 begin
-  delete from public.sms_conversation_resolved where channel_tag = tag and phone_number = outside;
-  delete from public.sms_conversation_archived where channel_tag = tag and phone_number = outside;
-  perform public.add_app_notifications(team::text[], 'admin', texting.name_of(outside), left(shown, 500), data);
-  perform phones.ring(team, 'sms', texting.name_of(outside), left(shown, 200), data);
+  perform public.add_app_notifications(people::text[], 'admin', texting.name_of(outside), left(shown, 500), data);
+  perform phones.ring(people, 'sms', texting.name_of(outside), left(shown, 200), data);
 end $$;
+
+-- Somebody has written to a team. Whoever was dealt with, put off or put away, isn't any more.
+create function texting.arrive(tag text, outside text, words text) returns void
+language sql security definer set search_path = '' as $$
+  delete from public.sms_conversation_resolved where channel_tag = tag and phone_number = outside;
+  delete from public.sms_conversation_snoozed where channel_tag = tag and phone_number = outside;
+  delete from public.sms_conversation_archived where channel_tag = tag and phone_number = outside;
+  select texting.tell(array(select texting.readers(g) from public.admin_groups g where g.slug = tag), tag, outside, words)
+$$;
 
 create function texting.follow_text() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
@@ -56,10 +63,12 @@ begin
   update public.communication_logs set channel_tag = tag, pending_routing = false where id = any (moved);
   get diagnostics count = row_count;
   for arrived in
-    select distinct on (phone) phone, body from public.communication_logs
+    select distinct on (phone) id, phone, body from public.communication_logs
     where id = any (moved) and channel = 'sms' and direction = 'inbound' and not is_routine
     order by phone, created_at desc
   loop
+    -- The team may have written to them since about something else.
+    update public.communication_logs set moved_at = clock_timestamp() where id = arrived.id;
     perform texting.arrive(tag, arrived.phone, arrived.body);
   end loop;
   return count;
@@ -114,7 +123,8 @@ language sql immutable set search_path = '' as $$
 $$;
 
 -- Notes a text that is to go out. With a key that was there before, it has gone out already. Without a channel it goes into
--- the one where its receiver wrote last, or into one of the sender's, so that the answer finds somebody.
+-- the one where its receiver wrote last, or into one of the sender's, so that the answer finds somebody. Who is in no team
+-- writes from where the answer will wait.
 create function texting.send(outside text, words text, tag text, project uuid, key text, media jsonb)
 returns table (id uuid, channel_tag text, is_new boolean)
 language plpgsql security definer set search_path = '' as $$
@@ -133,7 +143,7 @@ begin
     ), (
       select g.slug from public.admin_group_members m join public.admin_groups g on g.id = m.group_id
       where m.user_id = sender and g.sms_active order by m.created_at, g.slug limit 1
-    ));
+    ), 'pending');
   else
     perform caller.must(texting.works(tag) and tag <> 'pending');
   end if;
@@ -146,9 +156,9 @@ begin
   end if;
 
   insert into public.communication_logs as log (direction, from_number, to_number, body, channel_tag, related_project_id,
-    initiated_by, idempotency_key, status, twilio_sid)
+    initiated_by, idempotency_key, status, twilio_sid, metadata)
   values ('outbound', texting.office_number(), outside, nullif(trim(words), ''), target, project, sender, key, 'delivered',
-    'SM' || encode(extensions.gen_random_bytes(16), 'hex'))
+    'SM' || encode(extensions.gen_random_bytes(16), 'hex'), case target when 'pending' then '{"ofNoTeam": true}'::jsonb end)
   on conflict (initiated_by, idempotency_key) do nothing
   returning log.id into send.id;
   is_new := found;
@@ -164,7 +174,7 @@ begin
     insert into public.communication_log_media (communication_log_id, storage_path, public_url, content_type, source)
     values (send.id, stored, file ->> 'url', file ->> 'contentType', 'upload');
   end loop;
-  channel_tag := target;
+  channel_tag := nullif(target, 'pending');
   return next;
 end $$;
 
@@ -202,13 +212,35 @@ language sql security definer set search_path = '' as $$
   returning body
 $$;
 
+-- Who has written to this number last, if that was somebody of no team.
+create function texting.asker(outside text) returns uuid
+language sql stable security definer set search_path = '' as $$
+  select p.auth_user_id from (
+    select * from public.communication_logs where phone = outside and channel = 'sms' and direction = 'outbound'
+      and not is_routine
+    order by created_at desc limit 1
+  ) last join staff.people p on p.auth_user_id = last.initiated_by and not staff.is_gone(p)
+  where last.metadata ? 'ofNoTeam'
+$$;
+
+-- Staff get no more alerts by text when they say so. Returns what to answer them.
+create function texting.opt_out(outside text) returns text
+language plpgsql security definer set search_path = '' as $$
+begin
+  update staff.people set sms_enabled = false where phone_e164 = outside;
+  return case when found then
+    'SMS alerts to you are switched off now. You can switch them on again in your profile in Sentrova.' end;
+end $$;
+
 -- Takes a text from outside, and returns the router's answer. A number stays in the channel where it was last; a new one is
--- asked for the team that it wants, three times at most: it may be a machine too.
+-- asked for the team that it wants, three times at most: it may be a machine too. Who answers a colleague isn't asked.
 create function texting.receive(outside text, words text, media jsonb default '[]') returns text
 language plpgsql security definer set search_path = '' as $$
 declare
   home text;
-  confirmed text;
+  answer text;
+  is_stop constant boolean := coalesce(words ~* '^\W*stop\W*$', false);
+  asker constant uuid := texting.asker(outside);
   team text;
   team_name text;
   asked integer;
@@ -225,12 +257,12 @@ begin
   select count(*) into asked from public.communication_logs
   where phone = outside and channel_tag = 'pending' and metadata ->> 'routingFlow' = 'menu';
 
-  confirmed := texting.take_code(outside, trim(words));
-  if home is null and asked > 0 then
+  answer := case when is_stop then texting.opt_out(outside) else texting.take_code(outside, words) end;
+  if home is null and asked > 0 and asker is null then
     select slug, name into team, team_name from texting.menu() where digit = trim(words);
   end if;
-  flow := case when confirmed is not null then 'code'
-    when home is null and asked > 0 and trim(words) ~ '^\d$' then 'selection' end;
+  flow := case when answer is not null then case when is_stop then 'stop' else 'code' end
+    when home is null and asked > 0 and asker is null and trim(words) ~ '^\d$' then 'selection' end;
 
   insert into public.communication_logs (direction, from_number, to_number, body, channel_tag, pending_routing, metadata,
     initiated_by, status)
@@ -242,20 +274,26 @@ begin
   select text_id, file ->> 'path', file ->> 'url', file ->> 'contentType', (file ->> 'size')::int
   from jsonb_array_elements(media) file;
 
-  if confirmed is not null then
-    return texting.reply(outside, coalesce(home, 'pending'), confirmed, 'code');
+  if answer is not null then
+    return texting.reply(outside, coalesce(home, 'pending'), answer, flow);
   elsif team is not null then
     perform texting.move(array(
       select id from public.communication_logs where phone = outside and channel = 'sms' and channel_tag = 'pending'
     ), team);
     return texting.reply(outside, team, 'Thank you. Your message has been sent to ' || team_name || '.',
       'confirmation');
-  elsif home is null and asked < 3 then
+  elsif asker is not null then
+    perform texting.tell(array[asker], null, outside, words);
+    -- The team that has the answer needs the question.
+    update public.communication_logs set channel_tag = home
+    where home is not null and phone = outside and channel_tag = 'pending' and initiated_by = asker;
+  elsif home is null and asked < 3 and not is_stop then
     update public.communication_logs set pending_attempts = asked + 1 where phone = outside and pending_routing;
     return texting.reply(outside, 'pending', case when asked > 0 then 'Sorry, we didn''t recognize that. ' else '' end
       || E'Which department would you like to reach? Answer with a number:\n' || choices, 'menu');
   end if;
   return null;
 end $$;
-revoke execute on function texting.receive, texting.reply, texting.move, texting.arrive, texting.readers from public;
+revoke execute on function texting.receive, texting.reply, texting.move, texting.arrive, texting.tell, texting.asker,
+  texting.opt_out, texting.readers from public;
 grant execute on function texting.receive to service_role;

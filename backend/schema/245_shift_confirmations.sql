@@ -74,10 +74,19 @@ language sql stable security definer set search_path = '' as $$
   order by request.requested_at desc limit 1
 $$;
 
--- Confirms the shift that the code stands for, and returns what to say. Null when it stands for none.
-create function texting.take_code(outside text, code text) returns text
+-- The code of a text that says nothing else: "Yes, 482.", but not "482, but I can't come".
+create function texting.code_in(words text) returns text
+language sql immutable set search_path = '' as $$
+  select substring(
+    regexp_replace(words, '\m(reply|yes|ok|okay|to|confirm|confirmed)\M|[.,;:!"“”''()*#-]', ' ', 'gi') from '^\s*([1-9]\d\d)\s*$'
+  )
+$$;
+
+-- Confirms the shift that the text's code stands for, and returns what to say. Null when it stands for none.
+create function texting.take_code(outside text, words text) returns text
 language plpgsql security definer set search_path = '' as $$
 declare
+  code constant text := texting.code_in(words);
   request public.sms_shift_confirmations;
   shift public.shifts;
   person staff.people;

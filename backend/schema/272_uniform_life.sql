@@ -83,6 +83,16 @@ begin
   end if;
 end $$;
 
+-- While money is on its way back, nobody knows yet what is still to be given for it.
+create function uniforms.must_be_settled(parent public.orders) returns void
+language plpgsql stable set search_path = '' as $$
+begin
+  perform uniforms.must_be_open(parent, null);
+  if exists (select from uniforms.refunds where order_id = parent.id and state = 'asked') then
+    raise exception 'Money of this order is just going back. Please try again in a minute.';
+  end if;
+end $$;
+
 -- Puts one line right, and says so in the order's history. Packing isn't worth a word there.
 create function public.change_uniform_item(p_id uuid, p_change text, p_value text default null) returns void
 language plpgsql security definer set search_path = '' as $$
@@ -229,9 +239,9 @@ begin
     raise exception 'This order is gone.' using errcode = 'P0002';
   elsif exists (select from public.uniform_shipments where id = p_id) then
     return;
-  elsif uniforms.is_over(parent.status) then
-    raise exception 'This order was %.', case lower(parent.status) when 'refunded' then 'refunded' else 'cancelled' end;
-  elsif coalesce(trim(p_method), '') = '' or coalesce(cardinality(p_items), 0) = 0 then
+  end if;
+  perform uniforms.must_be_settled(parent);
+  if coalesce(trim(p_method), '') = '' or coalesce(cardinality(p_items), 0) = 0 then
     raise exception 'Choose what to send, and how.';
   elsif (
     select count(*) from public.order_items where id = any (p_items) and order_id = parent.id
@@ -275,9 +285,9 @@ begin
   where bubble_id = (select parent_order from public.uniform_shipments where id = p_shipment_id) for no key update;
   if not found then
     raise exception 'This hand-off was called off.' using errcode = 'P0002';
-  elsif uniforms.is_over(parent.status) then
-    raise exception 'This order was %.', case lower(parent.status) when 'refunded' then 'refunded' else 'cancelled' end;
-  elsif p_method is null or p_method not in ('scan', 'manual') then
+  end if;
+  perform uniforms.must_be_settled(parent);
+  if p_method is null or p_method not in ('scan', 'manual') then
     raise exception 'The method is scan or manual.';
   end if;
   update public.uniform_shipments

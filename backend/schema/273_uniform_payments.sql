@@ -111,6 +111,8 @@ create table uniforms.refunds (
   -- Null when it is for the whole order.
   item_id uuid references public.order_items on delete set null,
   cancels boolean not null,
+  -- In cents, as it was asked for: all that was left without it.
+  wanted integer,
   -- In cents. Nothing goes back for an order that is only cancelled.
   amount integer not null check (amount >= 0),
   asked_by uuid references staff.people on delete set null,
@@ -144,16 +146,20 @@ language sql immutable set search_path = '' as $$
   select coalesce(nullif(parent.charge_id, ''), nullif(parent.stripe_payment_intent_id, '')) is not null
 $$;
 
--- Decides how much is to go back. All of what is left without an amount.
+-- Decides how much is to go back. All of what is left without an amount. `seen` is what had gone back, of the line or else of
+-- the order, when the manager looked: two who each refund a part of it may both mean the same part.
 create function uniforms.begin_refund(
-  account uuid, order_key text, line_id uuid, wanted integer, is_cancelling boolean, request_key text
+  account uuid, order_key text, line_id uuid, wanted integer, is_cancelling boolean, request_key text,
+  seen integer default null
 ) returns uniforms.refunds language plpgsql set search_path = '' as $$
 declare
   me staff.people;
   parent public.orders;
   line public.order_items;
   begun uniforms.refunds;
+  amount integer;
   rest integer;
+  gone integer;
   -- What was only asked for may be on its way.
   taken constant text[] := '{asked,done}';
 begin
@@ -166,15 +172,22 @@ begin
     raise exception 'Somebody else has to refund or cancel your own order.';
   end if;
   select * into begun from uniforms.refunds where asked_by = me.id and key = request_key;
-  if begun.state in ('asked', 'done') then return begun; end if;
+  if found and (begun.order_id, begun.item_id, begun.cancels, begun.wanted)
+    is distinct from (parent.id, line_id, is_cancelling, wanted)
+  then
+    raise exception 'This was sent before as another refund, and nothing more went back. Please open the order again.';
+  elsif begun.state in ('asked', 'done') then
+    return begun;
+  end if;
 
-  rest := case when uniforms.is_paid(parent)
+  -- Money may also have gone back by another road.
+  rest := case when uniforms.is_paid(parent) and lower(trim(parent.payment_status)) is distinct from 'refunded'
     then greatest(uniforms.in_cents(parent, parent.order_total) - uniforms.returned(parent.id, null, taken), 0) else 0 end;
   if is_cancelling then
     if lower(parent.status) = 'cancelled' and rest = 0 then
       raise exception 'This order was cancelled already.';
     end if;
-    wanted := rest;
+    amount := rest;
   elsif not uniforms.is_paid(parent) then
     raise exception 'This order has no payment on file.';
   elsif line_id is not null then
@@ -184,18 +197,20 @@ begin
     end if;
     rest := least(rest, uniforms.in_cents(parent, line.line_total) - uniforms.returned(parent.id, line.id, taken));
   end if;
-  wanted := coalesce(wanted, rest);
+  amount := coalesce(amount, wanted, rest);
+  gone := uniforms.returned(parent.id, line.id, taken);
   if not is_cancelling and rest <= 0 then
     raise exception 'This was refunded already.';
-  elsif wanted > rest then
+  elsif seen <> gone then
+    raise exception '% has gone back by now. Please look again before you refund more.', uniforms.in_dollars(gone);
+  elsif amount > rest then
     raise exception 'Only % can still be refunded.', uniforms.in_dollars(rest);
-  elsif wanted <= 0 and not is_cancelling then
+  elsif amount <= 0 and not is_cancelling then
     raise exception 'The amount must be more than nothing.';
   end if;
-  insert into uniforms.refunds (order_id, item_id, cancels, amount, asked_by, key)
-  values (parent.id, line.id, is_cancelling, wanted, me.id, request_key)
-  on conflict (asked_by, key) do update
-    set (order_id, item_id, cancels, amount, state) = (excluded.order_id, excluded.item_id, excluded.cancels, excluded.amount, 'asked')
+  insert into uniforms.refunds (order_id, item_id, cancels, wanted, amount, asked_by, key)
+  values (parent.id, line.id, is_cancelling, wanted, amount, me.id, request_key)
+  on conflict (asked_by, key) do update set amount = excluded.amount, state = 'asked'
   returning * into begun;
   return begun;
 end $$;

@@ -143,11 +143,10 @@ create trigger follow_status after update of status on public.candidates for eac
 create function hiring.known_by_phone() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  digits constant text := regexp_replace(new.phone, '\D', '', 'g');
-  number constant text := '+' || case length(digits) when 10 then '1' else '' end || digits;
+  number constant text := texting.e164(new.phone);
 begin
   insert into public.sms_contacts as held (phone_e164, display_name, candidate_id)
-  select number, left(new.full_name, 200), new.id where number ~ '^\+\d{10,15}$'
+  select number, left(new.full_name, 200), new.id where number ~ '^\+\d{8,15}$'
   on conflict (phone_e164) do update
   set display_name = excluded.display_name, candidate_id = excluded.candidate_id, updated_at = now()
   where not held.is_internal and held.labeled_by is null and held.chat_user_id is null and held.bubble_user_id is null;
@@ -170,9 +169,10 @@ begin
   end if;
 end $$;
 
--- The same note sent again, because the answer was lost, is there once.
-create function public.add_candidate_note(p_candidate_id uuid, p_text text, p_created_by_user_id uuid default null)
-returns void language plpgsql security definer set search_path = '' as $$
+-- The same note sent again, because the answer was lost, is there once. Without an id it is known by its words.
+create function public.add_candidate_note(
+  p_candidate_id uuid, p_text text, p_created_by_user_id uuid default null, p_id uuid default null
+) returns void language plpgsql security definer set search_path = '' as $$
 declare
   me staff.people := caller.person();
   note constant text := trim(p_text, E' \t\r\n');
@@ -187,7 +187,11 @@ begin
   if not found then
     raise exception 'This candidate is gone.' using errcode = 'P0002';
   end if;
-  if not exists (
+  if p_id is not null then
+    insert into public.recruitment_activity (id, candidate_id, event_type, payload, actor_id)
+    values (p_id, p_candidate_id, 'note_added', jsonb_build_object('text', note), me.id)
+    on conflict (id) do nothing;
+  elsif not exists (
     select from public.recruitment_activity
     where candidate_id = p_candidate_id and event_type = 'note_added' and actor_id = me.id and payload ->> 'text' = note
       and created_at > now() - interval '10 minutes'

@@ -41,6 +41,8 @@ create table public.interviews (
   google_meet_url text,
   outcome text check (outcome in ('ready_for_onboard', 'rejected', 'undecided')),
   notes text check (length(notes) <= 20000),
+  -- Who has said that it took place, or that nobody came.
+  recorded_by uuid references staff.people on delete set null,
   -- The candidate's status before it was booked, and before its outcome: taking either back brings it back.
   status_before text,
   status_before_outcome text,
@@ -88,7 +90,9 @@ create trigger drop_free_times after update of disabled, user_level, p_recruitme
 create function hiring.mark_interview() returns trigger
 language plpgsql set search_path = '' as $$
 begin
-  if current_user <> 'authenticated' or new.status = old.status then
+  if new.status = old.status then return new; end if;
+  new.recorded_by := activity.actor();
+  if current_user <> 'authenticated' then
     return new;
   elsif old.status <> 'scheduled' then
     raise exception '%', case old.status when 'cancelled' then 'This interview was cancelled.'
@@ -259,17 +263,18 @@ begin
   return request.responded_at is null;
 end $$;
 
--- Can be repeated: the last outcome counts, and takes back what the one before has changed.
+-- Can be repeated by the same person: the last outcome counts, and takes back what the one before has changed.
 create function public.complete_interview(
   p_interview_id uuid, p_outcome text, p_notes text default null, p_actor_id uuid default null
 ) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
+  me staff.people := caller.person();
   person public.candidates;
   meeting public.interviews;
   moves_on boolean;
 begin
-  perform caller.must(hiring.recruits(caller.person()));
+  perform caller.must(hiring.recruits(me));
   if p_outcome is null or p_outcome not in ('ready_for_onboard', 'rejected', 'undecided') then
     raise exception 'There is no such outcome.' using errcode = '22023';
   end if;
@@ -277,6 +282,8 @@ begin
   select * into meeting from public.interviews where id = p_interview_id;
   if meeting.status = 'cancelled' then
     raise exception 'This interview was cancelled.';
+  elsif meeting.status <> 'scheduled' and meeting.recorded_by is distinct from me.id then
+    raise exception 'Somebody has recorded this interview already.';
   end if;
   -- Whoever has an account already is past that.
   moves_on := p_outcome = 'ready_for_onboard' and person.onboarded_user_id is null;

@@ -2223,6 +2223,7 @@ export type Database = {
       };
       communication_logs: {
         Row: {
+          arrived_at: string;
           body: string | null;
           channel: string;
           channel_tag: string | null;
@@ -2235,6 +2236,7 @@ export type Database = {
           initiated_by: string | null;
           is_routine: boolean | null;
           metadata: Json | null;
+          moved_at: string | null;
           pending_attempts: number;
           pending_routing: boolean;
           phone: string | null;
@@ -2257,6 +2259,7 @@ export type Database = {
           idempotency_key?: string | null;
           initiated_by?: string | null;
           metadata?: Json | null;
+          moved_at?: string | null;
           pending_attempts?: number;
           pending_routing?: boolean;
           recording_url?: string | null;
@@ -2278,6 +2281,7 @@ export type Database = {
           idempotency_key?: string | null;
           initiated_by?: string | null;
           metadata?: Json | null;
+          moved_at?: string | null;
           pending_attempts?: number;
           pending_routing?: boolean;
           recording_url?: string | null;
@@ -3587,6 +3591,7 @@ export type Database = {
           id: string;
           notes: string | null;
           outcome: string | null;
+          recorded_by: string | null;
           slot_id: string | null;
           status: string;
           status_before: string | null;
@@ -3600,6 +3605,7 @@ export type Database = {
           id?: string;
           notes?: string | null;
           outcome?: string | null;
+          recorded_by?: string | null;
           slot_id?: string | null;
           status?: string;
           status_before?: string | null;
@@ -3613,6 +3619,7 @@ export type Database = {
           id?: string;
           notes?: string | null;
           outcome?: string | null;
+          recorded_by?: string | null;
           slot_id?: string | null;
           status?: string;
           status_before?: string | null;
@@ -3631,6 +3638,13 @@ export type Database = {
             columns: ['candidate_id'];
             isOneToOne: false;
             referencedRelation: 'candidates';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'interviews_recorded_by_fkey';
+            columns: ['recorded_by'];
+            isOneToOne: false;
+            referencedRelation: 'users';
             referencedColumns: ['id'];
           },
           {
@@ -6821,7 +6835,7 @@ export type Database = {
         Returns: string[];
       };
       add_candidate_note: {
-        Args: { p_candidate_id: string; p_text: string; p_created_by_user_id?: string };
+        Args: { p_candidate_id: string; p_text: string; p_created_by_user_id?: string; p_id?: string };
         Returns: undefined;
       };
       add_channel_members: {

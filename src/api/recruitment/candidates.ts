@@ -1,3 +1,4 @@
+import { randomUuid } from '@/lib/randomUuid';
 import { containsName } from '@/lib/text/containsText';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, queries, type PagedRead, type Read } from '@/services/data/reads';
@@ -292,20 +293,23 @@ export async function updateCandidateStatus(candidateId: string, status: string)
   changed(TOPIC);
 }
 
-export async function addCandidateNote(candidateId: string, text: string): Promise<void> {
+/** Sent again with the same id, it stands there once. */
+export async function addCandidateNote(candidateId: string, text: string, id = randomUuid()): Promise<void> {
   await sendAgainIfLost(() =>
     getDataClient()
-      .rpc('add_candidate_note', { p_candidate_id: candidateId, p_text: text.trim() })
+      .rpc('add_candidate_note', { p_candidate_id: candidateId, p_text: text.trim(), p_id: id })
       .throwOnError(),
   );
   changed(TOPIC);
 }
 
 export async function rejectCandidate(candidateId: string, sendEmail: boolean): Promise<void> {
-  await invokeRecruitmentFunction('recruitment-reject-candidate', {
-    candidate_id: candidateId,
-    send_email: sendEmail,
-  });
+  await sendAgainIfLost(() =>
+    invokeRecruitmentFunction('recruitment-reject-candidate', {
+      candidate_id: candidateId,
+      send_email: sendEmail,
+    }),
+  );
 }
 
 export interface OnboardCandidateInput {

@@ -122,7 +122,7 @@ export async function cancelAvailabilityRequest(requestId: string): Promise<bool
   return data;
 }
 
-/** Can be said anew: the last outcome counts. */
+/** Who has said it can say it anew: the last outcome counts. */
 export async function completeInterview(
   interviewId: string,
   outcome: InterviewOutcome,

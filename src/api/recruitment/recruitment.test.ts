@@ -1,4 +1,5 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { getDataClient } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
 
 import { describeActivity } from './activity';
@@ -235,6 +236,32 @@ test('the last outcome of an interview counts', async () => {
   await expect(markNoShow(id)).rejects.toThrow('recorded this interview already');
 });
 
+test('what one recruiter has recorded of an interview, another doesn’t replace', async () => {
+  const [judged, absent] = [await apply(), await apply()];
+  const times = await slots(2);
+  await scheduleInterviewDirect(judged, times[0]!);
+  await scheduleInterviewDirect(absent, times[1]!);
+  const [verdict, noShow] = [(await scheduled(judged))!.id, (await scheduled(absent))!.id];
+  await completeInterview(verdict, 'rejected', 'Came late');
+  await rejectCandidate(judged, false);
+  await markNoShow(noShow);
+
+  await signIn('marcus@sentrova.test');
+  // A no-show that he sends too isn't his.
+  await markNoShow(noShow);
+  for (const id of [verdict, noShow]) {
+    await expect(completeInterview(id, 'ready_for_onboard', '')).rejects.toMatchObject({
+      message: 'Somebody has recorded this interview already.',
+    });
+  }
+  await signIn(RUBEN);
+  expect((await fileOf(judged)).candidate.status).toBe('Rejected');
+  expect(await storyOf(judged)).toContain('Interview completed: Rejected — Came late');
+  // He was wrong: they had only waited at another door.
+  await completeInterview(noShow, 'ready_for_onboard', '');
+  expect((await fileOf(absent)).candidate.status).toBe('Ready for Onboard');
+});
+
 test('an interview that has begun stays until it has an outcome', async () => {
   const lea = await apply();
   const [slot] = (await slots(1)) as [string];
@@ -256,12 +283,18 @@ test('an interview that has begun stays until it has an outcome', async () => {
 test('notes are there once, with who wrote them', async () => {
   const lea = await apply();
   const note = 'x'.repeat(81);
-  await addCandidateNote(lea, ` ${note}\n`);
-  await addCandidateNote(lea, note);
+  const id = crypto.randomUUID();
+  await addCandidateNote(lea, ` ${note}\n`, id);
+  await addCandidateNote(lea, note, id);
+  // Older apps send no id.
+  await getDataClient().rpc('add_candidate_note', { p_candidate_id: lea, p_text: note }).throwOnError();
   const [entry, ...older] = (await fileOf(lea)).activity;
   expect(entry).toMatchObject({ actorName: 'Ruben Castle', payload: { text: note } });
   expect(describeActivity(entry!)).toBe(`Note: ${'x'.repeat(80)}…`);
   expect(older).toHaveLength(1);
+  // Nobody answered the second call either.
+  await addCandidateNote(lea, note);
+  expect((await fileOf(lea)).activity).toHaveLength(3);
 });
 
 test('an applicant gets one account, with no more than a preset gives', async () => {
@@ -277,6 +310,8 @@ test('an applicant gets one account, with no more than a preset gives', async ()
   await scheduleInterviewDirect(lea, (await slots(1))[0]!);
   await expect(onboardCandidate({ ...medic, userLevel: 10 })).rejects.toThrow('Pick a role preset.');
   await expect(onboardCandidate({ ...medic, email: 'lea@staff' })).rejects.toThrow('valid email');
+  const extension = { ...medic, phone: '212-555-0148 ext. 12' };
+  await expect(onboardCandidate(extension)).rejects.toThrow("can't be texted");
   await expect(onboardCandidate({ ...medic, email: RUBEN })).rejects.toThrow(
     'already belongs to Ruben Castle',
   );

@@ -28,7 +28,7 @@ export interface SentMedia {
 }
 
 export interface OutgoingText {
-  /** As `toE164` gives it. */
+  /** As `normalizePhoneE164` gives it. */
   to: string;
   message: string;
   /** Without one, the server finds a channel where an answer is read. */

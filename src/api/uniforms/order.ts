@@ -126,6 +126,14 @@ export function orderIsRefundable(order: Pick<UniformOrder, 'chargeId' | 'stripe
   return Boolean(order.chargeId || order.stripePaymentIntentId);
 }
 
+/** So many cents of its total can still go back. Older orders only say that all of it did. */
+export const refundableRest = ({
+  paymentStatus,
+  orderTotal,
+  refunded,
+}: Pick<UniformOrder, 'paymentStatus' | 'orderTotal' | 'refunded'>): number =>
+  paymentStatus.trim().toLowerCase() === 'refunded' ? 0 : orderTotal - refunded;
+
 /** The hand-off that comes next; those without a time last. */
 export function nextHandoff(shipments: readonly UniformShipment[]): UniformShipment | undefined {
   const open = shipments.filter(

@@ -3,20 +3,27 @@ import { askFunction } from '@/services/askFunction';
 import { tellOfOrders, type UniformOrder } from './order';
 
 type Payment = Pick<UniformOrder, 'bubbleId' | 'chargeId' | 'stripePaymentIntentId'>;
+/** As its manager saw it. If more has gone back since, nothing happens: a colleague may have meant the same money. */
+type Seen = Payment & Pick<UniformOrder, 'items' | 'refunded'>;
 
 /** What is asked for again under the same key happens once. */
 export async function processStripeItemRefund(
-  order: Payment,
+  order: Seen,
   itemId: string,
   amountCents: number,
   key: string,
 ): Promise<void> {
-  await ask({ action: 'refund', item_id: itemId, ...paymentOf(order), amount_cents: amountCents }, key);
+  const seen = order.items.find(({ id }) => id === itemId)?.refunded;
+  const refund = { item_id: itemId, ...paymentOf(order), amount_cents: amountCents, refunded_cents: seen };
+  await ask({ action: 'refund', ...refund }, key);
 }
 
 /** Gives back all that hasn't gone back yet. Answers how many cents that was, where the server says so. */
-export async function processStripeOrderRefund(order: Payment, key: string): Promise<number | null> {
-  const { amount_cents: cents } = await ask({ action: 'refund', ...paymentOf(order) }, key);
+export async function processStripeOrderRefund(order: Seen, key: string): Promise<number | null> {
+  const { amount_cents: cents } = await ask(
+    { action: 'refund', ...paymentOf(order), refunded_cents: order.refunded },
+    key,
+  );
   return typeof cents === 'number' ? cents : null;
 }
 

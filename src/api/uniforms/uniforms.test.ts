@@ -7,7 +7,7 @@ import { backend, signIn } from '@/testing/backend';
 import { orderAmountToCents } from './amounts';
 import { markItemRefundedNoCharge, packItem, setItemSize, setItemStatus, swapItem } from './lines';
 import { fetchMyOrders } from './myOrders';
-import { acknowledgeOrders, fetchOrder, insertAdminOrderLog, nextHandoff } from './order';
+import { acknowledgeOrders, fetchOrder, insertAdminOrderLog, nextHandoff, refundableRest } from './order';
 import { ordersIn, ordersLike, uniformPipeline, type OrderSection } from './orders';
 import { createProduct, fetchAllProducts, fetchStoreProducts, updateProduct } from './products';
 import { cancelAdminOrder, processStripeItemRefund, processStripeOrderRefund } from './refunds';
@@ -399,7 +399,7 @@ test('an order is never to be packed again because its lines were refunded', asy
   );
   await processStripeItemRefund(planned, line!.id, line!.lineTotal, 'planned');
   expect(await order(planned.bubbleId)).toMatchObject({ status: 'Cancelled', shipments: [] });
-  await processStripeOrderRefund(planned, 'its shipping');
+  await processStripeOrderRefund(await order(planned.bubbleId), 'its shipping');
   expect(await order(planned.bubbleId)).toMatchObject({ paymentStatus: 'Refunded' });
 
   // Nor does one wait for somebody whose shirts can't be had.
@@ -436,14 +436,23 @@ test('money goes back once, however often and by whomever it is asked for', asyn
     paymentStatus: 'Partially Refunded',
     items: [{ status: 'Pending' }, {}],
   });
+  // What was sent under a name stays what it was.
+  await expect(processStripeItemRefund(bought, polo!.id, 1500, 'first')).rejects.toThrow('another refund');
+  await expect(processStripeItemRefund(bought, tee!.id, 1000, 'first')).rejects.toThrow('another refund');
+  await expect(cancelAdminOrder(bought, 'first')).rejects.toThrow('another refund');
+
   await signIn(MARCUS);
-  await expect(processStripeItemRefund(bought, polo!.id, 3200, 'second')).rejects.toThrow('Only $22.00');
-  await processStripeItemRefund(bought, polo!.id, 2200, 'second');
-  await expect(processStripeItemRefund(bought, polo!.id, 2200, 'third')).rejects.toThrow('refunded already');
+  // He hasn't seen yet that Uma has done it.
+  await expect(processStripeItemRefund(bought, polo!.id, 1000, 'second')).rejects.toThrow('$10.00 has gone');
+  await expect(processStripeOrderRefund(bought, 'second')).rejects.toThrow('$10.00 has gone');
+  const seen = await order(key);
+  await expect(processStripeItemRefund(seen, polo!.id, 3200, 'second')).rejects.toThrow('Only $22.00');
+  await processStripeItemRefund(seen, polo!.id, 2200, 'second');
+  await expect(processStripeItemRefund(seen, polo!.id, 2200, 'third')).rejects.toThrow('refunded already');
   expect(await sentBack(key)).toEqual({ orderTotal: 5795, lines: [3200, 0] });
   await expect(packItem(polo!.id, true)).rejects.toThrow('refunded already');
 
-  await processStripeOrderRefund(bought, 'rest');
+  await processStripeOrderRefund(await order(key), 'rest');
   const refunded = await order(key);
   expect(refunded).toMatchObject({ status: 'Refunded', paymentStatus: 'Refunded' });
   expect(refunded.logs.map(({ log }) => log)).toEqual([
@@ -453,6 +462,15 @@ test('money goes back once, however often and by whomever it is asked for', asyn
   ]);
   await expect(packItem(tee!.id, true)).rejects.toThrow('This order was refunded.');
   await expect(processStripeOrderRefund(bought, 'again')).rejects.toThrow('refunded already');
+});
+
+test('an order whose money went back by another road has none left to refund', async () => {
+  await signIn(UMA);
+  const cancelled = await order('stripe_pi_demo_ruben');
+  expect(refundableRest(cancelled)).toBe(0);
+  await expect(processStripeOrderRefund(cancelled, 'o')).rejects.toThrow('refunded already');
+  const [line] = cancelled.items;
+  await expect(processStripeItemRefund(cancelled, line!.id, 100, 'l')).rejects.toThrow('refunded already');
 });
 
 test('nobody sends money back to themselves', async () => {

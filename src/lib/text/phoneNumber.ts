@@ -20,7 +20,13 @@ export function normalizePhoneE164(number: string | null | undefined): string | 
   return /^1\d{10}$/.test(digits) ? `+${digits}` : null;
 }
 
-/** The same for looking somebody up: what is no number is found nowhere. */
+/** What to say about a number that may be left out. Null where it can be texted. */
+export const phoneProblem = (number: string): string | null =>
+  number.trim() && !normalizePhoneE164(number)
+    ? "This number can't be texted. Enter a 10-digit US number, or a full international number starting with +."
+    : null;
+
+/** As `normalizePhoneE164`, for looking somebody up: what is no number is found nowhere. */
 export function toE164(number: string): string {
   return normalizePhoneE164(number) ?? `+${number.replace(/\D/g, '')}`;
 }

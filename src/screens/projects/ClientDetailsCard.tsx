@@ -12,7 +12,7 @@ import { NoteBar } from '@/components/forms/NoteBar';
 import { SectionCard } from '@/components/screen/SectionCard';
 import { useAccessGuard } from '@/contexts/session/useAccessGuard';
 import { foldable } from '@/lib/text/mailAddress';
-import { formatPhoneNumber, toE164 } from '@/lib/text/phoneNumber';
+import { formatPhoneNumber, normalizePhoneE164 } from '@/lib/text/phoneNumber';
 import { showAlert } from '@/services/alert';
 import { dial, writeMail } from '@/services/dial';
 
@@ -93,6 +93,14 @@ function TextContact({ phone, projectId }: { phone: string; projectId: string })
   const { allowed } = useAccessGuard(textsClients);
   const [isOpen, setOpen] = useState(false);
   if (!allowed) return null;
+  const to = normalizePhoneE164(phone);
+  if (!to) {
+    return (
+      <Text size="label" color="textSecondary">
+        This number can’t be texted.
+      </Text>
+    );
+  }
   return (
     <Column gap="sm">
       <Row>
@@ -114,7 +122,7 @@ function TextContact({ phone, projectId }: { phone: string; projectId: string })
           failureTitle="Failed to send SMS."
           onSend={async (message, id) => {
             await sendSms({
-              to: toE164(phone),
+              to,
               message,
               relatedProjectId: projectId,
               idempotencyKey: id,

@@ -19,6 +19,7 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { Remark } from '@/components/states/Remark';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { phoneProblem } from '@/lib/text/phoneNumber';
 import { inkOn } from '@/theme/ink';
 
 import { ONBOARD_TEAL } from './looks';
@@ -174,7 +175,7 @@ function whatIsMissing(entry: Entry): string | null {
     return 'First name, last name, and email are required.';
   }
   if (!isEmailAddress(entry.email)) return 'Enter a valid email address.';
-  return entry.preset ? null : 'Pick a role preset.';
+  return phoneProblem(entry.phone) ?? (entry.preset ? null : 'Pick a role preset.');
 }
 
 function DoneCard() {

@@ -26,6 +26,7 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { SignatureBox } from '@/components/signature/SignatureBox';
 import { EmptyState } from '@/components/states/EmptyState';
 import { NotLoaded } from '@/components/states/NotLoaded';
+import { Remark } from '@/components/states/Remark';
 import { StepPanel } from '@/components/steps/StepPanel';
 import { StepsScreen } from '@/components/steps/StepsScreen';
 import { useLoaded } from '@/contexts/data/useLoaded';
@@ -42,7 +43,15 @@ import { certificationsFor, parseChecklistItems } from './wizard';
 export function InServiceWizardScreen({ route, navigation }: ScreenProps<AdminRoutes, 'InServiceWizard'>) {
   const loaded = useLoaded(inserviceDetail(route.params.inserviceSlug));
   const { data, failed } = loaded;
-  if (data) return <Wizard document={data} onDone={navigation.goBack} />;
+  const version = data?.inservice.version;
+  const [begunWith, setBegunWith] = useState(version);
+  if (version !== undefined && begunWith === undefined) setBegunWith(version);
+  if (data) {
+    // Nobody signs what they haven't read.
+    return (
+      <Wizard key={version} document={data} isReplaced={version !== begunWith} onDone={navigation.goBack} />
+    );
+  }
   return (
     <Screen
       header={
@@ -72,13 +81,14 @@ interface Attestation {
   signature: string;
 }
 
-function Wizard({
-  document: { inservice, sections },
-  onDone,
-}: {
+interface WizardProps {
   document: InserviceDetail;
+  /** It has taken the place of a version that the reader had begun. */
+  isReplaced: boolean;
   onDone: () => void;
-}) {
+}
+
+function Wizard({ document: { inservice, sections }, isReplaced, onDone }: WizardProps) {
   const { user, userProfile } = useAuth();
   const levels = certificationsFor(userProfile?.role ?? '');
   const [step, setStep] = useState(0);
@@ -107,15 +117,28 @@ function Wizard({
     },
   );
 
-  const count = sections.length + (inservice.pdfUrl ? 1 : 0) + 1;
-  const isLast = step === count - 1;
+  const steps = [
+    ...(isReplaced ? [<NewVersionStep key="new" />] : []),
+    ...sections.map((section) => <SectionStep key={section.id} section={section} />),
+    ...(inservice.pdfUrl ? [<PdfStep key="pdf" url={inservice.pdfUrl} />] : []),
+    <SignStep
+      key="sign"
+      title={inservice.title}
+      version={inservice.version}
+      name={userProfile?.fullName}
+      levels={levels.all}
+      entered={entered}
+      onChange={(changes) => setEntered((held) => ({ ...held, ...changes }))}
+    />,
+  ];
+  const isLast = step === steps.length - 1;
   const missing =
     (!entered.isAttested && 'Tick the attestation first.') ||
     (!entered.level && 'Select your certification level.') ||
     (!entered.signature && 'Please sign in the signature box.');
   return (
     <StepsScreen
-      titles={Array.from({ length: count }, () => inservice.title)}
+      titles={steps.map(() => inservice.title)}
       step={step}
       onStep={setStep}
       isBusy={isSending}
@@ -133,19 +156,19 @@ function Wizard({
         )
       }
     >
-      {[
-        ...sections.map((section) => <SectionStep key={section.id} section={section} />),
-        ...(inservice.pdfUrl ? [<PdfStep key="pdf" url={inservice.pdfUrl} />] : []),
-        <SignStep
-          key="sign"
-          title={inservice.title}
-          name={userProfile?.fullName}
-          levels={levels.all}
-          entered={entered}
-          onChange={(changes) => setEntered((held) => ({ ...held, ...changes }))}
-        />,
-      ]}
+      {steps}
     </StepsScreen>
+  );
+}
+
+function NewVersionStep() {
+  return (
+    <StepPanel>
+      <Remark isStrong icon="document-text-outline" color="alert">
+        There is a new version of this document. Please read it from the beginning: what you ticked and signed
+        was for the old one.
+      </Remark>
+    </StepPanel>
   );
 }
 
@@ -202,15 +225,17 @@ function PdfStep({ url }: { url: string }) {
 
 interface SignStepProps {
   title: string;
+  version: string;
   name: string | undefined;
   levels: string[];
   entered: Attestation;
   onChange: (changes: Partial<Attestation>) => void;
 }
 
-function SignStep({ title, name, levels, entered, onChange }: SignStepProps) {
+function SignStep({ title, version, name, levels, entered, onChange }: SignStepProps) {
   const { isAttested, level, signature } = entered;
-  const sign = usePicker(signaturePad, 'signature', (data) => onChange({ signature: data }));
+  // A pad that is still open belongs to the version for which it was opened.
+  const sign = usePicker(signaturePad, `signature ${version}`, (data) => onChange({ signature: data }));
   return (
     <StepPanel>
       <Text size="title" weight="bold" heading={2}>

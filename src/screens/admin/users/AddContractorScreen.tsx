@@ -16,6 +16,7 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { phoneProblem } from '@/lib/text/phoneNumber';
 
 import type { AdminRoutes } from '../routes';
 import { forPeopleManagers } from './access';
@@ -54,7 +55,10 @@ function ContractorForm({ navigation }: ScreenProps<AdminRoutes, 'AddContractor'
           icon="person-add-outline"
           label="Add Contractor"
           busy={isSending}
-          missing={!isContractorComplete(person) && 'First name, last name and email are needed.'}
+          missing={
+            (!isContractorComplete(person) && 'First name, last name and email are needed.') ||
+            phoneProblem(person.phone)
+          }
           onPress={() => void save()}
         />
       }

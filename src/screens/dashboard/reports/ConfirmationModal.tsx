@@ -33,7 +33,8 @@ export function ConfirmationModal({ request, onClose }: ConfirmationModalProps) 
   // A chart may be corrected while somebody looks at this.
   const waiting = useLoaded(pendingReports).data?.find((report) => report.id === id);
   const { autoDeceasedCount } = waiting ?? request;
-  const [count, setCount] = useState(String(autoDeceasedCount));
+  const [typed, setTyped] = useState<string | null>(null);
+  const count = typed ?? String(autoDeceasedCount);
   const [error, setError] = useState<string | null>(null);
   const [running, setRunning] = useState<keyof typeof SUCCESS | null>(null);
   const { isSending, run } = useSending();
@@ -62,7 +63,7 @@ export function ConfirmationModal({ request, onClose }: ConfirmationModalProps) 
         label="Deceased patients"
         keyboardType="number-pad"
         value={count}
-        onChangeText={setCount}
+        onChangeText={setTyped}
         error={error ?? undefined}
       />
       <Text size="label" color="textSecondary">

@@ -11,6 +11,7 @@ import { countOf } from '@/lib/text/countOf';
 import { askFirst } from '@/services/ask';
 import { openBeside } from '@/services/openBeside';
 
+import { askToCancel } from '../askToCancel';
 import type { FileActions, FileNavigation } from './CandidateDetailScreen';
 
 interface InterviewPartProps {
@@ -89,14 +90,7 @@ function Booked({ file, actions: { running, run }, navigation }: InterviewPartPr
           line="destructive"
           busy={running === 'cancel'}
           disabled={isBusy}
-          onPress={() =>
-            askFirst('Cancel this interview?', 'The candidate will be notified and the slot reopens.', {
-              yes: 'Cancel interview',
-              no: 'Keep it',
-              isDestructive: true,
-              then: () => run('cancel', () => cancelInterview(id)),
-            })
-          }
+          onPress={() => askToCancel('The candidate', email, () => run('cancel', () => cancelInterview(id)))}
         />
       </Row>
     </Card>

@@ -16,7 +16,8 @@ export function NoteEditorScreen({
 }: ScreenProps<RecruitmentRoutes, 'RecruitmentNoteEditor'>) {
   const { candidateId } = route.params;
   const [text, setText] = useState('');
-  const { save, isSending } = useSave(() => addCandidateNote(candidateId, text), {
+  const { save, isSending } = useSave((id) => addCandidateNote(candidateId, text, id), {
+    identity: text,
     entry: [text, setText],
     draftKey: `note on candidate ${candidateId}`,
     failureMessage: 'Could not save the note.',

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { CANDIDATE_STATUSES, updateCandidateStatus } from '@/api/recruitment/candidates';
+import { CANDIDATE_STATUSES, rejectCandidate, updateCandidateStatus } from '@/api/recruitment/candidates';
 import { Disc } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Spinner } from '@/components/basics/Spinner';
@@ -27,7 +27,12 @@ export function StatusPickerScreen({
 
   function save(status: string) {
     setChosen(status);
-    void run(() => updateCandidateStatus(candidateId, status), {
+    // Whoever expects to be interviewed hears that they aren't.
+    const move = () =>
+      status === 'Rejected'
+        ? rejectCandidate(candidateId, false)
+        : updateCandidateStatus(candidateId, status);
+    void run(move, {
       failureMessage: 'Could not update status.',
       then: navigation.goBack,
     });

@@ -30,6 +30,7 @@ import { openBeside } from '@/services/openBeside';
 import { spacing } from '@/theme/tokens';
 
 import { forRecruiters } from '../access';
+import { askToCancel } from '../askToCancel';
 import type { RecruitmentRoutes } from '../routes';
 
 type ListProps = ScreenProps<RecruitmentRoutes, 'RecruitmentInterviews'>;
@@ -133,7 +134,7 @@ interface ActionsProps {
 }
 
 function Actions({ interview, onComplete, onRun }: ActionsProps) {
-  const { id, googleMeetUrl, candidateName } = interview;
+  const { id, googleMeetUrl, candidateName, candidateEmail } = interview;
   const called = candidateName || 'The candidate';
   return (
     <Row justify="end" gap="sm">
@@ -166,14 +167,7 @@ function Actions({ interview, onComplete, onRun }: ActionsProps) {
         icon="close-circle-outline"
         label={`Cancel the interview of ${called}`}
         color="destructive"
-        onPress={() =>
-          askFirst('Cancel this interview?', `${called} will be notified and the slot reopens.`, {
-            yes: 'Cancel interview',
-            no: 'Keep it',
-            isDestructive: true,
-            then: () => onRun(() => cancelInterview(id)),
-          })
-        }
+        onPress={() => askToCancel(called, candidateEmail, () => onRun(() => cancelInterview(id)))}
       />
     </Row>
   );

@@ -1,5 +1,5 @@
 import { formatPrice } from '@/api/uniforms/amounts';
-import { orderIsRefundable, type UniformOrder } from '@/api/uniforms/order';
+import { orderIsRefundable, refundableRest, type UniformOrder } from '@/api/uniforms/order';
 import { cancelAdminOrder, processStripeOrderRefund } from '@/api/uniforms/refunds';
 import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
@@ -10,7 +10,7 @@ import { askFirst } from '@/services/ask';
 
 /** What can't be taken back: it concerns the whole order and its money. */
 export function OrderManagement({ order }: { order: UniformOrder }) {
-  const rest = order.orderTotal - order.refunded;
+  const rest = refundableRest(order);
   const canRefund = orderIsRefundable(order) && rest > 0;
   const isCancelled = order.status === 'Cancelled';
   const amount = formatPrice(rest);
@@ -18,7 +18,6 @@ export function OrderManagement({ order }: { order: UniformOrder }) {
   const refund = useSave((key) => processStripeOrderRefund(order, key), {
     failureTitle: 'Error',
     failureMessage: 'Refund failed.',
-    // Somebody else may have refunded a part of it meanwhile.
     success: (cents) => ['Refund Issued', `${formatPrice(cents ?? rest)} will be returned to the customer.`],
   });
   const cancel = useSave((key) => cancelAdminOrder(order, key), {

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { formatPrice } from '@/api/uniforms/amounts';
 import { resolveItemName, type UniformOrderItem } from '@/api/uniforms/items';
 import { markItemRefundedNoCharge } from '@/api/uniforms/lines';
-import { orderIsRefundable, type UniformOrder } from '@/api/uniforms/order';
+import { orderIsRefundable, refundableRest, type UniformOrder } from '@/api/uniforms/order';
 import { processStripeItemRefund } from '@/api/uniforms/refunds';
 import { Badge } from '@/components/basics/Badge';
 import { Row } from '@/components/basics/Box';
@@ -74,8 +74,11 @@ interface RefundProps {
 
 function Refund(props: RefundProps) {
   const { order, item } = props;
-  if (item.status === 'Refunded') return <Text weight="medium">This line was refunded already.</Text>;
-  return orderIsRefundable(order) ? <PaidRefund {...props} /> : <MarkRefunded {...props} />;
+  const isPaid = orderIsRefundable(order);
+  if (item.status === 'Refunded' || (isPaid && refundableRest(order) <= 0)) {
+    return <Text weight="medium">This line was refunded already.</Text>;
+  }
+  return isPaid ? <PaidRefund {...props} /> : <MarkRefunded {...props} />;
 }
 
 function PaidRefund({ order, item, onDone }: RefundProps) {

@@ -1,0 +1,38 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { fireEvent, screen } from '@testing-library/react-native';
+
+import { backend } from '@/testing/backend';
+import { openScreen } from '@/testing/openScreen';
+
+const RUBEN = 'ruben@sentrova.test';
+
+/** Naomi, whose interview is tomorrow. */
+async function naomi(changes: object): Promise<string> {
+  const candidates = backend.serviceClient().from('candidates');
+  const { data } = await candidates
+    .update(changes)
+    .eq('first_name', 'Naomi')
+    .select('id')
+    .single()
+    .throwOnError();
+  return data.id as string;
+}
+
+test('who can’t be reached by mail is to be called', async () => {
+  const candidateId = await naomi({ email: ' ' });
+  await openScreen(RUBEN, 'RecruitmentCandidateDetail', { candidateId });
+  fireEvent.press(await screen.findByRole('button', { name: 'Cancel interview' }));
+  await screen.findByText('There is no email address: please call them.');
+});
+
+test('whoever is rejected by their status hears that their interview is off', async () => {
+  const email = 'naomi@apply.test';
+  const candidateId = await naomi({ email });
+  await openScreen(RUBEN, 'RecruitmentCandidateDetail', { candidateId });
+  fireEvent.press(await screen.findByRole('button', { name: /Change$/ }));
+  fireEvent.press(await screen.findByRole('radio', { name: 'Rejected' }));
+  await screen.findByText('Rejected — no rejection email sent');
+  const answer = await fetch(`${backend.url}/local/mail`, { headers: { apikey: backend.serviceKey } });
+  const mails = (await answer.json()) as { to: string; subject: string }[];
+  expect(mails.filter(({ to }) => to === email)).toMatchObject([{ subject: 'Your interview was cancelled' }]);
+});
