@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { CareTeamGateHost } from '../components/charts/CareTeamGateDialog';
 import { AlertHost } from '../components/overlays/AlertHost';
 import { TextQuestionHost } from '../components/overlays/TextQuestionHost';
+import { FilmCameraHost } from '../components/pictures/FilmCameraHost';
 import { UnsentCharting } from '../contexts/charts/UnsentCharting';
 import { ChatProvider } from '../contexts/chat/ChatProvider';
 import { ChatTabProvider } from '../contexts/chat/ChatTabProvider';
@@ -35,6 +36,7 @@ export function AppProviders({ children }: { children: ReactNode }) {
               <ShiftNudgeProvider cover={ShiftNudgeCover}>
                 <ImpersonationProvider>
                   <UnsentCharting />
+                  <FilmCameraHost />
                   <ChatProvider>
                     <ChatTabProvider>
                       <ShiftProvider mayAskOver={mayAskOver}>

@@ -2,28 +2,39 @@ import { addNetworkStateListener, getNetworkStateAsync, type NetworkState } from
 
 import { createStore } from '../lib/state/store';
 
-/** Whether the device has a network. A network that answers nothing counts as one: only requests find that out. */
-const connection = createStore({ isConnected: true });
+/**
+ * A network that answers nothing counts as one: only requests find that out. Android confirms those that reach the
+ * internet. Behind a firewall, and on a venue's own, our server may answer all the same.
+ */
+const [NONE, UNCONFIRMED, CONFIRMED] = [0, 1, 2];
+
+const connection = createStore({ network: CONFIRMED });
 let isWatching = false;
 
+/** Whether the device has a network. */
 export function isConnected(): boolean {
   watchDevice();
-  return connection.current().isConnected;
+  return connection.current().network !== NONE;
 }
 
 /** Calls with each loss and each return, until the returned function is called. */
 export function watchConnection(listener: (isConnected: boolean) => void): () => void {
-  watchDevice();
-  let known = connection.current().isConnected;
+  let known = isConnected();
   return connection.subscribe(() => {
-    const now = connection.current().isConnected;
+    const now = isConnected();
     if (now !== known) listener((known = now));
   });
 }
 
-/** Calls each time the network is back. */
+/** Calls each time the network is back, and once more when it is confirmed later. */
 export function whenConnected(run: () => void): () => void {
-  return watchConnection((isBack) => isBack && run());
+  watchDevice();
+  let known = connection.current().network;
+  return connection.subscribe(() => {
+    const before = known;
+    known = connection.current().network;
+    if (known > before) run();
+  });
 }
 
 /** The device is asked once somebody wants to know, for the rest of the run. */
@@ -31,8 +42,9 @@ function watchDevice(): void {
   if (isWatching) return;
   isWatching = true;
   const take = (state: NetworkState) => {
-    const isConnected = state.isConnected !== false && state.isInternetReachable !== false;
-    if (isConnected !== connection.current().isConnected) connection.change({ isConnected });
+    const reached = state.isInternetReachable === false ? UNCONFIRMED : CONFIRMED;
+    const network = state.isConnected === false ? NONE : reached;
+    if (network !== connection.current().network) connection.change({ network });
   };
   addNetworkStateListener(take);
   getNetworkStateAsync().then(take, () => {});

@@ -15,7 +15,8 @@ export class Phone {
   isOnline = true;
   isAppInFront = true;
   /** What the user answers when asked for their position. */
-  allows: boolean | Promise<boolean> = true;
+  allows: boolean | 'approximately' | Promise<boolean> = true;
+  isLocationOn = true;
   readonly storage = new Map<string, string>();
   readonly secrets = new Map<string, string>();
   readonly notices: PushMessage[] = [];
@@ -23,6 +24,9 @@ export class Phone {
   updates: {
     task: string;
     options: LocationTaskOptions;
+    isHeard: boolean;
+    /** Without it, Android lets the app rest in the background. */
+    hasService: boolean;
     last: LocationObject | null;
     reported: LocationObject | null;
   } | null = null;
@@ -49,7 +53,8 @@ export class Phone {
 
   /** A new phone in the same hand. */
   reset(): void {
-    Object.assign(this, { isOnline: true, isAppInFront: true, allows: true, updates: null, region: null });
+    Object.assign(this, { isOnline: true, isAppInFront: true, allows: true, isLocationOn: true });
+    Object.assign(this, { updates: null, region: null });
     this.storage.clear();
     this.secrets.clear();
     this.notices.length = 0;
@@ -86,8 +91,9 @@ export class Phone {
   }
 
   async #reportPosition(): Promise<void> {
-    if (!this.updates) return;
-    const { task, options, last } = this.updates;
+    if (!this.updates || !this.isLocationOn) return;
+    const { task, options, last, isHeard, hasService } = this.updates;
+    if (!isHeard || (!this.isAppInFront && !hasService)) return;
     const fix = this.position();
     if (last && !isPast(last, fix, options.timeInterval!, options.distanceInterval!)) return;
     this.updates.last = fix;
@@ -116,15 +122,26 @@ export class Phone {
     Accuracy: { Balanced: 3, High: 4 },
     ActivityType: { OtherNavigation: 4, AutomotiveNavigation: 2 },
     GeofencingEventType: { Enter: 1, Exit: 2 },
-    getForegroundPermissionsAsync: async () => ({ granted: this.allows === true }),
-    getBackgroundPermissionsAsync: async () => ({ granted: this.allows === true, canAskAgain: true }),
-    requestForegroundPermissionsAsync: async () => ({ granted: await this.allows }),
-    requestBackgroundPermissionsAsync: async () => ({ granted: await this.allows }),
+    getForegroundPermissionsAsync: async () => permissionFor(this.allows),
+    getBackgroundPermissionsAsync: async () => ({ ...permissionFor(this.allows), canAskAgain: true }),
+    requestForegroundPermissionsAsync: async () => permissionFor(await this.allows),
+    requestBackgroundPermissionsAsync: async () => permissionFor(await this.allows),
+    hasServicesEnabledAsync: async () => this.isLocationOn,
+    /** Its user leaves the switch as it is. */
+    enableNetworkProviderAsync: async () => {
+      if (!this.isLocationOn) throw new Error('Location request failed due to unsatisfied device settings');
+    },
     getCurrentPositionAsync: async () => this.position(),
     hasStartedLocationUpdatesAsync: async () => this.updates !== null,
+    /** As Android does: what it starts while the phone's location is off counts as started, and reports nothing. */
     startLocationUpdatesAsync: async (task: string, options: LocationTaskOptions) => {
-      if (!this.isAppInFront) throw new Error('Foreground service cannot be started in the background');
-      this.updates = { task, options, last: null, reported: null };
+      if (!this.isAppInFront && options.foregroundService) {
+        throw new Error('Foreground service cannot be started when the application is in the background');
+      }
+      const hasService = this.isAppInFront
+        ? 'foregroundService' in options
+        : this.updates?.hasService === true;
+      this.updates = { task, options, isHeard: this.isLocationOn, hasService, last: null, reported: null };
     },
     stopLocationUpdatesAsync: async () => {
       await new Promise(setImmediate);
@@ -167,6 +184,11 @@ export class Phone {
     removeItem: async (key: string) => void this.storage.delete(key),
   };
 }
+
+const permissionFor = (answer: Phone['allows']) => ({
+  granted: answer === true || answer === 'approximately',
+  android: { accuracy: answer === true ? 'fine' : answer === 'approximately' ? 'coarse' : 'none' },
+});
 
 function isPast(from: LocationObject, to: LocationObject, milliseconds: number, metres: number): boolean {
   return to.timestamp - from.timestamp >= milliseconds && metresBetween(to.coords, from.coords) >= metres;

@@ -7,8 +7,9 @@ import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { openAppSettings } from '@/services/device/permissions';
+import { NEEDED, type Hindrance } from '@/services/location/hindrance';
 import { LocationService } from '@/services/location/LocationService';
-import { askToTrack } from '@/services/location/positionUpdates';
+import { askToTrack, findHindrance } from '@/services/location/positionUpdates';
 import { OriginalColors } from '@/theme/AppSettings';
 import { spacing } from '@/theme/tokens';
 
@@ -28,6 +29,7 @@ export function ReadyUpScreen({ unitIdSearchable }: { unitIdSearchable: string }
   const { activeShift } = useShift();
   const { unitStatus, updateUnitStatus, dismissReadyUp, refresh } = useActiveAssignment();
   const [phase, setPhase] = useState<ReadyUpPhase>('idle');
+  const [hindrance, setHindrance] = useState<Hindrance>('not always');
   const isAvailable = unitStatus !== null && isUnitInService(unitStatus);
 
   async function startTracking(): Promise<boolean> {
@@ -40,6 +42,7 @@ export function ReadyUpScreen({ unitIdSearchable }: { unitIdSearchable: string }
   async function shareLocation() {
     setPhase('requesting');
     const isSeen = await startTracking().catch(() => false);
+    if (!isSeen) setHindrance((await findHindrance()) ?? 'not always');
     if (isSeen && isAvailable) dismissReadyUp();
     else setPhase(isSeen ? 'granted' : 'denied');
   }
@@ -110,10 +113,11 @@ export function ReadyUpScreen({ unitIdSearchable }: { unitIdSearchable: string }
         <Title>Location access needed</Title>
         <Text size="action">
           {'Field unit tracking requires '}
-          <Strong>{'"Allow all the time"'}</Strong>
-          {" location access. You won't be able to go Available until this is set."}
+          <Strong>{NEEDED[hindrance]}</Strong>
+          {hindrance === 'not always' && ' location access'}
+          {". You won't be able to go Available until this is set."}
         </Text>
-        <Button label="Open Settings" onPress={openAppSettings} />
+        {hindrance !== 'switched off' && <Button label="Open Settings" onPress={openAppSettings} />}
         <Button kind="secondary" label="Try again" onPress={() => setPhase('idle')} />
         <Button kind="plain" label="Not now" onPress={dismissReadyUp} />
       </>

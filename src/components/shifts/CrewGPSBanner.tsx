@@ -7,7 +7,9 @@ import { useHeaderState, useHeaderStore } from '@/contexts/shell/HeaderProvider'
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { whileSeen } from '@/lib/whileSeen';
 import { openAppSettings } from '@/services/device/permissions';
+import { NEEDED, type Hindrance } from '@/services/location/hindrance';
 import { LocationService } from '@/services/location/LocationService';
+import { findHindrance } from '@/services/location/positionUpdates';
 import { spacing } from '@/theme/tokens';
 
 import { Column } from '../basics/Box';
@@ -36,7 +38,7 @@ export function CrewGPSBanner() {
   const { activeShift } = useShift();
   const bottom = useHeaderState(({ tabBarHeight }) => tabBarHeight) + spacing.sm;
   const borderLeftColor = useColor('alert');
-  const [state, setState] = useState<'off' | 'working' | 'refused' | 'started'>('off');
+  const [state, setState] = useState<'off' | 'working' | Hindrance | 'started'>('off');
 
   async function handleEnable() {
     const [userId, shiftId] = [user?.userId, activeShift?.shiftId];
@@ -46,7 +48,7 @@ export function CrewGPSBanner() {
     const isStarted = await LocationService.getInstance()
       .startTracking(userId, shiftId)
       .catch(() => false);
-    setState(isStarted ? 'started' : 'refused');
+    setState(isStarted ? 'started' : ((await findHindrance()) ?? 'not always'));
   }
 
   const header = useHeaderStore();
@@ -71,24 +73,23 @@ export function CrewGPSBanner() {
         maxWidth={480}
         style={{ borderLeftWidth: 5, borderLeftColor }}
       >
-        {state === 'refused' ? (
-          <>
-            <Text>
-              {'GPS needs '}
-              <Text weight="bold">{'"Allow all the time"'}</Text>
-              {' to track your unit.'}
-            </Text>
-            <Button label="Open Settings" onPress={openAppSettings} />
-          </>
+        {state === 'off' || state === 'working' ? (
+          <Text>{"Dispatch can't see your position yet."}</Text>
         ) : (
-          <>
-            <Text>{"Dispatch can't see your position yet."}</Text>
-            <Button
-              label={state === 'working' ? 'Enabling…' : 'Enable GPS →'}
-              disabled={state === 'working'}
-              onPress={() => void handleEnable()}
-            />
-          </>
+          <Text>
+            {'GPS needs '}
+            <Text weight="bold">{NEEDED[state]}</Text>
+            {' to track your unit.'}
+          </Text>
+        )}
+        {state === 'not always' || state === 'approximate' ? (
+          <Button label="Open Settings" onPress={openAppSettings} />
+        ) : (
+          <Button
+            label={state === 'working' ? 'Enabling…' : 'Enable GPS →'}
+            disabled={state === 'working'}
+            onPress={() => void handleEnable()}
+          />
         )}
       </Column>
     </View>

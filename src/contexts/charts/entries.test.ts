@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import AsyncStorage from '@react-native-async-storage/async-storage';
 import { waitFor } from '@testing-library/react-native';
+import * as network from 'expo-network';
 
 import { fetchChartText } from '@/api/charts/chart';
 import { chartRecord } from '@/api/charts/reads';
@@ -17,6 +18,7 @@ import { noteKey, notes } from './notes';
 import { sendWaiting } from './sendWaiting';
 import { withUnsent, type VitalsEntry } from './unsentEntry';
 
+const { setNetwork } = network as unknown as typeof import('@/testing/__mocks__/expo-network');
 const AT = '2026-06-06T14:05:00.000Z';
 const service = backend.serviceClient();
 let maya: string;
@@ -74,6 +76,13 @@ test('a set that was taken and corrected without a network reaches the chart aft
     expect(await stored()).toEqual([{ spo2: 88, heart_rate: 90, entered_by: maya, changed_by: null }]),
   );
   await waitFor(async () => expect(await whatWaits()).toEqual([]));
+});
+
+test('vitals are sent on a network that the phone has not confirmed', async () => {
+  setNetwork(true, false);
+  expect(await sendEntry(set({ spo2: 94 }))).toBe('sent');
+  expect(await stored()).toMatchObject([{ spo2: 94 }]);
+  setNetwork(true);
 });
 
 test('a correction leaves alone what a colleague has corrected meanwhile', async () => {

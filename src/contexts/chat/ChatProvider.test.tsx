@@ -12,8 +12,11 @@ const mockState = createStore({
   unreadTotal: 0,
   threads: [] as ChatThread[],
   threadsLoading: true,
+  threadsOldSince: null as Date | null,
   couldNotLoadThreads: false,
 });
+const mockNotices = createStore({ unread: null as { count: number } | null });
+let mockReturn = () => {};
 const mockFollow = jest.fn();
 const mockUseOutbox = jest.fn();
 
@@ -27,18 +30,30 @@ jest.mock('../session/ImpersonationProvider', () => {
   const { useStore } = jest.requireActual('@/lib/state/store');
   return { useMayChange: () => !useStore(mockSession).isImpersonating };
 });
-jest.mock('../shell/useUnreadNotifications', () => ({
-  useUnreadCount: (userId: string | null) => (userId ? 3 : 0),
-  setUnreadCount: jest.fn(),
+jest.mock('../shell/useUnreadNotifications', () => {
+  const { useStore } = jest.requireActual('@/lib/state/store');
+  return { useUnreadCount: () => useStore(mockNotices).unread, setUnreadCount: jest.fn() };
+});
+jest.mock('@/services/appReturn', () => ({
+  watchAppReturn: (onReturn: () => void) => {
+    mockReturn = onReturn;
+    return () => {};
+  },
 }));
 jest.mock('@/services/push/devicePush', () => ({ showUnreadOnIcon: jest.fn(async () => {}) }));
 
-test('the icon tells what is unread, once that is known, and nothing after the sign-out', () => {
+test('the icon tells what is unread, once the server has told all of it, and nothing after the sign-out', () => {
   const { result, unmount } = renderHook(useChat, { wrapper: ChatProvider });
-  expect(showUnreadOnIcon).not.toHaveBeenCalled();
+  // Without a network, the phone only knows what was unread the last time.
+  const readThen = { threads: [{ unreadCount: 0 }] as ChatThread[], threadsOldSince: new Date() };
+  act(() => mockState.change({ threadsLoading: false, ...readThen }));
+  act(() => mockNotices.change({ unread: { count: 0 } }));
+  act(() => mockNotices.change({ unread: null }));
   // Two of them lie in the archive.
   const threads = [{ unreadCount: 2 }, { unreadCount: 2, isArchived: true }] as ChatThread[];
-  act(() => mockState.change({ threadsLoading: false, threads, unreadTotal: 4 }));
+  act(() => mockState.change({ threads, threadsOldSince: null, unreadTotal: 4 }));
+  expect(showUnreadOnIcon).not.toHaveBeenCalled();
+  act(() => mockNotices.change({ unread: { count: 3 } }));
   expect(showUnreadOnIcon).toHaveBeenLastCalledWith(5);
   expect(result.current.unreadTotal).toBe(2);
   expect(result.current.appNotificationUnread).toBe(3);
@@ -55,6 +70,27 @@ test('the icon tells what is unread, once that is known, and nothing after the s
   act(() => mockSession.change({ user: MAYA, isImpersonating: false }));
   unmount();
   expect(mockFollow).toHaveBeenLastCalledWith(null);
+});
+
+test('on the return to the app, the icon waits until the server has told all of it anew', () => {
+  mockState.change({ threads: [], unreadTotal: 0 });
+  mockNotices.change({ unread: { count: 0 } });
+  const { unmount } = renderHook(useChat, { wrapper: ChatProvider });
+  expect(showUnreadOnIcon).toHaveBeenLastCalledWith(0);
+  jest.mocked(showUnreadOnIcon).mockClear();
+  // Pushes have come meanwhile.
+  act(() => mockReturn());
+  act(() => mockState.change({ threads: [] }));
+  expect(showUnreadOnIcon).not.toHaveBeenCalled();
+  act(() => mockNotices.change({ unread: { count: 2 } }));
+  expect(jest.mocked(showUnreadOnIcon).mock.calls).toEqual([[2]]);
+
+  // They were read on another phone, which leaves their number on this one's icon.
+  act(() => mockReturn());
+  act(() => mockState.change({ threads: [] }));
+  act(() => mockNotices.change({ unread: { count: 2 } }));
+  expect(showUnreadOnIcon).toHaveBeenCalledTimes(2);
+  unmount();
 });
 
 test('it must be there', () => {

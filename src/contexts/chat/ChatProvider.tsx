@@ -1,4 +1,12 @@
-import { createContext, useContext, useEffect, useMemo, useState, type ReactNode } from 'react';
+import {
+  createContext,
+  useContext,
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  useState,
+  type ReactNode,
+} from 'react';
 
 import { hiddenMessages } from '@/api/chat/threadLists';
 import type { AccountId } from '@/lib/ids';
@@ -34,7 +42,8 @@ export function ChatProvider({ children }: { children: ReactNode }) {
     state.unreadTotal - hiddenMessages(state.threads, userProfile?.levelNumber ?? 0),
   );
   const userId = (user?.chatToken && user.chatUserId) || null;
-  const appNotificationUnread = useUnreadCount(userId);
+  const notifications = useUnreadCount(userId);
+  const appNotificationUnread = notifications?.count ?? 0;
 
   useEffect(() => {
     if (!isLoading) chats.follow(userId, mayChange);
@@ -43,8 +52,10 @@ export function ChatProvider({ children }: { children: ReactNode }) {
   useEffect(() => () => chats.follow(null), [chats]);
   useOutbox(mayChange ? userId : null);
 
-  const isCounted = state.threads.length > 0 || !(state.threadsLoading || state.couldNotLoadThreads);
-  useNumberOnIcon(userId, isCounted ? unreadTotal + appNotificationUnread : null);
+  const areThreadsTold = state.threads.length > 0 || !(state.threadsLoading || state.couldNotLoadThreads);
+  const isCounted = areThreadsTold && state.threadsOldSince === null && notifications !== null;
+  const count = isCounted ? unreadTotal + appNotificationUnread : null;
+  useNumberOnIcon(userId, count, [state.threads, notifications]);
 
   const value = useMemo(
     () => ({
@@ -65,15 +76,20 @@ export function useChat(): ChatContextValue {
   return value;
 }
 
-/** Pushes bring a number for the app's icon, and nothing else takes it away again. Null while it isn't known. */
-function useNumberOnIcon(userId: AccountId | null, count: number | null): void {
+/**
+ * Pushes bring a number for the app's icon, and nothing else takes it away again. Null while the server hasn't told it: with
+ * a wrong 0, the phone would take away notices that nobody has read. So it must tell all of it anew after each return to the
+ * app.
+ */
+function useNumberOnIcon(userId: AccountId | null, count: number | null, told: readonly unknown[]): void {
   useEffect(() => {
     if (userId) return () => void showUnreadOnIcon(0).catch(() => {});
   }, [userId]);
+  const [toldBefore, setToldBefore] = useState<readonly unknown[]>([]);
+  const expire = useEffectEvent(() => setToldBefore(told));
+  useEffect(() => watchAppReturn(() => expire()), []);
+  const isNew = told.every((part, index) => part !== toldBefore[index]);
   useEffect(() => {
-    if (!userId || count === null) return;
-    const show = () => void showUnreadOnIcon(count).catch(() => {});
-    show();
-    return watchAppReturn(show);
-  }, [userId, count]);
+    if (userId && count !== null && isNew) void showUnreadOnIcon(count).catch(() => {});
+  }, [userId, count, isNew]);
 }

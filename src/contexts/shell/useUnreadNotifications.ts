@@ -15,10 +15,10 @@ const unread = createStore({ userId: '', count: 0 });
 
 export const setUnreadCount = (count: number) => unread.change({ count });
 
-/** As last counted for a bell. */
-export function useUnreadCount(userId: AccountId | null): number {
+/** As last counted for a bell: each time another object. Null until the server has told. */
+export function useUnreadCount(userId: AccountId | null): { count: number } | null {
   const held = useStore(unread);
-  return held.userId === userId ? held.count : 0;
+  return held.userId === userId ? held : null;
 }
 
 /**
@@ -45,5 +45,5 @@ export function useUnreadNotifications(place?: string): number {
     };
   }, [userId, place]);
   useLive(userId ? { ...notificationFeed(userId), reload: recount, pollMs: RECOUNTED_EVERY_MS } : null);
-  return useUnreadCount(userId);
+  return useUnreadCount(userId)?.count ?? 0;
 }

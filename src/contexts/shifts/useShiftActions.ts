@@ -15,6 +15,8 @@ import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { ask } from '@/services/ask';
 import { registerArrivalFence } from '@/services/location/arrivalFence';
+import { NEEDED } from '@/services/location/hindrance';
+import { findHindrance } from '@/services/location/positionUpdates';
 import { getRequiredLocation, type LocationFix } from '@/services/location/requiredLocation';
 import { whoAsks } from '@/services/supabaseData';
 
@@ -272,9 +274,12 @@ async function remindOnArrivalAt({ shiftId, eventName, latitude, longitude }: Sh
   if (latitude === undefined || longitude === undefined) return;
   const fence = { shiftId, eventName: eventName || 'your shift', latitude, longitude };
   if (await registerArrivalFence(fence)) return;
+  const hindrance = (await findHindrance()) ?? 'not always';
   showAlert(
     'Arrival reminder',
-    "We need 'Always Allow' location access to remind you when you arrive on site. You can enable it in Settings → Privacy → Location.",
+    hindrance === 'not always'
+      ? "We need 'Always Allow' location access to remind you when you arrive on site. You can enable it in Settings → Privacy → Location."
+      : `We need ${NEEDED[hindrance]} to remind you when you arrive on site.`,
   );
 }
 

@@ -6,12 +6,14 @@ import { endSession, recordFix, startSession } from './gpsSessions';
 import { CrewTrack } from './CrewTrack';
 import { isOutOfService, OFF_DUTY } from './crewUnit';
 import { setFixHandler, type PositionFix } from './fixHandler';
-import { areUpdatesRunning, askToTrack, mayTrack, readPosition, startUpdates } from './positionUpdates';
+import { areUpdatesRunning, askToTrack, findHindrance, readPosition, startUpdates } from './positionUpdates';
 import { stopFollowing } from './stopFollowing';
 import { readTrackingContext, saveTrackingContext } from './trackingContext';
 import { EARLY_MS, RATES, type TrackingMode } from './trackingModes';
 
 const SAMPLE_LIMIT_MS = 15_000;
+
+const mayTrack = async () => (await findHindrance()) === null;
 
 export interface TrackingStatus {
   isTracking: boolean;
@@ -31,7 +33,7 @@ export class LocationService {
 
   #track: CrewTrack | null = null;
   #mode: TrackingMode = 'idle';
-  /** The rate that the phone's updates have, if this process knows it. */
+  /** The rate that the phone's updates have. Null when this process doesn't know it, or must start them anew. */
   #runningMode: TrackingMode | null = null;
   #timer: ReturnType<typeof setInterval> | undefined;
   #isSampling = false;
@@ -80,7 +82,7 @@ export class LocationService {
   async setTrackingMode(mode: TrackingMode): Promise<void> {
     if (mode === this.#mode && (!this.#track || mode === this.#runningMode)) return;
     this.#mode = mode;
-    // A phone may refuse while the app is in the background: `ensureTracking` makes up for it.
+    // A phone may refuse: `ensureTracking` makes up for it.
     if (this.#track) await this.#run().catch(() => {});
   }
 
@@ -117,7 +119,8 @@ export class LocationService {
   ): Promise<boolean> {
     const stops = this.#stops;
     const isRunning = this.#track !== null && (await areUpdatesRunning().catch(() => false));
-    if (!isRunning && !(await isAllowed().catch(() => false))) {
+    // Running updates bring nothing any more once the user has taken it back, or has switched the phone's location off.
+    if (!(await isAllowed().catch(() => false))) {
       await this.stopTracking();
       return false;
     }
@@ -166,8 +169,8 @@ export class LocationService {
   async #run(): Promise<void> {
     const mode = this.#mode;
     this.#startTimer();
-    await startUpdates(mode);
-    if (this.#track) this.#runningMode = mode;
+    const areLasting = await startUpdates(mode);
+    if (this.#track) this.#runningMode = areLasting ? mode : null;
     else await stopFollowing();
   }
 

@@ -21,6 +21,7 @@ test.each([
   const order: string[] = [];
   location.requestForegroundPermissionsAsync.mockResolvedValue(answer(true));
   location.getBackgroundPermissionsAsync.mockResolvedValue(row.before);
+  location.hasServicesEnabledAsync.mockResolvedValue(true);
   location.requestBackgroundPermissionsAsync.mockImplementation(async () => {
     order.push('asked');
     return answer(true);

@@ -1,33 +1,49 @@
 import {
   Accuracy,
   ActivityType,
+  enableNetworkProviderAsync,
   getBackgroundPermissionsAsync,
   getCurrentPositionAsync,
   getForegroundPermissionsAsync,
+  hasServicesEnabledAsync,
   hasStartedLocationUpdatesAsync,
   requestBackgroundPermissionsAsync,
   requestForegroundPermissionsAsync,
   startLocationUpdatesAsync,
   stopLocationUpdatesAsync,
+  type LocationTaskOptions,
 } from 'expo-location';
 
 import { ask } from '../ask';
+import { isExact } from './exactPosition';
 import type { PositionFix } from './fixHandler';
+import type { Hindrance } from './hindrance';
 import { LOCATION_TASK } from './taskNames';
 import { EARLY_MS, RATES, type TrackingMode } from './trackingModes';
 
-/** Whether the user allows it at all times. Never asks. */
-export async function mayTrack(): Promise<boolean> {
-  return (await getForegroundPermissionsAsync()).granted && (await getBackgroundPermissionsAsync()).granted;
+/** What keeps the phone from telling where it is, exactly and at all times. Never asks, and never fails. */
+export async function findHindrance(): Promise<Hindrance | null> {
+  try {
+    const permission = await getForegroundPermissionsAsync();
+    if (permission.granted && !isExact(permission)) return 'approximate';
+    if (!permission.granted || !(await getBackgroundPermissionsAsync()).granted) return 'not always';
+    return (await hasServicesEnabledAsync()) ? null : 'switched off';
+  } catch {
+    return 'not always';
+  }
 }
 
-/** Asks for what isn't allowed yet. Whoever has just told what the position is for, says so. */
+/** Asks for what isn't allowed or switched on yet. Whoever has just told what the position is for, says so. */
 export async function askToTrack({ isExplained = false } = {}): Promise<boolean> {
-  if (!(await requestForegroundPermissionsAsync()).granted) return false;
+  if (!isExact(await requestForegroundPermissionsAsync())) return false;
   const { granted, canAskAgain } = await getBackgroundPermissionsAsync();
-  if (granted) return true;
-  if (canAskAgain && !isExplained && !(await explainBackground())) return false;
-  return (await requestBackgroundPermissionsAsync()).granted;
+  if (!granted) {
+    if (canAskAgain && !isExplained && !(await explainBackground())) return false;
+    if (!(await requestBackgroundPermissionsAsync()).granted) return false;
+  }
+  if (await hasServicesEnabledAsync()) return true;
+  // The system's own switch. It fails when the user leaves it off.
+  return enableNetworkProviderAsync().then(hasServicesEnabledAsync, () => false);
 }
 
 /** Shops for apps demand it right before the system's question. */
@@ -41,11 +57,16 @@ function explainBackground(): Promise<boolean> {
   );
 }
 
-/** Has the phone deliver positions to the background task, also when the app is gone. Replaces running updates. */
-export async function startUpdates(mode: TrackingMode): Promise<void> {
+/**
+ * Has the phone deliver positions to the background task, also when the app is gone. Replaces running updates. Tells whether
+ * they would also outlast a restart of the phone.
+ */
+export async function startUpdates(mode: TrackingMode): Promise<boolean> {
+  // Android would take it for a success, and nothing would ever come of it, nor of the updates that run.
+  if (!(await hasServicesEnabledAsync())) throw new Error("The phone's location is switched off");
   const { fixEveryMs, uploadEveryMs } = RATES[mode];
   const isHot = mode === 'hot';
-  await startLocationUpdatesAsync(LOCATION_TASK, {
+  const options: LocationTaskOptions = {
     accuracy: isHot ? Accuracy.High : Accuracy.Balanced,
     timeInterval: fixEveryMs,
     // A crew that stands would fall silent: in the background no timer of the app's makes up for it.
@@ -56,13 +77,23 @@ export async function startUpdates(mode: TrackingMode): Promise<void> {
     deferredUpdatesInterval: uploadEveryMs - EARLY_MS,
     deferredUpdatesDistance: 0,
     showsBackgroundLocationIndicator: true,
-    foregroundService: {
-      notificationTitle: 'Sentrova',
-      notificationBody: 'Tracking your location for the active shift.',
-      notificationColor: '#3ECF8E',
-    },
-  });
+  };
+  try {
+    await startLocationUpdatesAsync(LOCATION_TASK, { ...options, foregroundService: SERVICE });
+    return true;
+  } catch (error) {
+    // From the background Android starts no service. The one of running updates goes on, and only their rate changes.
+    if (!(await areUpdatesRunning())) throw error;
+    await startLocationUpdatesAsync(LOCATION_TASK, options);
+    return false;
+  }
 }
+
+const SERVICE: LocationTaskOptions['foregroundService'] = {
+  notificationTitle: 'Sentrova',
+  notificationBody: 'Tracking your location for the active shift.',
+  notificationColor: '#3ECF8E',
+};
 
 export function areUpdatesRunning(): Promise<boolean> {
   return hasStartedLocationUpdatesAsync(LOCATION_TASK);

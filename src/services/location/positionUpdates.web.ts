@@ -1,20 +1,24 @@
 import { readPermissions, requestLocation } from '../device/permissions';
 
 import { getFixHandler, type PositionFix } from './fixHandler';
+import type { Hindrance } from './hindrance';
 import { RATES, type TrackingMode } from './trackingModes';
 
 let watchId: number | null = null;
 
-export async function mayTrack(): Promise<boolean> {
-  return (await readPermissions()).location === 'granted';
+/** Not every browser tells that it allows what it does. */
+const isWatching = () => watchId !== null;
+
+export async function findHindrance(): Promise<Hindrance | null> {
+  return isWatching() || (await readPermissions()).location === 'granted' ? null : 'not always';
 }
 
 export async function askToTrack(): Promise<boolean> {
-  return (await requestLocation()) === 'granted';
+  return isWatching() || (await requestLocation()) === 'granted';
 }
 
 /** A page knows where it is only while it is open. */
-export async function startUpdates(mode: TrackingMode): Promise<void> {
+export async function startUpdates(mode: TrackingMode): Promise<boolean> {
   await stopUpdates();
   let lastFixAt = -Infinity;
   watchId = navigator.geolocation.watchPosition(
@@ -27,10 +31,11 @@ export async function startUpdates(mode: TrackingMode): Promise<void> {
     null,
     { enableHighAccuracy: mode === 'hot' },
   );
+  return true;
 }
 
 export async function areUpdatesRunning(): Promise<boolean> {
-  return watchId !== null;
+  return isWatching();
 }
 
 export async function stopUpdates(): Promise<void> {

@@ -263,14 +263,58 @@ test('a start right after a stop holds', async () => {
   expect(service().getStatus().isTracking).toBe(true);
 });
 
-test('a change of rate that the phone refuses in the background is made up for', async () => {
+test('the rate follows the call while the phone is in a pocket, and its service would outlast a restart', async () => {
   await Promise.all([1, 2].map(() => service().ensureTracking(MAYA, 'maya-shift')));
   phone.isAppInFront = false;
+  await phone.carry(30);
   await service().setTrackingMode('hot');
+  const before = (await reports()).length;
+  await phone.carry(120);
+  const onCall = (await reports()).slice(before).map(({ second }) => second);
+  expect(Math.max(...gaps(onCall))).toBeLessThanOrEqual(15);
+  await service().setTrackingMode('idle');
   expect(phone.updates?.options.timeInterval).toBe(30_000);
+
   phone.isAppInFront = true;
   expect(await service().ensureTracking(MAYA, 'maya-shift')).toBe(true);
-  expect(phone.updates?.options.timeInterval).toBe(5_000);
+  const { timeInterval, foregroundService } = phone.updates!.options;
+  expect([timeInterval, foregroundService]).toEqual([30_000, expect.anything()]);
+});
+
+test.each([
+  ['approximate', { allows: 'approximately' }],
+  ['switched off', { isLocationOn: false }],
+  ['not always', { allows: false }],
+] as const)(
+  'where the position is %s, nobody counts as seen or reminded until it is put right',
+  async (hindrance, state) => {
+    const { findHindrance } = jest.requireActual<typeof import('./positionUpdates')>('./positionUpdates');
+    const venue = { shiftId: 'maya-shift', eventName: 'Marathon', latitude: 1, longitude: 1 };
+    Object.assign(phone, state);
+    expect(await service().startTracking(MAYA, 'maya-shift')).toBe(false);
+    expect(await fence().registerArrivalFence(venue)).toBe(false);
+    expect([phone.updates, phone.region, await findHindrance()]).toEqual([null, null, hindrance]);
+
+    Object.assign(phone, { allows: true, isLocationOn: true });
+    expect(await service().ensureTracking(MAYA, 'maya-shift')).toBe(true);
+    await phone.carry(60);
+    expect((await reports()).length).toBeGreaterThan(0);
+
+    Object.assign(phone, state);
+    expect(await service().ensureTracking(MAYA, 'maya-shift')).toBe(false);
+    expect(service().getStatus().isTracking).toBe(false);
+  },
+);
+
+test('a call that begins while the location is switched off leaves the updates to go on after it', async () => {
+  await service().startTracking(MAYA, 'maya-shift');
+  phone.isLocationOn = false;
+  await service().setTrackingMode('hot');
+  await phone.carry(60);
+  phone.isLocationOn = true;
+  phone.isAppInFront = false;
+  await phone.carry(60);
+  expect((await reports()).at(-1)!.second).toBeGreaterThan(60);
 });
 
 test('a sign-out ends what an earlier run of the app began', async () => {

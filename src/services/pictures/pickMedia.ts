@@ -6,12 +6,14 @@ import {
   UIImagePickerControllerQualityType,
   type ImagePickerResult,
 } from 'expo-image-picker';
+import { Platform } from 'react-native';
 
 import { messageOf } from '@/lib/text/errorText';
 
 import { showAlert } from '../alert';
 import { openAppSettings } from '../device/permissions';
 
+import { recordFilm } from './filmCamera';
 import { remembering, type MediaPurpose } from './lostMedia';
 import { toMedia, type LocalMedia, type MediaKind } from './media';
 
@@ -68,6 +70,10 @@ export async function takeMedia({
   if (!kind) return [];
   const answer = await requestCameraPermissionsAsync();
   if (!answer.granted) return refused(reason, answer);
+  if (kind === 'videos' && Platform.OS === 'android') {
+    const uri = await recordFilm();
+    return uri ? [{ uri, mimeType: 'video/mp4', name: `video_${Date.now()}.mp4` }] : [];
+  }
   const assets = await chosen(purpose, () =>
     launchCameraAsync({ ...optionsFor([kind]), allowsEditing: aspect !== undefined, aspect }),
   );

@@ -10,8 +10,8 @@ export function addNetworkStateListener(listener: (state: NetworkState) => void)
   return { remove: () => void listeners.delete(listener) };
 }
 
-/** What a test lets happen to the phone's network. */
-export function setNetwork(isConnected: boolean): void {
-  state = { isConnected, isInternetReachable: isConnected };
+/** What a test lets happen to the phone's network. Android doesn't confirm each one that it has. */
+export function setNetwork(isConnected: boolean, isInternetReachable = isConnected): void {
+  state = { isConnected, isInternetReachable };
   listeners.forEach((listener) => listener(state));
 }

@@ -9,6 +9,7 @@ import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
 import { VenueMap } from '@/components/maps/VenueMap';
+import { Remark } from '@/components/states/Remark';
 
 import type { PositionFix } from './usePositionFix';
 
@@ -21,7 +22,11 @@ interface ConfirmStepProps {
 export const formatPosition = ({ lat, lng }: Coordinates) => `${lat.toFixed(5)}, ${lng.toFixed(5)}`;
 
 /** Where it is, and for whom it is reported. */
-export function ConfirmStep({ context, fix: { position, error }, onConfirm }: ConfirmStepProps) {
+export function ConfirmStep({
+  context,
+  fix: { position, isApproximate, error },
+  onConfirm,
+}: ConfirmStepProps) {
   const [openedAt] = useState(() => new Date());
   const actor = context.kind === 'field' ? context.unitIdSearchable : context.facilityName;
   return (
@@ -36,6 +41,11 @@ export function ConfirmStep({ context, fix: { position, error }, onConfirm }: Co
           </Column>
         )}
       </View>
+      {isApproximate && (
+        <Remark icon="warning" color="alert">
+          Your position is only approximate, up to 2 km off. Tell dispatch where you are.
+        </Remark>
+      )}
       <Column gap="sm">
         <MetaRow label="Acting as" value={actor || '—'} />
         <MetaRow label="Location" value={position ? formatPosition(position) : '—'} />

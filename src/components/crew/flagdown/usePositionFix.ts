@@ -1,13 +1,20 @@
-import { Accuracy, getCurrentPositionAsync, requestForegroundPermissionsAsync } from 'expo-location';
+import {
+  Accuracy,
+  getCurrentPositionAsync,
+  getForegroundPermissionsAsync,
+  requestForegroundPermissionsAsync,
+} from 'expo-location';
 import { useEffect, useState } from 'react';
 
 import type { Coordinates } from '@/lib/places/coordinates';
 import { withTimeLimit } from '@/lib/time/timeLimit';
+import { isExact } from '@/services/location/exactPosition';
 
 const TIME_LIMIT_MS = 15_000;
 
 export interface PositionFix {
   position: Coordinates | null;
+  isApproximate?: boolean;
   /** Why there is none. */
   error: string | null;
 }
@@ -25,12 +32,16 @@ export function usePositionFix(): PositionFix {
 
 async function takeFix(): Promise<PositionFix> {
   try {
-    if (!(await requestForegroundPermissionsAsync()).granted) {
+    const known = await getForegroundPermissionsAsync();
+    // With a patient there, nobody is asked for a more exact one.
+    const permission = known.granted ? known : await requestForegroundPermissionsAsync();
+    if (!permission.granted) {
       return { position: null, error: 'Location permission denied. Enable it in Settings to flag down.' };
     }
     const asked = getCurrentPositionAsync({ accuracy: Accuracy.High });
     const { coords } = await withTimeLimit(asked, TIME_LIMIT_MS, 'Location');
-    return { position: { lat: coords.latitude, lng: coords.longitude }, error: null };
+    const position = { lat: coords.latitude, lng: coords.longitude };
+    return { position, isApproximate: !isExact(permission), error: null };
   } catch {
     return { position: null, error: 'Could not read GPS. Try again or check location services.' };
   }

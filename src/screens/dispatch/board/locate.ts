@@ -7,14 +7,27 @@ import {
 
 import { withTimeLimit } from '@/lib/time/timeLimit';
 import { showAlert } from '@/services/alert';
+import { askFirst } from '@/services/ask';
+import { openAppSettings } from '@/services/device/permissions';
+import { isExact } from '@/services/location/exactPosition';
+import { NEEDED } from '@/services/location/hindrance';
 
 const LIMIT_MS = 15_000;
 
 /** Where the dispatcher stands, exactly enough for a place that crews are sent to. Says itself why there is none. */
 export async function locate(): Promise<LocationObjectCoords | null> {
   try {
-    if (!(await requestForegroundPermissionsAsync()).granted) {
+    const permission = await requestForegroundPermissionsAsync();
+    if (!permission.granted) {
       showAlert('Permission Denied', 'Location permission is needed to capture GPS coordinates.');
+      return null;
+    }
+    if (!isExact(permission)) {
+      askFirst(
+        'Exact position needed',
+        `Your phone only tells roughly where you are, and crews are sent to this place. Allow ${NEEDED.approximate} in its settings.`,
+        { yes: 'Open Settings', then: openAppSettings },
+      );
       return null;
     }
     const position = getCurrentPositionAsync({ accuracy: Accuracy.High });

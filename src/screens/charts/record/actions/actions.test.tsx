@@ -5,7 +5,6 @@ import * as network from 'expo-network';
 import { randomUuid } from '@/lib/randomUuid';
 import { draftFiles } from '@/services/drafts';
 import { takeMedia } from '@/services/pictures/pickMedia';
-import type { FileRequest } from '@/services/pictures/uploadFile';
 import { backend } from '@/testing/backend';
 import { chartIdOf } from '@/testing/charts';
 import { openScreen } from '@/testing/openScreen';
@@ -16,11 +15,15 @@ jest.mock('@/services/pictures/pickMedia');
 jest.mock('@/services/pictures/preparePicture', () => ({
   preparePicture: async (picture: object) => picture,
 }));
-jest.mock('@/services/pictures/sendFile', () => ({
-  async sendFile({ url, headers }: FileRequest) {
-    if (!mockHasNetwork) throw new TypeError('Network request failed');
-    const response = await fetch(url, { method: 'POST', headers, body: 'A wound' });
-    return { status: response.status, body: await response.text() };
+/** It fails as on Android, in the words of its system. */
+jest.mock('expo-file-system', () => ({
+  File: class {
+    exists = true;
+    async upload(url: string, { headers }: { headers: Record<string, string> }) {
+      if (!mockHasNetwork) throw new Error('Unable to resolve host "sentrova.test"');
+      const response = await fetch(url, { method: 'POST', headers, body: 'A wound' });
+      return { status: response.status, body: await response.text() };
+    }
   },
 }));
 

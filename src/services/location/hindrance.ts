@@ -1,0 +1,9 @@
+/** Why nobody is told where the phone is. */
+export type Hindrance = 'not always' | 'approximate' | 'switched off';
+
+/** What it takes instead, in the words of the phone's settings: "GPS needs … to track your unit." */
+export const NEEDED: Record<Hindrance, string> = {
+  'not always': '"Allow all the time"',
+  approximate: '"Use precise location"',
+  'switched off': "your phone's location switched on",
+};

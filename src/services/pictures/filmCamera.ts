@@ -1,0 +1,19 @@
+import { createStore } from '@/lib/state/store';
+
+import { endsWithSession } from '../waitingQuestions';
+
+interface WantedFilm {
+  /** Takes the film's address; null when the user leaves without one. */
+  end: (uri: string | null) => void;
+  fail: (error: Error) => void;
+}
+
+/** The app's own camera, which `FilmCameraHost` draws while a film is wanted. */
+export const filmCamera = createStore<{ wanted: WantedFilm | null }>({ wanted: null });
+endsWithSession(() => filmCamera.current().wanted?.end(null));
+
+/** Lets the user take a film that is small enough to be sent: Android's own camera can't be told how large it may be. */
+export function recordFilm(): Promise<string | null> {
+  const film = new Promise<string | null>((end, fail) => filmCamera.change({ wanted: { end, fail } }));
+  return film.finally(() => filmCamera.change({ wanted: null }));
+}
