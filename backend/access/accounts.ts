@@ -43,6 +43,14 @@ export async function makeAccounts(sql: Sql): Promise<Account[]> {
       [id, legacyId, kind, kind === 'client' ? 1 : 2, kind === 'deactivated'],
     );
   }
+  // Whoever is gone keeps what they were given, and may do nothing for it.
+  const { rows } = await sql.query<{ rights: string }>(
+    `select string_agg(attname || ' = true', ', ') as rights from pg_attribute
+     where attrelid = 'staff.people'::regclass and starts_with(attname, 'p_')`,
+  );
+  await sql.query(
+    `update staff.people p set ${rows[0]!.rights} where starts_with(bubble_user_id, 'access-') and staff.is_gone(p)`,
+  );
   return accounts;
 }
 

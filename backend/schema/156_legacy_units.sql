@@ -20,7 +20,7 @@ grant select, insert ("UnitID_Searchable", "Status", "Event", "Post", "🚑 Unit
 create function legacy.write_unit() returns trigger language plpgsql security definer set search_path = '' as $$
 declare me staff.people := dispatch.actor();
 begin
-  perform caller.must(not me.disabled and (me.p_dispatch_console or me.p_event_ops));
+  perform caller.must(not staff.is_gone(me) and (me.p_dispatch_console or me.p_event_ops));
   if tg_op = 'UPDATE' then
     -- Whoever is on a unit reads its event's charts that bear its call sign.
     perform caller.must(me.p_dispatch_console

@@ -180,6 +180,8 @@ begin
   select * into person from staff.people where id = p_user_id for no key update;
   if not found then
     return '{"ok": false, "error": {"message": "There is no such user."}}';
+  elsif person.user_level > (caller.person()).user_level then
+    return '{"ok": false, "error": {"message": "This person''s access level is above yours, so you can''t change their access."}}';
   end if;
   perform activity.begin('rpc_action', 'audit_rights_updated', 'Changed who may follow the audit feed: ' || person.full_name,
     'user', person.bubble_user_id, person.id, jsonb_strip_nulls(jsonb_build_object('p_audit_review', p_audit_review,

@@ -14,6 +14,7 @@ import {
   LEGACY_USER_FIELD_COLUMNS,
   searchUsers,
 } from './accounts';
+import { auditRights, setAuditFlag } from './auditFlags';
 import { addContractor } from './contractors';
 import { formOf, updatesOf, type AccountForm } from './form';
 import { accessLock, mayGive, PERMISSION_FLAGS } from './vocabulary';
@@ -69,6 +70,14 @@ test.each([
     .update({ disabled: false })
     .eq('first_name', 'Elena')
     .throwOnError();
+});
+
+test('who may follow the others is decided from above too', async () => {
+  await signIn(mailOf('Elena'));
+  const { id: adas } = await auditRights(ids.Ada!).load();
+  await expect(setAuditFlag(adas, 'p_audit_review', true)).rejects.toThrow('above yours');
+  const { id: mayas } = await auditRights(ids.Maya!).load();
+  await setAuditFlag(mayas, 'p_audit_review', false);
 });
 
 test('the firm keeps somebody who makes administrators and manages people', async () => {

@@ -9,6 +9,7 @@ interface MultiSelectFieldProps {
   onValuesChange: (values: string[]) => void;
   placeholder?: string;
   helperText?: string;
+  disabled?: boolean;
 }
 
 /** Some of many, each as a chip that a tap takes out again. */
@@ -19,6 +20,7 @@ export function MultiSelectField({
   onValuesChange,
   placeholder = 'Add...',
   helperText,
+  disabled = false,
 }: MultiSelectFieldProps) {
   const others = options.filter(({ value }) => !selectedValues.includes(value));
   const nameOf = (chosen: string) => options.find(({ value }) => value === chosen)?.label ?? chosen;
@@ -29,7 +31,7 @@ export function MultiSelectField({
         placeholder={placeholder}
         helperText={helperText}
         options={others}
-        disabled={others.length === 0}
+        disabled={disabled || others.length === 0}
         onValueChange={(value) => onValuesChange([...selectedValues, value])}
       />
       {selectedValues.length > 0 && (
@@ -38,7 +40,9 @@ export function MultiSelectField({
             <RemovableChip
               key={value}
               label={nameOf(value)}
-              onRemove={() => onValuesChange(selectedValues.filter((other) => other !== value))}
+              onRemove={
+                disabled ? undefined : () => onValuesChange(selectedValues.filter((other) => other !== value))
+              }
             />
           ))}
         </Row>

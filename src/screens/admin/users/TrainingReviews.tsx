@@ -78,9 +78,10 @@ function TrainingReviewCard({ training, userId }: TrainingProps) {
   );
 }
 
-/** Only who has signed in at the older back end too can decide. */
+/** Only who has signed in at the older back end too can decide, and nobody about their own. */
 function Verdict({ training: { id, trainingType, verified }, userId }: TrainingProps) {
-  const canVerify = Boolean(useAuth().user?.token);
+  const { user, userProfile } = useAuth();
+  const canVerify = Boolean(user?.token) && userProfile?.id !== userId;
   const { isSending, run } = useSending();
   const decide = (isVerified: boolean) =>
     run(

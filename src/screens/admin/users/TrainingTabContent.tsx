@@ -1,8 +1,9 @@
-import { ROLE_OPTIONS } from '@/api/accounts/vocabulary';
+import { accessLock, ROLE_OPTIONS } from '@/api/accounts/vocabulary';
 import { getAllStates, getStateById, sortStatesPopularFirst } from '@/api/usStates';
 import { Badge } from '@/components/basics/Badge';
 import { Column } from '@/components/basics/Box';
 import { DropdownField } from '@/components/fields/DropdownField';
+import { useAuth } from '@/contexts/session/AuthProvider';
 
 import type { AccountTabProps } from './DetailsTabContent';
 import { MultiSelectField } from './MultiSelectField';
@@ -10,6 +11,8 @@ import { TrainingReviews } from './TrainingReviews';
 
 /** What somebody may work as, and where. */
 export function TrainingTabContent({ user, form, values }: AccountTabProps) {
+  const { userProfile: editor } = useAuth();
+  const lock = editor?.id === user.id ? accessLock(editor, user) : null;
   const home = getStateById(values.homeStateId);
   const regions = sortStatesPopularFirst(getAllStates())
     .filter(({ id }) => id !== home?.id)
@@ -19,7 +22,8 @@ export function TrainingTabContent({ user, form, values }: AccountTabProps) {
       <DropdownField
         label="Primary Role"
         placeholder="Select primary role..."
-        helperText="The main role assigned to this provider"
+        helperText={lock ?? 'The main role assigned to this provider'}
+        disabled={lock !== null}
         options={ROLE_OPTIONS}
         value={values.primaryRole}
         onValueChange={(role) => form.set('primaryRole', role)}
@@ -27,7 +31,8 @@ export function TrainingTabContent({ user, form, values }: AccountTabProps) {
       <MultiSelectField
         label="Approved Roles"
         placeholder="Add role..."
-        helperText="Additional roles this provider is qualified to work."
+        helperText={lock ?? 'Additional roles this provider is qualified to work.'}
+        disabled={lock !== null}
         options={ROLE_OPTIONS.filter(({ value }) => value !== values.primaryRole)}
         selectedValues={values.approvedRoles}
         onValuesChange={(roles) => form.set('approvedRoles', roles)}
