@@ -55,6 +55,8 @@ test('Owen wraps up: an open chart blocks until its patient is discharged', asyn
   await button(page, /^Current event|Time to check out/).click();
   await button(page, 'Check Out').click();
   await answer(page, 'Check out anyway');
+  await expect(page.getByRole('alertdialog')).toContainText('Radio CH-12, Medical Bag, AED');
+  await answer(page, 'Check out anyway');
   await expect(page.getByText(/charts? still in progress/)).toBeVisible();
   await picture('wrap-up');
 

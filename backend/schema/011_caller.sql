@@ -41,6 +41,11 @@ begin
   end if;
 end $$;
 
+-- Of the caller's request.
+create function caller.header(name text) returns text language sql stable set search_path = '' as $$
+  select nullif(current_setting('request.headers', true), '')::jsonb ->> name
+$$;
+
 -- The events where the caller works. (What this and the next two ask is made by later files.)
 create function caller.events() returns setof text
 language plpgsql stable security definer set search_path = '' as $$

@@ -11,6 +11,9 @@ begin
     new := dispatch.settle_rest(before, new);
     new := dispatch.settle_status(before, new);
   end if;
+  if (before.event_id, before.unit_id_searchable) is distinct from (new.event_id, new.unit_id_searchable) then
+    perform dispatch.must_differ(new);
+  end if;
   if new.last_gps_update is distinct from before.last_gps_update then
     new.last_gps_update := dispatch.taken_at(new.last_gps_update);
   end if;
@@ -142,6 +145,24 @@ $$;
 
 -- The steps before a unit is written -------------------------------------------------------------------------------
 
+-- Two units of one call sign can't be told apart, on the radio or on the board. Tents bear the names of their facilities.
+-- Whatever is sent again is no second unit.
+create function dispatch.must_differ(unit public.cad_units) returns void language plpgsql set search_path = '' as $$
+begin
+  if dispatch.is_of_tent(unit) then
+    return;
+  end if;
+  -- Two may choose the same one at once.
+  perform from public.events where bubble_id = unit.event_id for no key update;
+  if exists (
+    select from public.cad_units other
+    where other.event_id = unit.event_id and other.id <> unit.id and other.bubble_id <> unit.bubble_id
+      and upper(trim(other.unit_id_searchable)) = upper(trim(unit.unit_id_searchable))
+  ) then
+    raise exception 'Another unit of this event is called %', unit.unit_id_searchable using errcode = '23505';
+  end if;
+end $$;
+
 -- On an on-call status a unit has a call, and on any other it has none. The app knows the refusal by its code.
 create function dispatch.settle_call(before public.cad_units, unit public.cad_units) returns public.cad_units
 language plpgsql set search_path = '' as $$
@@ -193,8 +214,12 @@ end $$;
 create function dispatch.settle_status(before public.cad_units, unit public.cad_units) returns public.cad_units
 language plpgsql set search_path = '' as $$
 begin
+  -- Whoever leads the unit names the last change that they have seen, so no two have the same time.
+  if before.id is not null
+    and (unit.status, unit.active_incident_id) is distinct from (before.status, before.active_incident_id) then
+    unit.status_changed_at := dispatch.moment();
+  end if;
   if unit.status <> before.status then
-    unit.status_changed_at := now();
     unit.meal_counter := unit.meal_counter + (unit.status = 'OOS - Meal Break')::int;
     -- What was said about the last status doesn't hold for this one.
     unit.oos_reason := nullif(unit.oos_reason, before.oos_reason);
@@ -240,7 +265,7 @@ begin
     ));
 end $$;
 
--- A patient to whom nobody is on the way waits again.
+-- A patient to whom nobody is on the way waits again. So does one whose unit is sent elsewhere before it takes them along.
 create function dispatch.leave_call(before public.cad_units, unit public.cad_units) returns void
 language plpgsql set search_path = '' as $$
 declare call public.cad_incidents;
@@ -250,7 +275,8 @@ begin
   end if;
   update public.cad_incidents i
   set status = case
-    when i.status = 'In Progress' and before.status in ('Assigned', 'En Route')
+    when i.status = 'In Progress' and (before.status in ('Assigned', 'En Route')
+        or unit.active_incident_id is not null and before.status in ('On Scene', 'Patient Contact', 'Ext Patient Care'))
       and not exists (select from public.cad_units where active_incident_id = i.id) then 'Pending'
     else i.status end
   where i.id = before.active_incident_id returning * into call;

@@ -417,3 +417,40 @@ describe('the last of a crew checks out', () => {
     expect(await statusOf('bike')).toBe(becomes);
   });
 });
+
+test.each([
+  ['On Scene', 'Pending'],
+  ['Patient Contact', 'Pending'],
+  ['Transporting', 'In Progress'],
+])('the call of a unit that is sent elsewhere from "%s" is then "%s"', async (status, becomes) => {
+  await service.from('cad_units').delete().eq('bubble_id', 'van').throwOnError();
+  await addCall('LEFT');
+  await addCall('NEXT');
+  const onCall = { status, active_incident_id: calls.LEFT };
+  const unit = { bubble_id: 'van', event_id: 'fair', unit_id_searchable: 'VAN 1', ...onCall };
+  await service.from('cad_units').insert(unit).throwOnError();
+  await lead({ status: 'Assigned', active_incident_id: calls.NEXT }, 'van');
+  const left = service.from('cad_incidents').select('status, involved_units').eq('id', calls.LEFT);
+  expect((await left.single()).data).toEqual({ status: becomes, involved_units: ['VAN 1'] });
+});
+
+test('no two units of an event go by one call sign, however they come to it, but for tents', async () => {
+  await service.from('events').insert({ bubble_id: 'fete' }).throwOnError();
+  const unit = { id: crypto.randomUUID(), bubble_id: 'x-1', event_id: 'fete', unit_id_searchable: 'X 1' };
+  const other = { id: crypto.randomUUID(), bubble_id: 'x-2', event_id: 'fete', unit_id_searchable: 'X 2' };
+  const units = () => dario.from('cad_units');
+  await units().insert([unit, other]).throwOnError();
+  const taken = { error: { code: '23505' } };
+  expect(
+    await units().insert({ ...other, id: crypto.randomUUID(), bubble_id: 'x-3', unit_id_searchable: ' x 1' }),
+  ).toMatchObject(taken);
+  const rename = (changes: object) => units().update(changes).eq('bubble_id', 'x-2');
+  expect(await rename({ unit_id_searchable: 'X 1' })).toMatchObject(taken);
+  expect(await rename({ event_id: 'fair', unit_id_searchable: 'X 1' })).toMatchObject({ error: null });
+  expect(await rename({ event_id: 'fete' })).toMatchObject(taken);
+
+  const again = { onConflict: 'id', ignoreDuplicates: true };
+  expect(await units().upsert({ ...unit, bubble_id: 'x-4' }, again)).toMatchObject({ error: null });
+  const tent = { bubble_id: 'tent-ghost-x', event_id: 'fete', unit_id_searchable: 'X 1' };
+  expect(await units().insert(tent)).toMatchObject({ error: null });
+});

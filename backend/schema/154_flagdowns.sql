@@ -44,7 +44,8 @@ $$;
 
 -- The call exists whatever the unit does meanwhile: if it is on another, this patient waits for the next one, and dispatch
 -- learns from the log who is with them.
--- A phone that got no answer asks again, with the same position, and is given the call that it made.
+-- A phone that got no answer asks again and is given the call that it made. It names its report in `Idempotency-Key`, which
+-- becomes the call's id. Older apps don't: theirs is told by its position.
 create function public.create_flagdown_incident_mdt(
   p_event_id text, p_unit_bubble_id text, p_arrival_mode text, p_latitude double precision, p_longitude double precision,
   p_user_id text, p_user_initials text, p_facility_bubble_id text default null, p_additional_crew text[] default null,
@@ -57,6 +58,7 @@ declare
   unit public.cad_units;
   call public.cad_incidents;
   company text[];
+  report constant uuid := caller.header('idempotency-key');
 begin
   if p_unit_bubble_id is null then
     perform caller.must(exists (select from public.medical_facilities where bubble_id = p_facility_bubble_id and event = p_event_id)
@@ -69,18 +71,21 @@ begin
     and (p_unit_bubble_id is null or caller.works_on_unit(unit, after_shift => '0')));
 
   select * into call from public.cad_incidents i
-  where i.event_id = p_event_id and i.created_by = me.auth_user_id and i.call_type = 'FLAG' and i.status <> 'Completed'
-    and (i.location_lat, i.location_lng) is not distinct from (p_latitude, p_longitude) and i.created_at > now() - interval '10 minutes'
-    -- Once the unit has left it, the next patient at the same place is another one.
-    and (unit.active_incident_id = i.id or not unit.unit_id_searchable = any (i.involved_units))
+  where i.event_id = p_event_id and i.created_by = me.auth_user_id and case
+    when report is not null then i.id = report
+    else i.call_type = 'FLAG' and i.status <> 'Completed' and i.created_at > now() - interval '10 minutes'
+      and (i.location_lat, i.location_lng) is not distinct from (p_latitude, p_longitude)
+      -- Once the unit has left it, the next patient at the same place is another one.
+      and (unit.active_incident_id = i.id or not unit.unit_id_searchable = any (i.involved_units))
+    end
   order by i.created_at desc limit 1;
   if found then
     return call;
   end if;
 
-  insert into public.cad_incidents (event_id, call_type, call_type_label, source, location, location_lat, location_lng,
+  insert into public.cad_incidents (id, event_id, call_type, call_type_label, source, location, location_lat, location_lng,
     location_ai_source, location_ai_confidence)
-  values (p_event_id, 'FLAG', 'Flag Down', 'Patient (Flag-Down)',
+  values (coalesce(report, gen_random_uuid()), p_event_id, 'FLAG', 'Flag Down', 'Patient (Flag-Down)',
     coalesce('Flag Down — ' || nullif(trim(p_location_description), ''),
       'Flag Down at ' || round(p_latitude::numeric, 5) || ', ' || round(p_longitude::numeric, 5), 'Flag Down'),
     p_latitude, p_longitude, p_location_ai_source, p_location_ai_confidence)

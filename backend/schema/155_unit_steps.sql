@@ -1,15 +1,21 @@
 -- What phones ask for units, besides writing them.
 
--- How crews and supervisors step a unit's status.
+-- How crews and supervisors step a unit's status. Whoever names in `If-Match` the `status_changed_at` that they have seen
+-- changes nothing once the unit has gone on, and learns how it is now.
 create function public.update_unit_status_mdt(p_unit_bubble_id text, p_new_status text, p_oos_reason text default null)
 returns public.cad_units
 language plpgsql security definer set search_path = '' as $$
-declare unit public.cad_units;
+declare
+  unit public.cad_units;
+  seen constant timestamptz := trim('"' from caller.header('if-match'));
 begin
   select * into unit from public.cad_units where bubble_id = p_unit_bubble_id for no key update;
   -- Once somebody has checked out, the unit belongs to the next crew.
   perform caller.must(unit.id is not null and (caller.runs_units() or caller.works_on_unit(unit, after_shift => '0')));
-  if unit.status = p_new_status then
+  if unit.status = p_new_status or seen <> unit.status_changed_at
+    -- The crew was ready before the supervisor's phone sent this again.
+    or p_new_status = 'Start of Shift' and unit.status = 'Available'
+  then
     return unit;
   end if;
   -- Whoever wants this hasn't seen the call yet, and its patient would wait for nobody.

@@ -66,6 +66,16 @@ begin
   return shift;
 end $$;
 
+-- The call that somebody at work on this shift is on with their unit, or from their tent.
+create function scheduling.call_of(shift public.shifts) returns text
+language sql stable security definer set search_path = '' as $$
+  select dispatch.title_of(call) from public.cad_units unit
+  join public.cad_incidents call on call.id = unit.active_incident_id
+  join staff.people p on p.bubble_user_id = shift.provider
+  where shift.clock_in is not null and shift.clock_out is null and dispatch.is_on(unit, shift, p)
+    and dispatch.is_of_tent(unit) = (coalesce(trim(shift.assigned_facility), '') <> '')
+$$;
+
 -- Changes the named fields of a shift, null empties one. Repeated, it changes nothing and tells nobody again. Whoever names
 -- in `If-Match` when the shift they have read was last changed is refused once it has been changed since.
 create function public.rpc_shift_update_with_audit(
@@ -81,7 +91,7 @@ declare
   is_handed_over boolean;
   changed_keys text[];
   entry public.activity_events;
-  read_at constant timestamptz := trim('"' from nullif(current_setting('request.headers', true), '')::jsonb ->> 'if-match');
+  read_at constant timestamptz := trim('"' from caller.header('if-match'));
 begin
   perform caller.must((caller.person()).p_scheduling);
   perform market.lock_pool(array(select bubble_id from public.shifts where id = p_id));
@@ -115,6 +125,12 @@ begin
   then
     -- They would lose their unit and patients, and the way to check out.
     raise exception 'The provider is at work on this shift. They have to check out first.';
+  elsif (coalesce(wanted.assigned_unit, ''), coalesce(wanted.assigned_facility, ''))
+      <> (coalesce(before.assigned_unit, ''), coalesce(before.assigned_facility, ''))
+    and scheduling.call_of(before) is not null
+  then
+    -- They would be told that their call is cleared, beside its patient.
+    raise exception 'The provider is on call %. Their unit can be changed once it is free.', scheduling.call_of(before);
   elsif before.clock_in is not null and wanted.status <> before.status and wanted.status in ('Unpublished', 'Pending', 'Empty')
   then
     raise exception 'This shift has begun or is over.';
@@ -160,7 +176,7 @@ language plpgsql security definer set search_path = '' as $$
 declare
   old_shift public.shifts;
   entry public.activity_events;
-  read_at constant timestamptz := trim('"' from nullif(current_setting('request.headers', true), '')::jsonb ->> 'if-match');
+  read_at constant timestamptz := trim('"' from caller.header('if-match'));
 begin
   perform caller.must((caller.person()).p_scheduling);
   perform market.lock_pool(array(select bubble_id from public.shifts where id = p_id));

@@ -151,7 +151,8 @@ begin
     values (new.id, 'claimed', jsonb_build_object('status', new.status, 'assigned_to', new.assigned_to));
   elsif new.status is distinct from old.status then
     insert into public.ops_task_history (task_id, action, old_value, new_value)
-    values (new.id, 'status_change', jsonb_build_object('status', old.status), jsonb_build_object('status', new.status));
+    values (new.id, 'status_change', jsonb_build_object('status', old.status, 'assigned_to', old.assigned_to,
+      'completed_by', old.completed_by), jsonb_build_object('status', new.status));
   end if;
   return null;
 end $$;

@@ -44,6 +44,13 @@ create function turnout.items(held public.crew_turnouts) returns text language s
     case when held.narcotics_kit then 'Narcotics Kit' end), ''), 'no items')
 $$;
 
+-- What the caller has to give back before they go home. Null for nothing.
+create function public.get_my_equipment(p_event_id text) returns text
+language sql stable security definer set search_path = '' as $$
+  select nullif(turnout.items(held), 'no items') from public.crew_turnouts held
+  where event_id = p_event_id and provider_id = (caller.person()).bubble_user_id
+$$;
+
 create function turnout.changes(before public.crew_turnouts, after public.crew_turnouts) returns jsonb
 language sql immutable set search_path = '' as $$
   select jsonb_object_agg(field, jsonb_build_object('old', to_jsonb(before) -> field, 'new', to_jsonb(after) -> field))

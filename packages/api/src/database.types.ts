@@ -7348,6 +7348,10 @@ export type Database = {
           location: string;
         }[];
       };
+      get_my_equipment: {
+        Args: { p_event_id: string };
+        Returns: string;
+      };
       get_my_open_charts: {
         Args: never;
         Returns: {
@@ -8309,6 +8313,7 @@ export const READING_PROCEDURES: ReadonlySet<string> = new Set([
   'get_hviv_appointments',
   'get_missed_timesheet_passes',
   'get_my_assigned_pickups',
+  'get_my_equipment',
   'get_my_open_charts',
   'get_my_unfinished_hours',
   'get_my_uniform_handoffs',

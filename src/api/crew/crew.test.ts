@@ -1,4 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { waitFor } from '@testing-library/react-native';
+
 import { randomUuid } from '@/lib/randomUuid';
 import { backend, signIn } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
@@ -86,6 +88,34 @@ test('somebody finds their unit by its slot, and readies it', async () => {
   expect(await updateUnitStatusMdt(UNIT, 'On Scene')).toMatchObject({ ok: false, code: '23514' });
 });
 
+test('a step that comes late leaves a unit that has gone on, and learns how it is', async () => {
+  const step = (status: string, seen: string) => updateUnitStatusMdt(UNIT, status, undefined, seen);
+  const calls = ['HEAT', 'FALL'].map((call_type) => ({ id: randomUuid(), event_id: EVENT, call_type }));
+  await insert('cad_incidents', calls);
+  const [first, second] = calls.map(({ id }) => ({ status: 'Assigned', active_incident_id: id }));
+  await setUnit(UNIT, first!);
+  const { status_changed_at: sent } = await readUnit(UNIT);
+  await setUnit(UNIT, second!);
+  const moved = { ok: true, unit: { status: 'Assigned', activeIncidentId: calls[1]!.id } };
+  expect(await step('En Route', sent)).toMatchObject(moved);
+
+  const { status_changed_at: seen } = await readUnit(UNIT);
+  expect(await step('En Route', seen)).toMatchObject({ ok: true, unit: { status: 'En Route' } });
+  // The answer to hers is lost, and her colleague goes on.
+  const { status_changed_at: onTheWay } = await readUnit(UNIT);
+  loseAnswer('update_unit_status_mdt');
+  const late = step('On Scene', onTheWay);
+  await waitFor(async () => expect((await readUnit(UNIT)).status).toBe('On Scene'));
+  await setUnit(UNIT, { status: 'Patient Contact' });
+  expect(await late).toMatchObject({ ok: true, unit: { status: 'Patient Contact' } });
+
+  // A supervisor's phone sends again what got no answer, and the crew is ready.
+  await setUnit(UNIT, { status: 'Available', active_incident_id: null });
+  await signIn('marcus@sentrova.test');
+  expect(await updateUnitStatusMdt(UNIT, 'Start of Shift')).toMatchObject({ unit: { status: 'Available' } });
+  await signIn('maya@sentrova.test');
+});
+
 test('a crew learns why it is out of service, also when the board names only the status', async () => {
   await setUnit(UNIT, { status: 'OOS - Meal Break' });
   expect(await readUnit(UNIT)).toMatchObject({ oos_reason: 'OOS - Meal Break' });
@@ -113,6 +143,19 @@ test('a reported patient is one call, however often it is sent, and the next pat
   await updateUnitStatusMdt(UNIT, 'Available');
   const next = await flagdown();
   expect(next.incidentNum).toBe(first.incidentNum + 1);
+  await updateUnitStatusMdt(UNIT, 'Available');
+
+  // Dispatch clears the unit, which also strikes it off the call's list. Only the report itself tells then.
+  const id = randomUuid();
+  const third = await flagdown({ id });
+  expect(third.id).toBe(id);
+  await setUnit(UNIT, { status: 'Available', active_incident_id: null });
+  await service.from('cad_incidents').update({ involved_units: [] }).eq('id', id).throwOnError();
+  expect((await flagdown({ id })).id).toBe(id);
+  expect(await readUnit(UNIT)).toMatchObject({ status: 'Available' });
+  const fourth = await flagdown({ id: randomUuid() });
+  expect(fourth.incidentNum).toBe(third.incidentNum + 1);
+  expect(await readUnit(UNIT)).toMatchObject({ active_incident_id: fourth.id });
   await updateUnitStatusMdt(UNIT, 'Available');
 });
 

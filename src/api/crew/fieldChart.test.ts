@@ -119,10 +119,10 @@ test('a unit that gets another call sign keeps its call and its patients', async
   expect((await incident.single()).data).toEqual({ involved_units: [unitIdSearchable] });
 });
 
-test('of two units with one call sign, the one that gets another takes only its own crew’s patients along', async () => {
+test('of a unit and a tent with one name, the one that gets another takes only its own crew’s patients along', async () => {
   const call = await newCall('entered twice');
   const { id } = await createFieldChart({ ...call, userId: MAYA, patientName: 'Ben Ode' });
-  const units = ['first', 'second'].map((bubble_id) => ({
+  const units = ['first', 'tent-ghost-second'].map((bubble_id) => ({
     bubble_id,
     event_id: call.eventId,
     unit_id_searchable: call.unitIdSearchable,
@@ -133,9 +133,9 @@ test('of two units with one call sign, the one that gets another takes only its 
   const rename = (unit: string, unit_id_searchable: string) =>
     service.from('cad_units').update({ unit_id_searchable }).eq('bubble_id', unit).throwOnError();
 
-  await rename('second', 'CART 11');
+  await rename('tent-ghost-second', 'CART 11');
   expect(await fetchFieldChart(call)).toMatchObject({ id });
-  await rename('second', call.unitIdSearchable);
+  await rename('tent-ghost-second', call.unitIdSearchable);
   await rename('first', 'CART 12');
   expect(await fetchFieldChart({ ...call, unitIdSearchable: 'CART 12' })).toMatchObject({ id });
 });

@@ -14,6 +14,8 @@ export type ArrivalMode = 'sent' | 'escorting' | 'with_patient';
 
 /** Somebody was stopped by a patient, as the crew of a unit or from a tent. */
 export interface FlagdownRequest {
+  /** Made once for the report, and then that of its call. Without it the server tells reports by their position. */
+  id?: string;
   /** The event's legacy id. */
   eventId: string;
   userId: LegacyUserId;
@@ -59,37 +61,33 @@ export async function describeFlagDownLocation(
   }
 }
 
-/**
- * Makes the call. Asked again with the same position after a failure, the server gives the call that it made the first
- * time.
- */
+/** Makes the call. Asked again after a failure, the server gives the call that it made the first time. */
 export async function generateFlagdown(request: FlagdownRequest): Promise<ActiveIncident> {
-  const { eventId, latitude, longitude, unitBubbleId, facilityBubbleId, onPhase } = request;
+  const { id, eventId, latitude, longitude, unitBubbleId, facilityBubbleId, onPhase } = request;
   if (!unitBubbleId && !facilityBubbleId) {
     throw new Error('[MDT] generateFlagdown requires unitBubbleId or facilityBubbleId');
   }
   onPhase?.('describing');
   const place = await describeFlagDownLocation(eventId, latitude, longitude);
   onPhase?.('creating');
-  // Nothing in the generated types says that a procedure takes null.
-  const { data } = await sendAgainIfLost(() =>
-    getDataClient()
-      .rpc('create_flagdown_incident_mdt', {
-        p_event_id: eventId,
-        p_unit_bubble_id: unitBubbleId ?? null!,
-        p_arrival_mode: request.arrivalMode ?? 'sent',
-        p_latitude: latitude,
-        p_longitude: longitude,
-        p_user_id: request.userId,
-        p_user_initials: request.userInitials,
-        p_facility_bubble_id: facilityBubbleId ?? null!,
-        p_additional_crew: request.additionalCrew ?? null!,
-        p_location_description: place?.description ?? null!,
-        p_location_ai_source: place?.source ?? null!,
-        p_location_ai_confidence: place?.confidence ?? null!,
-      })
-      .throwOnError(),
-  );
+  const { data } = await sendAgainIfLost(() => {
+    // Nothing in the generated types says that a procedure takes null.
+    const report = getDataClient().rpc('create_flagdown_incident_mdt', {
+      p_event_id: eventId,
+      p_unit_bubble_id: unitBubbleId ?? null!,
+      p_arrival_mode: request.arrivalMode ?? 'sent',
+      p_latitude: latitude,
+      p_longitude: longitude,
+      p_user_id: request.userId,
+      p_user_initials: request.userInitials,
+      p_facility_bubble_id: facilityBubbleId ?? null!,
+      p_additional_crew: request.additionalCrew ?? null!,
+      p_location_description: place?.description ?? null!,
+      p_location_ai_source: place?.source ?? null!,
+      p_location_ai_confidence: place?.confidence ?? null!,
+    });
+    return (id ? report.setHeader('idempotency-key', id) : report).throwOnError();
+  });
   const row = [data].flat()[0];
   if (!row?.id) throw new Error('[MDT] Failed to create flagdown: the server gave no incident');
   changed('incidents', eventId);

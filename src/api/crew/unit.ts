@@ -119,24 +119,27 @@ function toAssignedUnit(row: CrewUnitRow, crewSlot: CrewSlot | null): AssignedCa
 export type UnitStatusResult =
   { ok: true; unit: AssignedCadUnit } | { ok: false; code: string | null; message: string };
 
-/** Steps the unit's status as its crew. The server refuses with "23514" what only a unit with a call can be. */
+/**
+ * Steps the unit's status as its crew. The server refuses with "23514" what only a unit with a call can be. With the
+ * `statusChangedAt` that the crew has seen, a unit that has gone on since stays as it is, and is the answer.
+ */
 export async function updateUnitStatusMdt(
   unitBubbleId: string,
   newStatus: string,
   oosReason?: string,
+  seen?: string | null,
 ): Promise<UnitStatusResult> {
   if (!hasDataToken()) return { ok: false, code: null, message: 'Not signed in.' };
   try {
-    const { data } = await sendAgainIfLost(() =>
-      getDataClient()
-        .rpc('update_unit_status_mdt', {
-          p_unit_bubble_id: unitBubbleId,
-          p_new_status: newStatus,
-          // Nothing in the generated types says that a procedure takes null.
-          p_oos_reason: oosReason ?? null!,
-        })
-        .throwOnError(),
-    );
+    const { data } = await sendAgainIfLost(() => {
+      const step = getDataClient().rpc('update_unit_status_mdt', {
+        p_unit_bubble_id: unitBubbleId,
+        p_new_status: newStatus,
+        // Nothing in the generated types says that a procedure takes null.
+        p_oos_reason: oosReason ?? null!,
+      });
+      return (seen ? step.setHeader('if-match', `"${seen}"`) : step).throwOnError();
+    });
     const row = [data].flat()[0] as CrewUnitRow | undefined;
     if (!row?.id) return { ok: false, code: null, message: 'No unit returned by the server.' };
     return { ok: true, unit: toAssignedUnit(row, null) };

@@ -2,7 +2,7 @@ import { getDataClient } from '@/services/supabaseData';
 
 import type { CadIncidentRow, CadUnitRow } from './board';
 import { asSeen, BoardFailure, orTell, unitMoved, unitWentOn } from './boardFailure';
-import { unitIfAlready } from './boardWrites';
+import { unitIfDone } from './boardWrites';
 
 /** What a unit may wait in to be sent to a call. */
 const FREE_STATUSES = ['Available', 'Start of Shift'];
@@ -55,7 +55,7 @@ async function claim(
       sync_source: 'local',
     })
     .eq('id', unit.id)
-    .match(asSeen(unit, isAgain));
+    .match(isAgain ? asSeen(unit) : {});
   const expected = unit.active_incident_id
     ? update.eq('active_incident_id', unit.active_incident_id)
     : update.is('active_incident_id', null).in('status', FREE_STATUSES);
@@ -85,7 +85,7 @@ export async function unassignUnit(
     refused: { message: `Couldn't clear ${callSign}. Refreshing the board.` },
     isExplained: true,
   };
-  return orTell(failures, async (isAgain) => {
+  return orTell(failures, async () => {
     const { data: cleared } = await getDataClient()
       .from('cad_units')
       .update({
@@ -96,14 +96,14 @@ export async function unassignUnit(
       })
       .eq('id', unit.id)
       .eq('active_incident_id', seen)
-      .match(asSeen(unit, isAgain))
+      .match(asSeen(unit))
       .select()
       .maybeSingle()
       .throwOnError();
-    const now = cleared ?? (await unitIfAlready(unit.id, 'Available', null));
-    if (!now) throw isAgain ? unitWentOn(callSign) : unitMoved(callSign);
+    // Without a call a tent's unit rests, and one whose crew has gone home is logged off.
+    const isDone = (now: CadUnitRow) => now.active_incident_id === null;
     return {
-      unit: now as CadUnitRow,
+      unit: (cleared as CadUnitRow | null) ?? (await unitIfDone(unit, isDone)),
       incident:
         incident && (await changeInvolved(incident, (units) => units.filter((one) => one !== callSign))),
     };

@@ -21,11 +21,14 @@ export class BoardFailure extends Error {
 const TRY_AGAIN = 'Please try again.';
 /** The database has refused a status or a link between a unit and its call. */
 const REFUSED = '23514';
+/** Another record has what must be its own. */
+const TAKEN = '23505';
 
 interface Failures {
   title: string;
   /** Where the database's refusal has a reason of its own. */
   refused?: { title?: string; message: string };
+  taken?: string;
   /** Whether the reason is told, such as a lost connection. */
   isExplained?: boolean;
   isStale?: boolean;
@@ -36,7 +39,7 @@ interface Failures {
  * is done again because no answer came.
  */
 export async function orTell<Result>(
-  { title, refused, isExplained, isStale }: Failures,
+  { title, refused, taken, isExplained, isStale }: Failures,
   work: (isAgain: boolean) => Promise<Result>,
 ): Promise<Result> {
   try {
@@ -46,14 +49,17 @@ export async function orTell<Result>(
     if (refused && (cause as { code?: unknown }).code === REFUSED) {
       throw new BoardFailure(refused.title ?? title, refused.message, true, { cause });
     }
+    if (taken && (cause as { code?: unknown }).code === TAKEN) {
+      throw new BoardFailure(title, taken, false, { cause });
+    }
     const message = isExplained ? formatErrorForUser(cause, TRY_AGAIN) : TRY_AGAIN;
     throw new BoardFailure(title, message, isStale, { cause });
   }
 }
 
-/** What a unit must still be when something is sent again: its crew may have gone on since, and stays there. */
-export const asSeen = ({ status, status_changed_at }: CadUnitRow, isAgain: boolean) =>
-  isAgain && status_changed_at ? { status, status_changed_at } : {};
+/** What a unit must still be: its crew may have gone on since, and stays there. */
+export const asSeen = ({ status, status_changed_at }: CadUnitRow) =>
+  status_changed_at ? { status, status_changed_at } : { status };
 
 export const unitWentOn = (callSign: string | null) =>
   new BoardFailure(

@@ -8,7 +8,7 @@ import { isUnitOOS } from './vocabulary';
 const endsCall = (status: string) =>
   status === 'Available' || status === 'Start of Shift' || isUnitOOS(status);
 
-/** Only while the unit is on the call that the board shows, or on none: it may have been sent to the next one. */
+/** Only while the unit is as the board shows it: it may have been sent to the next call, or its crew has gone on. */
 export async function updateUnitStatus(unit: CadUnitRow, status: string): Promise<CadUnitRow> {
   const { active_incident_id: seen, unit_id_searchable: callSign } = unit;
   const failures = {
@@ -19,7 +19,7 @@ export async function updateUnitStatus(unit: CadUnitRow, status: string): Promis
     },
     isExplained: true,
   };
-  return orTell(failures, async (isAgain) => {
+  return orTell(failures, async () => {
     const keepsCall = !endsCall(status);
     const call = keepsCall ? seen : null;
     const update = getDataClient()
@@ -31,28 +31,27 @@ export async function updateUnitStatus(unit: CadUnitRow, status: string): Promis
         sync_source: 'local',
       })
       .eq('id', unit.id)
-      .match(asSeen(unit, isAgain));
+      .match(asSeen(unit));
     const { data } = await (
       seen ? update.eq('active_incident_id', seen) : update.is('active_incident_id', null)
     )
       .select()
       .maybeSingle()
       .throwOnError();
-    const now = data ?? (await unitIfAlready(unit.id, status, call));
-    if (!now) throw isAgain ? unitWentOn(callSign) : unitMoved(callSign);
-    return now as CadUnitRow;
+    const isDone = (now: CadUnitRow) => now.status === status && now.active_incident_id === call;
+    return (data as CadUnitRow | null) ?? (await unitIfDone(unit, isDone));
   });
 }
 
-/** The unit, if it is so already: an answer was lost, or a colleague had the same idea. */
-export async function unitIfAlready(
-  unitId: string,
-  status: string,
-  call: string | null,
-): Promise<CadUnitRow | null> {
-  const unit = getDataClient().from('cad_units').select().eq('id', unitId).eq('status', status);
-  const there = call ? unit.eq('active_incident_id', call) : unit.is('active_incident_id', null);
-  return (await there.maybeSingle().throwOnError()).data as CadUnitRow | null;
+/** The unit, if it is so already: an answer was lost, or a colleague had the same idea. Else fails with what it did. */
+export async function unitIfDone(
+  { id, unit_id_searchable: callSign, active_incident_id: seen }: CadUnitRow,
+  isDone: (now: CadUnitRow) => boolean,
+): Promise<CadUnitRow> {
+  const { data } = await getDataClient().from('cad_units').select().eq('id', id).maybeSingle().throwOnError();
+  const now = data as CadUnitRow | null;
+  if (now && isDone(now)) return now;
+  throw now?.active_incident_id === seen ? unitWentOn(callSign) : unitMoved(callSign);
 }
 
 export function updateUnitPost(unit: CadUnitRow, text: string): Promise<CadUnitRow> {

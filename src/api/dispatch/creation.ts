@@ -122,7 +122,8 @@ export interface NewUnit extends NewRecord {
 
 /** It starts logged off. */
 export function createCadUnit(unit: NewUnit): Promise<Created> {
-  return orTell({ title: 'Unable to create unit' }, async () => {
+  const taken = `This event already has a unit called ${unit.unitId.trim()}.`;
+  return orTell({ title: 'Unable to create unit', taken }, async () => {
     const { id, bubble_id } = await insertUnit(unit, 'OOS - Logged Off');
     return { bubbleId: bubble_id, supabaseId: id };
   });

@@ -140,6 +140,30 @@ test('what the crew did while a dispatcher got no answer stays', async () => {
   expect(await readUnit(unit)).toMatchObject({ status: 'Patient Contact' });
 });
 
+test('a tap on an old card changes nothing', async () => {
+  const call = await addCall();
+  const { unit } = await assignUnit(await addUnit(), call);
+  const gone = { title: 'Unit has gone on', isStale: true };
+  await service.from('cad_units').update({ status: 'Patient Contact' }).eq('id', unit.id).throwOnError();
+  await expect(updateUnitStatus(unit, 'On Scene')).rejects.toMatchObject(gone);
+  await expect(unassignUnit(unit, call)).rejects.toMatchObject(gone);
+  expect(await readUnit(unit)).toMatchObject({ status: 'Patient Contact', active_incident_id: call.id });
+
+  // Sent away and back, it is on the same call, but not as it was.
+  const back = await assignUnit((await assignUnit(await readUnit(unit), await addCall())).unit, call);
+  await expect(updateUnitStatus({ ...unit, status: 'Assigned' }, 'En Route')).rejects.toMatchObject(gone);
+  expect(await updateUnitStatus(back.unit, 'En Route')).toMatchObject({ status: 'En Route' });
+});
+
+test('a tent whose unit is cleared without an answer has its unit back', async () => {
+  const call = await addCall();
+  const onCall = { status: 'On Scene', active_incident_id: call.id };
+  const tent = { bubble_id: 'tent-ghost-a', event_id: EVENT, unit_id_searchable: 'Tent A', ...onCall };
+  const { data: unit } = await service.from('cad_units').insert(tent).select().single().throwOnError();
+  loseAnswer('cad_units', 1, 'PATCH');
+  expect((await unassignUnit(unit, call)).unit).toMatchObject({ status: 'OOS - Tent Standby' });
+});
+
 test('many units are sent to one call and taken off it at once, and its list is right', async () => {
   const call = await addCall();
   const units = await Promise.all(Array.from({ length: 6 }, () => addUnit()));
@@ -233,6 +257,9 @@ test('what is sent twice exists once, and calls made at once have numbers of the
 
   const unit = { id: randomUuid(), unitId: ' R-25 ', unitType: 'Operations', assetType: '', eventKey: EVENT };
   expect(await createCadUnit(unit)).toEqual(await createCadUnit(unit));
+  await expect(createCadUnit({ ...unit, id: randomUuid() })).rejects.toMatchObject({
+    message: 'This event already has a unit called R-25.',
+  });
   const location = { id: randomUuid(), name: 'Bar', eventKey: EVENT, lat: 1, lng: 2 };
   expect(await createIncidentLocation(location)).toEqual(await createIncidentLocation(location));
 

@@ -48,6 +48,10 @@ async function send(method: string, path: string, fields: object, action: string
     body: JSON.stringify(fields),
     signal: AbortSignal.timeout(LIMIT_MS),
   });
-  if (!response.ok) throw new Error(`${action} failed (${response.status})`);
+  if (!response.ok) {
+    const failure = new Error(`${action} failed (${response.status})`);
+    // Another unit of the event has its call sign.
+    throw response.status === 409 ? Object.assign(failure, { code: '23505' }) : failure;
+  }
   changed('units');
 }

@@ -1,5 +1,5 @@
 import { quietly, sendAppNotification } from '../notifications/notices';
-import { fetchEventOpsStaff, type OpsTask } from './tasks';
+import { fetchEventOpsStaff, fetchTaskHistory, type OpsTask } from './tasks';
 import { formatTaskType } from './vocabulary';
 
 export interface OpsTaskNews {
@@ -31,7 +31,16 @@ async function concerned({ task, action }: OpsTaskNews): Promise<string[]> {
   const { assigned_to: holder, created_by: creator } = task;
   if (action === 'created' && !holder) return (await fetchEventOpsStaff()).map(({ id }) => id);
   const people = { created: [holder], claimed: [creator], completed: [creator, holder] };
-  return (action === 'status_change' ? people.completed : people[action]).filter((id) => id !== null);
+  const told = action === 'status_change' ? people.completed : people[action];
+  if (task.status === 'open' && action === 'status_change') told.push(...(await formerHolders(task)));
+  return told.filter((id) => id !== null);
+}
+
+/** Of a task that is free again: the server has taken it off them. */
+async function formerHolders({ id }: OpsTask): Promise<(string | null)[]> {
+  const last = (await fetchTaskHistory(id)).findLast((entry) => entry.action === 'status_change');
+  const { assigned_to = null, completed_by = null } = (last?.old_value ?? {}) as Partial<OpsTask>;
+  return [assigned_to, completed_by];
 }
 
 function wordsOf({ task, action, actorName, eventName }: OpsTaskNews): { title: string; body: string } {

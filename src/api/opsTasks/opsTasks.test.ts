@@ -1,7 +1,11 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '@/testing/backend';
 
+import { getDataClient } from '@/services/supabaseData';
+
 import { listRecords } from '../fleet';
+
+import { triggerOpsTaskNotification } from './notices';
 
 import {
   claimTask,
@@ -61,6 +65,24 @@ test('who claims second is told who has the task, and a reopened one is free aga
     ['status_change', false],
     ['status_change', false],
   ]);
+});
+
+test('whoever has done a task hears that it is to be done again', async () => {
+  const dario = await signIn(DARIO);
+  const task = await post('Ice');
+  await claimTask(task.id, dario);
+  await updateTaskStatus(task.id, 'completed');
+  const marcus = await signIn(MARCUS);
+  await backend.serviceClient().from('ops_tasks').update({ created_by: null }).eq('id', task.id);
+  const open = await updateTaskStatus(task.id, 'open');
+  const news = { action: 'status_change', actorName: 'Marcus', actorId: marcus, eventName: '' } as const;
+  await triggerOpsTaskNotification({ task: open, ...news });
+  await signIn(DARIO);
+  const { data } = await getDataClient()
+    .from('app_notifications')
+    .select('title, body')
+    .eq('title', 'Task Updated: Ice');
+  expect(data).toEqual([{ title: 'Task Updated: Ice', body: 'Marcus Hale changed status to open' }]);
 });
 
 test('who has not seen yet what another did takes nothing back', async () => {

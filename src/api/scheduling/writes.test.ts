@@ -130,6 +130,29 @@ describe('changing a shift', () => {
     expect(await readShift('a')).toMatchObject({ provider: MAYA, status: 'In Progress' });
   });
 
+  test('whoever is with a patient keeps their unit until it is free', async () => {
+    const atWork = { at: -2, provider: MAYA, status: 'In Progress', clock_in: inHours(-2) };
+    await setShifts({ bubble_id: 'a', assigned_unit: 'cart', ...atWork });
+    const { data: call } = await service
+      .from('cad_incidents')
+      .insert({ event_id: 'fair', call_type: 'HEAT' })
+      .select('id, incident_num')
+      .single()
+      .throwOnError();
+    const onCall = { status: 'Patient Contact', active_incident_id: call.id };
+    const unit = { bubble_id: 'cart', event_id: 'fair', unit_id_searchable: 'CART 1', ...onCall };
+    await service.from('cad_units').insert(unit).throwOnError();
+    const refusal = `The provider is on call #${call.incident_num} HEAT.`;
+    await expect(updateShift('a', { assignedUnit: null })).rejects.toThrow(refusal);
+    await expect(updateShift('a', { assignedFacility: 'tent' })).rejects.toThrow(refusal);
+    await updateShift('a', { notes: 'Gate 4' });
+
+    const free = { status: 'Available', active_incident_id: null };
+    await service.from('cad_units').update(free).eq('bubble_id', 'cart').throwOnError();
+    await updateShift('a', { assignedUnit: null });
+    expect(await readShift('a')).toMatchObject({ assigned_unit: null, shift_notes: 'Gate 4' });
+  });
+
   test('a bidder chosen for a draft hears of it when it is published, and so do the others', async () => {
     const { a } = await setShifts({ bubble_id: 'a' });
     for (const who of ['maya', 'hana']) {

@@ -10,6 +10,7 @@ import { changesOf } from './equipment';
 import { equippedOf, nextStepOf, searchStaff, staffRows, tourKey, tourOf, toursOfToday } from './roster';
 import {
   eventTurnouts,
+  fetchOwnEquipment,
   providerTurnout,
   returnItems,
   saveTurnout,
@@ -104,6 +105,13 @@ test.each([
   const kit = request(witness, signature);
   await expect(saveTurnout(people.Milo!, { narcoticsKit: true }, kit)).rejects.toThrow(message);
   expect(await held('Milo')).toBeNull();
+});
+
+test('whoever goes home can learn what they still have, and nobody else does', async () => {
+  await signIn('owen@sentrova.test');
+  expect(await fetchOwnEquipment(eventId)).toBe('Radio CH-12, Medical Bag, AED');
+  await signIn('maya@sentrova.test');
+  expect(await fetchOwnEquipment(eventId)).toBeNull();
 });
 
 test('two who change somebody’s equipment at once don’t undo each other', async () => {

@@ -93,6 +93,12 @@ export const providerTurnout = (eventId: string, providerId: LegacyUserId): Read
   },
 });
 
+/** In words, what the user still has of the event's equipment. Null for nothing. */
+export async function fetchOwnEquipment(eventId: string): Promise<string | null> {
+  const { data } = await getDataClient().rpc('get_my_equipment', { p_event_id: eventId }).throwOnError();
+  return data;
+}
+
 /** The newest entries of the event, which come first. */
 export const turnoutLog = (eventId: string): Read<TurnoutLogEntry[]> => ({
   name: [...topicOf(eventId), 'log'],

@@ -50,7 +50,9 @@ export function ReadyUpScreen({ unitIdSearchable }: { unitIdSearchable: string }
   async function goAvailable() {
     setPhase('activating');
     const result = await updateUnitStatus('Available');
-    if (result.ok || result.code === SENT_TO_CALL) dismissReadyUp();
+    // Dispatch may have begun its tour anew meanwhile.
+    const isReady = result.ok ? result.unit.status !== 'Start of Shift' : result.code === SENT_TO_CALL;
+    if (isReady) dismissReadyUp();
     else setPhase('granted');
     if (!result.ok) await refresh();
   }

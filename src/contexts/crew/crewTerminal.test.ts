@@ -131,6 +131,24 @@ test('a step that the server refuses is taken back', async () => {
   expect(terminal.current().unit?.status).toBe('Available');
 });
 
+test('a step for the call before leaves the unit on its new one, which the crew then hears of', async () => {
+  const [first, second] = [await newCall(), await newCall()];
+  const terminal = await openTerminal();
+  const seen: string[] = [];
+  terminal.operations.setOnIncidentAssigned((incident) => seen.push(incident.id));
+  await dispatch({ status: 'Assigned', active_incident_id: first }, terminal);
+  await dispatch({ status: 'Assigned', active_incident_id: second });
+  expect(await terminal.operations.updateUnitStatus('En Route')).toMatchObject({ ok: true });
+  expect(terminal.current()).toMatchObject({ unit: { status: 'Assigned' }, incident: { id: second } });
+  await waitFor(() => expect(seen).toEqual([first, second]));
+
+  // A colleague has set out for the next one already.
+  await dispatch({ status: 'En Route', active_incident_id: first });
+  expect(await terminal.operations.updateUnitStatus('En Route')).toMatchObject({ ok: true });
+  expect(terminal.current()).toMatchObject({ unit: { status: 'En Route' }, incident: { id: first } });
+  await dispatch({ status: 'Available', active_incident_id: null });
+});
+
 test('a new post waits for the end of the call, and is announced once', async () => {
   const terminal = await openTerminal();
   const posts: string[] = [];

@@ -249,19 +249,23 @@ export function createCrewTerminal() {
 
   /** Takes over a live row of the unit. */
   async function takeUnitRow(row: Record<string, unknown>): Promise<void> {
-    const { unit: held, incident } = current();
+    const { unit: held } = current();
     if (!held || row.id !== held.id || isBefore(row.status_changed_at, held.statusChangedAt)) return;
     if (current().isUpdatingStatus) {
       hasMissedNews = true;
       return;
     }
-    const unit = withUnitChanges(held, row);
+    await showUnit(held, withUnitChanges(held, row));
+  }
+
+  async function showUnit(held: AssignedCadUnit, unit: AssignedCadUnit): Promise<void> {
     // A tent's unit at rest is nobody's, and whether somebody is on a crew that begins is known to the server.
     const isForServer = unit.status === 'OOS - Tent Standby' || unit.status === 'Start of Shift';
     if (isForServer && unit.status !== held.status) return void refresh();
     if (isSameUnit(unit, held)) return;
     steps++;
     const callId = unit.activeIncidentId;
+    const { incident } = current();
     if (!callId || callId === incident?.id) return take(unit, callId ? incident : null);
     try {
       const call = await fetchActiveIncident(callId);
@@ -278,14 +282,14 @@ export function createCrewTerminal() {
     if (incident?.id === row.id) change({ incident: withIncidentChanges(incident!, row) });
   }
 
-  /** Shows the step at once, and takes it back if the server refuses. */
+  /** Shows the step at once, and takes it back if the server refuses, or if the unit has gone on meanwhile. */
   async function updateUnitStatus(status: string): Promise<UnitStatusResult> {
     const { unit } = current();
     if (!unit) return { ok: false, code: null, message: 'No unit assigned.' };
     steps++;
     const shown = { ...unit, status };
     change({ isUpdatingStatus: true, unit: shown });
-    const result = await updateUnitStatusMdt(unit.bubbleId, status);
+    const result = await updateUnitStatusMdt(unit.bubbleId, status, undefined, unit.statusChangedAt);
     steps++;
     change({ isUpdatingStatus: false });
     if (hasMissedNews) void refresh();
@@ -295,22 +299,17 @@ export function createCrewTerminal() {
       return result;
     }
 
-    if (unit.activeIncidentId && unit.unitIdSearchable && member) {
+    // The unit may be at the same status, but of its next call.
+    const isDone =
+      result.unit.status === status &&
+      (result.unit.activeIncidentId ?? unit.activeIncidentId) === unit.activeIncidentId;
+    if (isDone && unit.activeIncidentId && unit.unitIdSearchable && member) {
       void appendMdtStatusLog(unit.activeIncidentId, unit.unitIdSearchable, status, member.initials);
     }
     if (status !== 'Assigned') alerts.incident.takeBack();
     const held = current().unit;
     if (held?.id !== unit.id || isBefore(result.unit.statusChangedAt, held.statusChangedAt)) return result;
-    if (result.unit.status !== status) {
-      void refresh();
-      return result;
-    }
-    const { statusChangedAt, activeIncidentId } = result.unit;
-    const { incident } = current();
-    take(
-      { ...held, status, statusChangedAt, activeIncidentId },
-      incident?.id === activeIncidentId ? incident : null,
-    );
+    await showUnit(held, { ...result.unit, crewSlot: held.crewSlot });
     return result;
   }
 

@@ -73,5 +73,9 @@ export const useIncident = (incidentId: string | null) =>
 export const useUnit = (unitId: string | null) =>
   useOnBoard(({ units }) => units.find(({ id }) => id === unitId));
 
-export const useUnitNamed = (callSign: string) =>
-  useOnBoard(({ units }) => units.find((unit) => unit.unit_id_searchable === callSign));
+/** Of two that bear the same name, the one that is on the call. */
+export const useUnitNamed = (callSign: string, incidentId: string) =>
+  useOnBoard(({ units }) => {
+    const named = units.filter((unit) => unit.unit_id_searchable === callSign);
+    return named.find((unit) => unit.active_incident_id === incidentId) ?? named[0];
+  });

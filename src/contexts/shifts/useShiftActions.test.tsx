@@ -176,6 +176,18 @@ test.each<[string, Parameters<typeof open>, 'checkIn' | 'checkOut', string | nul
   expect(await take(step, answer)).toEqual(expected);
 });
 
+test('whoever still has equipment is asked before they go home with it, if that can be told', async () => {
+  await service.from('events').upsert({ bubble_id: 'fair' }, { onConflict: 'bubble_id' }).throwOnError();
+  const held = { event_id: 'fair', provider_id: MAYA, issued_by: MAYA, narcotics_kit: true };
+  await service.from('crew_turnouts').insert(held).throwOnError();
+  const atWork = { event: 'fair', clock_in: inMinutes(-60), startsIn: -60, requires_wrap_up: true };
+  const { take } = await open('card', atWork);
+  expect(await take('checkOut', 'Keep working')).toEqual(['You still have equipment']);
+  expect(await take('checkOut', 'Check out anyway')).toEqual(['You still have equipment', 'ShiftWrapUp']);
+  await backend.fault({ kind: 'fail', path: 'get_my_equipment', times: null });
+  expect(await take('checkOut')).toEqual(['ShiftWrapUp']);
+});
+
 test('whoever leaves the page before they have confirmed is asked nothing more', async () => {
   const countCharts = async () => {
     mockIsOnPage = false;

@@ -9,11 +9,13 @@ import { CHECK_IN_TOO_EARLY_MESSAGE, isTooEarlyToCheckIn } from '@/api/shifts/ti
 import type { OnMyWayChoice } from '@/api/shifts/travel';
 import { formatDuration } from '@/api/timesheets/duration';
 import { missedCheckOutOf } from '@/api/timesheets/missedCheckOut';
+import { fetchOwnEquipment } from '@/api/turnout/turnouts';
 import { useOneAtATime } from '@/lib/state/useOneAtATime';
 import { withTimeLimit } from '@/lib/time/timeLimit';
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { ask } from '@/services/ask';
+import { isConnected } from '@/services/connection';
 import { registerArrivalFence } from '@/services/location/arrivalFence';
 import { NEEDED } from '@/services/location/hindrance';
 import { findHindrance } from '@/services/location/positionUpdates';
@@ -169,6 +171,7 @@ export function useShiftActions(
       // A link may have opened another screen beneath the question.
       wasHere = navigation.isFocused();
     }
+    if (!(await runBusy(() => leavesEquipment(eventId, hasLeft)))) return;
     if (shift.requiresWrapUp && !shift.wrapUpCompleted) {
       navigation.navigate('ShiftWrapUp', { shiftId, eventId });
       return;
@@ -267,6 +270,22 @@ function leavesCharts(count: number): Promise<boolean> {
     'You have open charts',
     `You're still on the care team for ${count} open ${charts}. Checking out won't close ${them} — you can finish the documentation afterward.`,
     { yes: 'Check out anyway', no: 'Keep working', isDestructive: true },
+  );
+}
+
+/** Asks whoever still has something to give back. Where nobody can tell, nothing is asked. */
+async function leavesEquipment(eventId: string | undefined, hasLeft: () => boolean): Promise<boolean> {
+  if (!eventId || !isConnected()) return true;
+  const reading = withTimeLimit(fetchOwnEquipment(eventId), COUNT_LIMIT_MS, 'own equipment');
+  const items = await reading.catch(() => null);
+  if (hasLeft()) return false;
+  return (
+    !items ||
+    ask('You still have equipment', `${items}.\n\nGive it back to your supervisor before you go home.`, {
+      yes: 'Check out anyway',
+      no: 'Keep working',
+      isDestructive: true,
+    })
   );
 }
 

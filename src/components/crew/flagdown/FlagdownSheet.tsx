@@ -6,6 +6,7 @@ import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { useIsTextLarge } from '@/components/basics/useTextRoom';
 import type { FlagdownContext } from '@/contexts/crew/useFlagdownContext';
 import type { LegacyUserId } from '@/lib/ids';
+import { randomUuid } from '@/lib/randomUuid';
 import type { Coordinates } from '@/lib/places/coordinates';
 import { showAlert } from '@/services/alert';
 import { spacing } from '@/theme/tokens';
@@ -58,9 +59,11 @@ function Report({ context, onClose, onSuccess, userId, userInitials }: ReportPro
   const [companions, setCompanions] = useState<LegacyUserId[]>([]);
   const [phase, setPhase] = useState<'describing' | 'creating'>('describing');
   const { isSending, run } = useSending();
+  const [id] = useState(randomUuid);
 
   async function report(at: Coordinates): Promise<void> {
     const incident = await generateFlagdown({
+      id,
       eventId: context.eventId,
       userId,
       userInitials,

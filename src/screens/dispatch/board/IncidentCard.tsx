@@ -14,7 +14,7 @@ import { formatTime24 } from '@/lib/time/time24';
 import { inkOn } from '@/theme/ink';
 import { colors, radii } from '@/theme/tokens';
 
-import { UnitTag } from './UnitTag';
+import { UnitTag, useSentUnits } from './UnitTag';
 
 const MAX_TAGS = 6;
 
@@ -32,7 +32,7 @@ export const IncidentCard = memo(function IncidentCard({ incidentId, onPress }: 
 function Face({ incident, onPress }: { incident: CadIncidentRow; onPress: () => void }) {
   const { call_type: callType, location, priority, created_at: createdAt } = incident;
   const status = incident.status ?? '';
-  const units = (incident.involved_units ?? []) as string[];
+  const units = useSentUnits(incident);
   const color = getIncidentStatusColor(status);
   const isTight = useIsTight();
   const progress = <Progress status={status} color={color} since={createdAt} isLine={isTight} />;
@@ -57,7 +57,7 @@ function Face({ incident, onPress }: { incident: CadIncidentRow; onPress: () => 
           {units.length > 0 && (
             <Row gap="xs" wrap style={{ marginTop: 4 }}>
               {units.slice(0, MAX_TAGS).map((callSign) => (
-                <UnitTag key={callSign} callSign={callSign} />
+                <UnitTag key={callSign} callSign={callSign} incidentId={incident.id} />
               ))}
             </Row>
           )}

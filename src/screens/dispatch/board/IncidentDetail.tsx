@@ -29,7 +29,7 @@ import { colors, spacing } from '@/theme/tokens';
 
 import { IncidentNumber } from './IncidentCard';
 import { PartTitle } from './UnitActions';
-import { UnitTag } from './UnitTag';
+import { UnitTag, useSentUnits } from './UnitTag';
 
 const historyOf = (incidentId: string): Read<IncidentLogRow[]> => ({
   name: ['incident-history', incidentId],
@@ -48,7 +48,7 @@ export function IncidentDetail({ top, incident, onOpenUnit }: IncidentDetailProp
   const insets = useSafeAreaInsets();
   const { initials } = useDispatcher();
   const history = useLoaded(historyOf(incident.id));
-  const units = (incident.involved_units ?? []) as string[];
+  const units = useSentUnits(incident);
 
   async function addNote(note: string, id: string) {
     await addDispatchNote({ id, incidentId: incident.id, note, initials });
@@ -69,7 +69,7 @@ export function IncidentDetail({ top, incident, onOpenUnit }: IncidentDetailProp
           {units.length === 0 && <Text color="textSecondary">None</Text>}
           <Row gap="sm" wrap>
             {units.map((callSign) => (
-              <AssignedUnit key={callSign} callSign={callSign} onOpen={onOpenUnit} />
+              <AssignedUnit key={callSign} callSign={callSign} incidentId={incident.id} onOpen={onOpenUnit} />
             ))}
           </Row>
         </Column>
@@ -136,8 +136,14 @@ function Heading({ incident }: { incident: CadIncidentRow }) {
   );
 }
 
-function AssignedUnit({ callSign, onOpen }: { callSign: string; onOpen: (unitId: string) => void }) {
-  const unit = useUnitNamed(callSign);
+interface AssignedUnitProps {
+  callSign: string;
+  incidentId: string;
+  onOpen: (unitId: string) => void;
+}
+
+function AssignedUnit({ callSign, incidentId, onOpen }: AssignedUnitProps) {
+  const unit = useUnitNamed(callSign, incidentId);
   return (
     <Touchable
       accessibilityLabel={callSign}
@@ -145,7 +151,7 @@ function AssignedUnit({ callSign, onOpen }: { callSign: string; onOpen: (unitId:
       disabledOpacity={1}
       onPress={() => unit && onOpen(unit.id)}
     >
-      <UnitTag callSign={callSign} />
+      <UnitTag callSign={callSign} incidentId={incidentId} />
     </Touchable>
   );
 }
@@ -171,12 +177,16 @@ function CloseButton({ incident }: { incident: CadIncidentRow }) {
 }
 
 /** Why it may be too early to close it. */
-function doubtAbout({ id, status }: CadIncidentRow, units: CadUnitRow[]): string | null {
+function doubtAbout(
+  { id, status, involved_units: sent }: CadIncidentRow,
+  units: CadUnitRow[],
+): string | null {
   const working = units.filter((unit) => unit.active_incident_id === id);
   if (working.length > 0) {
     return working.map((unit) => `${unit.unit_id_searchable} is still on it: ${unit.status}.`).join('\n');
   }
-  return status === 'Pending' ? 'No unit has come yet.' : null;
+  if (status !== 'Pending') return null;
+  return sent?.length ? 'No unit is on it now.' : 'No unit has come yet.';
 }
 
 function HistoryLine({ entry }: { entry: IncidentLogRow }) {

@@ -16,13 +16,14 @@ import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { useColor } from '@/components/basics/useColor';
 import { StatusChip } from '@/components/dispatch/StatusChip';
-import { useIsSaving, useOnBoard } from '@/contexts/dispatch/BoardProvider';
+import { useBoard, useIsSaving, useOnBoard } from '@/contexts/dispatch/BoardProvider';
 import { useBoardWrites } from '@/contexts/dispatch/useBoardWrites';
+import { askFirst } from '@/services/ask';
 import { colors, spacing } from '@/theme/tokens';
 
 import { ActionButton } from './ActionButton';
 import { LOGGED_OFF, withoutOOS } from './unitSections';
-import { actionsFor, isResting } from './unitState';
+import { actionsFor, isResting, isWithPatient } from './unitState';
 
 interface UnitActionsProps {
   unit: CadUnitRow;
@@ -35,6 +36,7 @@ interface UnitActionsProps {
 /** What can be done with a unit as it is now. */
 export function UnitActions({ unit, openIncident, onDone }: UnitActionsProps) {
   const writes = useBoardWrites();
+  const board = useBoard();
   const offer = actionsFor(unit);
   if (isResting(unit)) {
     return <Text color="textSecondary">Rests until somebody from the tent goes out to a patient.</Text>;
@@ -47,6 +49,22 @@ export function UnitActions({ unit, openIncident, onDone }: UnitActionsProps) {
   function assign(incident: CadIncidentRow) {
     void writes.assign(unit, incident);
     onDone();
+  }
+  /** A patient whom it has reached would be left alone. */
+  function move(incident: CadIncidentRow) {
+    if (!isWithPatient(unit.status)) return assign(incident);
+    const left = board.current().incidents.find(({ id }) => id === unit.active_incident_id);
+    const title = left ? `#${left.incident_num} ${left.call_type ?? ''}`.trim() : 'its call';
+    askFirst(
+      `Take ${unit.unit_id_searchable} off ${title}?`,
+      `It is with its patient there: ${unit.status}.`,
+      {
+        yes: `Send to #${incident.incident_num}`,
+        no: 'Keep there',
+        isDestructive: true,
+        then: () => assign(incident),
+      },
+    );
   }
   function unassign() {
     void writes.unassign(unit);
@@ -103,7 +121,7 @@ export function UnitActions({ unit, openIncident, onDone }: UnitActionsProps) {
               label={`Assign to CAD #${openIncident.incident_num}`}
               icon="add-circle-outline"
               color={colors.hvBlue}
-              onPress={() => assign(openIncident)}
+              onPress={() => move(openIncident)}
             />
           )}
         </>

@@ -1,14 +1,32 @@
+import type { CadIncidentRow } from '@/api/dispatch/board';
 import { getUnitStatusColor, getUnitStatusTextColor } from '@/api/dispatch/vocabulary';
 import { Badge } from '@/components/basics/Badge';
-import { useOnBoard } from '@/contexts/dispatch/BoardProvider';
+import { useOnBoard, useUnitNamed } from '@/contexts/dispatch/BoardProvider';
 
-/** A unit's call sign in the colour of what it does now. It follows the unit by itself. */
-export function UnitTag({ callSign }: { callSign: string }) {
-  const status = useOnBoard(
-    ({ units }) => units.find((unit) => unit.unit_id_searchable === callSign)?.status,
-  );
-  if (status === undefined) return <Badge label={callSign} />;
+interface UnitTagProps {
+  callSign: string;
+  incidentId: string;
+}
+
+/** A unit's call sign on a call: in the colour of what it does there now, or muted once it has left. */
+export function UnitTag({ callSign, incidentId }: UnitTagProps) {
+  const unit = useUnitNamed(callSign, incidentId);
+  if (unit?.active_incident_id !== incidentId) {
+    return <Badge label={callSign} accessibilityLabel={`${callSign} has left`} />;
+  }
+  const { status } = unit;
   return (
     <Badge isFilled label={callSign} tone={getUnitStatusColor(status)} ink={getUnitStatusTextColor(status)} />
   );
+}
+
+/** The call signs of all units that were sent to a call. Those that are there come first. */
+export function useSentUnits({ id, involved_units: sent }: CadIncidentRow): string[] {
+  const there = useOnBoard(({ units }) =>
+    units
+      .filter((unit) => unit.active_incident_id === id)
+      .map((unit) => unit.unit_id_searchable)
+      .join('\n'),
+  );
+  return [...new Set([...there.split('\n').filter(Boolean), ...((sent ?? []) as string[])])];
 }

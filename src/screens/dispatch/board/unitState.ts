@@ -1,5 +1,5 @@
 import type { CadUnitRow } from '@/api/dispatch/board';
-import { isUnitActive, isUnitInService, isUnitOOS } from '@/api/dispatch/vocabulary';
+import { CALL_STATUSES, isUnitActive, isUnitInService, isUnitOOS } from '@/api/dispatch/vocabulary';
 
 import { isFree, LOGGED_OFF } from './unitSections';
 
@@ -22,6 +22,10 @@ export function isLeftAlone(unit: CadUnitRow): boolean {
   if (!isUnitInService(status)) return false;
   return crew ? !crew.some(({ checked_in }) => checked_in) : !(crew_names || crew_1 || crew_2);
 }
+
+/** From the first contact until the unit is free again. */
+export const isWithPatient = (status: string) =>
+  CALL_STATUSES.indexOf(status) >= CALL_STATUSES.indexOf('Patient Contact');
 
 /** Of a tent: it stays so, whatever a dispatcher wants, until somebody from there goes out to a patient. */
 export const isResting = ({ status }: CadUnitRow) => status === 'OOS - Tent Standby';

@@ -4,8 +4,10 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { changed } from '@/services/data/reads';
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
+import { inHours } from '@/testing/inHours';
 import { openScreen } from '@/testing/openScreen';
 import { OWEN } from '@/testing/people';
+import { pressOnceThere as press } from '@/testing/press';
 
 const service = backend.serviceClient();
 const ACTIONS = /^(On My Way|Check In|Check Out|Return to Dashboard)/;
@@ -31,6 +33,8 @@ test('a link to the check-out waits until the provider has no open chart', async
   const done = { chart_status: 'completed', discharge_time: new Date().toISOString() };
   await service.from('charts').update(done).eq('reference_event', eventBubbleId).throwOnError();
   act(() => changed('charts'));
+  // He still has a radio.
+  await press('Check out anyway');
   await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('ShiftWrapUp'));
 });
 
@@ -86,4 +90,41 @@ test('an event without a shift opens for event staff only', async () => {
 
   await openScreen('owen@sentrova.test', 'EventPage', { eventBubbleId });
   await screen.findByText('Access restricted to Level 4+ Event Ops staff.');
+});
+
+test('whoever ran the event takes back from their page what comes after everybody has gone home', async () => {
+  const { eventBubbleId } = await shiftAtWork();
+  await service
+    .from('shifts')
+    .update({ clock_out: inHours(0) })
+    .is('clock_out', null)
+    .not('clock_in', 'is', null);
+  const { data: marcus } = await service
+    .from('users')
+    .select('bubble_user_id')
+    .eq('email', 'marcus@sentrova.test')
+    .single()
+    .throwOnError();
+  const times = { shift_start_date: inHours(-9), shift_end_date: inHours(-1) };
+  const worked = { clock_in: inHours(-9), clock_out: inHours(-1), status: 'Completed' };
+  const shift = {
+    bubble_id: 'his',
+    event: eventBubbleId,
+    provider: marcus.bubble_user_id,
+    ...times,
+    ...worked,
+  };
+  await service.from('shifts').insert(shift).throwOnError();
+
+  await openScreen('marcus@sentrova.test', 'EventPage', { shiftId: 'his' });
+  await press('Turnout Roster');
+  fireEvent.press(await screen.findByRole('tab', { name: /^Staff/ }));
+  await press('Return: Owen Reid');
+  await screen.findByRole('switch', { name: 'Radio CH-12' });
+  await press('All');
+  await press('Return 3 Items');
+  await press('OK');
+  act(() => navigationRef.goBack());
+  await waitFor(() => expect(screen.queryByText('Turnout Roster')).toBeNull());
+  expect(screen.getByText('Event Log')).toBeOnTheScreen();
 });

@@ -4,6 +4,8 @@ import { hasBingo } from '@/api/bingo/games';
 import { hasSiteMap } from '@/api/events/siteMap';
 import type { EventSectionKey } from '@/api/shifts/eventPage';
 import type { Shift } from '@/api/shifts/shift';
+import { returnablesOf } from '@/api/turnout/equipment';
+import { eventTurnouts } from '@/api/turnout/turnouts';
 import type { UserProfile } from '@/api/userProfile';
 import type { IconName } from '@/components/basics/Icon';
 import type { ColorValue } from '@/components/basics/useColor';
@@ -34,12 +36,17 @@ export function EventSectionList({ shift, unlocked, eventUseCad }: EventSectionL
   const mayPlay = builtRoutes.has('BingoGame') && unlocked.includes('Bingo') && Boolean(facilityId);
   const bingo = useLoaded(eventId && mayPlay ? hasBingo(eventId) : null);
 
+  const runsEvent = userProfile?.eventOps || userProfile?.dispatchConsole;
+  const isOver = unlocked.includes('EventLog') && !unlocked.includes('CrewTurnout');
+  const turnouts = useLoaded(eventId && runsEvent && isOver ? eventTurnouts(eventId) : null);
+
   const facts = {
     unlocked,
     profile: userProfile,
     eventUseCad,
     hasMap: siteMap.data ?? false,
     hasBingo: bingo.data ?? false,
+    isEquipmentOut: turnouts.data?.some((held) => returnablesOf(held).length > 0) ?? false,
   };
   const tools = toolsFor(facts).filter((tool) => builtRoutes.has(tool));
   if (tools.length === 0) return null;
@@ -79,16 +86,19 @@ interface ToolFacts extends Pick<EventSectionListProps, 'unlocked' | 'eventUseCa
   hasMap: boolean;
   /** The person works in a tent, and the event has a card for it. */
   hasBingo: boolean;
+  /** The shift is over, and somebody still has to give something back. */
+  isEquipmentOut: boolean;
 }
 
-export function toolsFor({ unlocked, profile, eventUseCad, hasMap, hasBingo }: ToolFacts): Tool[] {
+export function toolsFor(facts: ToolFacts): Tool[] {
+  const { unlocked, profile, eventUseCad, hasMap, hasBingo, isEquipmentOut } = facts;
   const { dispatchConsole = false, eventOps = false } = profile ?? {};
   const runsEvent = eventOps || dispatchConsole;
   const isOpen: Record<Tool, boolean> = {
     SiteMap: unlocked.includes('SiteMap') && hasMap,
     DispatchLite: unlocked.includes('Dispatch') && dispatchConsole && eventUseCad,
     CrewTurnoutWizard: unlocked.includes('CrewTurnout') && runsEvent,
-    CrewTurnoutList: unlocked.includes('CrewTurnout') && runsEvent,
+    CrewTurnoutList: (unlocked.includes('CrewTurnout') || isEquipmentOut) && runsEvent,
     EventActivityLog: unlocked.includes('EventLog') && runsEvent,
     // Whoever runs the event makes its first card there.
     BingoGame: unlocked.includes('Bingo') && (hasBingo || eventOps),
