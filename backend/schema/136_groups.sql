@@ -39,24 +39,25 @@ create function chat.add_members(joined uuid, people uuid[]) returns void langua
   on conflict do nothing;
 $$;
 
--- The phone names the new thread's id. Asked again, as after a lost answer, there is one thread, with the members who
--- were wanted last.
-create function chat.open_thread(opened uuid, kind text, title text, people uuid[]) returns void
+-- The phone names the new thread's id. Asked again, as after a lost answer, the thread and its members stay as they are:
+-- then it is false.
+create function chat.open_thread(opened uuid, kind text, title text, people uuid[]) returns boolean
 language plpgsql set search_path = '' as $$
 begin
-  insert into public.threads (id, type, created_by) values (opened, kind, caller.account()) on conflict do nothing;
-  if found then
-    insert into public.thread_members (thread_id, user_id, role) values (opened, caller.account(), 'admin');
-  end if;
-  perform caller.must(caller.runs_thread(opened));
   if coalesce(trim(title), '') = '' then
     raise exception 'A group needs a name' using errcode = '22023';
   end if;
-  update public.threads set name = trim(title) where id = opened and type = kind;
-  perform caller.must(found);
-  delete from public.thread_members
-  where thread_id = opened and role = 'member' and user_id <> all (coalesce(people, '{}'));
+  insert into public.threads (id, type, name, created_by) values (opened, kind, trim(title), caller.account())
+  on conflict do nothing;
+  if not found then
+    perform caller.must(not exists (
+      select from public.threads where id = opened and created_by is distinct from caller.account()
+    ));
+    return false;
+  end if;
+  insert into public.thread_members (thread_id, user_id, role) values (opened, caller.account(), 'admin');
   perform chat.add_members(opened, people);
+  return true;
 end $$;
 
 create function public.create_channel(p_name text, p_description text default null, p_visibility_type text default 'global',
@@ -66,7 +67,9 @@ create function public.create_channel(p_name text, p_description text default nu
 language plpgsql security definer set search_path = '' as $$
 begin
   perform caller.must(caller.manages_groups());
-  perform chat.open_thread(p_thread_id, 'channel', p_name, p_member_ids);
+  if not chat.open_thread(p_thread_id, 'channel', p_name, p_member_ids) then
+    return p_thread_id;
+  end if;
   update public.threads set
     description = p_description,
     visibility_type = p_visibility_type,

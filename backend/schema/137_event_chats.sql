@@ -120,13 +120,13 @@ language plpgsql security definer set search_path = '' as $$
 begin
   perform caller.must(p_type = 'event' and (caller.manages_groups()
     or (caller.person()).p_event_ops or (caller.person()).p_scheduling));
-  perform chat.open_thread(p_thread_id, p_type, p_name, p_member_ids);
+  if not chat.open_thread(p_thread_id, p_type, p_name, p_member_ids) then
+    return p_thread_id;
+  end if;
   update public.threads set event_id = p_event_id, channel_type = p_channel_type where id = p_thread_id;
   if p_event_id is not null then
     insert into public.event_chat_config (thread_id, event_id, chat_mode, auto_sync_enabled)
-    values (p_thread_id, p_event_id, p_channel_type, p_channel_type = 'all_staff')
-    on conflict (thread_id) do update set event_id = excluded.event_id, chat_mode = excluded.chat_mode,
-      auto_sync_enabled = excluded.auto_sync_enabled;
+    values (p_thread_id, p_event_id, p_channel_type, p_channel_type = 'all_staff');
     perform chat.sync_event(p_event_id);
   end if;
   return p_thread_id;

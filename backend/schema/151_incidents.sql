@@ -185,12 +185,24 @@ end $$;
 create trigger time_entry before insert on public.cad_incident_logs
   for each row execute function dispatch.time_entry();
 
--- A unit's step is logged by the server as it happens. The phone that made it tells of it too, and anybody could. Nobody
--- signs for somebody else.
+-- The first line comes with the call, also when the phone that makes it loses its signal then.
+create function dispatch.log_new_call() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  insert into public.cad_incident_logs (id, incident_id, action, action_type, actor_id, actor_initials)
+  values (new.id, new.id, 'GENERATED THIS INCIDENT.', 'generated', new.created_by, new.created_by_initials);
+  return null;
+end $$;
+create trigger log_new_call after insert on public.cad_incidents
+  for each row when (current_user = 'authenticated') execute function dispatch.log_new_call();
+
+-- A new call and a unit's step are logged by the server as they happen. The phone that made them tells of them too, and
+-- anybody could. Nobody signs for somebody else.
 create function dispatch.hear_crew() returns trigger language plpgsql security definer set search_path = '' as $$
 declare me staff.people := caller.person();
 begin
-  if new.action_type in ('unit_status', 'unit_unassigned') then
+  if new.action_type in ('unit_status', 'unit_unassigned') or new.action = 'GENERATED THIS INCIDENT.'
+    and exists (select from public.cad_incident_logs where id = new.incident_id)
+  then
     return null;
   end if;
   new.actor_id := auth.uid();

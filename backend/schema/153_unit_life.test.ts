@@ -235,7 +235,11 @@ const EVENING: [change: string, make: () => PromiseLike<unknown>, becomes: Parti
       log: ['FLAG MA: UNIT CART 1 ▶ AVAILABLE'],
     },
   ],
-  ['somebody calls', () => addCall('HEAT'), { calls: { FLAG: 'In Progress', HEAT: 'Pending' } }],
+  [
+    'somebody calls',
+    () => addCall('HEAT'),
+    { calls: { FLAG: 'In Progress', HEAT: 'Pending' }, log: ['HEAT DP: GENERATED THIS INCIDENT.'] },
+  ],
   [
     'it is sent there',
     () => send('HEAT'),
@@ -256,7 +260,10 @@ const EVENING: [change: string, make: () => PromiseLike<unknown>, becomes: Parti
   [
     'somebody else calls',
     () => addCall('ARREST'),
-    { calls: { FLAG: 'In Progress', HEAT: 'In Progress', ARREST: 'Pending' } },
+    {
+      calls: { FLAG: 'In Progress', HEAT: 'In Progress', ARREST: 'Pending' },
+      log: ['ARREST DP: GENERATED THIS INCIDENT.'],
+    },
   ],
   [
     'it is needed there first',

@@ -58,10 +58,11 @@ begin
   then
     raise exception 'End must be after start.' using errcode = '23514';
   elsif shift.provider is not null then
-    -- A phone that got no answer sends the same shift again. That one doesn't stand in its own way.
+    -- A phone that got no answer sends the same shift again. That one stays as it is, whoever has it by now.
     perform from staff.people where bubble_user_id = shift.provider for no key update;
-    shift.id := coalesce((select id from public.shifts where bubble_id = shift.bubble_id), shift.id);
-    perform scheduling.must_be_free(shift.provider, shift);
+    if not exists (select from public.shifts where bubble_id = shift.bubble_id) then
+      perform scheduling.must_be_free(shift.provider, shift);
+    end if;
   end if;
   return shift;
 end $$;

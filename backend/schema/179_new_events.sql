@@ -101,7 +101,7 @@ end $$;
 create trigger keep_events_with_patients before delete on public.events
   for each row execute function scheduling.keep_events_with_patients();
 
--- Makes an event with its tents and shifts, or nothing. The form gives the event's id: sent again, it is the same event.
+-- Makes an event with its tents and shifts, or nothing. The form gives the event's id: sent again, what is there stays.
 -- `project` is either id of a client's project, and `entered_in` the zone that the form took for the venue's.
 create function public.create_event_with_shifts(p_event jsonb, p_shifts jsonb default '[]') returns jsonb
 language plpgsql security definer set search_path = '' as $$
@@ -114,6 +114,11 @@ begin
   perform caller.must(me.p_scheduling);
   if coalesce(wanted.bubble_id, '') not like 'local\_event\_%' then
     raise exception 'An event needs an id of its own.';
+  end if;
+  -- The first one may still be at work.
+  perform pg_advisory_xact_lock(hashtextextended(wanted.bubble_id, 0));
+  if exists (select from public.events where bubble_id = wanted.bubble_id) then
+    return scheduling.answer_of_event(wanted.bubble_id);
   elsif trim(coalesce(wanted.event_name, '')) = '' then
     raise exception 'Enter a name for the event.';
   elsif wanted.start_date is null or wanted.end_date is null or wanted.end_date <= wanted.start_date then
@@ -142,27 +147,8 @@ begin
   values (wanted.bubble_id, wanted.event_name, wanted.start_date, wanted.end_date,
     public.venue_zone_first((select v.time_zone from public.venues v where v.bubble_id = wanted.venue), wanted.time_zone),
     wanted.venue, wanted.division_visibility, wanted.state, wanted.notes, project.id, project.project_name, me.bubble_user_id, 'local')
-  on conflict (bubble_id) do nothing
   returning * into event;
-  if event.id is null then
-    select * into event from public.events e where e.bubble_id = wanted.bubble_id and e.created_by = me.bubble_user_id;
-    perform caller.must(found);
-    -- Whoever got no answer may have changed the form before trying again.
-    if (event.event_name, event.start_date, event.end_date, event.venue, event.division_visibility, event.state, event.notes,
-        event.project_id, (select count(*) from public.shifts s where s.event = event.bubble_id)) is distinct from
-      (wanted.event_name, wanted.start_date, wanted.end_date, wanted.venue, wanted.division_visibility, wanted.state,
-        wanted.notes, project.id, jsonb_array_length(p_shifts)::bigint)
-      or exists (
-        select type, shift_start_date, shift_end_date from jsonb_populate_recordset(null::public.shifts, p_shifts)
-        except all
-        select type, shift_start_date, shift_end_date from public.shifts s where s.event = event.bubble_id
-      )
-    then
-      raise exception 'This event was already saved as "%", before your last changes. Change it on its own page.',
-        event.event_name;
-    end if;
-    return scheduling.answer_of_event(wanted.bubble_id);
-  elsif event.time_zone <> p_event ->> 'entered_in' then
+  if event.time_zone <> p_event ->> 'entered_in' then
     -- All its times would be some hours off.
     raise exception 'The venue''s time zone has changed. Choose the venue again, and check the times.';
   end if;

@@ -64,7 +64,7 @@ create table public.crew_turnout_logs (
   )
 );
 create index on public.crew_turnout_logs (event_id, logged_at desc);
-create index on public.crew_turnout_logs (turnout_id, request_id);
+create index on public.crew_turnout_logs (request_id, turnout_id);
 
 -- Written only by the procedures that log each step.
 alter table public.crew_turnouts enable row level security;

@@ -32,7 +32,7 @@ create policy "people add training documents of their own" on storage.objects fo
   bucket_id = 'training-documents' and (storage.foldername(name))[1] = (select caller.account()::text)
 );
 
--- Sent again, because the answer was lost, it is there once, as it was sent last. Older apps send no id.
+-- Sent again, because the answer was lost, what is there stays. Older apps send no id.
 create function public.submit_my_training(p_payload jsonb) returns text
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -50,21 +50,11 @@ begin
     raise exception 'The document isn''t among your own' using errcode = '22023';
   end if;
   perform from staff.people where id = me.id for no key update;
-  update public.trainings set type = sent.type, state = sent.state, issue_date = sent.issue_date,
-    expiration_date = sent.expiration_date, attachment = sent.attachment
-  where id = sent.id and contractor = me.bubble_user_id and not verified
-  returning bubble_id into filed;
-  if filed is not null then
-    return filed;
-  end if;
   select bubble_id into filed from public.trainings t
-  where t.contractor = me.bubble_user_id and t.created_at > now() - interval '1 day'
-    and (t.type, t.state, t.issue_date, t.expiration_date, t.attachment)
-      is not distinct from (sent.type, sent.state, sent.issue_date, sent.expiration_date, sent.attachment);
+  where t.contractor = me.bubble_user_id and case when sent.id is not null then t.id = sent.id
+    else t.created_at > now() - interval '1 day' and (t.type, t.state, t.issue_date, t.expiration_date, t.attachment)
+      is not distinct from (sent.type, sent.state, sent.issue_date, sent.expiration_date, sent.attachment) end;
   if filed is null then
-    if exists (select from public.trainings where id = sent.id) then
-      raise exception 'This training can''t be changed any more.' using errcode = '22023';
-    end if;
     perform activity.begin('rpc_action', 'training_submitted', format('%s filed: %s', me.full_name, sent.type), 'training');
     insert into public.trainings (id, contractor, type, state, issue_date, expiration_date, attachment)
     values (coalesce(sent.id, gen_random_uuid()), me.bubble_user_id, sent.type, sent.state, sent.issue_date, sent.expiration_date, sent.attachment)

@@ -148,8 +148,7 @@ language sql stable security definer set search_path = '' as $$
   order by page.created_at desc, page.id desc
 $$;
 
--- Files a request with its days and services, all of it or nothing. Sent again with the same id it is there once, as it was
--- sent last: the first one may have arrived before something was changed. What the office works on already stays.
+-- Files a request with its days and services, all of it or nothing. Sent again with the same id, what is there stays.
 create function public.file_project_request(p_id uuid, p_request jsonb, p_project_number integer default null)
 returns uuid language plpgsql security definer set search_path = '' as $$
 declare
@@ -159,14 +158,15 @@ begin
   perform caller.must(caller.runs_hub());
   -- The first one may still be at work.
   perform pg_advisory_xact_lock(hashtextextended(p_id::text, 0));
-  if exists (
-    select from public.projects where id = p_id and (project_status, source_session_id) is distinct from ('New', p_id)
-  ) then
+  if exists (select from public.projects where id = p_id) then
+    -- The older back end may have given the number only now.
+    update public.projects set project_number = p_project_number where id = p_id and project_number is null
+      and not exists (select from public.projects where project_number = p_project_number);
     return p_id;
   elsif coalesce(trim(p_request ->> 'projectName'), '') = '' then
     raise exception 'Please enter a project name.';
   end if;
-  insert into public.rs_sessions as session (id, project_name, project_type, state, venue, company, contact_name,
+  insert into public.rs_sessions (id, project_name, project_type, state, venue, company, contact_name,
     contact_email, contact_phone, notes, raw_bubble_data)
   values (p_id, p_request ->> 'projectName', p_request ->> 'projectType', p_request ->> 'stateCode',
     p_request ->> 'venueName', p_request ->> 'company', p_request ->> 'requesterName', p_request ->> 'requesterEmail',
@@ -174,11 +174,7 @@ begin
       'expected_attendance', p_request -> 'expectedAttendance', 'on_site_contact', p_request -> 'onSiteContactName',
       'on_site_phone', p_request -> 'onSiteContactPhone', 'billing_name', p_request -> 'billingName',
       'billing_phone', p_request -> 'billingPhone', 'billing_email', p_request -> 'billingEmail',
-      'billing_address', p_request -> 'billingAddress'))
-  on conflict (id) do update set project_name = excluded.project_name, project_type = excluded.project_type,
-    state = excluded.state, venue = excluded.venue, company = excluded.company, notes = excluded.notes,
-    raw_bubble_data = excluded.raw_bubble_data;
-  delete from public.rs_dates where session_id = p_id;
+      'billing_address', p_request -> 'billingAddress'));
   for day in select * from jsonb_array_elements(p_request -> 'dates') loop
     insert into public.rs_dates (session_id, date, start_time, end_time)
     values (p_id, (day ->> 'date')::date, day ->> 'startTime', day ->> 'endTime')
@@ -187,20 +183,15 @@ begin
     select day_id, p_id, service ->> 'serviceName', (service ->> 'quantity')::integer
     from jsonb_array_elements(day -> 'services') service where (service ->> 'quantity')::integer > 0;
   end loop;
-  insert into public.projects as project (id, project_name, client_name, state_abbr, venue_name, venue_address, event_type,
+  insert into public.projects (id, project_name, client_name, state_abbr, venue_name, venue_address, event_type,
     guest_count, project_status, project_number, source_session_id)
   values (p_id, p_request ->> 'projectName', nullif(p_request ->> 'company', ''), nullif(p_request ->> 'stateCode', ''),
     nullif(p_request ->> 'venueName', ''), nullif(p_request ->> 'venueAddress', ''), nullif(p_request ->> 'projectType', ''),
     substring(replace(p_request ->> 'expectedAttendance', ',', '') from '^\d{1,9}$')::integer, 'New',
     -- A number that another project has must not keep the request from being filed.
-    (select p_project_number where not exists (select from public.projects where project_number = p_project_number)), p_id)
-  on conflict (id) do update set project_name = excluded.project_name, client_name = excluded.client_name,
-    state_abbr = excluded.state_abbr, venue_name = excluded.venue_name, venue_address = excluded.venue_address,
-    event_type = excluded.event_type, guest_count = excluded.guest_count,
-    project_number = coalesce(project.project_number, excluded.project_number);
+    (select p_project_number where not exists (select from public.projects where project_number = p_project_number)), p_id);
   insert into public.project_notes (project_id, note_text, note_type)
-  select p_id, 'Project created from Sentrova', 'system'
-  where not exists (select from public.project_notes where project_id = p_id);
+  values (p_id, 'Project created from Sentrova', 'system');
   return p_id;
 end $$;
 

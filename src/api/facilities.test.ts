@@ -26,7 +26,7 @@ beforeEach(async () => {
 });
 
 test('a tent that is sent again is the same one, and a change leaves the rest as it is', async () => {
-  await tent('local_facility_1', 'Nroth Tent');
+  await tent('local_facility_1');
   await tent('local_facility_1');
   expect(await fetchFacilities('fair')).toMatchObject([{ facilityName: 'North Tent', level: 'ALS' }]);
   expect(await updateFacility('local_facility_1', { facilityName: 'Tent 1' })).toMatchObject({

@@ -74,7 +74,7 @@ export async function fetchFacilityById(id: string): Promise<MedicalFacility | n
 }
 
 interface NewFacility {
-  /** `newLocalId('facility')`, made once for a form: sent again, also with another name, it is the same facility. */
+  /** `newLocalId('facility')`. Sent again, the facility stays as it is by now. */
   id: string;
   level?: string | null;
   createdBy?: LegacyUserId | null;
@@ -97,12 +97,10 @@ export async function createFacility(
     created_by: createdBy,
   };
   const stored = await sendAgainIfLost(async () => {
-    const { data, error } = await facilities()
-      .upsert(row, { onConflict: 'bubble_id' })
-      .select(COLUMNS)
-      .single();
-    if (error) throw failure('Supabase create facility failed', error);
-    return data;
+    const { error } = await facilities().upsert(row, { onConflict: 'bubble_id', ignoreDuplicates: true });
+    const { data, error: unread } = await facilities().select(COLUMNS).eq('bubble_id', id).single();
+    if (error ?? unread) throw failure('Supabase create facility failed', (error ?? unread)!);
+    return data!;
   });
   changed('facilities');
   return parseFacilityRow(stored);

@@ -114,7 +114,7 @@ export async function uploadTrainingDocument(owner: AccountId, picture: DraftPic
   return path;
 }
 
-/** Files a training for the signed-in user, and answers its legacy id. Sent again with the same `id` it is corrected. */
+/** Files a training for the signed-in user, and answers its legacy id. Sent again with the same `id` it stays. */
 export async function submitTraining(submission: TrainingSubmission, id: string): Promise<string> {
   validateTrainingPayload(submission);
   const { data, error } = await getDataClient().rpc('submit_my_training', {

@@ -7526,6 +7526,10 @@ export type Database = {
           expires_at: string;
         }[];
       };
+      has_arrived: {
+        Args: { id: string };
+        Returns: boolean;
+      };
       increment_venue_event_count: {
         Args: { p_venue_id: string; p_venue_name: string; p_state_abbr?: string };
         Returns: undefined;
@@ -8332,6 +8336,7 @@ export const READING_PROCEDURES: ReadonlySet<string> = new Set([
   'get_unresolved_sms_count',
   'guardian_link_token',
   'guardian_request',
+  'has_arrived',
   'my_shift_responses',
   'next_incident_num',
   'next_unknown_pseudonym',

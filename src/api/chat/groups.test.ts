@@ -221,7 +221,7 @@ test('whoever runs a channel runs it again once they are back', async () => {
   expect(await role()).toBe('admin');
 });
 
-test('asked for again after a lost answer, a group is as it was wanted last', async () => {
+test('asked for again after a lost answer, a group keeps its members and its name', async () => {
   const group = {
     id: randomUuid(),
     name: 'Crew',
@@ -233,10 +233,10 @@ test('asked for again after a lost answer, a group is as it was wanted last', as
   await createChannel({ ...group, name: 'Night crew', memberIds: [ids.maya!, ids.owen!] });
   const { name, members } = (await getChannelDetails(group.id))!;
   expect([name, ...members.map(({ displayName }) => displayName)]).toEqual([
-    'Night crew',
+    'Crew',
     'Elena Brooks',
+    'Grace Lin',
     'Maya Torres',
-    'Owen Reid',
   ]);
   await expect(createChannel({ ...group, id: randomUuid(), name: ' ' })).rejects.toMatchObject({
     code: '22023',

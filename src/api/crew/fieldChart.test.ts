@@ -35,13 +35,15 @@ async function newCall(name: string) {
 
 beforeAll(() => signIn('maya@sentrova.test'));
 
-test('a chart that was sent twice is one patient, as they were entered last', async () => {
+test('a chart that was sent twice is one patient, with what others have written since', async () => {
   const call = await newCall('twice');
   const ids = newFieldChartIds();
-  const patient = { ...call, userId: MAYA, patientFirstName: 'Milo', patientAge: '0' };
+  const name = { patientFirstName: 'Milo', patientLastName: 'Quist' };
+  const patient = { ...call, userId: MAYA, ...name, patientAge: '0' };
   loseAnswer('patients', 2);
-  await createFieldChart(patient, ids);
-  const chart = await createFieldChart({ ...patient, patientLastName: 'Quist' }, ids);
+  const { id } = await createFieldChart(patient, ids);
+  await service.from('charts').update({ chief_complaint: 'Heat' }).eq('id', id).throwOnError();
+  const chart = await createFieldChart(patient, ids);
   expect(chart).toMatchObject({ patientRecord: 'Milo Quist', slug: expect.stringMatching(/^MRN-/) });
   expect(await fetchFieldChart(call)).toEqual(chart);
   expect(await readChart(chart.id)).toMatchObject({ minor: true, is_alert: null, search_name: 'milo quist' });

@@ -311,8 +311,11 @@ export async function createFieldChart(
       .maybeSingle()
       .throwOnError(),
   );
-  // The answer to an earlier try got lost: the chart is there, as it was entered then.
-  return toFieldChart(made ?? (await sendAgainIfLost(() => changeChart(ids.chart, details))));
+  // The answer to an earlier try got lost: the chart is there, with what others have written since.
+  const known = () => charts().select(COLUMNS).eq('id', ids.chart).maybeSingle().throwOnError();
+  const chart = made ?? (await sendAgainIfLost(known)).data;
+  if (!chart) throw new Error(NOT_WITH_UNIT);
+  return toFieldChart(chart);
 }
 
 /**
@@ -402,15 +405,3 @@ export async function updateFieldChart(
 }
 
 const NOT_WITH_UNIT = 'This patient is no longer with your unit. Ask at the tent to change the chart.';
-
-/** Fails when the chart isn't there, or is no longer the unit's to write in. */
-async function changeChart(chartId: string, columns: ChartTable['Update']): Promise<FieldChartRow> {
-  const { data } = await charts()
-    .update(columns)
-    .eq('id', chartId)
-    .select(COLUMNS)
-    .maybeSingle()
-    .throwOnError();
-  if (!data) throw new Error(NOT_WITH_UNIT);
-  return data;
-}

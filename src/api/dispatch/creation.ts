@@ -17,7 +17,7 @@ interface NewRecord {
   eventKey: string;
 }
 
-/** After a lost answer the record is there already: it then takes what was changed in the form since. */
+/** After a lost answer the record is there already, and stays as it is by now. */
 const ONCE = { onConflict: 'id', ignoreDuplicates: true };
 
 export interface NewIncident extends NewRecord {
@@ -69,21 +69,18 @@ async function insertIncident(form: NewIncident, place?: IncidentLocationRow): P
   const { data: number } = await client
     .rpc('next_incident_num', { p_event_id: form.eventKey })
     .throwOnError();
-  const entered = {
-    call_type: form.callType.trim().toUpperCase(),
-    location: form.location,
-    location_id: place?.bubble_id ?? null,
-    location_lat: place?.lat ?? null,
-    location_lng: place?.lng ?? null,
-    source: form.source || null,
-    details: form.details || null,
-  };
-  const { data: inserted } = await client
-    .from('cad_incidents')
+  const calls = () => client.from('cad_incidents');
+  const { data: inserted } = await calls()
     .upsert(
       {
-        ...entered,
         id: form.id,
+        call_type: form.callType.trim().toUpperCase(),
+        location: form.location,
+        location_id: place?.bubble_id ?? null,
+        location_lat: place?.lat ?? null,
+        location_lng: place?.lng ?? null,
+        source: form.source || null,
+        details: form.details || null,
         incident_num: number,
         event_id: form.eventKey,
         status: 'Pending',
@@ -97,9 +94,7 @@ async function insertIncident(form: NewIncident, place?: IncidentLocationRow): P
     .select()
     .maybeSingle()
     .throwOnError();
-  if (inserted) return inserted;
-  const known = client.from('cad_incidents').update(entered).eq('id', form.id);
-  return (await known.select().single().throwOnError()).data;
+  return inserted ?? (await calls().select().eq('id', form.id).single().throwOnError()).data;
 }
 
 function findLocation(text: string, locations: IncidentLocationRow[]): IncidentLocationRow | undefined {
@@ -138,14 +133,11 @@ export async function createUnitForShifts(
 }
 
 async function insertUnit({ id, eventKey, unitId, unitType, assetType }: NewUnit, status: string) {
-  const entered = {
+  const row = {
+    id,
     unit_id_searchable: unitId.trim(),
     unit_type: unitType,
     asset_type: assetType || null,
-  };
-  const row = {
-    ...entered,
-    id,
     bubble_id: newLocalId('unit'),
     event_id: eventKey,
     status,
@@ -154,7 +146,6 @@ async function insertUnit({ id, eventKey, unitId, unitType, assetType }: NewUnit
   const table = () => getDataClient().from('cad_units');
   const columns = 'id, bubble_id, unit_id_searchable';
   const { data: inserted } = await table().upsert(row, ONCE).select(columns).maybeSingle().throwOnError();
-  if (!inserted) await table().update(entered).eq('id', id).throwOnError();
   changed('units', eventKey);
   return inserted ?? (await table().select(columns).eq('id', id).single().throwOnError()).data;
 }
@@ -170,16 +161,13 @@ export interface NewLocation extends NewRecord {
 export function createIncidentLocation(form: NewLocation): Promise<Created> {
   return orTell({ title: 'Unable to create location' }, async () => {
     const { id, eventKey: event, lat, lng } = form;
-    const entered = {
+    const row = {
+      id,
       name: form.name.trim(),
       lat,
       lng,
       zone_grid: form.zoneGrid?.trim() || null,
       description: form.description?.trim() || null,
-    };
-    const row = {
-      ...entered,
-      id,
       event,
       bubble_id: newLocalId('loc'),
       location_type: null,
@@ -188,8 +176,7 @@ export function createIncidentLocation(form: NewLocation): Promise<Created> {
     const table = () => getDataClient().from('incident_locations');
     const columns = 'id, bubble_id';
     const { data: inserted } = await table().upsert(row, ONCE).select(columns).maybeSingle().throwOnError();
-    const known = () => table().update(entered).eq('id', id).select(columns).single().throwOnError();
-    const place = inserted ?? (await known()).data;
+    const place = inserted ?? (await table().select(columns).eq('id', id).single().throwOnError()).data;
     return { bubbleId: place.bubble_id, supabaseId: place.id };
   });
 }

@@ -238,9 +238,7 @@ test('what is sent twice exists once, and calls made at once have numbers of the
   loseAnswer('cad_incident_logs', 3);
   const first = await createIncident(form, [place]);
   expect(first.isLogged).toBe(true);
-  // The answer got lost, and the dispatcher has learned more since.
-  const { incident: again } = await createIncident({ ...form, details: 'Awake' }, [place]);
-  expect(again).toEqual({ ...first.incident, details: 'Awake', updated_at: expect.any(String) });
+  expect((await createIncident(form, [place])).incident).toEqual(first.incident);
   expect(first.incident).toMatchObject({
     call_type: 'HEAT',
     location_id: 'gate',

@@ -34,13 +34,10 @@ export const reportSchedules = (eventId: string): Read<ProgressReportSchedule[]>
 });
 
 export async function addSchedule(id: string, eventId: string, entry: ScheduleEntry): Promise<void> {
-  const row = { ...entry, event_id: eventId };
-  // Sent again after a lost answer, it is the same one.
-  const { data } = await table()
-    .upsert({ id, ...row }, { onConflict: 'id', ignoreDuplicates: true })
-    .select('id')
+  // Sent again after a lost answer, it stays as it is by now.
+  await table()
+    .upsert({ ...entry, id, event_id: eventId }, { onConflict: 'id', ignoreDuplicates: true })
     .throwOnError();
-  if (data.length === 0) await table().update(row).eq('id', id).throwOnError();
   changed(TOPIC, eventId);
 }
 

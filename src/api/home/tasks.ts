@@ -87,13 +87,11 @@ export async function fetchManualTask(taskId: string): Promise<TaskFields | null
   return data && { title: data.title, notes: data.notes ?? '', dueDate: data.due_date };
 }
 
-/** Sent again with the same id it gives the task that is there. */
+/** Sent again with the same id, the task that is there stays. */
 export async function createTask(task: TaskFields, id: string): Promise<void> {
   const { data: list } = await getDataClient().rpc('ensure_default_task_list').throwOnError();
   const { error } = await table().insert({ id, list_id: list, ...toRow(task), title: task.title.trim() });
-  // The first answer got lost, and what was sent may have been changed since.
-  if (error?.code === '23505') return updateTask(id, task);
-  if (error) throw error;
+  if (error && error.code !== '23505') throw error;
   changed('tasks');
 }
 

@@ -60,8 +60,8 @@ test('a request is filed once with all its days, and the office finds and works 
   await signIn('sofia@sentrova.test');
   const before = await hub();
   const id = crypto.randomUUID();
-  await createRequest({ ...request, projectName: 'Night Fair', dates: [] }, id, null);
-  // The answer got lost, something was changed, and the older back end gives a number only now.
+  await createRequest(request, id, null);
+  // The answer got lost, and the older back end gives a number only now.
   const file = (p_project_number: number) =>
     getDataClient().rpc('file_project_request', { p_id: id, p_request: request, p_project_number });
   expect(await file(1043)).toMatchObject({ data: id });

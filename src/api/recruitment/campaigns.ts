@@ -106,11 +106,17 @@ function mapCampaign(row: CampaignRow): Campaign {
 
 /** Sent again with the same id it gives the one that is there. */
 export async function createCampaign(input: CampaignInput, id: string): Promise<Campaign> {
-  const { error } = await getDataClient()
-    .from('campaigns')
-    .insert({ id, ...columnsOf(input), status: 'Accepting', created_date: serverNow() });
+  const campaigns = getDataClient().from('campaigns');
+  const { error } = await campaigns.insert({
+    id,
+    ...columnsOf(input),
+    status: 'Accepting',
+    created_date: serverNow(),
+  });
   if (error && error.code !== '23505') throw error;
-  return update(id, columnsOf(input));
+  const { data } = await campaigns.select().eq('id', id).single().throwOnError();
+  changed(TOPIC);
+  return mapCampaign(data);
 }
 
 /** Writes only what is given: somebody else may have corrected the rest. */

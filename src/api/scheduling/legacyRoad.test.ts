@@ -35,14 +35,11 @@ test('an address that is missing is a failure, and a second try makes no second 
     'PATCH Event/e': {},
   });
   sent = [];
-  const renamed = { ...event, eventName: 'Gala' };
-  expect(await createEvent('local_event_1', renamed, [EMT, EMT])).toEqual({
+  expect(await createEvent('local_event_1', event, [EMT, EMT])).toEqual({
     eventId: 'e',
     shiftIds: ['s', 's'],
   });
-  expect(sent[0]![1]).toMatchObject({ 'Event Name': 'Gala' });
   expect(sent.map(([request]) => request)).toEqual([
-    'PATCH Event/e',
     'POST 🔸shift',
     'POST 🔸shift',
     'GET Event/e',

@@ -76,13 +76,15 @@ describe('changing a shift', () => {
     });
   });
 
-  test('a draft that is sent again is the same draft, also with its provider', async () => {
-    await setShifts({ bubble_id: 'later', at: 40 });
+  test('a draft that is sent again stays as it is, also when its provider works elsewhere by now', async () => {
+    await setShifts({ bubble_id: 'later', at: 26 });
     const draft = { eventId: 'fair', shiftType: 'EMT', startDate: inHours(25), endDate: inHours(30) };
     const id = newLocalId('shift');
     await createShift(id, { ...draft, providerId: MAYA });
-    await createShift(id, { ...draft, providerId: MAYA, notes: 'Gate 4' });
-    expect(await readShift(id)).toMatchObject({ provider: MAYA, shift_notes: 'Gate 4' });
+    await changeShift(id, { provider: HANA, status: 'Assigned' });
+    await changeShift('later', { provider: MAYA, status: 'Assigned' });
+    await createShift(id, { ...draft, providerId: MAYA });
+    expect(await readShift(id)).toMatchObject({ provider: HANA, status: 'Assigned' });
     const endless = createShift(newLocalId('shift'), { ...draft, endDate: draft.startDate });
     await expect(endless).rejects.toMatchObject({ message: 'End must be after start.' });
   });
@@ -329,15 +331,8 @@ describe('a new event', () => {
     const [first, again] = await Promise.all([1, 2].map(() => createEvent(id, event, [evening, evening])));
     expect(first).toEqual({ eventId: id, shiftIds: [expect.any(String), expect.any(String)] });
     expect(again).toEqual(first);
-    for (const [changes, second] of [
-      [{ eventName: 'Harbor Gala' }, evening],
-      [{ notes: 'Bring water' }, evening],
-      [{}, { ...evening, shiftType: 'RN' }],
-    ] as const) {
-      await expect(createEvent(id, { ...event, ...changes }, [evening, second])).rejects.toThrow(
-        'already saved as "Harbor Fair"',
-      );
-    }
+    // The project has gone since.
+    expect(await createEvent(id, { ...event, projectId: 'gone' }, [evening])).toEqual(first);
     const { data: stored } = await service.from('events').select().eq('bubble_id', id).single();
     expect(stored).toMatchObject({
       event_name: 'Harbor Fair',

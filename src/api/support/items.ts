@@ -144,21 +144,15 @@ function inOrder<Query extends { order(column: string): Query }>(query: Query): 
   return query.order('display_order').order('created_at').order('id');
 }
 
-/** At the end of its section. Sent again with the same id it gives one item, as it was sent last. */
-export async function createSupportItem(input: SupportItemInput, id: string): Promise<SupportItem> {
+/** At the end of its section. Sent again with the same id, the item that is there stays. */
+export async function createSupportItem(input: SupportItemInput, id: string): Promise<{ id: string }> {
   const { metadata = {}, ...texts } = input;
-  const { data, error } = await getDataClient()
+  const { error } = await getDataClient()
     .from('support_items')
-    .insert({ id, ...texts, metadata: metadata as Json })
-    .select(COLUMNS)
-    .single();
-  if (error?.code === '23505') {
-    await updateSupportItem(id, { ...texts, metadata });
-    return { subtitle: null, body: null, displayOrder: 0, ...texts, metadata, id };
-  }
-  if (error) throw error;
+    .insert({ id, ...texts, metadata: metadata as Json });
+  if (error && error.code !== '23505') throw error;
   changed('support');
-  return toItem(data);
+  return { id };
 }
 
 /**

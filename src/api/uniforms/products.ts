@@ -132,12 +132,11 @@ function toColumns(fields: Partial<ProductFields>): Partial<Row> {
   );
 }
 
-/** Made again under the same id, it is the same product, as it was sent last. */
+/** Made again under the same id, the product that is there stays. */
 export async function createProduct(id: string, fields: ProductFields): Promise<void> {
   const row = { id, bubble_id: `product_${id}`, ...toColumns(fields) };
   const { error } = await getDataClient().from('products').insert(written(row));
-  if (error?.code === '23505') return updateProduct(id, fields);
-  if (error) throw error;
+  if (error && error.code !== '23505') throw error;
   changed('uniform-products');
 }
 

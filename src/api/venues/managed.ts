@@ -146,18 +146,17 @@ export function parseVenueRecipients(stored: unknown): string[] {
     .filter((address): address is string => typeof address === 'string' && address.includes('@'));
 }
 
-/** Sent again with the same id (`newLocalId('venue')`) it is the same venue. Answers the zone that the server gave it. */
+/** Sent again with the same id (`newLocalId('venue')`), the venue stays as it is. Answers the zone that the server gave it. */
 export async function createVenue(
   id: string,
   venue: VenueInput,
   pin: VenuePin | null,
 ): Promise<{ id: string; name: string; timeZone: string | null }> {
-  const { data } = await getDataClient()
-    .from('venues')
-    .upsert({ bubble_id: id, ...toRow(venue, pin) }, { onConflict: 'bubble_id' })
-    .select(LISTED_COLUMNS)
-    .single()
+  const venues = () => getDataClient().from('venues');
+  await venues()
+    .upsert({ bubble_id: id, ...toRow(venue, pin) }, { onConflict: 'bubble_id', ignoreDuplicates: true })
     .throwOnError();
+  const { data } = await venues().select(LISTED_COLUMNS).eq('bubble_id', id).single().throwOnError();
   tell([data]);
   return { id: data.bubble_id, name: data.name ?? '', timeZone: data.time_zone };
 }

@@ -44,9 +44,10 @@ const NEW: VenueInput = {
 test('a new venue is there once, in its state’s time zone, and pickers find it at once', async () => {
   expect(await searchVenues('mint yard')).toEqual([]);
   const pin = { address: '12 Old Mint Street', lat: 39.7, lng: -105 };
-  await createVenue('local_venue_1', NEW, pin);
-  // The answer got lost, and the name was mended before the second try.
-  const created = await createVenue('local_venue_1', { ...NEW, name: 'CO / The Mint Yard' }, pin);
+  const venue = { ...NEW, name: 'CO / The Mint Yard' };
+  const created = await createVenue('local_venue_1', venue, pin);
+  // The answer got lost.
+  expect(await createVenue('local_venue_1', venue, pin)).toEqual(created);
   expect(created).toEqual({ id: 'local_venue_1', name: 'CO / The Mint Yard', timeZone: 'America/Denver' });
   expect(await searchVenues('mint yard')).toEqual([
     expect.objectContaining({ name: 'CO / The Mint Yard', latitude: 39.7, timeZone: 'America/Denver' }),

@@ -37,8 +37,8 @@ interface Refusable {
 }
 
 /**
- * Makes an event with its tents and draft shifts, all or nothing. Sent again with the same id (`newLocalId('event')`, made
- * once for a form) it is the same event.
+ * Makes an event with its tents and draft shifts, all or nothing. Sent again with the same id (`newLocalId('event')`), what
+ * is there stays.
  */
 export async function createEvent(
   id: string,
@@ -83,9 +83,8 @@ export async function createEvent(
 /** What has been made of an event whose creation broke off, by the id that its form gave. */
 const begunLegacyEvents = new Map<string, { eventId: string; shiftIds: string[] }>();
 
-/** The legacy back end knows no projects, and makes one record after the other: a second try changes what the first has made. */
+/** The legacy back end knows no projects, and makes one record after the other: a second try makes what is missing. */
 async function createLegacyEvent(id: string, event: EventCreateInput, shifts: FirstShift[]) {
-  const begun = begunLegacyEvents.get(id);
   const eventFields = {
     'Event Name': event.eventName,
     'Start Date': legacyTime(event.startDate),
@@ -94,18 +93,20 @@ async function createLegacyEvent(id: string, event: EventCreateInput, shifts: Fi
     'Division Visibility': event.division ? [event.division] : undefined,
     Notes: event.notes,
   };
-  const eventId = await writeLegacyRecord('event', eventFields, begun?.eventId);
-  const made = begun ?? { eventId, shiftIds: [] };
+  const made = begunLegacyEvents.get(id) ?? {
+    eventId: await writeLegacyRecord('event', eventFields),
+    shiftIds: [],
+  };
   begunLegacyEvents.set(id, made);
   for (const [index, { shiftType, startDate, endDate }] of shifts.entries()) {
     const shiftFields = {
-      Event: eventId,
+      Event: made.eventId,
       Type: shiftType,
       'Shift StartDate': legacyTime(startDate),
       'Shift EndDate': legacyTime(endDate),
       Status: 'Unpublished',
     };
-    made.shiftIds[index] = await writeLegacyRecord('shift', shiftFields, made.shiftIds[index]);
+    made.shiftIds[index] ??= await writeLegacyRecord('shift', shiftFields);
   }
   if (made.shiftIds.length > 0) await addToLegacyEvent(made.eventId, made.shiftIds);
   changed('marketplace');

@@ -68,7 +68,7 @@ export class ShiftChangedMeanwhile extends Error {
   }
 }
 
-/** Adds a draft. Sent again with the same id (`newLocalId('shift')`) it brings that one up to date. Returns its id. */
+/** Adds a draft. Sent again with the same id (`newLocalId('shift')`), what has become of that one stays. Returns its id. */
 export async function createShift(id: string, input: ShiftCreateInput): Promise<string> {
   const states = input.stateVisibility?.length ? input.stateVisibility : null;
   if (needsLegacyRoad()) {
@@ -103,8 +103,7 @@ export async function createShift(id: string, input: ShiftCreateInput): Promise<
       tab: 'scheduling',
       sync_source: 'local',
     });
-  if (error?.code === ALREADY_THERE) await updateShift(id, input);
-  else if (error) throw error.code === OVERLAP ? new ProviderBusy() : error;
+  if (error && error.code !== ALREADY_THERE) throw error.code === OVERLAP ? new ProviderBusy() : error;
   changed('marketplace');
   return id;
 }
