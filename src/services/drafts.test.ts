@@ -1,10 +1,18 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
+import { showAlert } from './alert';
 import { draftFiles, drafts, dropStrayFiles, sentIds, writeAs } from './drafts';
 import { unsentWork } from './unsentWork';
 
 let mockIsLooking = false;
 jest.mock('./viewedPerson', () => ({ mayChange: () => !mockIsLooking }));
+jest.mock('./alert');
+/** What the server says of a record whose answer got lost. */
+const mockHasArrived = jest.fn<Promise<{ data: boolean }>, []>();
+jest.mock('./supabaseData', () => ({
+  getDataClient: () => ({ rpc: () => ({ throwOnError: () => mockHasArrived() }) }),
+  whoAsks: () => null,
+}));
 
 const [PATIENT, WOUND, TEXT, LEFT] = [1, 2, 3, 4].map(
   (place) => `0000000${place}-1111-4222-8333-444444444444`,
@@ -34,71 +42,79 @@ async function keepOnly(
   return [...there];
 }
 
+const idUnder = async (key: string) => (await sentIds.find(key))?.id;
+
 test('what arrives leaves what is written at that moment, and goes with its id once that is emptied', async () => {
-  const id = await sentIds.take('note', () => 'first');
+  await sentIds.keep('note', { id: 'first' });
   void drafts.keep('note', 'Pale, cold');
   expect(await drafts.settle('note', 'Pale')).toBe(false);
   expect(await drafts.read('note')).toBe('Pale, cold');
-  expect(await sentIds.take('note', () => 'second')).toBe(id);
+  expect(await idUnder('note')).toBe('first');
 
   void drafts.drop('note');
   expect(await drafts.settle('note', 'Pale')).toBe(true);
-  expect(await sentIds.take('note', () => 'second')).toBe('second');
+  expect(await idUnder('note')).toBeUndefined();
 });
 
-test('after a sign-out what was on its way stays one record, and other words are the next one', async () => {
-  const take = (words: string) => sentIds.take('task', () => `id of ${words}`, undefined, words);
-  const arrive = drafts.setOut('task');
-  await take('Pale');
-  await drafts.keep('task', 'Pale');
-  arrive(true);
-  expect(await drafts.read('task')).toBe('Pale');
-  expect(await take('Pale')).toBe('id of Pale');
-  expect(await take('Cold')).toBe('id of Cold');
-});
+describe('after a try without an answer', () => {
+  const paper = (title: string, uri = 'blob:one') =>
+    JSON.stringify({ title, file: { id: PATIENT, uri, width: 4 } });
+  // Each time the app runs, the picture lies at another address.
+  const [SAME, OTHER] = [paper('Brakes', 'blob:two'), paper('Tyres')];
 
-test('after the app ended while a record was sent other words are the next one, and after a failure they correct it', async () => {
-  const take = (words: string) => sentIds.take('venue', () => `id of ${words}`, undefined, words);
-  const arrive = drafts.setOut('venue');
-  await take('Pier');
-  await drafts.keep('venue', 'Pier');
-  const left = await AsyncStorage.multiGet(await AsyncStorage.getAllKeys());
-  arrive(false);
-  await drafts.read('venue');
-  expect(await take('Pier 4')).toBe('id of Pier');
+  beforeEach(async () => {
+    jest.mocked(showAlert).mockReset();
+    mockHasArrived.mockReset();
+    await sentIds.keep('paper', { id: 'first', words: paper('Brakes') });
+  });
 
-  await AsyncStorage.multiSet(left as [string, string][]);
-  expect(await take('Pier')).toBe('id of Pier');
-  await AsyncStorage.multiSet(left as [string, string][]);
-  expect(await take('Hall')).toBe('id of Hall');
-});
+  test.each([
+    ['the same words keep their id if it isn’t there', SAME, false, null, 'first'],
+    ['others get their own', OTHER, false, null, 'second'],
+    ['the same words may be another record if it is there', SAME, true, 'Add another', 'second'],
+    ['or the same one', SAME, true, "It's the same", 'first'],
+    ['others may be another record', OTHER, true, 'Add another', 'second'],
+    ['or a correction, which isn’t sent as a record', OTHER, true, 'Keep editing', null],
+  ])('%s', async (_case, words, data, answer, id) => {
+    mockHasArrived.mockResolvedValue({ data });
+    jest
+      .mocked(showAlert)
+      .mockImplementation((_title, _message, buttons) =>
+        buttons!.find(({ text }) => text === answer)!.onPress!(),
+      );
+    expect(await sentIds.take('paper', words, () => 'second')).toBe(id);
+    expect(jest.mocked(showAlert).mock.calls.map(([title]) => title)).toEqual(
+      answer ? ['Recorded already'] : [],
+    );
+    expect(await idUnder('paper')).toBe(id ?? 'first');
+  });
 
-test('after the app ended while a record was sent it is still the same one, though its picture lies elsewhere', async () => {
-  const paper = (uri: string) => JSON.stringify({ title: 'Brakes', file: { id: PATIENT, uri, width: 4 } });
-  const take = (words: string, id: string) => sentIds.take('paper', () => id, undefined, words);
-  const arrive = drafts.setOut('paper');
-  await take(paper('blob:one'), 'first');
-  const left = await AsyncStorage.multiGet(await AsyncStorage.getAllKeys());
-  arrive(false);
-  await drafts.read('paper');
-  await AsyncStorage.multiSet(left as [string, string][]);
-  expect(await take(paper('blob:two'), 'second')).toBe('first');
+  test('nothing goes out while nobody can tell, but where the server doesn’t know the question it does', async () => {
+    mockHasArrived.mockRejectedValue(new TypeError('Network request failed'));
+    await expect(sentIds.take('paper', OTHER, () => 'second')).rejects.toThrow('Network request failed');
+    expect(await idUnder('paper')).toBe('first');
+
+    mockHasArrived.mockRejectedValue({ code: 'PGRST202', message: 'Could not find the function' });
+    expect(await sentIds.take('paper', SAME, () => 'second')).toBe('first');
+    expect(await sentIds.take('paper', OTHER, () => 'second')).toBe('second');
+  });
 });
 
 test('what arrives while its writer looks at the app as somebody else is gone, and what is tried there takes nothing along', async () => {
-  await sentIds.take('item', () => 'first');
+  await sentIds.keep('item', { id: 'first' });
   await drafts.keep('item', 'Bring your card');
   mockIsLooking = true;
+  await sentIds.keep('item', { id: 'only tried' });
   await drafts.settle('item', 'Only tried');
   mockIsLooking = false;
   expect(await drafts.read('item')).toBe('Bring your card');
-  expect(await sentIds.take('item', () => 'second')).toBe('first');
+  expect(await idUnder('item')).toBe('first');
 
   mockIsLooking = true;
   await drafts.settle('item', 'Bring your card');
   mockIsLooking = false;
   expect(await drafts.read('item')).toBeNull();
-  expect(await sentIds.take('item', () => 'second')).toBe('second');
+  expect(await idUnder('item')).toBeUndefined();
 });
 
 test('a photo goes once nothing on the phone tells of it, whoever wrote that', async () => {

@@ -4,9 +4,12 @@ import type { AccountId } from '../lib/ids';
 import { randomUuid } from '../lib/randomUuid';
 import { createQueue } from '../lib/state/createQueue';
 
+import { ask } from './ask';
+import { isUnanswered, sendAgainIfLost } from './data/lostAnswer';
 import { keyAt, placeOf } from './device/draftPlaces';
 import { keptFiles } from './device/keptFiles';
 import { keepWritten, readWritten } from './phoneStore';
+import { getDataClient } from './supabaseData';
 import { mayChange } from './viewedPerson';
 
 const PREFIX = 'sentrova_draft_';
@@ -81,30 +84,18 @@ async function moveUp(ownKey: string): Promise<string | null> {
   return null;
 }
 
-/**
- * Whoever finds it later, and wasn't told, believes that it has arrived, and may write the next one over it. Whoever was told
- * that it failed corrects it.
- */
-async function endSending(ownKey: string, isUntold: boolean): Promise<void> {
-  const [sent, words] = await Promise.all([read(SENT_PREFIX, ownKey), read(PREFIX, ownKey)]);
-  if (!sent || (isUntold && words === null)) return;
-  const ended: SentId = { ...(JSON.parse(sent) as SentId), words: isUntold ? words! : undefined };
-  await keepWritten(await placeIn(SENT_PREFIX, ownKey), JSON.stringify(ended));
-}
-
 /** Long texts that somebody is writing. The key says to what one belongs. */
 export const drafts = {
   read(key: string): Promise<string | null> {
     const ownKey = own(key);
     return inTurn(async () => (await read(PREFIX, ownKey)) ?? moveUp(ownKey));
   },
-  /** Call what it returns when it has arrived, or hasn't, and with true if nobody could be told which. */
-  setOut(key: string): (isUntold: boolean) => void {
+  /** Call what it returns when it has arrived, or hasn't. */
+  setOut(key: string): () => void {
     const ownKey = own(key);
     onTheirWay.add(ownKey);
-    return (isUntold) => {
+    return () => {
       onTheirWay.delete(ownKey);
-      void inTurn(() => endSending(ownKey, isUntold));
       tell();
     };
   },
@@ -168,41 +159,67 @@ export const drafts = {
 
 export interface SentId {
   id: string;
-  /** What makes it this record: with another one it gets another id. */
-  identity?: string;
-  /** Only with these it is still this record. */
+  /** What went out under it. */
   words?: string;
 }
 
 /**
- * The ids of new records that were sent and of which nobody knows yet whether they have arrived. The next try takes the same
- * one, also after the end of the app: the draft is still there then.
+ * The id under which these words go out. What was sent `before`, without an answer, keeps its own: its writer is asked whether
+ * this is another record if that has arrived. Null when it isn't, and says something else.
  */
+export async function idFor(
+  words: string | undefined,
+  before: SentId | null,
+  makeId: () => string,
+): Promise<string | null> {
+  if (!before) return makeId();
+  const isSame = isSameText(before.words, words);
+  const isAnother = (await hasArrived(before.id)) ? await askForAnother(isSame) : !isSame;
+  if (isAnother) return makeId();
+  return isSame ? before.id : null;
+}
+
+async function hasArrived(id: string): Promise<boolean> {
+  try {
+    const { data } = await sendAgainIfLost(() => getDataClient().rpc('has_arrived', { id }).throwOnError());
+    return data;
+  } catch (failure) {
+    if (isUnanswered(failure)) throw failure;
+    // A project may not know this question yet.
+    return false;
+  }
+}
+
+const askForAnother = (isSame: boolean) =>
+  ask(
+    'Recorded already',
+    isSame
+      ? 'What you sent last time has arrived, only the answer got lost. Is this another one?'
+      : "What you sent last time has arrived. What you have changed since isn't recorded: correct it in the record, or add another one.",
+    { yes: 'Add another', no: isSame ? "It's the same" : 'Keep editing' },
+  );
+
+/** Under which ids something was sent of which nobody knows yet whether it has arrived, also after the end of the app. */
 export const sentIds = {
   async find(key: string): Promise<SentId | null> {
     const last = await read(SENT_PREFIX, own(key));
     return last ? (JSON.parse(last) as SentId) : null;
   },
-  async take(key: string, makeId: () => string, identity?: string, words?: string): Promise<string> {
-    const ownKey = own(key);
-    const last = await sentIds.find(key);
-    const isSame =
-      last?.identity === identity && (last?.words === undefined || isSameText(last.words, words));
-    const isOnItsWay = onTheirWay.has(ownKey);
-    if (last && isSame && !isOnItsWay) return last.id;
-    // The app may end before anybody is told.
-    const bound = isOnItsWay ? words : undefined;
-    const sent: SentId = { id: last && isSame ? last.id : makeId(), identity, words: bound };
-    if (mayChange()) {
-      await AsyncStorage.setItem(await placeIn(SENT_PREFIX, ownKey), JSON.stringify(sent)).catch(() => {});
-    }
-    return sent.id;
+  async keep(key: string, sent: SentId): Promise<void> {
+    if (!mayChange()) return;
+    await AsyncStorage.setItem(await placeIn(SENT_PREFIX, own(key)), JSON.stringify(sent)).catch(() => {});
+  },
+  /** See `idFor`. */
+  async take(key: string, words: string, makeId: () => string): Promise<string | null> {
+    const id = await idFor(words, await sentIds.find(key), makeId);
+    if (id !== null) await sentIds.keep(key, { id, words });
+    return id;
   },
   hasArrived: (key: string) => drop(SENT_PREFIX, own(key)),
 };
 
 /** Each time the app runs, the pictures in it lie at another address. */
-const isSameText = (one: string, other = '') => withoutPlaces(one) === withoutPlaces(other);
+const isSameText = (one = '', other = '') => withoutPlaces(one) === withoutPlaces(other);
 const withoutPlaces = (words: string) => words.replace(/"uri":"(?:[^"\\]|\\.)*"/g, '');
 
 /** Photos and films of what is being written, or isn't sent yet. */

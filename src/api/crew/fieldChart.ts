@@ -62,7 +62,7 @@ export interface FieldChartInput extends FieldCall, FieldChartPatch {
   decisionalCapacity?: boolean | null;
 }
 
-/** Of a chart that isn't there yet. The form makes them once: sent again, it stays one chart. */
+/** Of a chart that isn't there yet. They belong to what was entered: sent again, it stays one chart. */
 export interface FieldChartIds {
   chart: string;
   chartBubble: string;
@@ -70,8 +70,8 @@ export interface FieldChartIds {
   wristband: string;
 }
 
-export const newFieldChartIds = (): FieldChartIds => ({
-  chart: randomUuid(),
+export const newFieldChartIds = (chart = randomUuid()): FieldChartIds => ({
+  chart,
   chartBubble: generateNativeBubbleId(),
   patientBubble: generateNativeBubbleId(),
   wristband: generateWristbandId(),

@@ -132,14 +132,16 @@ export interface ConfirmationRequest {
 
 /**
  * Asks a provider by text to confirm their shift. The code is stored before it is sent, so that any answer finds it; and
- * whoever presses again without having got an answer sends the same text, which goes out once.
+ * whoever presses again without having got an answer sends the same text, which goes out once, unless the shift has moved.
  */
 export async function sendShiftConfirmationSms(request: ConfirmationRequest): Promise<void> {
   const { shift, channelTag } = request;
   const phone = normalizePhoneE164(request.phone);
   if (!phone) throw new Error(`Unrecognizable phone number: "${request.phone}"`);
   const key = keyFor(shift.shiftId, request.phone);
-  const id = await sentIds.take(key, randomUuid);
+  const last = await sentIds.find(key);
+  const id = last?.words === shift.startDate ? last.id : randomUuid();
+  await sentIds.keep(key, { id, words: shift.startDate });
   const message = (await findStored(id)) ?? (await store(id, phone, request));
   try {
     await sendAgainIfLost(() => sendSms({ to: phone, message, channelTag, idempotencyKey: id }));

@@ -182,6 +182,24 @@ test('a request to confirm goes out once, with a code that is known before', asy
       ),
     }),
   ]);
+
+  // Once it has moved, another text has to tell that, also where nobody knows whether the last one went out.
+  const service = backend.serviceClient();
+  const move = async (minutes: number) => {
+    const start = new Date(Date.parse(shift.startDate) - minutes * 60_000).toISOString();
+    await service
+      .from('shifts')
+      .update({ shift_start_date: start })
+      .eq('bubble_id', shift.shiftId)
+      .throwOnError();
+    return { ...request, shift: (await read.load())! };
+  };
+  const moved = await move(10);
+  loseAnswer('twilio-sms', 3);
+  await expect(sendShiftConfirmationSms(moved)).rejects.toThrow(SmsNetworkError);
+  await sendShiftConfirmationSms(await move(20));
+  expect(await receivedBy(HANA)).toHaveLength(3);
+  expect((await read.load())!.isAsked).toBe(true);
 });
 
 test('the request names the day where the shift is, and its code is free', () => {

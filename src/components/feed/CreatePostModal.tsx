@@ -79,7 +79,7 @@ function NewPost({ onClose }: { onClose: () => void }) {
   });
   const [draft, setDraft] = useState(first);
   const change = (changes: Partial<Draft>) => setDraft((held) => ({ ...held, ...changes }));
-  const { save, isSending, close } = useSave(
+  const { save, isSending, keptAs, close } = useSave(
     async (id) => {
       const { photo, event, place, caption, visibility } = draft;
       if (!photo) return false;
@@ -94,7 +94,6 @@ function NewPost({ onClose }: { onClose: () => void }) {
       void storeJson(VISIBILITY_KEY, visibility);
     },
     {
-      identity: { ...draft, photo: draft.photo?.id },
       failureTitle: 'Error',
       failureMessage: 'Failed to submit post. Please try again.',
       success: () => [
@@ -103,6 +102,7 @@ function NewPost({ onClose }: { onClose: () => void }) {
       ],
       entry: [isBegun(draft) ? draft : null, (kept) => setDraft(kept ?? first)],
       draftKey: DRAFT_KEY,
+      isNew: true,
       question: {
         title: 'Discard this post?',
         message: 'Your photo and caption have not been sent.',
@@ -118,7 +118,7 @@ function NewPost({ onClose }: { onClose: () => void }) {
         from,
         aspect: ASPECT,
         where: 'in the post that you were writing',
-        draftKey: DRAFT_KEY,
+        draftKey: keptAs!,
         field: 'photo',
         entered: draft,
       });

@@ -37,7 +37,7 @@ export function PostComments({ post }: { post: FeedPost }) {
       entry: [text, setText],
       hasChanges: false,
       draftKey: `comment on ${post.id}`,
-      identity: text,
+      isNew: true,
       failureTitle: 'Error',
       failureMessage: 'Failed to post comment. Please try again.',
     },

@@ -42,7 +42,7 @@ export function NoteBar({
       await onSend(text.trim(), id);
       setText('');
     },
-    { entry: [text, setText], hasChanges: false, draftKey, identity: text, failureTitle },
+    { entry: [text, setText], hasChanges: false, draftKey, isNew: true, failureTitle },
   );
   const canSend = text.trim() !== '' && !isSending && !disabled;
 

@@ -71,7 +71,7 @@ export function useDraft<Value>(
     if (kept.current === null) return false;
     const shown = written === takenUp.current?.written ? takenUp.current.draft : written;
     const tryAgain = () => void drafts.settle(isUnder, arrived);
-    // In doubt it stays: it is the same record, however often it is sent.
+    // In doubt it stays: whoever sends it is asked whether it is another record.
     if (shown !== arrived || beginAnew(JSON.parse(begun.current) as Value, tryAgain) === false) return true;
     sent.current = written;
     kept.current = null;

@@ -4,6 +4,7 @@ import type { TextInputProps } from 'react-native';
 import { changedPart } from '@/lib/text/changedPart';
 import { mergeTexts } from '@/lib/text/mergeTexts';
 import { askToWriteOver } from '@/services/ask';
+import { isUnanswered } from '@/services/data/lostAnswer';
 import { ChangedMeanwhile } from '@/services/data/writeOver';
 
 import { useSave, type SaveOptions } from './useSave';
@@ -36,14 +37,14 @@ export interface Form<Values extends object> {
   leave(go: () => void): void;
   /** See the `close` of `useSave`. */
   close(go: () => void): void;
+  /** See the `keptAs` of `useSave`. */
+  keptAs: string | undefined;
 }
 
 export interface FormOptions<Values, Answer> extends Omit<
   SaveOptions<never, Answer>,
-  'check' | 'entry' | 'hasChanges' | 'identity' | 'isInTurn'
+  'check' | 'entry' | 'hasChanges' | 'isInTurn'
 > {
-  /** See the `identity` of `useSave`. */
-  identityOf?: (values: Values) => unknown;
   /**
    * Reads the record anew before it is sent, where no live connection tells what others have changed, and again when `send`
    * fails with `ChangedMeanwhile`.
@@ -83,7 +84,6 @@ export function useForm<Values extends object, Answer = unknown>(
   send: (changes: Partial<Values>, values: Values, id: string) => Promise<Answer | false>,
   {
     draftKey,
-    identityOf,
     readAgain,
     confirm,
     shared = [],
@@ -95,10 +95,11 @@ export function useForm<Values extends object, Answer = unknown>(
     ...options
   }: FormOptions<Values, Answer> = {},
 ): Form<Values> {
+  const isCorrection = !isNew && !beginsAnew;
   const [edit, setEdit] = useState<Edit<Values>>({ changes: {}, before: {} });
   const { changes } = edit;
-  /** What a draft says, which may be on its way: whoever sets it back to what the record says corrects that. */
-  const [mayArrive, setMayArrive] = useState<Partial<Values>>({});
+  /** What got no answer, or a draft says, may be on its way: whoever sets it back to what the record says corrects that. */
+  const [mayArrive, setMayArrive] = useState<Partial<Values>[]>([]);
   const hasChanges = Object.keys(changes).length > 0;
   /** What was saved shows until the record has been read again. */
   const [saved, setSaved] = useState<{ values: Values; over: Values } | null>(null);
@@ -116,7 +117,7 @@ export function useForm<Values extends object, Answer = unknown>(
         const isBegun = name in held.changes && !isSame(held.changes[name], stored[name]);
         next.changes[name] = values[name];
         next.before[name] = isBegun ? held.before[name] : name in began ? began[name] : stored[name];
-        if (!isSame(values[name], stored[name]) || name in mayArrive) continue;
+        if (!isSame(values[name], stored[name]) || mayArrive.some((sent) => name in sent)) continue;
         delete next.changes[name];
         delete next.before[name];
       }
@@ -126,7 +127,7 @@ export function useForm<Values extends object, Answer = unknown>(
   const set: Form<Values>['set'] = (name, value) => change({ [name]: value } as unknown as Partial<Values>);
 
   const hasArrived = (name: keyof Values, now: Values) =>
-    name in mayArrive && isSame(mayArrive[name], now[name]);
+    mayArrive.some((sent) => name in sent && isSame(sent[name], now[name]));
 
   /** What stands there as it was typed here is one's own: only the answer to it got lost. */
   function overtakenBy(now: Values): (keyof Values)[] {
@@ -180,6 +181,7 @@ export function useForm<Values extends object, Answer = unknown>(
     try {
       return { answer: await send(sent, values, id), values };
     } catch (failure) {
+      if (isCorrection && isUnanswered(failure)) setMayArrive((before) => [...before, changes]);
       if (!(failure instanceof ChangedMeanwhile)) throw failure;
       const next = await askBefore(now);
       return next ? sendOver(next, id) : { answer: false, values };
@@ -195,8 +197,9 @@ export function useForm<Values extends object, Answer = unknown>(
     change(draft.changes, isNew ? {} : draft.before);
     const names = Object.keys(draft.changes) as (keyof Values)[];
     const unsaved = names.filter((name) => !isSame(draft.changes[name], stored?.[name]));
-    if (!isNew && !beginsAnew) {
-      setMayArrive(Object.fromEntries(unsaved.map((name) => [name, draft.changes[name]])) as Partial<Values>);
+    if (isCorrection) {
+      const said = Object.fromEntries(unsaved.map((name) => [name, draft.changes[name]])) as Partial<Values>;
+      setMayArrive([said]);
     }
     return unsaved.length > 0;
   }
@@ -204,10 +207,10 @@ export function useForm<Values extends object, Answer = unknown>(
   /** What was taken up here has arrived. The record may not tell yet. */
   function startOver() {
     setEdit({ changes: {}, before: {} });
-    setMayArrive({});
+    setMayArrive([]);
     const names = Object.keys(changes) as (keyof Values)[];
     const isOld = names.some((name) => isSame(edit.before[name], stored?.[name]));
-    if (!record || !stored || !isOld || isNew || beginsAnew) return;
+    if (!record || !stored || !isOld || !isCorrection) return;
     setSaved({ values: { ...stored, ...changes }, over: record });
   }
 
@@ -218,13 +221,14 @@ export function useForm<Values extends object, Answer = unknown>(
     finish,
     leave,
     close,
+    keptAs,
   } = useSave(
     async (id, now: Values) => {
       if (!record) return false;
       const { answer, values } = await sendOver(now, id);
       if (answer !== false) {
         setEdit({ changes: {}, before: {} });
-        setMayArrive({});
+        setMayArrive([]);
         if (!beginsAnew) setSaved({ values, over: record });
       }
       return answer;
@@ -234,12 +238,12 @@ export function useForm<Values extends object, Answer = unknown>(
       // Whoever may only not see it for now finds their words again.
       question: { ...options.question, canWait: record === null },
       check: () => askBefore(),
-      entry: [edit, takeUp, startOver],
+      // Where it begins may differ the next time, and it is the same record all the same.
+      entry: [isCorrection ? edit : { changes, before: {} }, takeUp, startOver],
       hasChanges,
       isNew,
-      isInTurn: !isNew && !beginsAnew,
+      isInTurn: isCorrection,
       draftKey: stored ? draftKey : undefined,
-      identity: stored && identityOf?.({ ...stored, ...changes }),
     },
   );
 
@@ -264,6 +268,7 @@ export function useForm<Values extends object, Answer = unknown>(
     finish,
     leave,
     close,
+    keptAs,
   };
 }
 

@@ -13,6 +13,12 @@ import { renderInApp } from '@/testing/render';
 import { useSave } from './useSave';
 
 jest.mock('@/services/alert');
+/** What the server says of a record whose answer got lost. */
+const mockHasArrived = jest.fn<Promise<{ data: boolean }>, []>();
+jest.mock('@/services/supabaseData', () => ({
+  ...jest.requireActual<object>('@/services/supabaseData'),
+  getDataClient: () => ({ rpc: () => ({ throwOnError: () => mockHasArrived() }) }),
+}));
 
 const { setNetwork } = network as unknown as typeof import('@/testing/__mocks__/expo-network');
 
@@ -88,6 +94,7 @@ const back = () => act(() => navigation.goBack());
 beforeEach(async () => {
   send.mockReset();
   alerts.mockReset();
+  mockHasArrived.mockReset().mockResolvedValue({ data: false });
   await AsyncStorage.clear();
   isKept = true;
   mustWait = false;
@@ -136,35 +143,133 @@ test('what got no answer is sent once more by itself, and nobody hears of it', a
   expect(alerts).not.toHaveBeenCalled();
 });
 
-test('after a lost answer the next try sends the same record, also when the app has ended meanwhile', async () => {
-  setNetwork(false);
-  let answer = answerLater();
-  fireEvent.changeText(await openForm(), 'Pale');
-  press('Save');
-  await waitFor(() => expect(send).toHaveBeenCalled());
-  await loseTo(answer);
-  // Without a network nobody waits for a second try.
-  expect(alerts).toHaveBeenCalledWith('Note not saved', expect.stringContaining("Can't reach the server"));
-  await waitFor(async () => expect(await drafts.read('note')).toBe('"Pale"'));
-  screen.unmount();
+const answerWith = (name: string) =>
+  act(async () => alerts.mock.lastCall![2]!.find(({ text }) => text === name)!.onPress!());
+const asksWhetherAnother = () =>
+  waitFor(() => expect(alerts.mock.lastCall?.[0]).toBe('Recorded already'), { timeout: 3_000 });
 
-  answer = answerLater();
-  await openForm();
-  fireEvent.changeText(await screen.findByDisplayValue('Pale'), 'Pale, cold');
-  press('Save');
-  await waitFor(() => expect(send).toHaveBeenCalledTimes(2));
-  const [[first], [second, text]] = send.mock.calls as [[string, string], [string, string]];
-  expect([second, text]).toEqual([first, 'Pale, cold']);
-  await act(async () => answer().give());
-  await isAt('List');
-  expect(await drafts.findAll('')).toEqual(new Map());
+describe('after a try whose answer got lost', () => {
+  /** Without a network nobody waits for a second try. */
+  async function sendUnanswered() {
+    const answer = answerLater();
+    fireEvent.changeText(await openForm(), 'Pale');
+    setNetwork(false);
+    press('Save');
+    await waitFor(() => expect(send).toHaveBeenCalledTimes(1));
+    await loseTo(answer);
+    expect(alerts).toHaveBeenCalledWith('Note not saved', expect.stringContaining("Can't reach the server"));
+    setNetwork(true);
+    send.mockResolvedValue(undefined);
+    return send.mock.calls[0]![0];
+  }
+  const stay = async () => {};
+  async function leave() {
+    back();
+    await answerWith('Keep for later');
+    await isAt('List');
+    act(() => navigation.navigate('Note'));
+    await screen.findByDisplayValue('Pale');
+  }
+  async function endApp() {
+    await waitFor(async () => expect(await drafts.read('note')).toBe('"Pale"'));
+    screen.unmount();
+    await openForm();
+    await screen.findByDisplayValue('Pale');
+  }
+  const retype = async () => {
+    fireEvent.changeText(screen.getByLabelText('Note'), '');
+    fireEvent.changeText(screen.getByLabelText('Note'), 'Pale');
+  };
 
-  // The next one is another.
-  act(() => navigation.navigate('Note'));
-  answerLater();
-  press('Save');
-  await waitFor(() => expect(send).toHaveBeenCalledTimes(3));
-  expect(send.mock.calls[2]![0]).not.toBe(first);
+  test('whoever presses again sends the same record, and is asked nothing', async () => {
+    const first = await sendUnanswered();
+    press('Save');
+    await isAt('List');
+    expect(send.mock.calls).toEqual([
+      [first, 'Pale'],
+      [first, 'Pale'],
+    ]);
+    expect(mockHasArrived).not.toHaveBeenCalled();
+    expect(await drafts.findAll('')).toEqual(new Map());
+
+    act(() => navigation.navigate('Note'));
+    fireEvent.changeText(await screen.findByDisplayValue(''), 'Pale');
+    press('Save');
+    await waitFor(() => expect(send).toHaveBeenCalledTimes(3));
+    expect(send.mock.calls[2]![0]).not.toBe(first);
+    expect(mockHasArrived).not.toHaveBeenCalled();
+  });
+
+  test.each([
+    ['in the same form', stay],
+    ['after leaving it', leave],
+    ['after the app has ended', endApp],
+  ])('the next one is another record, %s', async (_where, goOn) => {
+    const first = await sendUnanswered();
+    mockHasArrived.mockResolvedValue({ data: true });
+    await goOn();
+    fireEvent.changeText(screen.getByLabelText('Note'), 'Cold');
+    press('Save');
+    await asksWhetherAnother();
+    expect(send).toHaveBeenCalledTimes(1);
+    await answerWith('Add another');
+    await isAt('List');
+    expect(send.mock.calls[1]).toEqual([expect.not.stringMatching(first), 'Cold']);
+    expect(await drafts.findAll('')).toEqual(new Map());
+  });
+
+  test.each([
+    ['typed anew', retype],
+    ['sent after leaving', leave],
+    ['sent after the app has ended', endApp],
+  ])('the same words may be another record when they are %s', async (_when, goOn) => {
+    const first = await sendUnanswered();
+    mockHasArrived.mockResolvedValue({ data: true });
+    await goOn();
+    press('Save');
+    await asksWhetherAnother();
+    await answerWith("It's the same");
+    await isAt('List');
+    expect(send.mock.calls[1]).toEqual([first, 'Pale']);
+  });
+
+  test('what corrects it stays in the form, and isn’t told to be recorded', async () => {
+    await sendUnanswered();
+    mockHasArrived.mockResolvedValue({ data: true });
+    fireEvent.changeText(screen.getByLabelText('Note'), 'Pale, cold');
+    press('Save');
+    await asksWhetherAnother();
+    expect(alerts.mock.lastCall![1]).toContain("isn't recorded");
+    await answerWith('Keep editing');
+    expect(screen.getByLabelText('Note').props.value).toBe('Pale, cold');
+    await isAt('Note');
+    expect(send).toHaveBeenCalledTimes(1);
+  });
+
+  test('what was changed right after the button was pressed isn’t what was sent', async () => {
+    const answer = answerLater();
+    fireEvent.changeText(await openForm(), 'Pale');
+    setNetwork(false);
+    press('Save');
+    fireEvent.changeText(screen.getByLabelText('Note'), 'Cold');
+    await waitFor(() => expect(send).toHaveBeenCalledTimes(1));
+    await loseTo(answer);
+    setNetwork(true);
+    press('Save');
+    await waitFor(() => expect(send).toHaveBeenCalledTimes(2));
+    expect(send.mock.calls[1]).toEqual([expect.not.stringMatching(send.mock.calls[0]![0]), 'Cold']);
+  });
+
+  test('nothing is sent while nobody can tell whether it has arrived', async () => {
+    await sendUnanswered();
+    setNetwork(false);
+    mockHasArrived.mockRejectedValue(new TypeError('Network request failed'));
+    fireEvent.changeText(screen.getByLabelText('Note'), 'Cold');
+    press('Save');
+    await waitFor(() => expect(alerts).toHaveBeenCalledTimes(2));
+    expect(alerts.mock.lastCall!.slice(0, 2)).toEqual(alerts.mock.calls[0]!.slice(0, 2));
+    expect(send).toHaveBeenCalledTimes(1);
+  });
 });
 
 test('whoever has no network goes on with something else, and finds what they entered later', async () => {
@@ -200,25 +305,32 @@ async function openNextWhileSending() {
   return answer;
 }
 
-test.each([
-  ['has arrived is empty then, and the next one is another record', null, 'Cold', false],
-  ['was corrected meanwhile keeps that, and it is the same record', 'Pale, cold', 'Pale, cold', true],
-])('a form that was opened again before what it shows %s', async (_case, typed, next, isSame) => {
+test('a form that was opened again before what it shows has arrived is empty then, and the next one is another record', async () => {
   const answer = await openNextWhileSending();
   const field = await screen.findByDisplayValue('Pale');
-  if (typed) fireEvent.changeText(field, typed);
   await act(async () => answer().give());
-  await screen.findByDisplayValue(typed ?? '');
+  await screen.findByDisplayValue('');
   await isAt('Note');
-  if (!typed) await waitFor(async () => expect(await drafts.findAll('')).toEqual(new Map()));
+  await waitFor(async () => expect(await drafts.findAll('')).toEqual(new Map()));
 
-  fireEvent.changeText(field, next);
+  fireEvent.changeText(field, 'Cold');
   answerLater();
   press('Save');
   await waitFor(() => expect(send).toHaveBeenCalledTimes(2));
-  const [[first], [second, text]] = send.mock.calls as [[string, string], [string, string]];
-  expect([second === first, text]).toEqual([isSame, next]);
+  const [first, second] = send.mock.calls;
+  expect(second).toEqual([expect.not.stringMatching(first![0]), 'Cold']);
   expect(alerts).not.toHaveBeenCalled();
+});
+
+test('if it was corrected meanwhile it keeps that, and asks whether it is another record', async () => {
+  const answer = await openNextWhileSending();
+  fireEvent.changeText(await screen.findByDisplayValue('Pale'), 'Pale, cold');
+  await act(async () => answer().give());
+  await screen.findByDisplayValue('Pale, cold');
+  mockHasArrived.mockResolvedValue({ data: true });
+  press('Save');
+  await asksWhetherAnother();
+  expect(send).toHaveBeenCalledTimes(1);
 });
 
 test('beside a new record on its way the next begins empty, and what fails comes back after it', async () => {

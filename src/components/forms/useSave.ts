@@ -1,13 +1,12 @@
 import { useNavigation } from '@react-navigation/native';
-import { useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 
 import { randomUuid } from '@/lib/randomUuid';
 import { createQueues } from '@/lib/state/createQueue';
 import type { Outcome, Task } from '@/services/attempt';
 import { isUnanswered, sendAgainIfLost } from '@/services/data/lostAnswer';
-import { drafts, sentIds, type SentId } from '@/services/drafts';
+import { drafts, idFor, sentIds, type SentId } from '@/services/drafts';
 import { draftPictures } from '@/services/pictures/draftPictures';
-import { whoAsks } from '@/services/supabaseData';
 
 import { useDraft } from './useDraft';
 import { useDraftKey } from './useDraftKey';
@@ -51,7 +50,7 @@ export interface SaveOptions<Entered, Answer, Checked = unknown> extends Outcome
    * taken up as its draft.
    */
   isHandedOver?: boolean;
-  /** What is still on its way from the same form would land on what is sent now: that waits for it. */
+  /** It corrects a record: what is still on its way from the same form would land on it, and so it waits for that. */
   isInTurn?: boolean;
   /** It can't be sent now, as in a chart that somebody has completed. One leaves freely, and the draft is there later. */
   mustWait?: boolean;
@@ -59,17 +58,12 @@ export interface SaveOptions<Entered, Answer, Checked = unknown> extends Outcome
   question?: Omit<Question, 'isSending' | 'isFree'>;
   /** For records with a legacy id: `() => newLocalId('shift')`. */
   makeId?: () => string;
-  /**
-   * What a new record can't change any more: the event of a shift, or all words of a log's line. With another one it gets
-   * another id, though the first may have arrived.
-   */
-  identity?: unknown;
 }
 
 /**
  * One way to send what somebody has entered: once at a time, with a failure told and everything kept for another try, and
- * then away from the screen. `send` gets the id for a new record. It stays the same until the record has arrived: after a
- * lost answer it is sent once more by itself, and however often it is sent there is one.
+ * then away from the screen. `send` gets the id for a new record, which belongs to the `entry` as it was sent: after a lost
+ * answer that is sent once more by itself, and however often it is sent there is one. What is entered next is another.
  */
 export function useSave<Answer, Entered = undefined, Checked = unknown>(
   send: (id: string, checked: Checked) => Promise<Answer | false>,
@@ -87,11 +81,17 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
   /** Whoever has no network must be able to go on with something else. */
   const [gotNoAnswer, setGotNoAnswer] = useState(false);
 
-  const newId = useRef<SentId>(null);
   const isWithSender = useRef(false);
   const navigation = useNavigation();
   const draftKey = useDraftKey(options.draftKey, isNew, !isSending && written === settled.written);
   const keptAs = restore && draftKey;
+  const lastSent = useRef<SentId & { touches: number }>(null);
+  /** While they stay the same, whoever presses again means what was sent. */
+  const touches = useRef(0);
+  useLayoutEffect(() => void touches.current++, [draftKey, written]);
+  /** Whoever corrects a record, or hands theirs over, sends nothing that could be there already. */
+  const mayBeThere = !isHandedOver && !options.isInTurn;
+  const idKeptAs = mayBeThere ? draftKey : undefined;
   const dropDraft = useDraft(
     keptAs,
     value,
@@ -106,13 +106,13 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
         });
         return false;
       }
-      newId.current = null;
+      lastSent.current = null;
       setSettled((before) => ({ ...before, isNext: true }));
       beginAnew?.(first as Entered);
     },
   );
   function forget() {
-    newId.current = null;
+    lastSent.current = null;
     // By now the draft may be that of the next one.
     if (isWithSender.current) return void (isWithSender.current = false);
     dropDraft(() => draftPictures.forgetIn(written));
@@ -143,20 +143,21 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
     askToDiscard(asked, discardAndGo, go);
   }
 
-  async function idToSend(): Promise<string> {
-    const identity = JSON.stringify(options.identity);
-    const last = newId.current?.identity === identity ? newId.current?.id : undefined;
-    const idOfThis = () => last ?? makeId();
-    const id =
-      draftKey && !isHandedOver ? await sentIds.take(draftKey, idOfThis, identity, written) : idOfThis();
-    newId.current = { id, identity };
-    return id;
+  async function idToSend(): Promise<string | null> {
+    const last = lastSent.current;
+    if (last && (last.touches === touches.current || !mayBeThere)) return last.id;
+    return idFor(written, idKeptAs ? await sentIds.find(idKeptAs) : last, makeId);
   }
 
   async function checkAndSend(): Promise<Answer | false> {
+    // It may be changed while it is checked.
+    const touched = touches.current;
+    const id = await idToSend();
+    if (id === null) return false;
     const checked = await check?.();
     if (check && !checked) return false;
-    const id = await idToSend();
+    lastSent.current = { id, words: written, touches: touched };
+    if (idKeptAs) await sentIds.keep(idKeptAs, { id, words: written });
     const sending = sendAgainIfLost(() => send(id, checked as Checked));
     if (!isHandedOver) return sending;
     isWithSender.current = true;
@@ -170,6 +171,8 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
 
   function noteFailure(error: unknown): never {
     setGotNoAnswer(isUnanswered(error));
+    // Somebody may have deleted what had arrived: whoever tries again after reading so means another one.
+    if (!isUnanswered(error)) touches.current++;
     throw error;
   }
 
@@ -177,7 +180,6 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
   function finish<Result>(task: Task<Result>, { then, ...outcome }: Outcome<Result> = {}): Promise<boolean> {
     return run(
       async () => {
-        const asker = whoAsks();
         const arrive = isNew && keptAs ? drafts.setOut(keptAs) : undefined;
         try {
           const answer = await task();
@@ -187,7 +189,7 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
           }
           return answer;
         } finally {
-          arrive?.(whoAsks() !== asker);
+          arrive?.();
         }
       },
       { ...outcome, then: then && ((answer) => leave(() => then(answer))) },

@@ -93,14 +93,13 @@ test('an administrator sees the app as somebody else, and comes back', async () 
 test('what is tried while looking on never waits on the phone, and takes the place of nothing that does', async () => {
   const { result, maya } = await openApp('ada@sentrova.test');
   const notesOfMaya = () => unsentWork<string>(maya.id, 'note');
-  const takeId = (id: string) => sentIds.take('report', () => id);
-  await takeId('sent by Ada');
+  await sentIds.keep('report', { id: 'sent by Ada' });
   await act(() => result.current.startImpersonation(maya.bubbleUserId));
   notesOfMaya().keep('one', 'Typed by Ada');
-  await takeId('only tried');
+  await sentIds.keep('report', { id: 'only tried' });
   await act(() => result.current.stopImpersonation());
   expect(await notesOfMaya().readAll()).toEqual([]);
-  expect(await takeId('new')).toBe('sent by Ada');
+  expect(await sentIds.find('report')).toEqual({ id: 'sent by Ada' });
 });
 
 test('signing out ends it', async () => {

@@ -58,17 +58,22 @@ async function beginCall(callType: string, location: string) {
   return event;
 }
 
-test('a call whose answer got lost is one call, with what the dispatcher has learned since', async () => {
+test('the call after one whose answer got lost is another call', async () => {
   await beginCall('trauma', 'Gate 4');
   loseAnswer('cad_incidents', 3);
   await press('CREATE INCIDENT');
   await press('OK');
   jest.restoreAllMocks();
-  await type('DETAILS', 'Awake again');
+  await type('CALL TYPE', 'cardiac');
+  await type('LOCATION', 'Gate 7');
   await press('CREATE INCIDENT');
+  await press('Add another');
   expect(await screen.findByText('GENERATED THIS INCIDENT.')).toBeOnTheScreen();
-  const { data } = await service.from('cad_incidents').select('details').eq('call_type', 'TRAUMA');
-  expect(data).toEqual([{ details: 'Awake again' }]);
+  const calls = service.from('cad_incidents').select('call_type, location').order('created_at');
+  expect((await calls.in('call_type', ['TRAUMA', 'CARDIAC'])).data).toEqual([
+    { call_type: 'TRAUMA', location: 'Gate 4' },
+    { call_type: 'CARDIAC', location: 'Gate 7' },
+  ]);
 
   // The next one begins empty.
   await press('Go back');

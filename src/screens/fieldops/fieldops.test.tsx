@@ -22,7 +22,7 @@ jest.mock('@/services/pictures/sendFile', () => ({
 const TRUCK = '8f000000-0000-4000-8000-000000000002';
 afterEach(() => jest.restoreAllMocks());
 
-test('a paper whose photo is changed after a lost answer is filed with the new photo', async () => {
+test('a paper whose photo is changed after a lost answer is another one, with the new photo', async () => {
   await openScreen('uma@sentrova.test', 'VehicleRecordUpload', { vehicleId: TRUCK });
   const attach = async (button: string, uri: string) => {
     jest.mocked(pickMedia).mockResolvedValue([{ uri, name: 'paper.jpg', mimeType: 'image/jpeg' }]);
@@ -36,6 +36,7 @@ test('a paper whose photo is changed after a lost answer is filed with the new p
   await press('OK');
   await attach('Change photo', 'file:///right');
   await press('Save record');
+  await press('Add another');
 
   const service = backend.serviceClient();
   await waitFor(async () => {

@@ -52,8 +52,8 @@ export function useUnsentNote(incident: ActiveIncident | null, send: SendNote): 
   }, [id]);
 }
 
-/** The draft is kept as the note's bar keeps it, and goes out under the same id. */
-function offerToSend(draft: string, call: ActiveIncident, send: SendNote, title = 'Note not sent'): void {
+/** The draft is kept as the note's bar keeps it, and goes out under the same id. `triedAs` is that of the last try here. */
+function offerToSend(draft: string, call: ActiveIncident, send: SendNote, triedAs?: string): void {
   const key = noteDraftOf(call.id);
   const text = (JSON.parse(draft) as string).trim();
   if (!text) return;
@@ -62,12 +62,18 @@ function offerToSend(draft: string, call: ActiveIncident, send: SendNote, title 
     void drafts.drop(key);
   }
   async function save() {
-    await send(call.id, text, await sentIds.take(key, randomUuid, draft));
-    drop();
+    let id = triedAs;
+    try {
+      id ??= (await sentIds.take(key, draft, randomUuid)) ?? undefined;
+      if (id) await send(call.id, text, id);
+      if (id) return drop();
+    } catch {
+      // It is offered again.
+    }
+    offerToSend(draft, call, send, id);
   }
-  const tryAgain = () => offerToSend(draft, call, send, 'Note not saved');
-  showAlert(title, `#${call.incidentNum}: ${text}`, [
+  showAlert(triedAs ? 'Note not saved' : 'Note not sent', `#${call.incidentNum}: ${text}`, [
     { text: 'Discard', style: 'destructive', onPress: drop },
-    { text: 'Save note', onPress: () => void save().catch(tryAgain) },
+    { text: 'Save note', onPress: () => void save() },
   ]);
 }

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 
+import { newFieldChartIds, type FieldChartIds } from '@/api/crew/fieldChart';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { showAlert } from '@/services/alert';
 import { colors } from '@/theme/tokens';
@@ -33,25 +34,26 @@ interface CreatePatientModalProps {
   /** What is typed stays with it on the phone, until there is a chart. */
   call: OfCall;
   onClose: () => void;
-  findBegun: () => Promise<Begun | null>;
+  findBegun: (ids: FieldChartIds) => Promise<Begun | null>;
   /** There is a chart then, and the opener takes the form away. */
-  onSubmit: (form: CreatePatientForm, begun: Begun) => Promise<void>;
+  onSubmit: (form: CreatePatientForm, begun: Begun, ids: FieldChartIds) => Promise<void>;
 }
 
 /** A first look at the patient of a call, and who it is. Nothing has to be answered. */
 export function CreatePatientModal({ call, onClose, findBegun, onSubmit }: CreatePatientModalProps) {
-  const [form, setForm] = useState(EMPTY_PATIENT);
+  const [{ form, ids }, setEntered] = useState(() => enteredNow(EMPTY_PATIENT));
   const [isScanning, setScanning] = useState(false);
-  const { save, isSending, finish } = useSave((_id, begun: Begun) => onSubmit(form, begun), {
-    check: findBegun,
-    entry: [{ ...call, form }, (kept) => setForm(kept.form)],
+  const { save, isSending, finish } = useSave((_id, begun: Begun) => onSubmit(form, begun, ids), {
+    check: () => findBegun(ids),
+    entry: [{ ...call, form }, (kept) => setEntered(enteredNow(kept.form))],
     // It lies over the screens: closing it asks by itself.
     hasChanges: false,
     draftKey: patientDraftOf(call.incident.id),
     failureTitle: 'Error',
     failureMessage: 'Failed to create patient. Please try again.',
   });
-  const change = (changes: Partial<CreatePatientForm>) => setForm((held) => ({ ...held, ...changes }));
+  const change = (changes: Partial<CreatePatientForm>) =>
+    setEntered((held) => enteredNow({ ...held.form, ...changes }));
 
   function close() {
     if (isSending) return;
@@ -106,6 +108,9 @@ export function CreatePatientModal({ call, onClose, findBegun, onSubmit }: Creat
     </Layer>
   );
 }
+
+/** Once anything was changed it may be another patient. */
+const enteredNow = (form: CreatePatientForm) => ({ form, ids: newFieldChartIds() });
 
 interface PartProps {
   form: CreatePatientForm;

@@ -32,12 +32,12 @@ export function FieldPatient() {
   if (view.kind === 'create') {
     return (
       <CreatePatientModal
-        key={view.ids.chart}
+        key={incident.id}
         call={{ incident, unitIdSearchable }}
         onClose={closeFieldPatient}
-        findBegun={() => findBegun(view, view.ids)}
-        onSubmit={async (form, begun) => {
-          const { chart } = await createPatient(view, toFieldPatient(form), view.ids, begun);
+        findBegun={(ids) => findBegun(view, ids)}
+        onSubmit={async (form, begun, ids) => {
+          const { chart } = await createPatient(view, toFieldPatient(form), ids, begun);
           closeFieldPatient();
           // What both know of the patient stands there.
           if (begun.chart?.isOthers) void openChart({ chartId: chart.id, isMine: true });

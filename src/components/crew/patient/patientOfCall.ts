@@ -10,7 +10,6 @@ import {
   fieldChartById,
   joinedChart,
   joinFieldChart,
-  newFieldChartIds,
   patientsOfCall,
   type FieldCall,
   type FieldChartIds,
@@ -34,8 +33,7 @@ export interface OfCall {
 
 /** What lies over the whole screen. It stays when dispatch ends the call: the patient is still there. */
 export type FieldPatientView =
-  | ({ kind: 'create'; ids: FieldChartIds } & OfCall)
-  | ({ kind: 'transfer'; chart: FieldChartRecord } & OfCall);
+  ({ kind: 'create' } & OfCall) | ({ kind: 'transfer'; chart: FieldChartRecord } & OfCall);
 
 const shown = createStore<{ view: FieldPatientView | null }>({ view: null });
 
@@ -45,7 +43,7 @@ export const closeFieldPatient = () => shown.change({ view: null });
 endsWithSession(closeFieldPatient);
 
 export function startFieldChart(call: OfCall): void {
-  shown.change({ view: { kind: 'create', ids: newFieldChartIds(), ...call } });
+  shown.change({ view: { kind: 'create', ...call } });
 }
 
 export function showTransferCode(call: OfCall, chart: FieldChartRecord): void {

@@ -26,7 +26,7 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
   const { incident, unitIdSearchable } = useActiveAssignment();
   const [step, setStep] = useState<'idle' | 'asksSex' | 'busy'>('idle');
   /** The next call may come while the question shows. */
-  const [asked, setAsked] = useState<{ call: OfCall; ids: FieldChartIds } | null>(null);
+  const [asked, setAsked] = useState<{ call: OfCall; sex?: string; ids?: FieldChartIds } | null>(null);
 
   function show(call: OfCall, chart: FieldChartRecord) {
     setStep('idle');
@@ -46,7 +46,7 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
         setStep('idle');
         leaveFor(() => startFieldChart(call));
       } else {
-        setAsked({ call, ids: newFieldChartIds() });
+        setAsked({ call });
         setStep('asksSex');
       }
     } catch (error) {
@@ -57,7 +57,10 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
 
   async function createWith(patientSex: string) {
     if (!asked || step === 'busy') return;
-    const { call, ids } = asked;
+    const { call } = asked;
+    // Another answer may be about another patient.
+    const ids = (patientSex === asked.sex && asked.ids) || newFieldChartIds();
+    setAsked({ call, sex: patientSex, ids });
     setStep('busy');
     try {
       const begun = await findBegun(call, ids);

@@ -68,8 +68,6 @@ function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'Guard
       draftKey: entryKey('guardian', chartId, 'answer'),
       isNew: true,
       mustWait: isCompleted,
-      // An answer on the chart can't be changed any more.
-      identityOf: (values) => values,
       failureTitle: 'Could not save',
       then: () => navigation.goBack(),
     },

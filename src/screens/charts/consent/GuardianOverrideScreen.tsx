@@ -44,8 +44,6 @@ function GuardianOverrideForm({ route, navigation }: ScreenProps<ChartRoutes, 'G
     {
       entry: [reason, setReason],
       draftKey: entryKey('guardian', chartId, 'override'),
-      // The reason on the chart can't be changed any more.
-      identity: reason,
       failureTitle: 'Could not record override',
       then: () => navigation.goBack(),
     },

@@ -106,8 +106,6 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
       draftKey: entryKey('signature', chartId, sigType),
       mustWait: isCompleted,
       hasChanges: Boolean(drawn || refusal) || name !== first.name || relation !== first.relation,
-      // Signing again adds another.
-      identity: [entry, held],
       ...(refusal === null
         ? { explain: () => ({ title: 'Error', message: 'Failed to save signature. Please try again.' }) }
         : { failureTitle: 'Could not save refusal' }),

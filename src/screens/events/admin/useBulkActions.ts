@@ -1,3 +1,5 @@
+import { useRef } from 'react';
+
 import { applyEventExtension } from '@/api/scheduling/events/eventWindow';
 import {
   duplicateShifts,
@@ -11,13 +13,14 @@ import { countOf } from '@/lib/text/countOf';
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { ask } from '@/services/ask';
-import { sentIds } from '@/services/drafts';
+import { sentIds, type SentId } from '@/services/drafts';
 
 import type { ShiftSelection } from './useShiftSelection';
 
 /** What a scheduler does with several shifts at once. A failure keeps them selected for another try. */
 export function useBulkActions({ selectedIds, end }: Pick<ShiftSelection, 'selectedIds' | 'end'>) {
   const { isSending: isBusy, run } = useSending();
+  const lastCopies = useRef<SentId>(null);
 
   const publish = () =>
     run(async () => {
@@ -42,11 +45,15 @@ export function useBulkActions({ selectedIds, end }: Pick<ShiftSelection, 'selec
       const preview = await previewDuplicateRanges(selectedIds, { offsetDays: 1 });
       if (preview.error) return fail('Cannot duplicate', preview.error);
       if (!(await mayDuplicate(selectedIds.length, preview))) return false;
-      const sent = `copies of ${[...selectedIds].sort().join()}`;
-      const id = await sentIds.take('event copies', newCopiesId, sent);
+      const words = `copies of ${[...selectedIds].sort().join()}`;
+      const last = lastCopies.current;
+      const id = last?.words === words ? last.id : await sentIds.take(words, words, newCopiesId);
+      if (id === null) return false;
+      lastCopies.current = { id, words };
       const result = await duplicateShifts(selectedIds, { offsetDays: 1, id });
       if (!result.success) return fail('Duplicate failed', result.error);
-      await sentIds.hasArrived('event copies');
+      lastCopies.current = null;
+      await sentIds.hasArrived(words);
       const widened = await Promise.all(
         Object.entries(preview.extensionsByEvent).map(([event, patch]) => applyEventExtension(event, patch)),
       );

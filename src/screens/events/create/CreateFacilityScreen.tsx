@@ -46,6 +46,7 @@ export function CreateFacilityScreen({ route }: ScreenProps<EventRoutes, 'Create
       return { id: stored.id, label: stored.facilityName, level: stored.level };
     },
     {
+      isNew: !facility,
       makeId: () => newLocalId('facility'),
       failureMessage: facility ? 'Failed to update facility.' : 'Failed to create facility.',
     },

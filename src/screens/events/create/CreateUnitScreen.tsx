@@ -33,7 +33,7 @@ export function CreateUnitScreen({ route }: ScreenProps<EventRoutes, 'CreateUnit
     fieldKey,
     EMPTY,
     (_, unit, id) => createUnitForShifts({ ...unit, id, eventKey: eventId }),
-    { identityOf: (unit) => unit, failureMessage: 'Failed to create unit' },
+    { isNew: true, failureMessage: 'Failed to create unit' },
   );
   const { unitId, unitType } = form.values!;
 

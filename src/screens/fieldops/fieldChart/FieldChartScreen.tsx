@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 
 import { fetchChartRow, type ChartRow } from '@/api/charts/chart';
 import {
@@ -8,6 +8,7 @@ import {
   newFieldChartIds,
   toFieldChart,
   updateFieldChart,
+  type FieldChartIds,
   type FieldChartPatch,
   type FieldChartRecord,
 } from '@/api/crew/fieldChart';
@@ -53,17 +54,20 @@ export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRout
   const loaded = useLoaded(chartId ? fieldChartById(chartId) : null);
   // A patient whom the tent discharges meanwhile stays the one whom this form is about.
   const chart = useLastKnown(loaded.data);
-  const [ids] = useState(newFieldChartIds);
+  const ids = useRef<FieldChartIds>(undefined);
   const asRead = useRef<ChartRow>(undefined);
   useBlockAutoReload();
 
   const form = useForm<Values>(
     isNew ? { ...valuesOf(null), chiefComplaint } : chart === undefined ? undefined : valuesOf(chart),
-    async (changes, values) => {
+    async (changes, values, id) => {
       const patientSex = values.patientSex === 'Unknown' ? '' : values.patientSex;
       // Whoever charts in the tent keeps what wasn't changed here.
       if (chart) await updateFieldChart(chart.id, changes, asRead.current);
-      else await createFieldChart({ ...call, userId, ...values, patientSex }, ids);
+      else {
+        if (ids.current?.chart !== id) ids.current = newFieldChartIds(id);
+        await createFieldChart({ ...call, userId, ...values, patientSex }, ids.current);
+      }
       changed('charts');
     },
     {

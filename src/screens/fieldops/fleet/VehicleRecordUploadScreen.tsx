@@ -61,7 +61,6 @@ function NewRecord({ route, navigation }: ScreenProps<FieldOpsRoutes, 'VehicleRe
       entry: [draft, setDraft],
       draftKey: `paper of ${vehicleId}`,
       isNew: true,
-      identity: { ...draft, file: draft.file?.id },
       failureTitle: 'Upload failed',
       failureMessage: 'Try again',
       then: navigation.goBack,

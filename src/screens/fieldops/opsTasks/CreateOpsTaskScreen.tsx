@@ -72,7 +72,7 @@ function NewTaskForm({ navigation }: ScreenProps<FieldOpsRoutes, 'CreateOpsTask'
     {
       entry: [draft, setDraft],
       draftKey: eventId && `ops task of ${eventId}`,
-      identity: draft,
+      isNew: true,
       failureTitle: 'Error',
       failureMessage: 'Failed to create task',
       then: navigation.goBack,

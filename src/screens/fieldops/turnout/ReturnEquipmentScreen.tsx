@@ -65,7 +65,7 @@ function ReturnForm({ route, navigation }: Props) {
       entry: [entry, (draft) => setEntry({ ...draft, witness: stillThere(draft.witness) })],
       hasChanges: chosen.length > 0,
       draftKey: `return:${eventId}:${providerId}`,
-      identity: [chosen, entry.witness],
+      isNew: true,
       failureTitle: 'Return Failed',
       success: () => ['Returned', 'Equipment has been returned.'],
       then: navigation.goBack,

@@ -17,9 +17,9 @@ export function NoteEditorScreen({
   const { candidateId } = route.params;
   const [text, setText] = useState('');
   const { save, isSending } = useSave((id) => addCandidateNote(candidateId, text, id), {
-    identity: text,
     entry: [text, setText],
     draftKey: `note on candidate ${candidateId}`,
+    isNew: true,
     failureMessage: 'Could not save the note.',
     then: navigation.goBack,
   });

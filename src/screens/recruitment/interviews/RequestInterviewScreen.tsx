@@ -47,7 +47,8 @@ export function RequestInterviewScreen({
       return scheduleInterviewDirect(candidateId, chosen[0]!);
     },
     {
-      identity: chosen,
+      entry: [chosen],
+      hasChanges: false,
       failureTitle: isRequest ? 'Not sent' : 'Not scheduled',
       failureMessage: 'Something went wrong.',
       then: navigation.goBack,

@@ -57,7 +57,6 @@ export function CreateShiftScreen({ route, navigation }: ScreenProps<SchedulingR
       draftKey: `new shift ${preselectedEventId} ${defaultDate}`,
       isNew: true,
       makeId: () => newLocalId('shift'),
-      identity: chosen?.id,
       failureTitle: 'Error',
       failureMessage: 'Failed to create shift. Please try again.',
       success: ({ isExtended }) =>

@@ -77,8 +77,7 @@ function Compose({ route, navigation }: SmsComposeProps) {
       // What waits on the phone can be gone on with.
       hasChanges: false,
       draftKey: forwarded === undefined ? 'sms_new' : `sms_forwarded_${forwarded}`,
-      // Another text to somebody else is another one.
-      identity: [phone, channelTag, message.trim()],
+      isNew: true,
       failureTitle: 'Send Failed',
       then: openThread,
     },

@@ -40,7 +40,7 @@ export function ReportScreen({ route, navigation }: Props) {
     setForm(kept);
     setStep(0);
   }
-  const { send, isSending, failure } = useReport(form, restore, reporter, () => setSent(true));
+  const { send, isSending, failure, keptAs } = useReport(form, restore, reporter, () => setSent(true));
   const change = (changes: Partial<ReportForm>) => setForm((held) => ({ ...held, ...changes }));
 
   if (isSent) return <ThankYou onDone={navigation.goBack} />;
@@ -90,7 +90,7 @@ export function ReportScreen({ route, navigation }: Props) {
       ) : (
         <StepReproSteps {...panel} />
       )}
-      {type === 'feature' ? <StepImpact {...panel} /> : <StepScreenshot {...panel} />}
+      {type === 'feature' ? <StepImpact {...panel} /> : <StepScreenshot {...panel} draftKey={keptAs!} />}
       {review}
     </StepsScreen>
   );
@@ -119,7 +119,7 @@ function useReport(
 ) {
   const [failure, setFailure] = useState<string | null>(null);
   const fields = reportFieldsOf(form);
-  const { save, isSending } = useSave(
+  const { save, isSending, keptAs } = useSave(
     async (key) => {
       const { reportType } = form;
       if (!reportType) return false;
@@ -135,13 +135,13 @@ function useReport(
     {
       entry: [form, restore],
       draftKey: REPORT_DRAFT,
-      identity: [form.reportType, { ...fields, screenshot: fields.screenshot?.id }],
+      isNew: true,
       explain: (error) => ({ message: messageOf(error) === PICTURE_FAILED ? PICTURE_FAILED : FAILED }),
       tell: (_title, message) => setFailure(message),
       then,
     },
   );
-  return { send: () => void save(), isSending, failure };
+  return { send: () => void save(), isSending, failure, keptAs };
 }
 
 function ThankYou({ onDone }: { onDone: () => void }) {

@@ -1,4 +1,4 @@
-import { generateUploadId, REPORT_DRAFT } from '@/api/support/reports';
+import { generateUploadId } from '@/api/support/reports';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
@@ -10,14 +10,14 @@ import { pickMedia, takeMedia } from '@/services/pictures/pickMedia';
 
 import type { PanelProps } from './panel';
 
-export function StepScreenshot({ form, onChange }: PanelProps) {
+export function StepScreenshot({ form, onChange, draftKey }: PanelProps & { draftKey: string }) {
   const { screenshot } = form;
   async function choose(from: typeof pickMedia, reason: string) {
     const picture = await pickForForm({
       from,
       reason,
       where: 'in the report that you were writing',
-      draftKey: REPORT_DRAFT,
+      draftKey,
       field: 'screenshot',
       entered: form,
       id: generateUploadId(),

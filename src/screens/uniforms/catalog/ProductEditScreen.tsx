@@ -59,7 +59,6 @@ interface ProductEditorProps {
 }
 
 function ProductEditor({ product, onBack }: ProductEditorProps) {
-  const draftKey = product ? `product ${product.id}` : 'new product';
   const form: Form<ProductEntry> = useForm<ProductEntry>(
     product ? entryOf(product) : NEW_PRODUCT,
     async (_changes, entry, newId) => {
@@ -84,7 +83,7 @@ function ProductEditor({ product, onBack }: ProductEditorProps) {
             return now && entryOf(now);
           }
         : undefined,
-      draftKey,
+      draftKey: product ? `product ${product.id}` : 'new product',
       isNew: !product,
       failureTitle: 'Save failed',
       failureMessage: 'Please try again.',
@@ -105,7 +104,7 @@ function ProductEditor({ product, onBack }: ProductEditorProps) {
         />
       }
     >
-      <ProductFieldsForm form={form} draftKey={draftKey} />
+      <ProductFieldsForm form={form} />
       {product?.status === 'Active' && (
         <Deactivate product={product} disabled={form.isSaving} onDone={onBack} />
       )}

@@ -25,16 +25,15 @@ import type { ProductEntry } from './productForm';
 
 interface ProductFieldsProps {
   form: Form<ProductEntry>;
-  draftKey: string;
 }
 
 /** All that the catalogue keeps of a product. */
-export function ProductFieldsForm({ form, draftKey }: ProductFieldsProps) {
+export function ProductFieldsForm({ form }: ProductFieldsProps) {
   const { isSold, isActive, hasSizes, sizes } = form.values!;
   const toggleSize = (size: string) => form.set('sizes', toggled(sizes, size));
   return (
     <FormFields isSaving={form.isSaving}>
-      <Photo form={form} draftKey={draftKey} />
+      <Photo form={form} />
       <FormColumns>
         <FormField label="Title *" placeholder="e.g. Polo Shirt" maxLength={200} {...form.field('title')} />
         <FormField
@@ -112,7 +111,7 @@ export function ProductFieldsForm({ form, draftKey }: ProductFieldsProps) {
 
 const PHOTO_SIZE = 180;
 
-function Photo({ form, draftKey }: ProductFieldsProps) {
+function Photo({ form }: ProductFieldsProps) {
   const { photo } = form.values!;
   const uri = photo && typeof photo === 'object' ? photo.uri : photo;
   const borderColor = useColor('inputBorder');
@@ -122,7 +121,7 @@ function Photo({ form, draftKey }: ProductFieldsProps) {
       aspect: [1, 1],
       reason: 'Allow access to your photo library to upload a product image.',
       where: 'with the product that you were editing',
-      draftKey,
+      draftKey: form.keptAs!,
       field: 'photo',
       entered: form.changes,
       isOverRecord: true,

@@ -87,7 +87,8 @@ function PaidRefund({ order, item, onDone }: RefundProps) {
   const cents = Math.min(typed ?? most, most);
   const amount = formatPrice(cents);
   const { save, isSending } = useSave((key) => processStripeItemRefund(order, item.id, cents, key), {
-    identity: cents,
+    entry: [cents],
+    hasChanges: false,
     failureTitle: 'Refund failed',
     failureMessage: 'An unexpected error occurred',
     then: onDone,

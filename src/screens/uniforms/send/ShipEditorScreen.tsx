@@ -88,7 +88,7 @@ function ShipEditor({ order, onBack }: { order: UniformOrder; onBack: () => void
     {
       entry: [entry, setEntry],
       draftKey: `shipment of ${order.bubbleId}`,
-      identity: entry,
+      isNew: true,
       failureTitle: 'Error',
       failureMessage: 'Failed to process shipment.',
       then: onBack,

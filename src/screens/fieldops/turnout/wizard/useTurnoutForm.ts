@@ -82,7 +82,7 @@ export function useTurnoutForm({ params, navigation, onNextPerson, onStep }: Opt
       ],
       hasChanges,
       draftKey: ['turnout', eventId, params.person?.id ?? tourId].join(':'),
-      identity: [person?.id, entered, witness],
+      isNew: true,
       failureTitle: 'Save Failed',
       failureMessage: 'An unexpected error occurred.',
       then: (left) => leadOn(left, navigation.goBack, onNextPerson),

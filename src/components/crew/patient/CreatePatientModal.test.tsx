@@ -1,0 +1,33 @@
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+
+import type { ActiveIncident } from '@/api/dispatch/activeIncident';
+import { renderInApp } from '@/testing/render';
+import { pressOnceThere as press } from '@/testing/press';
+
+import { CreatePatientModal } from './CreatePatientModal';
+
+jest.mock('@react-navigation/native', () => ({
+  ...jest.requireActual<object>('@react-navigation/native'),
+  useNavigation: () => ({ isFocused: () => true, addListener: () => () => {} }),
+}));
+jest.mock('@/components/forms/useLeaveGuard', () => ({ useLeaveGuard: () => (go: () => void) => go() }));
+jest.mock('@/services/alert');
+
+test('a patient who is sent again has the same chart, and whoever is entered next has their own', async () => {
+  const onSubmit = jest.fn().mockRejectedValue(new Error('no answer'));
+  const call = { incident: { id: 'call' } as ActiveIncident, unitIdSearchable: 'CART 3' };
+  const begun = { chart: null, known: [] };
+  await renderInApp(
+    <CreatePatientModal call={call} onClose={() => {}} findBegun={async () => begun} onSubmit={onSubmit} />,
+  );
+  const charts = () => onSubmit.mock.calls.map(([, , ids]) => ids.chart as string);
+  for (const [tries, name] of ['Milo', 'Milo', 'Ana'].entries()) {
+    const field = await screen.findByLabelText('First Name');
+    if (field.props.value !== name) fireEvent.changeText(field, name);
+    await press('Create Patient');
+    await waitFor(() => expect(onSubmit).toHaveBeenCalledTimes(tries + 1));
+  }
+  const [first, again, next] = charts();
+  expect(again).toBe(first);
+  expect(next).not.toBe(first);
+});
