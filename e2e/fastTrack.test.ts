@@ -23,12 +23,8 @@ test('a blister is charted with a few taps and stands under “Completed”', as
   await button(page, /^Ibuprofen/).click();
   await picture('fast-track-filled');
 
-  // The answers get lost on the way: another try mustn't make a second patient.
+  // The answers get lost on the way. The app looks whether it is there before it tells of a failure.
   await loseAnswer(page, '**/rpc/create_fast_track_chart', 3);
-  await button(page, 'Create Chart').click();
-  await answer(page, 'Create');
-  await expect(page.getByRole('alertdialog')).toContainText('Could not create chart');
-  await answer(page, 'OK');
   await button(page, 'Create Chart').click();
   await answer(page, 'Create');
 

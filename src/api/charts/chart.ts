@@ -320,15 +320,22 @@ export async function saveChartText(
 }
 
 /** Only this column of the chart. */
-export async function fetchChartText(chartId: string, column: ChartTextColumn): Promise<string> {
+export async function fetchChartColumn<Name extends keyof ChartRow>(
+  chartId: string,
+  column: Name,
+): Promise<ChartRow[Name]> {
   const { data } = await getDataClient()
     .from('charts')
     .select(column)
     .eq('id', chartId)
-    .single<Partial<Record<ChartTextColumn, string | null>>>()
+    .single<Pick<ChartRow, Name>>()
+    .retry(isConnected())
     .throwOnError();
-  return data[column] ?? '';
+  return data[column];
 }
+
+export const fetchChartText = async (chartId: string, column: ChartTextColumn): Promise<string> =>
+  (await fetchChartColumn(chartId, column)) ?? '';
 
 /** The server checks the chart, signs it with the caller and its own time, and logs that. */
 export async function completeChartNative(

@@ -2,6 +2,7 @@
 import { queries } from '@/services/data/reads';
 import * as supabaseData from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
+import { loseAnswer } from '@/testing/lostAnswer';
 import { GRACE, MAYA } from '@/testing/people';
 
 import { addToCareTeam } from './careTeam';
@@ -16,6 +17,7 @@ import {
   updateChart,
   type ChartIntake,
 } from './chart';
+import { ChartMayBeThere, createChartOnce } from './createOnce';
 import { createFastTrackChart } from './fastTrack';
 import {
   createGuardianAuthRow,
@@ -96,6 +98,21 @@ test('what is sent twice is there once', async () => {
   expect(record?.vitals).toEqual([expect.objectContaining({ id: ID(2), heartRate: 150, spo2: null })]);
   expect(record?.treatments).toEqual([expect.objectContaining({ id: ID(3), performerName: 'Maya Torres' })]);
   expect(record?.signatures).toEqual([expect.objectContaining({ id: ID(4), statement: 'I refuse' })]);
+});
+
+test('a chart that any earlier try may have made holds what was corrected since', async () => {
+  const [first, corrected] = [intake({ allergies: 'NKDA' }), intake({ allergies: 'Penicillin' })];
+  await createChartNative(first, ID(5));
+  await createChartOnce(corrected, ID(5), [first, corrected]);
+  expect((await fetchChartById(ID(5)))?.allergies).toBe('Penicillin');
+
+  // Nobody hears whether it is there, and later that it is.
+  const line = jest.spyOn(global, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  await expect(createChartOnce(intake(), ID(6))).rejects.toThrow(ChartMayBeThere);
+  line.mockRestore();
+  loseAnswer('charts', 3);
+  await createChartOnce(intake(), ID(6));
+  await expect(createChartOnce(intake({ patient_dob: 'never' }), ID(7))).rejects.toThrow('never');
 });
 
 test('a correction changes only what it says, and who gave a treatment stays', async () => {

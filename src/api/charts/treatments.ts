@@ -11,6 +11,7 @@ import { insertOnce } from './insertOnce';
 import { buildPerformerNameMap, collectPerformerIds, resolvePerformerName } from './performers';
 import { columnsOf } from './rules/columns';
 import { resolveExpansionTemplate } from './smartExpansion';
+import { deleteRecord, updateRecord } from './changeRecord';
 import { writersOf, type Writers } from './writers';
 
 /** Where on the body an IV sits, as the body map names it. */
@@ -128,19 +129,19 @@ export async function addTreatment(
   return toTreatment(await insertOnce('chart_treatments', row));
 }
 
-/** Writes what is given: a colleague may have corrected the rest. Null empties a value. */
+/** Writes what is given: a colleague may have corrected the rest. Null empties a value. For `asRead` see `updateRecord`. */
 export async function updateTreatment(
   treatmentId: string,
   changes: Partial<TreatmentFields>,
   performedBy?: AccountId | null,
+  asRead?: Treatment,
 ): Promise<Treatment> {
   const row = { ...columnsOf(changes), ...(performedBy !== undefined && { performed_by: performedBy }) };
-  const { data } = await treatments().update(row).eq('id', treatmentId).select().single().throwOnError();
-  return toTreatment(data);
+  return toTreatment(await updateRecord('chart_treatments', treatmentId, row, asRead));
 }
 
-export async function deleteTreatment(treatmentId: string): Promise<void> {
-  await treatments().delete().eq('id', treatmentId).throwOnError();
+export async function deleteTreatment(treatmentId: string, chartId: string): Promise<void> {
+  await deleteRecord('chart_treatments', treatmentId, chartId);
 }
 
 /** Kept on the phone: care goes on without a network. */

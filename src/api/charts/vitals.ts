@@ -6,6 +6,7 @@ import { getDataClient } from '@/services/supabaseData';
 
 import { insertOnce } from './insertOnce';
 import { columnsOf } from './rules/columns';
+import { deleteRecord, updateRecord } from './changeRecord';
 import { writersOf, type Writers } from './writers';
 
 /** One set of vital signs. */
@@ -80,17 +81,15 @@ export async function addVital(
   return toVital(await insertOnce('chart_vitals', row));
 }
 
-/** Writes what is given: a colleague may have corrected the rest. Null empties a value. */
-export async function updateVital(vitalId: string, changes: Partial<VitalFields>): Promise<Vital> {
-  const { data } = await vitals()
-    .update(columnsOf(changes))
-    .eq('id', vitalId)
-    .select()
-    .single()
-    .throwOnError();
-  return toVital(data);
+/** Writes what is given: a colleague may have corrected the rest. Null empties a value. For `asRead` see `updateRecord`. */
+export async function updateVital(
+  vitalId: string,
+  changes: Partial<VitalFields>,
+  asRead?: Vital,
+): Promise<Vital> {
+  return toVital(await updateRecord('chart_vitals', vitalId, columnsOf(changes), asRead));
 }
 
-export async function deleteVital(vitalId: string): Promise<void> {
-  await vitals().delete().eq('id', vitalId).throwOnError();
+export async function deleteVital(vitalId: string, chartId: string): Promise<void> {
+  await deleteRecord('chart_vitals', vitalId, chartId);
 }

@@ -1,16 +1,15 @@
 import { useQuery } from '@tanstack/react-query';
 import { createContext, useContext, useEffect, useState, type ReactNode } from 'react';
 
-import { isPatched, updateChart, type ChartPatch, type ChartRow, type NativeChart } from '@/api/charts/chart';
+import type { ChartPatch, ChartRow, NativeChart } from '@/api/charts/chart';
 import { chartRecord, type ChartRecord } from '@/api/charts/reads';
-import { patchedChart, withDeceased } from '@/api/charts/rules/chartPatch';
+import { withDeceased } from '@/api/charts/rules/chartPatch';
 import { treatmentTypes } from '@/api/charts/treatments';
-import { lookBeforeTelling } from '@/services/data/lostAnswer';
 import { loadAndKeep, queries } from '@/services/data/reads';
 
 import { useFollowed, useOldSince, useReloadInFront } from '../data/useLoaded';
+import { patchRecord } from './chartColumn';
 import { useUnsentEntries } from './entries';
-import { mirrorInRecord } from './shownRecord';
 import { withUnsent, type UnsentEntry } from './unsentEntry';
 
 export interface ChartContextValue extends Omit<ChartRecord, 'chart'> {
@@ -112,14 +111,4 @@ function fetchCatalogue(): Promise<void> {
     queryFn: () => loadAndKeep(treatmentTypes),
     staleTime: Infinity,
   });
-}
-
-async function patchRecord(chartId: string, patch: ChartPatch, asRead?: ChartRow): Promise<void> {
-  try {
-    await updateChart(chartId, patch, asRead);
-  } catch (failure) {
-    const isDone = await lookBeforeTelling(failure, () => isPatched(chartId, patch, asRead));
-    if (!isDone) throw failure;
-  }
-  await mirrorInRecord(chartId, (record) => ({ ...record, chart: patchedChart(record.chart, patch) }));
 }

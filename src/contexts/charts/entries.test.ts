@@ -4,16 +4,16 @@ import { waitFor } from '@testing-library/react-native';
 import * as network from 'expo-network';
 
 import { fetchChartText } from '@/api/charts/chart';
-import { chartRecord } from '@/api/charts/reads';
+import { addTreatment, fetchTreatmentsForChart } from '@/api/charts/treatments';
 import * as vitals from '@/api/charts/vitals';
+import type { VitalFields } from '@/api/charts/vitals';
 import { randomUuid } from '@/lib/randomUuid';
 import { waitingAlerts } from '@/services/alertQueue';
-import { queries } from '@/services/data/reads';
 import { endQuestions } from '@/services/waitingQuestions';
 import { backend, signIn } from '@/testing/backend';
 import { MAYA } from '@/testing/people';
 
-import { entries, sendEntry } from './entries';
+import { entries, removeEntry, sendEntry } from './entries';
 import { noteKey, notes } from './notes';
 import { sendWaiting } from './sendWaiting';
 import { withUnsent, type VitalsEntry } from './unsentEntry';
@@ -40,16 +40,20 @@ afterEach(async () => {
   await backend.liftFaults();
 });
 
-const set = (fields: VitalsEntry['fields'], id = randomUuid(), isCorrection = false): VitalsEntry => ({
-  kind: 'vitals',
-  id,
-  chartId,
-  at: AT,
-  isCorrection,
-  fields: isCorrection ? fields : { recordedAt: AT, ...fields },
-  writer: maya,
-  team: [],
+const set = (fields: Partial<VitalFields>, id = randomUuid()): VitalsEntry => ({
+  ...entryOf(id),
+  steps: [{ act: 'create', fields: { recordedAt: AT, ...fields }, team: [] }],
 });
+/** What `fields` name held what `was` tells. */
+const correction = (
+  id: string,
+  fields: Partial<VitalFields>,
+  was: Partial<VitalFields> = {},
+): VitalsEntry => ({
+  ...entryOf(id),
+  steps: [{ act: 'correct', fields, was: { recordedAt: AT, ...was }, team: [] }],
+});
+const entryOf = (id: string) => ({ kind: 'vitals', id, chartId, writer: maya }) as const;
 const stored = async () =>
   (
     await service
@@ -64,7 +68,7 @@ test('a set that was taken and corrected without a network reaches the chart aft
   await cutOff();
   const first = set({ spo2: 88, heartRate: 80 });
   expect(await sendEntry(first)).toBe('kept');
-  expect(await sendEntry(set({ heartRate: 90 }, first.id, true))).toBe('kept');
+  expect(await sendEntry(correction(first.id, { heartRate: 90 }, { heartRate: 80 }))).toBe('kept');
   leave();
   await backend.liftFaults();
 
@@ -73,7 +77,7 @@ test('a set that was taken and corrected without a network reaches the chart aft
   expect(await stored()).toEqual([]);
   leave = entries.follow(maya);
   await waitFor(async () =>
-    expect(await stored()).toEqual([{ spo2: 88, heart_rate: 90, entered_by: maya, changed_by: null }]),
+    expect(await stored()).toEqual([{ spo2: 88, heart_rate: 90, entered_by: maya, changed_by: maya }]),
   );
   await waitFor(async () => expect(await whatWaits()).toEqual([]));
 });
@@ -89,26 +93,90 @@ test('a correction leaves alone what a colleague has corrected meanwhile', async
   const { id } = set({});
   await sendEntry(set({ spo2: 98, heartRate: 80 }, id));
   await service.from('chart_vitals').update({ spo2: 88 }).eq('id', id).throwOnError();
-  expect(await sendEntry(set({ heartRate: null }, id, true))).toBe('sent');
+  expect(await sendEntry(correction(id, { heartRate: null }, { spo2: 98, heartRate: 80 }))).toBe('sent');
   expect(await stored()).toEqual([{ spo2: 88, heart_rate: null, entered_by: maya, changed_by: maya }]);
 });
 
 test('a correction of what a colleague has deleted meanwhile still shows, to be discarded', async () => {
   const { id } = set({});
-  const lost = set({ spo2: 88 }, id, true);
+  const lost = correction(id, { spo2: 88 });
   await expect(sendEntry(lost)).rejects.toBeTruthy();
   const { vitals } = withUnsent({ vitals: [], treatments: [] }, [lost]);
   expect(vitals).toMatchObject([{ id, spo2: 88, recordedAt: AT, enteredBy: maya }]);
 });
 
-test('what waits for a chart is there before somebody completes it', async () => {
+test('a correction without a change needs no network', async () => {
+  const { id } = set({});
+  await sendEntry(set({ spo2: 98 }, id));
+  await cutOff();
+  expect(await sendEntry(correction(id, {}, { spo2: 98 }))).toBe('sent');
+  expect(await whatWaits()).toEqual([]);
+});
+
+test.each([
+  ['a colleague has entered', { entered_by: null }, {}],
+  ['the chart of another crew holds', {}, { patient_care_team: [] }],
+])('the deletion of what %s is taken back with a word', async (_, changes, crew) => {
+  const { id } = set({});
+  await sendEntry(set({ spo2: 98 }, id));
+  const chart = { vitals: await vitals.fetchVitalsForChart(chartId), treatments: [] };
+  await service.from('chart_vitals').update(changes).eq('id', id);
+  await service.from('charts').update(crew).eq('id', chartId);
+  const shown = () => withUnsent(chart, [entries.find(id)!]).vitals.length;
+
+  removeEntry('vitals', chartId, id);
+  expect(shown()).toBe(0);
+  await waitFor(() => expect(entries.find(id)?.refusal).toBe("You don't have permission to do that."));
+  expect(shown()).toBe(1);
+  expect(waitingAlerts()).toMatchObject([{ title: 'Not deleted' }]);
+  endQuestions();
+});
+
+test('what the last version of the app has left on the phone arrives as it was meant', async () => {
+  const given = { performedAt: AT, treatmentType: 'other', notes: 'Ice' };
+  const arrived = await addTreatment(chartId, given, maya);
+  const first = await vitals.addVital(chartId, { recordedAt: AT, heartRate: 80 }, maya);
+  const second = await vitals.addVital(chartId, { recordedAt: AT, heartRate: 61 }, maya);
+  leave();
+  const left = {
+    [randomUuid()]: { fields: { recordedAt: AT, heartRate: 50 } },
+    // Their first tries have arrived, and nobody has heard of it.
+    [first.id]: {
+      fields: { recordedAt: AT, heartRate: 81 },
+      sent: { recordedAt: AT, heartRate: 80 },
+    },
+    [second.id]: {
+      isCorrection: true,
+      fields: { heartRate: 62 },
+      sent: { heartRate: 61 },
+      was: { ...second, heartRate: 60 },
+    },
+    [arrived.id]: { kind: 'treatment', fields: given, sent: given, performedBy: null, performerName: 'Owen' },
+  };
+  const entry = { kind: 'vitals', chartId, at: AT, writer: maya, team: [], isCorrection: false };
+  await AsyncStorage.multiSet(
+    Object.entries(left).map(([id, one]) => [
+      `sentrova_unsent_${maya}_entry_${id}`,
+      JSON.stringify({ ...entry, id, ...one }),
+    ]),
+  );
+  leave = entries.follow(maya);
+  await waitFor(async () => {
+    expect((await stored())!.map((vital) => vital.heart_rate).sort()).toEqual([50, 62, 81]);
+    expect(await fetchTreatmentsForChart(chartId)).toMatchObject([{ notes: 'Ice', performedBy: null }]);
+    expect(await whatWaits()).toEqual([]);
+  });
+});
+
+test('what waits for a chart is there before somebody completes it, or is named', async () => {
   await cutOff();
   await sendEntry(set({ spo2: 95 }));
   notes.open(noteKey(chartId, 'treatment_notes'), '');
   notes.write(noteKey(chartId, 'treatment_notes'), 'Ice');
+  expect((await sendWaiting(chartId)).records).toEqual(['vital signs', 'treatment notes']);
   await backend.liftFaults();
   await backend.fault({ kind: 'fail', path: '/rest/v1/chart_vitals' });
-  await sendWaiting(chartId);
+  expect((await sendWaiting(chartId)).records).toEqual([]);
   expect(await stored()).toMatchObject([{ spo2: 95 }]);
   expect(await fetchChartText(chartId, 'treatment_notes')).toBe('Ice');
 });
@@ -147,17 +215,14 @@ test('what came too late for a completed chart waits until somebody opens it aga
 test('a correction whose answer got lost undoes none that a colleague has made since', async () => {
   const first = set({ spo2: 98, heartRate: 80 });
   await sendEntry(first);
-  await chartRecord(chartId)
-    .load()
-    .then((record) => queries.setQueryData(chartRecord(chartId).name, record));
   const update = jest.spyOn(vitals, 'updateVital').mockImplementationOnce(async (id, changes) => {
     await vitals.updateVital(id, changes);
     throw new TypeError('Network request failed');
   });
-  const correction = sendEntry(set({ spo2: 88, heartRate: 81 }, first.id, true));
+  const sending = sendEntry(correction(first.id, { spo2: 88, heartRate: 81 }, { spo2: 98, heartRate: 80 }));
   await waitFor(async () => expect(await stored()).toMatchObject([{ spo2: 88, heart_rate: 81 }]));
   await service.from('chart_vitals').update({ spo2: 90 }).eq('id', first.id).throwOnError();
-  await correction;
+  await sending;
   await waitFor(async () => expect(await whatWaits()).toEqual([]), { timeout: 8_000 });
   expect(await stored()).toMatchObject([{ spo2: 90, heart_rate: 81 }]);
   update.mockRestore();

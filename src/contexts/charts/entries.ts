@@ -1,5 +1,4 @@
 import { addToCareTeam } from '@/api/charts/careTeam';
-import type { ChartRecord } from '@/api/charts/reads';
 import {
   addTreatment,
   appendSmartExpansion,
@@ -17,25 +16,29 @@ import {
   type Vital,
   type VitalFields,
 } from '@/api/charts/vitals';
-import { changedFields } from '@/lib/changedFields';
 import type { LegacyUserId } from '@/lib/ids';
 import { useStore } from '@/lib/state/store';
 import { explainError, messageOf } from '@/lib/text/errorText';
+import type { Zone } from '@/lib/time/zoneTime';
 import { isConnected } from '@/services/connection';
-import { changed } from '@/services/data/reads';
+import { ChangedMeanwhile } from '@/services/data/writeOver';
 import { keptUntilSent } from '@/services/keptUntilSent';
 import { isRefused } from '@/services/unsentWork';
 
-import { mirrorInRecord, shownRecord } from './shownRecord';
-import { tellNotInChart } from './tellNotInChart';
+import { inSteps } from './formerEntry';
+import { mirrorInRecord } from './shownRecord';
+import { tellNotDeleted, tellNotInChart, tellOvertaken } from './tellNotInChart';
 import {
   without,
+  withStep,
   withTreatment,
   withVital,
+  type Step,
   type TreatmentEntry,
   type UnsentEntry,
   type VitalsEntry,
 } from './unsentEntry';
+import { withoutOvertaken } from './withoutOvertaken';
 
 /** With a bad signal the next patient can't wait for the answer. */
 const PATIENCE_MS = 6_000;
@@ -47,14 +50,21 @@ export const entries = keptUntilSent<UnsentEntry>({
   onRefused(id, error) {
     const entry = find(id)!;
     keep({ ...entry, refusal: explainError(error, 'The server does not take this.') });
-    if (!awaited.has(id)) tellNotInChart(id, entry.chartId, error);
+    if (entry.steps[0]!.act === 'delete') tellNotDeleted(id, entry.chartId, error);
+    else if (!awaited.has(id)) tellNotInChart(id, entry.chartId, error);
   },
+  renew: inSteps,
 });
 /** Their forms are open, and tell what comes of them. */
 const awaited = new Set<string>();
 
 const { find, drop, send } = entries;
 const keep = (entry: UnsentEntry) => entries.keep(entry.id, entry);
+
+function keepSteps(entry: UnsentEntry, steps: Step[]): void {
+  if (steps.length > 0) keep({ ...entry, steps } as UnsentEntry);
+  else drop(entry.id);
+}
 
 /** Of the user, the oldest first. */
 export function useUnsentEntries(chartId: string | undefined): UnsentEntry[] {
@@ -64,17 +74,19 @@ export function useUnsentEntries(chartId: string | undefined): UnsentEntry[] {
 }
 
 /**
- * Documents something. When there is no answer it stays on the phone, shows in the chart, and is sent by itself as soon as
- * there is a network. Fails when the server refuses it: then nothing is kept here, unless its form is no longer there to
- * tell.
+ * Documents something, in one step. When there is no answer it stays on the phone, shows in the chart, and is sent by itself
+ * as soon as there is a network. Fails when the server refuses it: then nothing is kept here, unless its form is no longer
+ * there to tell.
  */
 export async function sendEntry(
   entry: UnsentEntry,
   isFormOpen: () => boolean = () => true,
 ): Promise<'sent' | 'kept'> {
   const before = find(entry.id);
-  const was = entry.isCorrection ? recordsOf(entry, shownRecord(entry.chartId)).find(isOf(entry)) : undefined;
-  keep(before ? corrected(before, entry) : ({ ...entry, was } as UnsentEntry));
+  const [step] = entry.steps;
+  const isChange = step!.act !== 'correct' || Object.keys(step!.fields).length > 0;
+  if (!isChange && !before) return 'sent';
+  if (isChange) keepSteps({ ...before, ...entry } as UnsentEntry, withStep(before?.steps ?? [], step!));
   awaited.add(entry.id);
   const sending = send(entry.id);
   const patience = new Promise<'kept'>((resolve) =>
@@ -87,125 +99,136 @@ export async function sendEntry(
     tellNotInChart(entry.id, entry.chartId, outcome.refused);
     return 'kept';
   }
-  if (before) keep(before);
-  else drop(entry.id);
+  // What waited before goes on its way without it, unless the chart has it by now.
+  if (before && before.steps[0]!.act === find(entry.id)?.steps[0]!.act) {
+    keep(before);
+    if (!before.refusal) void send(entry.id);
+  } else drop(entry.id);
   throw outcome.refused;
 }
 
-/** Takes a record out of the chart. What was never sent needs no network for that. */
-export async function removeEntry(kind: UnsentEntry['kind'], chartId: string, id: string): Promise<void> {
-  if (isOnServer(id)) await (kind === 'vitals' ? deleteVital(id) : deleteTreatment(id));
-  drop(id);
-  await mirrorInRecord(chartId, (record) => ({
-    ...record,
-    vitals: without(record.vitals, id),
-    treatments: without(record.treatments, id),
-  }));
+/** Takes a record out of the chart: it is gone at once, and the server hears of it as of everything else. */
+export function removeEntry(kind: UnsentEntry['kind'], chartId: string, id: string): void {
+  const entry = find(id) ?? { kind, id, chartId, writer: entries.writer(), steps: [] };
+  keepSteps({ ...entry, refusal: undefined }, withStep(entry.steps, { act: 'delete', fields: {}, team: [] }));
+  void send(id);
 }
 
-function isOnServer(id: string): boolean {
-  const unsent = find(id);
-  return !unsent || unsent.isCorrection || unsent.sent !== undefined;
-}
-
-/** Of a correction, what the chart holds stays. */
+/** What the chart holds stays. */
 export function discardEntry(id: string): void {
   drop(id);
 }
 
-/** Before it was sent, it is still one. */
-const corrected = (before: UnsentEntry, { fields, ...entry }: UnsentEntry) =>
-  ({
-    ...before,
-    ...entry,
-    isCorrection: before.isCorrection,
-    fields: { ...before.fields, ...fields },
-  }) as UnsentEntry;
-
 async function deliver({ id }: UnsentEntry): Promise<void> {
   // What has never left the phone can be taken back without a network.
   if (!isConnected()) throw new Error('No network');
-  for (let entry = find(id); entry; entry = find(id)) await store(entry);
+  for (let entry = find(id); entry; entry = find(id)) {
+    try {
+      await sendStep(entry);
+    } catch (error) {
+      const latest = find(id);
+      if (!latest || !isRefused(error)) throw error;
+      // That was an answer: nothing of the step has arrived, and what was done since becomes one with it.
+      const steps = latest.steps.map((step) => ({ ...step, isSent: false }));
+      keepSteps(latest, steps.reduce<Step[]>(withStep, []));
+      if (steps.length === 1) throw error;
+    }
+  }
 }
 
-async function store(entry: UnsentEntry): Promise<void> {
-  const { id, chartId, fields } = entry;
+async function sendStep(entry: UnsentEntry): Promise<void> {
+  const { id, chartId } = entry;
+  const [step, ...later] = entry.steps;
   const writer = entries.writer();
-  keep({ ...entry, sent: fields, refusal: undefined } as UnsentEntry);
-  const asSent = find(id);
-  for (const userId of entry.team) await joinTeam(chartId, userId);
-  const meant = entry.isCorrection && entry.sent ? await withoutOvertaken(entry) : entry;
+  keep({ ...entry, steps: [{ ...step, isSent: true }, ...later], refusal: undefined } as UnsentEntry);
+  for (const userId of step!.team) await joinTeam(chartId, userId);
   // Its writer may be gone, and nobody else signs for it. It waits for them, and sent again it stays one.
   if (entries.writer() !== writer) return;
-  if (meant) {
-    const stored = meant.kind === 'vitals' ? await storeVitals(meant) : await storeTreatment(meant);
-    if (entries.writer() !== writer) return;
-    await mirrorInRecord(chartId, (record) => ({ ...record, ...stored(record) }));
-  } else changed('charts', chartId);
-  // Somebody may have corrected it meanwhile.
-  if (find(id) === asSent) drop(id);
+  const shown = await store(entry);
+  if (entries.writer() !== writer) return;
+  await mirrorInRecord(chartId, (record) => ({ ...record, ...shown(record) }));
+  const latest = find(id);
+  if (latest) keepSteps(latest, latest.steps.slice(1));
 }
 
-/**
- * A correction that may have arrived already: what a colleague has corrected since stays. Null when nothing is left of it.
- */
-async function withoutOvertaken(entry: UnsentEntry): Promise<UnsentEntry | null> {
-  const { kind, chartId, was, sent, fields } = entry;
-  const records = await (kind === 'vitals' ? fetchVitalsForChart(chartId) : fetchTreatmentsForChart(chartId));
-  const now = records.find(isOf(entry));
-  if (!now || !was) return entry;
-  const valueIn = (record: object | undefined, name: string) => {
-    const value = (record as Record<string, unknown> | undefined)?.[name] ?? '';
-    return name.endsWith('At') ? Date.parse(String(value)) : String(value);
-  };
-  const left = Object.entries(fields).filter(([name]) =>
-    [was, sent].some((known) => valueIn(known, name) === valueIn(now, name)),
-  );
-  const isReassigned = kind === 'treatment' && entry.performedBy !== undefined;
-  return left.length > 0 || isReassigned
-    ? ({ ...entry, fields: Object.fromEntries(left) } as UnsentEntry)
-    : null;
+type Shown = (record: Documented) => Partial<Documented>;
+interface Documented {
+  vitals: Vital[];
+  treatments: Treatment[];
 }
 
-const isOf =
-  ({ id }: UnsentEntry) =>
-  (record: { id: string }) =>
-    record.id === id;
-
-const recordsOf = ({ kind }: UnsentEntry, record: ChartRecord | undefined): (Vital | Treatment)[] =>
-  (kind === 'vitals' ? record?.vitals : record?.treatments) ?? [];
-
-type Shown = (record: ChartRecord) => Partial<ChartRecord>;
-
-async function storeVitals(entry: VitalsEntry): Promise<Shown> {
-  const { id, chartId, isCorrection, fields, sent, writer } = entry;
-  let stored = isCorrection
-    ? await updateVital(id, fields)
-    : await addVital(chartId, fields as VitalFields, writer, id);
-  const since = isCorrection || !sent ? {} : changedFields(sent, fields);
-  if (Object.keys(since).length > 0) stored = await updateVital(id, since);
-  return ({ vitals }) => ({ vitals: withVital(vitals, stored) });
+async function store(entry: UnsentEntry): Promise<Shown> {
+  const { id, chartId, kind, steps } = entry;
+  if (steps[0]!.act === 'delete') {
+    await (kind === 'vitals' ? deleteVital : deleteTreatment)(id, chartId);
+    return ({ vitals, treatments }) => ({
+      vitals: without(vitals, id),
+      treatments: without(treatments, id),
+    });
+  }
+  if (kind === 'vitals') {
+    const stored = await storeVitals(entry);
+    return ({ vitals }) => ({ vitals: withVital(vitals, stored) });
+  }
+  const stored = await storeTreatment(entry);
+  return ({ treatments }) => ({ treatments: withTreatment(treatments, stored) });
 }
 
-async function storeTreatment(entry: TreatmentEntry): Promise<Shown> {
-  const { id, chartId, isCorrection, fields, sent, performedBy } = entry;
-  let stored = isCorrection
-    ? await updateTreatment(id, fields, performedBy)
-    : await addTreatment(chartId, fields as TreatmentFields, performedBy, id);
-  const since = isCorrection || !sent ? {} : changedFields(sent, fields);
-  if (Object.keys(since).length > 0) stored = await updateTreatment(id, since, performedBy);
-  // A phone's clock may be ahead: the notes tell what the chart does.
-  if (!isCorrection) await tellInNotes({ ...entry, fields: { ...fields, performedAt: stored.performedAt } });
-  return ({ treatments }) => {
-    const before = treatments.find((one) => one.id === id);
-    const { performerName = before?.performerName ?? null } = entry;
-    return { treatments: withTreatment(treatments, { ...stored, performerName }) };
-  };
+async function storeVitals(entry: VitalsEntry): Promise<Vital> {
+  const { id, chartId, writer, steps } = entry;
+  const { act, fields } = steps[0]!;
+  if (act === 'create') return addVital(chartId, fields as VitalFields, writer, id);
+  return correct(entry, fetchVitalsForChart, (left, _now, asRead) => updateVital(id, left, asRead));
 }
 
-async function tellInNotes({ id, chartId, fields, zone }: TreatmentEntry): Promise<void> {
+async function storeTreatment(entry: TreatmentEntry): Promise<Treatment> {
+  const { id, chartId, zone, steps } = entry;
+  const { act, fields } = steps[0]!;
+  if (act === 'correct') {
+    return correct(
+      entry,
+      fetchTreatmentsForChart,
+      async ({ performedBy, performerName = null, ...left }: typeof fields, now, asRead) => ({
+        ...(await updateTreatment(id, left, performedBy, asRead)),
+        performerName: performedBy === undefined ? (now?.performerName ?? null) : performerName,
+      }),
+    );
+  }
+  const { performedBy, performerName = null, ...given } = fields;
+  const stored = await addTreatment(chartId, given as TreatmentFields, performedBy, id);
+  await tellInNotes(stored, zone);
+  return { ...stored, performerName };
+}
+
+/** Writes over what its writer saw, and over nothing else: what a colleague has corrected since stays, and they read both. */
+async function correct<Record extends Vital | Treatment, Fields>(
+  entry: { id: string; chartId: string; steps: Step<Fields>[] },
+  fetchAll: (chartId: string) => Promise<Record[]>,
+  write: (fields: Partial<Fields>, now?: Record, asRead?: Record) => Promise<Record>,
+  before?: Record,
+): Promise<Record> {
+  const { id, chartId, steps } = entry;
+  const now = (await fetchAll(chartId)).find((record) => record.id === id);
+  // A colleague has deleted it. The server says so.
+  if (!now) return write(steps[0]!.fields);
+  const { left, overtaken } = withoutOvertaken(steps[0]!, now);
+  // If nobody has corrected it since the last look, something else keeps them from writing.
+  const asRead = before?.changedAt === now.changedAt ? undefined : now;
+  let stored = now;
   try {
-    await appendSmartExpansion(chartId, fields as TreatmentFields, id, zone);
+    if (Object.keys(left).length > 0) stored = await write(left, now, asRead);
+  } catch (error) {
+    if (!(error instanceof ChangedMeanwhile)) throw error;
+    return correct(entry, fetchAll, write, now);
+  }
+  // Whoever has signed out meanwhile reads it when they are back.
+  if (overtaken.length > 0 && find(id)) tellOvertaken(chartId, overtaken);
+  return stored;
+}
+
+async function tellInNotes(treatment: Treatment, zone: Zone): Promise<void> {
+  try {
+    await appendSmartExpansion(treatment.chartId, treatment, treatment.id, zone);
   } catch (error) {
     // The chart has the treatment, and takes no notes any more.
     if (!isRefused(error)) throw error;

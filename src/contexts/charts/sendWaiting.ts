@@ -1,25 +1,64 @@
+import { treatmentDetails } from '@/api/charts/rules/treatmentText';
+import type { Outcome } from '@/services/keptUntilSent';
+
 import { entries } from './entries';
 import { notes } from './notes';
 import { photos } from './photos';
 import { recordings } from './protocols';
+import type { UnsentEntry } from './unsentEntry';
 
-const records = [entries, photos, recordings];
 /** What keeps the work on charts on this phone until it is sent. */
-export const charting = [...records, notes];
+export const charting = [entries, photos, recordings, notes];
 
-/**
- * A completed chart takes nothing any more: what waits here for it goes first, and once more if that failed. What can't be
- * sent goes on waiting.
- */
-export async function sendWaiting(chartId: string): Promise<void> {
-  await sendOnce(chartId);
-  await sendOnce(chartId);
+/** Whoever completes a chart waits no longer for a photo. */
+const PHOTO_PATIENCE_MS = 6_000;
+
+interface Left {
+  /** In words. */
+  records: string[];
+  hasPhotos: boolean;
 }
 
-async function sendOnce(chartId: string): Promise<void> {
-  const waiting = records.flatMap(({ items, send }) =>
-    Object.entries(items.current()).flatMap(([id, item]) => (item?.chartId === chartId ? send(id) : [])),
-  );
+/**
+ * A completed chart takes nothing any more: what waits here for it goes first, and once more if that failed. Tells what still
+ * waits for an answer. What the server has refused isn't part of it.
+ */
+export async function sendWaiting(chartId: string): Promise<Left> {
+  const patience = new Promise((resolve) => setTimeout(resolve, PHOTO_PATIENCE_MS));
+  const sendingPhotos = Promise.race([patience, Promise.all(idsOf(photos, chartId).map(photos.send))]);
+  await sendRecords(chartId);
+  const records = await sendRecords(chartId);
+  await sendingPhotos;
+  return { records, hasPhotos: idsOf(photos, chartId).length > 0 };
+}
+
+async function sendRecords(chartId: string): Promise<string[]> {
   const texts = notes.findUnsent().filter((key) => key.startsWith(`${chartId}/`));
-  await Promise.all([...waiting, ...texts.map(notes.send)]);
+  const left = await Promise.all([
+    ...idsOf(entries, chartId).map(async (id) => {
+      const name = nameOf(entries.find(id)!);
+      return (await entries.send(id)) === 'kept' && name;
+    }),
+    ...idsOf(recordings, chartId).map(async (id) => (await recordings.send(id)) === 'kept' && 'a protocol'),
+    ...texts.map(async (key) => {
+      const isLeft = !(await notes.send(key)) && !notes.find(key)?.refusal;
+      return isLeft && key.split('/')[1]!.replaceAll('_', ' ');
+    }),
+  ]);
+  return left.filter((name) => name !== false);
+}
+
+interface Kept {
+  items: { current(): Record<string, { chartId: string } | undefined> };
+  send(id: string): Promise<Outcome>;
+}
+
+const idsOf = ({ items }: Kept, chartId: string) =>
+  Object.entries(items.current()).flatMap(([id, item]) => (item?.chartId === chartId ? [id] : []));
+
+function nameOf({ kind, steps }: UnsentEntry): string {
+  if (steps.at(-1)!.act === 'delete') return 'a deletion';
+  if (kind === 'vitals') return 'vital signs';
+  const fields = Object.assign({}, steps[0]!.was, ...steps.map((step) => step.fields)) as object;
+  return treatmentDetails(fields) || 'a treatment';
 }

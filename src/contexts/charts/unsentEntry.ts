@@ -4,65 +4,82 @@ import type { Vital, VitalFields } from '@/api/charts/vitals';
 import type { AccountId, LegacyUserId } from '@/lib/ids';
 import type { Zone } from '@/lib/time/zoneTime';
 
+/** What is done to a record at a time. */
+export interface Step<Fields = object> {
+  act: 'create' | 'correct' | 'delete';
+  /** Of a correction, only what was changed. */
+  fields: Partial<Fields>;
+  /** Of a correction: the record as its writer saw it, as far as that is known. */
+  was?: object;
+  /** Who is put on the care team by it. */
+  team: LegacyUserId[];
+  /** It may have arrived, and stays as it is until the server has answered. */
+  isSent?: boolean;
+}
+
 interface Entry<Fields> {
   /** Of the record, made once: sent twice, it is there once. */
   id: string;
   chartId: string;
-  /** When it was done for the patient. */
-  at: string;
-  /** The chart had it before: then the fields are only what was changed. */
-  isCorrection: boolean;
-  fields: Partial<Fields>;
-  /** How it was sent last, without an answer: it may have arrived. */
-  sent?: Partial<Fields>;
-  /** Of a correction: what the record held. */
-  was?: Partial<Fields>;
   writer: AccountId | null;
-  /** Who is put on the care team by it. */
-  team: LegacyUserId[];
+  /** In their order. At most one has been sent, which is the first. */
+  steps: Step<Fields>[];
   /** Why the server doesn't take it. */
   refusal?: string;
 }
 export interface VitalsEntry extends Entry<VitalFields> {
   kind: 'vitals';
 }
-export interface TreatmentEntry extends Entry<TreatmentFields> {
+export interface TreatmentEntry extends Entry<TreatmentFields & Giver> {
   kind: 'treatment';
-  /** Left out, whoever gave it stays. */
-  performedBy?: AccountId | null;
-  performerName?: string | null;
   /** Of the event, for the notes. */
-  zone: Zone;
+  zone?: Zone;
 }
-/** Vital signs or a treatment that the server doesn't have yet. */
+/** Left out, whoever gave it stays. */
+type Giver = Partial<Pick<Treatment, 'performedBy' | 'performerName'>>;
+
+/** What was done to vital signs or a treatment and the server doesn't have yet. */
 export type UnsentEntry = VitalsEntry | TreatmentEntry;
+
+/** What has never left the phone becomes one with what is done next. Nothing is left of a record that was never sent. */
+export function withStep(steps: Step[], next: Step): Step[] {
+  const last = steps.at(-1);
+  if (!last || last.isSent) return [...steps, next];
+  const before = steps.slice(0, -1);
+  const isNew = last.act === 'create';
+  if (next.act === 'delete') return isNew ? before : [...before, next];
+  const seen = Object.entries(last.was ?? {}).filter(([name]) => name in last.fields);
+  const joined: Step = {
+    act: isNew ? 'create' : 'correct',
+    fields: { ...last.fields, ...next.fields },
+    was: { ...next.was, ...Object.fromEntries(seen) },
+    team: [...new Set([...last.team, ...next.team])],
+  };
+  return [...before, joined];
+}
 
 type Documented = Pick<ChartRecord, 'vitals' | 'treatments'>;
 
-/** The chart as its writer knows it. */
+/** The chart as its writer knows it. What the server doesn't let them delete shows again. */
 export function withUnsent({ vitals, treatments }: Documented, unsent: UnsentEntry[]): Documented {
   for (const entry of unsent) {
-    if (entry.kind === 'vitals') vitals = withVital(vitals, { ...shownOf(vitals, entry), ...entry.fields });
-    else
-      treatments = withTreatment(treatments, {
-        ...shownOf(treatments, entry),
-        ...entry.fields,
-        ...giverIn(entry),
-      });
+    const { id, steps, refusal } = entry;
+    if (steps.at(-1)?.act === 'delete') {
+      if (refusal) continue;
+      vitals = without(vitals, id);
+      treatments = without(treatments, id);
+    } else if (entry.kind === 'vitals') vitals = withVital(vitals, shownOf(vitals, entry));
+    else treatments = withTreatment(treatments, shownOf(treatments, entry));
   }
   return { vitals, treatments };
 }
 
 /** A colleague may have deleted what is corrected here. */
-const shownOf = <Shown extends Vital | Treatment>(
-  known: Shown[],
-  { id, chartId, at, writer }: UnsentEntry,
-): Shown =>
-  known.find((one) => one.id === id) ??
-  ({ id, chartId, recordedAt: at, performedAt: at, enteredBy: writer } as unknown as Shown);
-
-const giverIn = ({ performedBy, performerName = null }: TreatmentEntry) =>
-  performedBy === undefined ? {} : { performedBy, performerName };
+function shownOf<Shown extends Vital | Treatment>(known: Shown[], entry: UnsentEntry): Shown {
+  const { id, chartId, writer, steps } = entry;
+  const before = known.find((one) => one.id === id) ?? { enteredBy: writer, ...steps[0]?.was, id, chartId };
+  return Object.assign({}, before, ...steps.map(({ fields }) => fields)) as Shown;
+}
 
 export const without = <Shown extends { id: string }>(known: Shown[], id: string) =>
   known.filter((one) => one.id !== id);

@@ -104,7 +104,8 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, ...then }: O
       if (!find(key)) return true;
       change(key, { status: 'saving' });
       try {
-        await deliver(key);
+        // Another try begins with what the server holds: the last one may have arrived.
+        await sendAgainIfLost(() => deliver(key));
         const written = find(key);
         // Somebody has gone on writing, and the next save waits.
         if (isUnsent(written)) change(key, { status: 'pending' });
@@ -126,7 +127,7 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, ...then }: O
     for (let written = find(key); isUnsent(written); written = find(key)) {
       const { stored, sent = written.text } = written;
       change(key, { sent });
-      const { before, now } = await sendAgainIfLost(() => save(key, sent, stored));
+      const { before, now } = await save(key, sent, stored);
       if (phone() !== writer) return forgetArrived(key, sent, writer);
       take(key, before, now);
     }

@@ -5,6 +5,7 @@ import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { discardEntry, entries } from '@/contexts/charts/entries';
+import type { UnsentEntry } from '@/contexts/charts/unsentEntry';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { AccountId } from '@/lib/ids';
 import { useStore } from '@/lib/state/store';
@@ -39,14 +40,15 @@ export function EntryState({ record }: { record: Documented }) {
           {[entered, changed].filter(Boolean).join(' · ')}
         </Text>
       )}
-      {waiting && <Waiting id={waiting.id} refusal={waiting.refusal} />}
+      {waiting && <Waiting {...waiting} />}
     </Column>
   );
 }
 
-function Waiting({ id, refusal }: { id: string; refusal: string | undefined }) {
+function Waiting({ id, refusal, steps }: UnsentEntry) {
   const isLate = useStore(entries.late)[id];
   const discard = () => askToDiscard(() => discardEntry(id));
+  const isDeletion = steps.at(-1)?.act === 'delete';
   const state = isLate ? 'Not sent yet. It is kept on this phone and follows by itself.' : 'Being sent…';
   return (
     <Row role="status" gap="sm">
@@ -56,9 +58,10 @@ function Waiting({ id, refusal }: { id: string; refusal: string | undefined }) {
         color="alert"
       />
       <Text fill weight="semiBold" color="alert">
-        {refusal ? `Not in the chart: ${refusal}` : state}
+        {refusal ? `${isDeletion ? 'Not deleted' : 'Not in the chart'}: ${refusal}` : state}
       </Text>
-      {refusal && <TextButton label="Discard" color="destructive" onPress={discard} />}
+      {refusal && isDeletion && <TextButton label="Keep it" onPress={() => discardEntry(id)} />}
+      {refusal && !isDeletion && <TextButton label="Discard" color="destructive" onPress={discard} />}
     </Row>
   );
 }

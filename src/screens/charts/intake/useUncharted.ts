@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
+import { ChartMayBeThere } from '@/api/charts/createOnce';
 import { useDraft } from '@/components/forms/useDraft';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
 import { formatDateTime24 } from '@/lib/time/time24';
@@ -12,6 +13,8 @@ interface Uncharted {
   /** Of the chart that this becomes: however often it is sent, it stays one. */
   chartId: string;
   startedAt: string;
+  /** It was sent, and nobody knows whether it has arrived. */
+  mayBeThere?: boolean;
 }
 
 interface Opener {
@@ -65,7 +68,9 @@ export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
   });
   const leaveFreely = useLeaveGuard(isWorthKeeping, {
     title: 'Leave this patient?',
-    message: 'No chart has been created yet.',
+    message: entry.mayBeThere
+      ? 'The chart may have been created: look for it before you enter them again.'
+      : 'No chart has been created yet.',
     onDiscard() {
       dropDraft();
       onForget?.(entry);
@@ -77,7 +82,8 @@ export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
   const continueWith = ({ chartId }: Entry) => setEntry({ ...begin(), chartId });
 
   function askAbout(one: Entry) {
-    const began = `You began at ${formatDateTime24(one.startedAt)} and no chart was created.`;
+    const outcome = one.mayBeThere ? 'the chart may have been created' : 'no chart was created';
+    const began = `You began at ${formatDateTime24(one.startedAt)} and ${outcome}.`;
     showAlert('Continue this patient?', `${describe(one)}. ${began}`, [
       { text: 'Continue', onPress: () => continueWith(one) },
       {
@@ -103,7 +109,8 @@ export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
       text: `${describe(one)} · ${formatDateTime24(one.startedAt)}`,
       onPress: () => askAbout(one),
     }));
-    showAlert('Continue a patient?', 'No chart was created of them yet.', [
+    const isSure = kept.every(({ mayBeThere }) => !mayBeThere);
+    showAlert('Continue a patient?', isSure ? 'No chart was created of them yet.' : undefined, [
       ...choices,
       { text: 'New Patient', style: 'cancel' },
     ]);
@@ -113,6 +120,17 @@ export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
   return {
     entry,
     setEntry,
+    /** Until that has ended, and without an answer also afterwards, the chart may be there. */
+    async create(send: () => Promise<void>) {
+      const mark = (mayBeThere: boolean) => setEntry((held) => ({ ...held, mayBeThere }));
+      mark(true);
+      try {
+        await send();
+      } catch (error) {
+        if (!(error instanceof ChartMayBeThere)) mark(false);
+        throw error;
+      }
+    },
     /** Leaves for the chart that was made of it. */
     finish(open: () => void) {
       dropLatest.current();

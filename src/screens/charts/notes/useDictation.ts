@@ -4,6 +4,7 @@ import type { ChartTextColumn } from '@/api/charts/chart';
 import { transcribe } from '@/api/charts/dictation';
 import { explainError, messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
+import type { AlertButton } from '@/services/alertQueue';
 import { dropLocalFile } from '@/services/device/localFile';
 import type { SoundRecording } from '@/services/device/microphone';
 
@@ -65,14 +66,33 @@ export function useDictation(
     try {
       const uri = await recording.stop();
       if (isTap) return dropLocalFile(uri);
-      const transcript = await transcribe(uri, fieldContext);
-      if (transcript) onTranscription(transcript);
+      await write(uri);
     } catch (error) {
-      console.warn('[VoiceRecordButton]', messageOf(error));
-      showAlert('Transcription Error', explainError(error, 'Something went wrong'));
+      tell(error);
     } finally {
       setPhase('ready');
     }
+  }
+
+  /** Nobody needs to say it again because an answer got lost. */
+  async function write(uri: string) {
+    setPhase('transcribing');
+    try {
+      const transcript = await transcribe(uri, fieldContext);
+      if (transcript) onTranscription(transcript);
+    } catch (error) {
+      tell(error, [
+        { text: 'Discard', style: 'cancel', onPress: () => dropLocalFile(uri) },
+        { text: 'Try again', onPress: () => void write(uri) },
+      ]);
+    } finally {
+      setPhase('ready');
+    }
+  }
+
+  function tell(error: unknown, buttons?: AlertButton[]) {
+    console.warn('[VoiceRecordButton]', messageOf(error));
+    showAlert('Transcription Error', explainError(error, 'Something went wrong'), buttons);
   }
 
   const stopRef = useRef(stop);

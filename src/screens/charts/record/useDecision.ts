@@ -4,7 +4,8 @@ import { changed } from '@/services/data/reads';
 import { showAlert } from '@/services/alert';
 
 interface Decision {
-  decide: () => Promise<void>;
+  /** False when somebody has thought better of it. */
+  decide: () => Promise<unknown>;
   /** The title of what is told when it didn't work. */
   failure: string;
   /** In place of reading the chart anew. */
@@ -25,7 +26,7 @@ export function useDecision() {
   const take = ({ decide, failure, onDone }: Decision) =>
     run(
       async () => {
-        await decide();
+        if ((await decide()) === false) return false;
         changed('charts');
         // The chart was changed even when it can't be read now: it says by itself that it is old.
         if (!onDone) await refresh();

@@ -114,11 +114,7 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
   }
 
   const remove = ({ id }: Treatment) =>
-    finish(() => removeEntry('treatment', chart.id, id), {
-      failureTitle: 'Error',
-      failureMessage: 'Failed to delete treatment.',
-      then: navigation.goBack,
-    });
+    finish(async () => removeEntry('treatment', chart.id, id), { then: navigation.goBack });
 
   const isOwn = existing && existing.enteredBy === user?.chatUserId;
   const hasType = entry.treatmentType !== '';

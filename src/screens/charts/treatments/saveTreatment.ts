@@ -3,7 +3,7 @@ import type { Treatment } from '@/api/charts/treatments';
 import type { AuthUser } from '@/api/session/authUser';
 import type { TreatmentEntry as UnsentTreatment } from '@/contexts/charts/unsentEntry';
 import { changedFields } from '@/lib/changedFields';
-import type { AccountId, LegacyUserId } from '@/lib/ids';
+import type { LegacyUserId } from '@/lib/ids';
 import type { Zone } from '@/lib/time/zoneTime';
 
 import { entryOf, fieldsOf, type TreatmentEntry } from './treatmentEntry';
@@ -24,14 +24,15 @@ export function newTreatment(
     kind: 'treatment',
     id,
     chartId: chart.id,
-    at: entry.performedAt,
-    isCorrection: false,
-    fields: fieldsOf(withGiver(entry, user), true),
-    performedBy: accountOf(entry),
-    performerName: nameOf(entry, user),
     writer: user?.chatUserId ?? null,
-    team: missingIn(chart, [user?.userId, entry.performer?.bubbleUserId]),
     zone,
+    steps: [
+      {
+        act: 'create',
+        fields: { ...fieldsOf(withGiver(entry, user), true), ...giverOf(entry, user) },
+        team: missingIn(chart, [user?.userId, entry.performer?.bubbleUserId]),
+      },
+    ],
   };
 }
 
@@ -47,13 +48,19 @@ export function correctedTreatment(
     kind: 'treatment',
     id: before.id,
     chartId: chart.id,
-    at: entry.performedAt,
-    isCorrection: true,
-    fields: changedFields(fieldsOf(entryOf(before), false), fieldsOf(now, false)),
-    ...(isReassigned && { performedBy: accountOf(entry), performerName: nameOf(entry, user) }),
     writer: user?.chatUserId ?? null,
-    team: isReassigned ? missingIn(chart, [entry.performer?.bubbleUserId]) : [],
     zone,
+    steps: [
+      {
+        act: 'correct',
+        fields: {
+          ...changedFields(fieldsOf(entryOf(before), false), fieldsOf(now, false)),
+          ...(isReassigned && giverOf(entry, user)),
+        },
+        was: before,
+        team: isReassigned ? missingIn(chart, [entry.performer?.bubbleUserId]) : [],
+      },
+    ],
   };
 }
 
@@ -61,7 +68,10 @@ const missingIn = ({ patientCareTeam }: Context['chart'], people: (LegacyUserId 
   ...new Set(people.flatMap((id) => (id && !patientCareTeam.includes(id) ? [id] : []))),
 ];
 
-const accountOf = ({ performer }: TreatmentEntry): AccountId | null => performer?.supabaseUuid || null;
+const giverOf = (entry: TreatmentEntry, user: AuthUser | null) => ({
+  performedBy: entry.performer?.supabaseUuid || null,
+  performerName: nameOf(entry, user),
+});
 
 /** Whoever has no account can't be its performer, and nobody else is put in their place: the notes name them. */
 function withGiver(entry: TreatmentEntry, user: AuthUser | null): TreatmentEntry {

@@ -111,7 +111,7 @@ test('nobody is put in the place of a giver who has no account', () => {
   const performer = { bubbleUserId: '', supabaseUuid: '', fullName: 'Jo March', role: '' };
   const context = { chart: { id: 'c', patientCareTeam: [] }, user: null, zone: null };
   const entry = newTreatment('t', { ...newEntry('cpr', null), performer }, context);
-  expect(entry).toMatchObject({ performedBy: null, fields: { notes: 'Given by Jo March' } });
+  expect(entry.steps[0]!.fields).toMatchObject({ performedBy: null, notes: 'Given by Jo March' });
 });
 
 test('the notes name one IV: the one that was chosen last', () => {

@@ -67,11 +67,7 @@ export function VitalsEntryForm({ chart, existing }: VitalsEntryFormProps) {
   );
 
   const remove = ({ id }: Vital) =>
-    finish(() => removeEntry('vitals', chart.id, id), {
-      failureTitle: 'Error',
-      failureMessage: 'Failed to delete vital record.',
-      then: navigation.goBack,
-    });
+    finish(async () => removeEntry('vitals', chart.id, id), { then: navigation.goBack });
 
   const isOwn = existing && existing.enteredBy === user?.chatUserId;
   return (

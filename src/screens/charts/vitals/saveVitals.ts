@@ -16,14 +16,21 @@ export function vitalsEntry(
 ): VitalsEntry {
   const isCorrection = typeof vital !== 'string';
   const fields = fieldsOf(texts, recordedAt);
+  const team = user?.userId && !chart.patientCareTeam.includes(user.userId) ? [user.userId] : [];
   return {
     kind: 'vitals',
     id: isCorrection ? vital.id : vital,
     chartId: chart.id,
-    at: recordedAt,
-    isCorrection,
-    fields: isCorrection ? changedFields(fieldsOf(textsOf(vital), vital.recordedAt), fields) : fields,
     writer: user?.chatUserId ?? null,
-    team: user?.userId && !chart.patientCareTeam.includes(user.userId) ? [user.userId] : [],
+    steps: [
+      isCorrection
+        ? {
+            act: 'correct',
+            fields: changedFields(fieldsOf(textsOf(vital), vital.recordedAt), fields),
+            was: vital,
+            team,
+          }
+        : { act: 'create', fields, team },
+    ],
   };
 }

@@ -1,4 +1,5 @@
 import { fetchChartById } from '@/api/charts/chart';
+import { ChartMayBeThere, failUnlessThere } from '@/api/charts/createOnce';
 import { createFastTrackChart } from '@/api/charts/fastTrack';
 import { buildFastTrackChartPayload, namelessPatient } from '@/api/charts/rules/fastTrack';
 import { useSending } from '@/components/forms/useSending';
@@ -21,7 +22,7 @@ interface Options {
 
 /** Makes a completed chart of what was entered, and opens it in place of the form. */
 export function useCreateFastTrack(
-  { chartId, form, sent, sentAt, markSent, finish }: ReturnType<typeof useFastTrackForm>,
+  { chartId, form, sent, sentAt, markSent, create: tryToCreate, finish }: ReturnType<typeof useFastTrackForm>,
   { eventId, isMissed, open }: Options,
 ) {
   const { user } = useAuth();
@@ -45,7 +46,10 @@ export function useCreateFastTrack(
           const now = form.seenAt || triedAt;
           const creation = { providerId, eventId, treatmentFacility, now };
           const { chartData, treatments } = buildFastTrackChartPayload(form, creation);
-          await sendAgainIfLost(() => createFastTrackChart(chartData, treatments, chartId));
+          await tryToCreate(async () => {
+            const sending = sendAgainIfLost(() => createFastTrackChart(chartData, treatments, chartId));
+            await sending.catch((failure) => failUnlessThere(failure, chartId));
+          });
         }
         changed('charts');
       },
@@ -54,7 +58,11 @@ export function useCreateFastTrack(
 
   /** The answer to an earlier try got lost, and the form has changed since. The chart is completed, so it keeps that. */
   async function isThereAsSentBefore(): Promise<boolean> {
-    return Boolean(sent && JSON.stringify(sent) !== JSON.stringify(form) && (await fetchChartById(chartId)));
+    if (!sent || JSON.stringify(sent) === JSON.stringify(form)) return false;
+    const found = fetchChartById(chartId).catch(() => {
+      throw new ChartMayBeThere();
+    });
+    return (await found) !== null;
   }
 
   function create() {

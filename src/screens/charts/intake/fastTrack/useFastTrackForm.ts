@@ -20,7 +20,7 @@ const newEntry = (): Entry => ({
 
 /** A patient on the fast track. */
 export function useFastTrackForm(draftOf: string) {
-  const { entry, setEntry, finish } = useUncharted<Entry>({
+  const { entry, setEntry, create, finish } = useUncharted<Entry>({
     draftOf,
     begin: newEntry,
     hasEntries: ({ form }) => isWorthKeeping(form),
@@ -35,6 +35,7 @@ export function useFastTrackForm(draftOf: string) {
     change: (changes: Partial<FastTrackForm>) =>
       setEntry((held) => ({ ...held, form: { ...held.form, ...changes } })),
     markSent: (sentAt: string) => setEntry((held) => ({ ...held, sent: held.form, sentAt })),
+    create,
     finish,
   };
 }

@@ -11,7 +11,6 @@ import { useSending } from '@/components/forms/useSending';
 import { sendUnknownPhoto } from '@/contexts/charts/photos';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { askFirst } from '@/services/ask';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
 
@@ -25,17 +24,17 @@ export function useCreateChart(
 ) {
   const { user } = useAuth();
   const { isSending: isCreating, run } = useSending();
-  const { chartId, data, sent } = form;
+  const { chartId, data, tried } = form;
 
   const create = (makeIntake: (by: { userId: string; now: string }) => Promise<ChartIntake>) =>
     run(
       async () => {
         if (!user) return false;
         // A later try is no later patient.
-        const now = sent?.intake_time ?? serverNow();
+        const now = tried[0]?.intake_time ?? serverNow();
         const intake = await makeIntake({ userId: user.userId, now });
-        form.markSent(intake);
-        await sendAgainIfLost(() => createChartOnce(intake, chartId, sent));
+        form.markTried(intake);
+        await form.create(() => createChartOnce(intake, chartId, tried));
         changed('charts');
         if (form.photoFile && 'unknown_pseudonym' in intake) sendUnknownPhoto(chartId, form.photoFile);
       },
@@ -48,7 +47,7 @@ export function useCreateChart(
 
   const createChart = () =>
     create(async (by) =>
-      toChartIntake(data, { eventId, ...by, pseudonym: await pseudonymFor(data, eventId, sent) }),
+      toChartIntake(data, { eventId, ...by, pseudonym: await pseudonymFor(data, eventId, tried.at(-1)) }),
     );
 
   function skipTriage() {

@@ -16,8 +16,8 @@ interface Intake {
   startedAt: string;
   step: number;
   data: IntakeWizardData;
-  /** With what a chart was asked for that nobody knows to be there. */
-  sent?: ChartIntake;
+  /** With what a chart was asked for, each time. An older draft tells only the last. */
+  sent?: ChartIntake[] | ChartIntake;
 }
 
 const newIntake = (): Intake => ({
@@ -27,6 +27,8 @@ const newIntake = (): Intake => ({
   data: EMPTY_INTAKE,
 });
 
+const triedIn = ({ sent }: Intake) => [sent ?? []].flat();
+
 const photoName = ({ chartId }: Intake) => `unknown-${chartId}`;
 
 /** The new patient of an event. */
@@ -34,6 +36,7 @@ export function useIntakeForm(draftOf: string) {
   const {
     entry: intake,
     setEntry: setIntake,
+    create,
     finish,
   } = useUncharted<Intake>({
     draftOf,
@@ -73,11 +76,12 @@ export function useIntakeForm(draftOf: string) {
     chartId: intake.chartId,
     data,
     step,
-    sent: intake.sent,
-    markSent: (sent: ChartIntake) => setIntake((held) => ({ ...held, sent })),
+    tried: triedIn(intake),
+    markTried: (sent: ChartIntake) => setIntake((held) => ({ ...held, sent: [...triedIn(held), sent] })),
     update,
     goTo,
     takePhoto,
+    create,
     finish,
     /** Where the photo lies, if there is one. */
     photoFile: data.unknownPhotoUri ? photoName(intake) : null,

@@ -24,6 +24,7 @@ import { entries } from '@/contexts/charts/entries';
 import { sendWaiting } from '@/contexts/charts/sendWaiting';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatTime24 } from '@/lib/time/time24';
+import { ask } from '@/services/ask';
 import { lookBeforeTelling } from '@/services/data/lostAnswer';
 import { getCurrentAuthUserId } from '@/services/supabaseData';
 
@@ -45,7 +46,7 @@ export function CompleteChartSheet({ visible, onClose }: CompleteChartSheetProps
   const navigation = useNavigation();
   const guardian = useLoaded(visible && chart?.minor ? latestGuardianAuth(chart.id) : null);
   const { kept } = useKeptDrafts(entriesFor(chart?.id ?? ''));
-  const hasBegun = [...kept.keys()].some((key) => !isRequest(key));
+  const isOnPhone = unsent.length > 0 || [...kept.keys()].some((key) => !isRequest(key));
   const advice = useCompletionAdvice(visible, chart && { chart, vitals, treatments });
   const { isBusy, take } = useDecision();
 
@@ -76,13 +77,20 @@ export function CompleteChartSheet({ visible, onClose }: CompleteChartSheetProps
   const complete = ({ id, chartReviewRevisionRequested }: NativeChart) =>
     take({
       async decide() {
-        await sendWaiting(id);
+        const { records, hasPhotos } = await sendWaiting(id);
+        if (records.length > 0) {
+          throw new Error(
+            `Still on this phone only: ${records.join(', ')}. Please try again once it is sent.`,
+          );
+        }
+        if (hasPhotos && !(await askToLeavePhoto())) return false;
         try {
           if (chartReviewRevisionRequested) await resubmitRevisionNative(id);
           else await completeChartNative(id, await getCurrentAuthUserId());
         } catch (error) {
           if (!(await lookBeforeTelling(error, () => isChartCompleted(id)))) throw error;
         }
+        return true;
       },
       failure: 'Failed to complete chart',
       onDone() {
@@ -121,7 +129,7 @@ export function CompleteChartSheet({ visible, onClose }: CompleteChartSheetProps
             />
           </ErrorBanner>
         )}
-        {(unsent.length > 0 || hasBegun) && (
+        {isOnPhone && (
           <ErrorBanner message="Some of what you documented is still on this phone: see Vitals, Treatments and Actions. A completed chart doesn't take it any more.">
             {unsent.length > 0 && (
               <Button
@@ -135,7 +143,7 @@ export function CompleteChartSheet({ visible, onClose }: CompleteChartSheetProps
         )}
         <Blockers items={blockers} />
         <Warnings items={warnings} />
-        {(isRunning || (items.length === 0 && isKnown)) && (
+        {(isRunning || (items.length === 0 && isKnown && !isOnPhone)) && (
           <CheckStatus
             result={isRunning ? 'running' : advice.state === 'unavailable' ? 'unavailable' : 'passed'}
           />
@@ -146,6 +154,12 @@ export function CompleteChartSheet({ visible, onClose }: CompleteChartSheetProps
 }
 
 export { CompleteChartSheet as DischargeSheet };
+
+const askToLeavePhoto = () =>
+  ask('A photo is still being sent', 'A completed chart takes it only once somebody opens it again.', {
+    yes: 'Complete all the same',
+    no: 'Wait',
+  });
 
 function Summary({ chart, vitalCount }: { chart: NativeChart; vitalCount: number }) {
   const { eventTimeZone } = useChart();

@@ -29,9 +29,12 @@ export function DrugsOnBoard({ chart }: { chart: NativeChart }) {
   const catalogue = useLoaded(recreationalDrugs).data ?? [];
   const [opened, setOpened] = useState<RecreationalDrug | null>(null);
   const [names, setNames] = useChartColumn('drug_names', chart.drugNames, 'Could not save the drugs');
-  const expectDrugs = usePickerResult(pickedDrugs, setNames);
+  // A colleague may add one while the picker is open.
+  const [offered, setOffered] = useState(names);
+  const expectDrugs = usePickerResult(pickedDrugs, (picked) => setNames(picked, offered));
 
   function pick() {
+    setOffered(names);
     expectDrugs();
     navigate('DrugPicker', { currentSelections: names });
   }

@@ -1,35 +1,46 @@
 import { useState } from 'react';
 
-import type { ChartPatch } from '@/api/charts/chart';
+import type { ChartRow } from '@/api/charts/chart';
+import { chooseInColumn } from '@/contexts/charts/chartColumn';
 import { useChart } from '@/contexts/charts/ChartProvider';
-import { createQueue } from '@/lib/state/createQueue';
 import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
 import { offerAgain } from '@/services/ask';
+import { changed } from '@/services/data/reads';
+import { ChangedMeanwhile } from '@/services/data/writeOver';
 
 /**
  * The column of the chart behind a control. A change shows at once; when the server refuses it, the stored value comes
- * back with a word. Changes arrive in the order in which they were made.
+ * back with a word. Whoever chose on another screen tells what they have `seen` there.
  */
-export function useChartColumn<Name extends keyof ChartPatch, Value extends ChartPatch[Name]>(
+export function useChartColumn<Name extends keyof ChartRow, Value extends ChartRow[Name]>(
   column: Name,
   stored: Value,
   failure: string,
-): [value: Value, change: (value: Value) => void] {
-  const { patchChart } = useChart();
+): [value: Value, change: (value: Value, seen?: Value) => void] {
+  const chartId = useChart().chart!.id;
   const [wanted, setWanted] = useState<{ value: Value } | null>(null);
-  const [inTurn] = useState(createQueue);
+  const shown = wanted ? wanted.value : stored;
 
-  async function change(value: Value) {
-    const mine = { value };
-    setWanted(mine);
-    try {
-      await inTurn(() => patchChart({ [column]: value }));
-    } catch (error) {
-      offerAgain(failure, explainError(error, 'Please try again.'), () => change(value));
-    } finally {
-      setWanted((latest) => (latest === mine ? null : latest));
+  function change(value: Value, seen = shown) {
+    const write = chooseInColumn(chartId, column, value, seen);
+    async function attempt() {
+      const mine = { value };
+      setWanted(mine);
+      try {
+        await write();
+      } catch (error) {
+        const reason = explainError(error, 'Please try again.');
+        if (error instanceof ChangedMeanwhile) {
+          changed('charts', chartId);
+          showAlert(failure, reason);
+        } else offerAgain(failure, reason, attempt);
+      } finally {
+        setWanted((latest) => (latest === mine ? null : latest));
+      }
     }
+    void attempt();
   }
 
-  return [wanted ? wanted.value : stored, (value) => void change(value)];
+  return [shown, change];
 }

@@ -1,0 +1,47 @@
+import type { Database } from '@sentrova/api';
+
+import { ChangedMeanwhile } from '@/services/data/writeOver';
+import { getDataClient } from '@/services/supabaseData';
+
+import type { Writers } from './writers';
+
+type Tables = Database['public']['Tables'];
+type Corrected = 'chart_vitals' | 'chart_treatments';
+// The client can't tell that a table of a type variable has the columns that both have.
+const recordsIn = (table: Corrected) => getDataClient().from(table as 'chart_vitals');
+
+/** With `asRead` only while nobody has corrected the record since it was read. */
+export async function updateRecord<Table extends Corrected>(
+  table: Table,
+  id: string,
+  changes: Tables[Table]['Update'],
+  asRead?: Pick<Writers, 'changedAt'>,
+): Promise<Tables[Table]['Row']> {
+  const update = recordsIn(table)
+    .update(changes as object)
+    .eq('id', id);
+  if (!asRead) return (await update.select().single().throwOnError()).data as Tables[Table]['Row'];
+  const { changedAt } = asRead;
+  const { data } = await update
+    .filter('changed_at', changedAt ? 'eq' : 'is', changedAt)
+    .select()
+    .maybeSingle()
+    .throwOnError();
+  if (!data) throw new ChangedMeanwhile();
+  return data as Tables[Table]['Row'];
+}
+
+/** Done as well when it is gone already. What isn't theirs any more, the database leaves there without a word. */
+export async function deleteRecord(table: Corrected, id: string, chartId: string): Promise<void> {
+  const { data: deleted } = await recordsIn(table).delete().eq('id', id).select('id').throwOnError();
+  if (deleted.length > 0) return;
+  const { data: chart } = await getDataClient()
+    .from('charts')
+    .select(`id, ${table} (id)`)
+    .eq('id', chartId)
+    .eq(`${table}.id`, id)
+    .maybeSingle<{ [records in Corrected]?: unknown[] }>()
+    .throwOnError();
+  if (chart?.[table]?.length !== 0)
+    throw Object.assign(new Error('It may still be there'), { code: '42501' });
+}

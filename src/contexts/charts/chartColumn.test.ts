@@ -1,0 +1,40 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { ChangedMeanwhile } from '@/services/data/writeOver';
+import { backend, signIn } from '@/testing/backend';
+import { MAYA } from '@/testing/people';
+
+import { chooseInColumn } from './chartColumn';
+
+const charts = () => backend.serviceClient().from('charts');
+let chartId: string;
+
+beforeEach(async () => {
+  await signIn('maya@sentrova.test');
+  const chart = { patient_record: 'Kim Ode', patient_care_team: [MAYA], triage_level: 'green' };
+  chartId = (await charts().insert(chart).select('id').single().throwOnError()).data!.id;
+});
+afterEach(() => backend.liftFaults());
+
+const change = (changes: object) => charts().update(changes).eq('id', chartId).throwOnError();
+const stored = async () =>
+  (await charts().select('triage_level, drug_names').eq('id', chartId).single().throwOnError()).data;
+
+test('another try of an older choice leaves a newer one alone, whoever made it', async () => {
+  const toYellow = chooseInColumn(chartId, 'triage_level', 'yellow', 'green');
+  await backend.fault({ kind: 'refuse', path: '/rest/v1/charts', method: 'PATCH' });
+  await expect(toYellow()).rejects.toBeTruthy();
+  await chooseInColumn(chartId, 'triage_level', 'red', 'green')();
+  await expect(toYellow()).rejects.toThrow(ChangedMeanwhile);
+  expect(await stored()).toMatchObject({ triage_level: 'red' });
+
+  await change({ triage_level: 'purple' });
+  await expect(chooseInColumn(chartId, 'triage_level', 'blue', 'red')()).rejects.toThrow(ChangedMeanwhile);
+  await chooseInColumn(chartId, 'triage_level', 'blue', 'purple')();
+  expect(await stored()).toMatchObject({ triage_level: 'blue' });
+});
+
+test('whoever adds and removes drugs keeps what a colleague has added meanwhile', async () => {
+  await change({ drug_names: ['Alcohol', 'Cannabis', 'MDMA'] });
+  await chooseInColumn(chartId, 'drug_names', ['Cannabis', 'Ketamine'], ['Alcohol', 'Cannabis'])();
+  expect(await stored()).toMatchObject({ drug_names: ['Cannabis', 'MDMA', 'Ketamine'] });
+});

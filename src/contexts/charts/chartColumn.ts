@@ -1,0 +1,64 @@
+import { fetchChartColumn, isPatched, updateChart, type ChartPatch, type ChartRow } from '@/api/charts/chart';
+import { patchedChart } from '@/api/charts/rules/chartPatch';
+import { lookBeforeTelling, writeInTurn } from '@/services/data/lostAnswer';
+import { ChangedMeanwhile } from '@/services/data/writeOver';
+import { endsWithSession } from '@/services/waitingQuestions';
+
+import { mirrorInRecord } from './shownRecord';
+
+export async function patchRecord(chartId: string, patch: ChartPatch, asRead?: ChartRow): Promise<void> {
+  try {
+    await updateChart(chartId, patch, asRead);
+  } catch (failure) {
+    const isDone = await lookBeforeTelling(failure, () => isPatched(chartId, patch, asRead));
+    if (!isDone) throw failure;
+  }
+  await mirrorInRecord(chartId, (record) => ({ ...record, chart: patchedChart(record.chart, patch) }));
+}
+
+/**
+ * By column and chart: what was chosen on this phone since the server has last confirmed a choice. Any of it may have arrived.
+ */
+const ownChoices = new Map<string, unknown[]>();
+endsWithSession(() => ownChoices.clear());
+
+/**
+ * Chooses a value for one column where one `seen` stood. What this returns writes it, and may be called again after a failure.
+ * What was chosen last arrives last, whichever screen shows by then, and nothing is written over what a colleague has set
+ * since. Of a list only what was added and removed is written.
+ */
+export function chooseInColumn<Name extends keyof ChartRow, Value extends ChartRow[Name]>(
+  chartId: string,
+  column: Name,
+  value: Value,
+  seen: Value,
+): () => Promise<void> {
+  const name = `${column} of ${chartId}`;
+  const known = [seen, ...(ownChoices.get(name) ?? [])];
+  ownChoices.set(name, [...known, value]);
+
+  async function write(): Promise<void> {
+    const now = await fetchChartColumn(chartId, column);
+    const isList = Array.isArray(value);
+    // That nobody has said so shows as "no".
+    const isKnown = [value, ...known].some((one) => (one || null) === (now || null));
+    if (!isList && !isKnown) throw new ChangedMeanwhile();
+    const wanted = isList ? withChanges(listOf(now), listOf(seen), value) : value;
+    try {
+      await patchRecord(chartId, { [column]: wanted }, { [column]: now } as unknown as ChartRow);
+    } catch (error) {
+      if (isList && error instanceof ChangedMeanwhile) return write();
+      throw error;
+    }
+    const chosen = ownChoices.get(name) ?? [];
+    ownChoices.set(name, chosen.slice(chosen.indexOf(value)));
+  }
+  return () => writeInTurn(name, write);
+}
+
+const listOf = (value: unknown) => (Array.isArray(value) ? (value as unknown[]) : []);
+
+function withChanges(now: unknown[], seen: unknown[], chosen: unknown[]): unknown[] {
+  const left = now.filter((one) => chosen.includes(one) || !seen.includes(one));
+  return [...left, ...chosen.filter((one) => !seen.includes(one) && !now.includes(one))];
+}
