@@ -280,10 +280,10 @@ test('hours that are sent twice count once, and only for who can have worked the
       p_time_end: ended,
     });
   const began = ago(3);
-  const [first, second] = await Promise.all([enter('Owen', began), enter('Owen', began)]);
+  const [first, second] = await Promise.all([enter('Elena', began), enter('Elena', began)]);
   expect(first.data).toMatchObject({ ok: true });
   expect(second.data).toEqual(first.data);
   expect((await enter('Vera', began)).error?.message).toMatch('no longer exists');
-  expect((await enter('Owen', ago(9000))).error?.message).toMatch('longer than a week');
-  expect((await enter('Owen', '-infinity')).error?.message).toMatch('longer than a week');
+  expect((await enter('Elena', ago(9000))).error?.message).toMatch('longer than a week');
+  expect((await enter('Elena', '-infinity')).error?.message).toMatch('longer than a week');
 });

@@ -7,10 +7,12 @@ const PLACE = { latitude: 40.5, longitude: -74 };
 
 let firm: Firm;
 let sofia: SupabaseClient;
+let marcus: SupabaseClient;
 let maya: SupabaseClient;
 beforeAll(async () => {
   firm = await Firm.open();
   sofia = await firm.signedIn('sofia@sentrova.test');
+  marcus = await firm.signedIn('marcus@sentrova.test');
   maya = await firm.signedIn('maya@sentrova.test');
 });
 afterAll(() => firm.close());
@@ -55,6 +57,47 @@ test('of two phones that check the same person in to two shifts, one is told of 
   const answers = await firm.meet(`select from staff.people where bubble_user_id = '${MAYA}' for update`, [
     () => call(maya, 'shift-check-in', { shift_id: 'a', ...PLACE }),
     () => call(maya, 'shift-check-in', { shift_id: 'b', ...PLACE }),
+  ]);
+  expect(answers.filter(Boolean)).toHaveLength(1);
+});
+
+test('of two who enter the same hours at once, one is told of the other', async () => {
+  const [me] = await firm.query<{ id: string }>('select id from staff.people where bubble_user_id = $1', [
+    MAYA,
+  ]);
+  const [from, until] = [5, 3].map((hours) => new Date(Date.now() - hours * 3_600_000).toISOString());
+  const answers = await firm.meet(`select from staff.people where bubble_user_id = '${MAYA}' for update`, [
+    () =>
+      maya.rpc('submit_missed_timesheet', {
+        p_category: 'Chart Review',
+        p_time_start: from,
+        p_time_end: until,
+        p_explanation: 'I forgot the clock. '.repeat(6),
+      }),
+    () =>
+      sofia.rpc('timesheet_create_for_user', {
+        p_contractor_user_id: me!.id,
+        p_type: 'admin',
+        p_task: 'Load In',
+        p_time_start: from,
+        p_time_end: until,
+      }),
+  ]);
+  const refusals = answers.flatMap(({ error }) => error?.message ?? []);
+  expect(refusals).toEqual([expect.stringContaining('overlaps another timesheet: ')]);
+});
+
+test('of a correction and an approval of the same hours, only one comes through', async () => {
+  const [entry] = await firm.query<{ id: string; time_start: Date; time_end: Date }>(
+    `insert into public.timesheets (type, status, contractor, time_start, time_end)
+     values ('admin', 'Submitted', $1, now() - interval '5 hours', now() - interval '3 hours') returning *`,
+    [MAYA],
+  );
+  const { id: timesheet_id, time_start: seen_start, time_end: seen_end } = entry!;
+  const field_changes = { time_end: new Date(seen_end.getTime() - 60_000) };
+  const answers = await firm.meet(`select from public.timesheets where id = '${timesheet_id}' for update`, [
+    () => call(sofia, 'timesheet-review-edit', { timesheet_id, field_changes }),
+    () => call(marcus, 'timesheet-approve', { timesheet_id, seen_start, seen_end }),
   ]);
   expect(answers.filter(Boolean)).toHaveLength(1);
 });

@@ -44,9 +44,24 @@ export default function shiftAdminClockIn(call: FunctionCall) {
       // The phone repeats what it got no answer to.
       return { shift_status: shift.status, timesheet_id: earlier.id };
     }
+    if (earlier?.status === 'Rejected') {
+      refuse(
+        'timesheet_locked',
+        'The hours of this shift were rejected. “Reinstate” in Timesheet Review makes them editable.',
+      );
+    }
     if (earlier && earlier.status !== 'In Progress') {
       refuse('timesheet_locked', 'The hours of this shift are already in review or payroll.');
     }
+    await sql.query('select from staff.people where bubble_user_id = $1 for no key update', [shift.provider]);
+    await sql.query('select hours.must_be_new($1, hours.span($2, $3) - hours.span($4, $5), $6)', [
+      shift.provider,
+      clockIn,
+      clockOut,
+      shift.clock_in,
+      shift.clock_out,
+      earlier?.id,
+    ]);
     if (earlier) await sql.query('select shift_clock.take_back($1, null)', [shift.id]);
     const { rows } = await sql.query<{ id: string }>('select shift_clock.work($1, $2, $3) as id', [
       shift.id,

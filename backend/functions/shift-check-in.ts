@@ -1,3 +1,4 @@
+import type { Sql } from '../server/database';
 import { refuse } from '../server/functions/answerPerson';
 import type { FunctionCall } from '../server/functions/call';
 import {
@@ -10,6 +11,7 @@ import {
   remarkDelay,
   requireOn,
   timesheetOf,
+  type ShiftRow,
 } from './shifts/shift';
 
 const OPENS_MINUTES_BEFORE = 120;
@@ -47,10 +49,12 @@ export default function shiftCheckIn(call: FunctionCall) {
       });
     }
 
+    const position = positionIn(body);
+    const officeWork = await runningOfficeWork(sql, shift);
     const { rows } = await sql.query<{ id: string }>('select shift_clock.clock_in($1, $2, $3, $4) as id', [
       shift.id,
       at,
-      ...positionIn(body),
+      ...position,
     ]);
     const timesheetId = rows[0]!.id;
     if (isEarly) {
@@ -62,6 +66,17 @@ export default function shiftCheckIn(call: FunctionCall) {
       await remark(sql, timesheetId, { flag: 'late_check_in', label: 'Late check-in', reason });
     }
     await remarkDelay(sql, timesheetId, at);
-    return { timesheet_id: timesheetId, clock_in_time: at };
+    return { timesheet_id: timesheetId, clock_in_time: at, ended_office_work: officeWork };
   });
+}
+
+/** What the check-in ends. */
+async function runningOfficeWork(sql: Sql, { provider }: ShiftRow): Promise<string | undefined> {
+  const { rows } = await sql.query<{ task: string }>(
+    `select coalesce(task, category, 'Office work') as task
+     from staff.people p join timesheets on contractor in (p.auth_user_id::text, p.bubble_user_id)
+     where p.bubble_user_id = $1 and type = 'admin' and status = 'In Progress' and time_end is null`,
+    [provider],
+  );
+  return rows[0]?.task;
 }

@@ -1,10 +1,16 @@
 import { textIn, type FunctionCall } from '../server/functions/call';
+import { optionalInstant } from './shifts/shift';
 import { answerReviewer } from './timesheets/review';
 
 /** A reviewer agrees with somebody's hours. */
 export default function timesheetApprove(call: FunctionCall) {
   return answerReviewer(call, async (sql) => {
-    await sql.query('select hours.approve($1)', [textIn(call.body, 'timesheet_id')]);
+    const { body } = call;
+    await sql.query('select hours.approve($1, $2, $3)', [
+      textIn(body, 'timesheet_id'),
+      optionalInstant(body, 'seen_start'),
+      optionalInstant(body, 'seen_end'),
+    ]);
     return {};
   });
 }

@@ -46,6 +46,12 @@ create function caller.header(name text) returns text language sql stable set se
   select nullif(current_setting('request.headers', true), '')::jsonb ->> name
 $$;
 
+-- What the caller's screen showed, for those who tell it: whoever decides on something else is refused.
+create function caller.saw() returns text
+language sql stable set search_path = '' as $$
+  select trim('"' from caller.header('if-match'))
+$$;
+
 -- The events where the caller works. (What this and the next two ask is made by later files.)
 create function caller.events() returns setof text
 language plpgsql stable security definer set search_path = '' as $$

@@ -18,6 +18,16 @@ create function shift_life.overlap(
 ) returns boolean
 language sql immutable as $$ select starts < other_ends and ends > other_starts $$;
 
+-- Whether somebody decides on the times that their screen showed, which phones know to the millisecond. Not every version of
+-- the app tells them.
+create function shift_life.are_as_seen(
+  seen_start timestamptz, seen_end timestamptz, starts timestamptz, ends timestamptz
+) returns boolean
+language sql stable as $$
+  select seen_start is null or (date_trunc('milliseconds', seen_start), date_trunc('milliseconds', seen_end))
+    is not distinct from (date_trunc('milliseconds', starts), date_trunc('milliseconds', ends))
+$$;
+
 create table public.shifts (
   id uuid primary key default gen_random_uuid(),
   bubble_id text not null unique,

@@ -99,7 +99,7 @@ begin
   return shift;
 end $$;
 
--- Takes the hours that somebody has begun for the provider.
+-- Takes the hours that somebody has begun for the provider, and ends their office work.
 create function shift_clock.clock_in(
   shift_id uuid, at timestamptz, latitude double precision default null, longitude double precision default null
 ) returns uuid
@@ -113,12 +113,18 @@ begin
   if entry.time_end is not null then
     raise exception 'The hours of this shift are entered already.';
   end if;
+  perform from staff.people where bubble_user_id = shift.provider for no key update;
+  if entry.id is null then
+    entry := hours.begun_without_shift(shift.provider);
+  end if;
   shift := shift_clock.set_times(shift_id, coalesce(entry.time_start, at), null);
+  perform hours.end_office_work(p, at) from staff.people p where p.bubble_user_id = shift.provider;
   if entry.id is null then
     return shift_clock.open_timesheet(shift, latitude, longitude);
   end if;
   update public.timesheets
-  set status = 'In Progress', actual_time_start = coalesce(actual_time_start, at), updated_at = now(),
+  set status = 'In Progress', source_shift = coalesce(source_shift, shift.id::text),
+    actual_time_start = coalesce(actual_time_start, at), updated_at = now(),
     check_in_lat = coalesce(check_in_lat, latitude), check_in_long = coalesce(check_in_long, longitude)
   where id = entry.id;
   return entry.id;
@@ -199,6 +205,17 @@ begin
   return case when call_ended is null then shift.shift_end_date else least(call_ended, latest) end;
 end $$;
 
+-- Whether the provider is still out with their unit: until then nobody asks them why they haven't checked out. Nor does a
+-- call that is never closed keep the question back for ever.
+create function shift_clock.is_on_call(shift public.shifts) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return greatest(shift.shift_end_date, shift.last_extended_at) > now() - interval '3 hours' and exists (
+    select from public.cad_units unit join staff.people p on p.bubble_user_id = shift.provider
+    where unit.active_incident_id is not null and dispatch.is_on(unit, shift, p)
+  );
+end $$;
+
 -- The provider goes from one shift straight into the next, and is asked afterwards whether that is so. Nothing is returned
 -- where it can't be: then they are reminded of the first one.
 create function shift_clock.roll_over(prev_shift uuid, next_shift uuid) returns uuid
@@ -275,7 +292,7 @@ begin
   if shift.clock_in is null or shift.clock_out is not null then
     raise exception 'You are not clocked in on this shift';
   end if;
-  perform shift_clock.check_off_time(shift.clock_in, p_clock_out_time);
+  perform shift_clock.check_off_time(shift.provider, shift.clock_in, p_clock_out_time, (shift_clock.timesheet_of(shift)).id);
   update public.shifts set clock_out = p_clock_out_time, status = 'Completed', modified_date = now()
   where id = shift.id;
   if shift_clock.is_early(shift, p_clock_out_time) then
@@ -283,8 +300,9 @@ begin
   end if;
 end $$;
 
--- Finishing times are picked in quarters of an hour, so one may lie a little ahead.
-create function shift_clock.check_off_time(began_at timestamptz, off_time timestamptz) returns void
+-- Finishing times are picked in quarters of an hour, so one may lie a little ahead. Of hours that were left open for days,
+-- others may have been entered since.
+create function shift_clock.check_off_time(person text, began_at timestamptz, off_time timestamptz, entry_id uuid) returns void
 language plpgsql set search_path = '' as $$
 begin
   if off_time is null or off_time <= began_at then
@@ -292,6 +310,8 @@ begin
   elsif off_time > now() + interval '15 minutes' then
     raise exception 'The off-time cannot be in the future';
   end if;
+  perform from staff.people where person in (auth_user_id::text, bubble_user_id) for no key update;
+  perform hours.must_be_new(person, hours.span(began_at, off_time) - hours.span(began_at, null), entry_id);
 end $$;
 
 -- Whoever leaves up to half an hour before the end needn't explain it.
@@ -328,7 +348,7 @@ begin
   elsif timesheet.status in ('Rejected', 'Discarded') then
     raise exception 'This timesheet is closed';
   end if;
-  perform shift_clock.check_off_time(timesheet.time_start, off_time);
+  perform shift_clock.check_off_time(timesheet.contractor, timesheet.time_start, off_time, ts_id);
   -- Office work that still goes on ends by the server's clock.
   if timesheet.type = 'admin' and off_time > now() then
     raise exception 'The off-time cannot be in the future';

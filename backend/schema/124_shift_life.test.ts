@@ -251,7 +251,7 @@ const LIFE: [change: string, make: () => PromiseLike<unknown>, becomes: Partial<
       crew: 'Hana Wells',
       chat: ['Hana Wells'],
       requests: ['cancelled', 'approved'],
-      mayasBids: { gate: 'declined_by_scheduler', tent: 'pending' },
+      mayasBids: { tent: 'pending' },
       hanasBids: SHE_WINS,
       mayaHears: ['Your shift is covered'],
       hanaHears: ['You have a new shift'],
@@ -263,11 +263,11 @@ const LIFE: [change: string, make: () => PromiseLike<unknown>, becomes: Partial<
     () => change('gate', { provider: MAYA }),
     {
       ...MAYAS,
-      mayasBids: SHE_WINS,
+      mayasBids: { tent: 'auto_rejected_for_conflict' },
       hanasBids: { gate: 'declined_by_scheduler', tent: 'pending' },
       mayaHears: ['You have a new shift'],
       hanaHears: ['You are no longer on this shift'],
-      history: ['bid_selected', 'shift.update'],
+      history: ['shift.update'],
     },
   ],
   [
@@ -592,6 +592,46 @@ describe('a bid meets a change', () => {
       },
       { wanted: 'pending' },
       [],
+      [],
+    ],
+    [
+      'it is hers, and she blocks the time',
+      async () => {
+        await give('wanted', MAYA);
+        await block();
+      },
+      { wanted: 'approved' },
+      ['You have a new shift'],
+      ["Maya Torres can't come any more"],
+    ],
+    [
+      'it is hers, and becomes another role’s',
+      async () => {
+        await give('wanted', MAYA);
+        await change('wanted', { type: 'RN' });
+      },
+      { wanted: 'approved' },
+      ['You have a new shift', 'Your shift has another role'],
+      [],
+    ],
+    [
+      'it is hers, she hands it on, and it opens again',
+      async () => {
+        await bid(maya, 'alike');
+        await give('wanted', MAYA);
+        await maya.from('shifts').update({ trade_requested: true }).eq('bubble_id', 'wanted').throwOnError();
+        const request = { bubble_id: 'cover', shift: 'wanted', request_type: 'coverage' };
+        await hana
+          .from('shift_trade_requests')
+          .insert({ ...request, requesting_provider: HANA })
+          .throwOnError();
+        await approve('cover');
+        expect(await bidsOf(maya)).toEqual({});
+        await change('wanted', { provider: null, status: 'Open' });
+        expect((await bid(maya, 'wanted')).data).toBe(1);
+      },
+      { wanted: 'pending' },
+      ['You have a new shift', 'Your shift is covered'],
       [],
     ],
     ['somebody else gets it, while one like it is left', () => choose(HANA), { wanted: 'pending' }, [], []],

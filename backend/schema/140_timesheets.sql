@@ -80,7 +80,7 @@ language sql stable set search_path = '' as $$
   select coalesce(entry.contractor in (caller.account()::text, (caller.person()).bubble_user_id), false)
 $$;
 
--- The entry, for whoever is about to change it. Its shift is locked first, as everywhere.
+-- The entry, for whoever is about to change it. Its shift is locked first and its person next, as everywhere.
 create function hours.lock(entry_id uuid) returns public.timesheets
 language plpgsql set search_path = '' as $$
 declare entry public.timesheets;
@@ -88,6 +88,8 @@ begin
   perform from public.shifts where id = (
     select shift_clock.shift_of(t.source_shift) from public.timesheets t where t.id = entry_id
   ) for no key update;
+  perform from staff.people p join public.timesheets t on t.contractor in (p.auth_user_id::text, p.bubble_user_id)
+  where t.id = entry_id for no key update of p;
   select * into entry from public.timesheets where id = entry_id for no key update;
   return entry;
 end $$;
@@ -111,6 +113,62 @@ begin
   where was ->> field is distinct from now_is ->> field;
 end $$;
 
+-- Hours that count once --------------------------------------------------------------------------------------------
+
+-- When somebody worked. Where an end is missing, nobody can say more than that it was half a day at most, or until their
+-- shift was to end.
+create function hours.span(began_at timestamptz, ended_at timestamptz, due timestamptz default null) returns tstzmultirange
+language sql stable as $$
+  select case when began_at is null then '{}' else tstzmultirange(tstzrange(began_at,
+    greatest(began_at, coalesce(ended_at, least(now(), greatest(began_at + interval '12 hours', due)))),
+    case when ended_at is null then '[]' else '[)' end)) end
+$$;
+
+-- The time for which an entry is paid. Support calls come during other work.
+create function hours.taken(entry public.timesheets, also_calls boolean default false) returns tstzmultirange
+language sql stable set search_path = '' as $$
+  select case when also_calls or entry.type is distinct from 'call' then hours.span(entry.time_start, entry.time_end,
+    (select shift_end_date from public.shifts where id = shift_clock.shift_of(entry.source_shift))) else '{}' end
+$$;
+
+-- Such as: Chart Review, Sat, Oct 31, 09:00–12:00
+create function hours.summary_of(entry public.timesheets) returns text
+language sql stable set search_path = '' as $$
+  select concat_ws(', ', coalesce(nullif(trim(entry.task), ''), entry.category, 'Shift'),
+    to_char(entry.time_start at time zone zone, 'Dy, Mon FMDD'),
+    public.clock_time(entry.time_start, zone) || '–' || coalesce(public.clock_time(entry.time_end, zone), 'now'))
+  from (select coalesce(
+    public.event_zone((select event from public.shifts where id = shift_clock.shift_of(entry.source_shift))),
+    public.event_zone(entry.linked_event), 'America/New_York')) office (zone)
+$$;
+
+-- Nobody is paid twice for the same time. Whoever changes an entry gives only what it takes up newly, and has locked the
+-- person.
+create function hours.must_be_new(
+  person text, worked tstzmultirange, entry_id uuid default null, also_calls boolean default false
+) returns void
+language plpgsql security definer set search_path = '' as $$
+declare other public.timesheets;
+begin
+  select t.* into other from staff.people p join public.timesheets t on t.contractor in (p.auth_user_id::text, p.bubble_user_id)
+  where person in (p.auth_user_id::text, p.bubble_user_id) and t.id is distinct from entry_id
+    and t.status not in ('Discarded', 'Rejected') and (t.time_end is null or t.time_end > lower(worked))
+    and hours.taken(t, also_calls) && worked
+  order by t.time_start limit 1;
+  if found then
+    raise exception 'This time overlaps another timesheet: %. Only one of them can count.', hours.summary_of(other);
+  end if;
+end $$;
+
+-- Shift hours that a reviewer has begun for somebody, who may check in to the shift itself later on.
+create function hours.begun_without_shift(person text) returns public.timesheets
+language sql stable set search_path = '' as $$
+  select t from staff.people p join public.timesheets t on t.contractor in (p.auth_user_id::text, p.bubble_user_id)
+  where p.bubble_user_id = person and t.type = 'shift' and t.source_shift is null and t.status = 'In Progress'
+    and t.time_end is null and hours.span(t.time_start, null) @> now()
+  order by t.time_start desc limit 1
+$$;
+
 -- Running office work ----------------------------------------------------------------------------------------------
 
 create policy "people start their own office work" on public.timesheets for insert to authenticated with check (
@@ -130,8 +188,17 @@ grant update (category, task, notes, edited_by_user, time_end, status, check_out
 -- A phone's clock makes no hours.
 create function hours.take_server_time() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare me constant staff.people := caller.person();
 begin
   if tg_op = 'INSERT' then
+    perform from staff.people where id = me.id for no key update;
+    if (hours.begun_without_shift(me.bubble_user_id)).id is not null or exists (
+      select from public.shifts
+      where provider = me.bubble_user_id and clock_in is not null and clock_out is null and shift_life.is_on(status)
+        and status <> 'Completed'
+    ) then
+      raise exception 'You are checked in to a shift. Check out before you start office work.';
+    end if;
     new.time_start := now();
     new.actual_time_start := now();
     new.timesheet_date := now();
@@ -161,20 +228,38 @@ end $$;
 create trigger take_server_time before insert or update on public.timesheets
   for each row when (current_user = 'authenticated') execute function hours.take_server_time();
 
--- Whoever is deactivated, or no longer staff, can't hand in what they did until then. A forgotten clock waits for its end.
-create function hours.end_office_work() returns trigger
-language plpgsql security definer set search_path = '' as $$
-begin
+-- Ends what somebody forgot to end. Of a clock that ran for longer than a day, only its owner knows when they finished.
+create function hours.end_office_work(person staff.people, at timestamptz) returns void
+language sql set search_path = '' as $$
   update public.timesheets
   set status = 'Submitted', updated_at = now(), (time_end, actual_time_end, time_interval) = (
-    select now(), now(), extract(epoch from now() - time_start) where time_start > now() - interval '1 day'
+    select ended, ended, extract(epoch from ended - time_start) from greatest(at, time_start) ended
+    where time_start > now() - interval '1 day'
   )
-  where contractor in (new.auth_user_id::text, new.bubble_user_id) and type = 'admin' and time_end is null
-    and status = 'In Progress';
+  where contractor in (person.auth_user_id::text, person.bubble_user_id) and type = 'admin' and time_end is null
+    and status = 'In Progress'
+$$;
+
+-- Whoever is deactivated, or no longer staff, can't hand in what they did until then. The hours of a shift wait for their end
+-- in the review, as only those who were there can tell it. Whoever comes back works on.
+create function hours.follow_person() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare is_gone constant boolean := staff.is_gone(new);
+begin
+  if is_gone then
+    perform hours.end_office_work(new, now());
+  end if;
+  update public.timesheets t set status = case when is_gone then 'Pending' else 'In Progress' end, updated_at = now()
+  where contractor in (new.auth_user_id::text, new.bubble_user_id) and type = 'shift' and time_end is null
+    and status = case when is_gone then 'In Progress' else 'Pending' end
+    and (is_gone or exists (
+      select from public.shifts s
+      where s.id = shift_clock.shift_of(t.source_shift) and s.clock_in is not null and s.clock_out is null
+    ));
   return null;
 end $$;
-create trigger end_office_work after update of disabled, user_level on staff.people for each row
-  when (staff.is_gone(new) and not staff.is_gone(old)) execute function hours.end_office_work();
+create trigger follow_hours after update of disabled, user_level on staff.people for each row
+  when (staff.is_gone(new) is distinct from staff.is_gone(old)) execute function hours.follow_person();
 
 -- Without an account there is still somebody to pay.
 create function hours.follow_account() returns trigger

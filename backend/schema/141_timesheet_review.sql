@@ -59,8 +59,10 @@ exception when unique_violation then
   raise exception 'This provider has another administrative timesheet running. It has to end first.';
 end $$;
 
--- For the server function timesheet-approve.
-create function hours.approve(entry_id uuid) returns void
+-- For the server function timesheet-approve, which tells the hours that the reviewer saw, if their app does.
+create function hours.approve(
+  entry_id uuid, seen_start timestamptz default null, seen_end timestamptz default null
+) returns void
 language plpgsql security definer set search_path = '' as $$
 declare entry public.timesheets := hours.to_review(entry_id);
 begin
@@ -68,6 +70,9 @@ begin
     return;
   end if;
   perform hours.must_wait(entry);
+  if not shift_life.are_as_seen(seen_start, seen_end, entry.time_start, entry.time_end) then
+    raise exception 'These hours were corrected meanwhile. Look at them again before you approve.';
+  end if;
   if entry.time_end is null then
     raise exception 'This timesheet has no end time. Add it before you approve.';
   end if;
@@ -109,7 +114,7 @@ begin
     select old_value into restored from public.timesheet_history
     where timesheet_id = entry.id and field = 'status' and new_value = 'Rejected' order by changed_at desc limit 1;
     restored := coalesce(restored, 'Pending');
-    perform hours.must_not_be_replaced(entry);
+    perform hours.must_be_new(entry.contractor, hours.taken(entry), entry.id);
     update public.timesheets set status = restored, updated_at = now() where id = entry.id;
     perform hours.record(entry, p_reason);
   else
@@ -143,6 +148,7 @@ begin
 
   if changed && '{time_start,time_end}' then
     perform hours.set_times(entry_id, wanted.time_start, wanted.time_end);
+    perform hours.must_be_new(entry.contractor, hours.taken(wanted) - hours.taken(entry), entry_id);
   end if;
   update public.timesheets
   set notes = wanted.notes,
@@ -151,7 +157,7 @@ begin
   where id = entry_id;
   update public.shifts set clock_out = wanted.time_end, status = 'Completed', modified_date = now()
   where id = shift_clock.shift_of(entry.source_shift) and clock_in is not null and clock_out is null
-    and entry.status = 'In Progress' and wanted.time_end is not null;
+    and entry.time_end is null and wanted.time_end is not null;
   perform hours.record(entry, reason);
   return changed;
 end $$;
@@ -198,6 +204,9 @@ begin
 
   if p_source_shift is not null then
     perform hours.must_be_uncovered(covered, person, p_time_end is null);
+  end if;
+  perform hours.must_be_new(coalesce(person.auth_user_id::text, person.bubble_user_id), hours.span(p_time_start, p_time_end));
+  if p_source_shift is not null then
     -- Else the provider could work it once more.
     perform shift_clock.set_times(covered, p_time_start, p_time_end);
   end if;
@@ -214,13 +223,19 @@ end $$;
 
 create function hours.must_be_uncovered(shift_id uuid, person staff.people, goes_on boolean) returns void
 language plpgsql set search_path = '' as $$
-declare shift public.shifts;
+declare
+  shift public.shifts;
+  entry public.timesheets;
 begin
   select * into shift from public.shifts
   where id = shift_id and provider in (person.bubble_user_id, person.auth_user_id::text);
   if not found then
     raise exception 'This shift is not one of the provider''s';
-  elsif (shift_clock.timesheet_of(shift)).id is not null then
+  end if;
+  entry := shift_clock.timesheet_of(shift);
+  if entry.status = 'Rejected' then
+    raise exception 'The hours of this shift were rejected. Open them and tap "Reinstate" to edit them.';
+  elsif entry.id is not null then
     raise exception 'This shift has a timesheet already';
   elsif shift.status in ('Unpublished', 'Pending', 'Empty') or shift.status = 'Cancelled' and goes_on then
     raise exception 'This shift is not on.';
@@ -231,3 +246,5 @@ end $$;
 revoke execute on all functions in schema hours from public;
 grant usage on schema hours to authenticated;
 grant execute on function hours.must_review, hours.approve, hours.correct to authenticated;
+grant usage on schema hours to service_role;
+grant execute on all functions in schema hours to service_role;

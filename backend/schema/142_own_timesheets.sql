@@ -10,20 +10,6 @@ begin
   return entry;
 end $$;
 
--- Office work that was rejected may have been handed in anew since: the two aren't both paid.
-create function hours.must_not_be_replaced(entry public.timesheets) returns void
-language plpgsql set search_path = '' as $$
-begin
-  if entry.type = 'admin' and exists (
-    select from staff.people p join public.timesheets newer on newer.contractor in (p.auth_user_id::text, p.bubble_user_id)
-    where entry.contractor in (p.auth_user_id::text, p.bubble_user_id) and newer.type = 'admin'
-      and newer.created_at > entry.created_at and newer.status not in ('Discarded', 'Rejected')
-      and newer.time_start < entry.time_end and coalesce(newer.time_end, now()) > entry.time_start
-  ) then
-    raise exception 'These hours overlap a newer timesheet. Only one of them can count.';
-  end if;
-end $$;
-
 create function public.timesheet_withdraw_own(p_timesheet_id uuid) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare entry public.timesheets := hours.own(p_timesheet_id);
@@ -66,7 +52,7 @@ begin
   elsif entry.time_end is null then
     raise exception 'Add the time when you finished first';
   end if;
-  perform hours.must_not_be_replaced(entry);
+  perform hours.must_be_new(entry.contractor, hours.taken(entry), entry.id);
   update public.timesheets
   set status = 'Submitted', notes = nullif(concat_ws(e'\n', notes, mark), ''), updated_at = now()
   where id = ts_id;
@@ -166,15 +152,7 @@ begin
     raise exception 'This lies before the submission window of % days.', hours.missed_rule('window_days');
   end if;
   perform hours.must_be_times(p_time_start, p_time_end);
-  -- Where an end is missing, nobody can say more than that somebody worked at most half a day. What was rejected can be
-  -- handed in anew.
-  if exists (
-    select from public.timesheets
-    where contractor = any (own_ids) and status not in ('Discarded', 'Rejected') and time_start < p_time_end
-      and coalesce(time_end, least(now(), time_start + interval '12 hours')) > p_time_start
-  ) then
-    raise exception 'This time overlaps another of your timesheets.';
-  end if;
+  perform hours.must_be_new(me.auth_user_id::text, hours.span(p_time_start, p_time_end), also_calls => true);
 
   insert into public.timesheets (type, task, category, status, contractor, time_start, time_end, timesheet_date,
     time_interval, notes, flags)

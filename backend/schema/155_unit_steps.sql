@@ -7,7 +7,7 @@ returns public.cad_units
 language plpgsql security definer set search_path = '' as $$
 declare
   unit public.cad_units;
-  seen constant timestamptz := trim('"' from caller.header('if-match'));
+  seen constant timestamptz := caller.saw();
 begin
   select * into unit from public.cad_units where bubble_id = p_unit_bubble_id for no key update;
   -- Once somebody has checked out, the unit belongs to the next crew.

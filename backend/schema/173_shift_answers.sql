@@ -63,6 +63,22 @@ begin
   end if;
 end $$;
 
+-- The times that somebody answers for stand in their `If-Match`: 2026-10-31T18:00:00Z/2026-11-01T02:00:00Z
+create function market.is_as_seen(shift public.shifts) returns boolean
+language sql stable set search_path = '' as $$
+  select shift_life.are_as_seen(split_part(caller.saw(), '/', 1)::timestamptz, split_part(caller.saw(), '/', 2)::timestamptz,
+    shift.shift_start_date, shift.shift_end_date)
+$$;
+
+-- Where some of several shifts were moved, the answer counts for the others.
+create function market.must_be_seen(taken integer, has_moved boolean) returns void
+language plpgsql set search_path = '' as $$
+begin
+  if taken = 0 and has_moved then
+    raise exception 'This shift has new times. Answer again if they work for you.';
+  end if;
+end $$;
+
 create function market.answer(p_shift_ids uuid[], answer text) returns integer
 language plpgsql set search_path = '' as $$
 declare
@@ -71,6 +87,7 @@ declare
   own public.shifts;
   before public.shift_interest;
   taken integer := 0;
+  has_moved boolean := false;
 begin
   perform caller.must(caller.is_staff());
   perform market.lock_shifts_for(me.id, p_shift_ids);
@@ -82,6 +99,10 @@ begin
   loop
     select * into before from public.shift_interest i where i.user_id = me.id and i.shift_id = shift.id for update;
     shift := market.as_answered(shift, before);
+    if answer = 'interested' and not market.is_as_seen(shift) then
+      has_moved := true;
+      continue;
+    end if;
     own := market.shift_across(me, shift.shift_start_date, shift.shift_end_date);
     if answer = 'interested' and own.id is not null then
       raise exception 'This shift overlaps with your shift at %. You can''t be in the pool for overlapping shifts.',
@@ -113,6 +134,7 @@ begin
       else 'interest_changed'
     end);
   end loop;
+  perform market.must_be_seen(taken, has_moved);
   perform market.free_time(me.id);
   if answer = 'interested' then
     perform market.must_have_time(me.id, p_shift_ids);
@@ -198,6 +220,7 @@ declare
   shift public.shifts;
   own public.shifts;
   taken integer := 0;
+  has_moved boolean := false;
 begin
   perform market.lock_shifts_for(me.id, p_shift_ids);
   for shift in
@@ -206,6 +229,10 @@ begin
       and i.user_id = me.id and i.state = 'interested' and i.admin_outcome is null
     order by s.id
   loop
+    if not market.is_as_seen(shift) then
+      has_moved := true;
+      continue;
+    end if;
     own := market.shift_across(me, shift.shift_start_date, shift.shift_end_date);
     if own.id is not null then
       raise exception 'The new time overlaps with your shift at %.', market.event_name(own);
@@ -219,6 +246,7 @@ begin
       perform activity.on_shift(shift.bubble_id, 'interest_reaffirmed');
     end if;
   end loop;
+  perform market.must_be_seen(taken, has_moved);
   perform market.must_have_time(me.id, p_shift_ids);
   return taken;
 end $$;

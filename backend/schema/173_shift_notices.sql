@@ -177,8 +177,9 @@ begin
     perform market.unsay_end(after);
     notices := notices || market.assignment_notices(array[after.bubble_id])
       || case when shift_life.holder(before) is null then market.loss_notices(array[after.bubble_id]) else '[]' end;
-  elsif market.expected(after) is not null and is_moved then
-    notices := notices || market.notice(array[after.provider], 'Your shift has new times', market.summary_of(after),
+  elsif market.expected(after) is not null and (is_moved or before.type <> after.type) then
+    notices := notices || market.notice(array[after.provider],
+      case when is_moved then 'Your shift has new times' else 'Your shift has another role' end, market.summary_of(after),
       jsonb_build_object('type', 'shift_changed', 'shiftId', after.bubble_id));
   end if;
   if after.status = 'Open' and (before.status <> 'Open' or before.type <> after.type) then

@@ -101,38 +101,40 @@ begin
   end loop;
 end $$;
 
--- Of these shifts, the drafts that the person is meant for.
-create function market.drafts_for(person staff.people, p_shift_ids uuid[]) returns public.shifts[]
+-- Of these shifts, those to which the person is still to come: drafts, and perhaps what they know of.
+create function market.awaited_at(person staff.people, p_shift_ids uuid[], also_published boolean) returns public.shifts[]
 language sql stable set search_path = '' as $$
   select array(
     select s from public.shifts s
-    where id = any (p_shift_ids) and provider = person.bubble_user_id and shift_life.is_draft(status)
-      and shift_end_date > now()
+    where id = any (p_shift_ids) and provider = person.bubble_user_id and shift_end_date > now()
+      and (shift_life.is_draft(status) or also_published and status in ('Assigned', 'Confirmed') and clock_in is null)
     order by shift_start_date
   )
 $$;
 
 -- Whoever is meant for a draft doesn't know it, and may take back their bid or block the time.
-create function market.tell_of_unwilling(person staff.people, p_shift_ids uuid[]) returns void
+create function market.tell_of_unwilling(person staff.people, p_shift_ids uuid[], also_published boolean default false)
+returns void
 language sql set search_path = '' as $$
-  select market.ask_for_others(person.full_name || ' can''t come any more', market.drafts_for(person, p_shift_ids),
-    concat_ws(' ', 'shifts', person.id, 'draft'))
+  select market.ask_for_others(person.full_name || ' can''t come any more',
+    market.awaited_at(person, p_shift_ids, also_published), concat_ws(' ', 'shifts', person.id, 'unwilling'))
 $$;
 
 -- Or change their mind before anybody has heard of it.
 create function market.follow_willing(person staff.people, p_shift_ids uuid[]) returns void
 language sql set search_path = '' as $$
-  select market.unsay((concat_ws(' ', 'shifts', person.id, 'draft'), array[draft.id], true)::market.news)
-  from unnest(market.drafts_for(person, p_shift_ids)) draft
-  where not market.is_unwilling(person.id, draft)
+  select market.unsay((concat_ws(' ', 'shifts', person.id, 'unwilling'), array[awaited.id], true)::market.news)
+  from unnest(market.awaited_at(person, p_shift_ids, true)) awaited
+  where not market.is_unwilling(person.id, awaited)
 $$;
 
+-- Who answers that they aren't available for an open shift may just be at work then. Who blocks the time by hand means all of it.
 create function market.tell_of_block() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform market.tell_of_unwilling(p, array(
     select id from market.shifts_across(p, new.starts_at, new.ends_at, with_drafts => true)
-  )) from staff.people p where p.id = new.user_id;
+  ), also_published => new.source = 'manual') from staff.people p where p.id = new.user_id;
   return null;
 end $$;
 create trigger tell_of_block after insert on public.availability_blocks for each row execute function market.tell_of_block();

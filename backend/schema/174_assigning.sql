@@ -209,6 +209,9 @@ begin
     raise exception '% can''t come at that time any more.', requester.full_name using errcode = 'MK001';
   end if;
   perform market.must_be_let_in(requester, shift.id);
+  if request.request_type = 'coverage' then
+    perform market.forget_answers(p.id, shift) from staff.people p where p.bubble_user_id = request.original_provider;
+  end if;
   perform market.assign(shift.id, request.requesting_provider);
   return jsonb_build_object('ok', true, 'notifications', market.new_notices());
 exception when sqlstate 'MK001' or raise_exception or exclusion_violation then

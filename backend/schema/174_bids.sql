@@ -44,6 +44,15 @@ begin
   end if;
 end $$;
 
+-- Whoever has found somebody for their shift wasn't refused, and wants no identical one for the hours that they gave away. Should
+-- it open again, they are offered it as everybody is.
+create function market.forget_answers(person uuid, covered public.shifts) returns void
+language sql set search_path = '' as $$
+  delete from public.shift_interest i using public.shifts s
+  where i.user_id = person and s.id = i.shift_id and market.pool_key(market.as_answered(s, i)) = market.pool_key(covered);
+  select market.free_time(person)
+$$;
+
 create function market.note_refusal(answer_id uuid, why text) returns void
 language sql set search_path = '' as $$
   delete from market.refusals where answer = answer_id;

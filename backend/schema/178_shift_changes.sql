@@ -92,7 +92,7 @@ declare
   is_handed_over boolean;
   changed_keys text[];
   entry public.activity_events;
-  read_at constant timestamptz := trim('"' from caller.header('if-match'));
+  read_at constant timestamptz := caller.saw();
 begin
   perform caller.must((caller.person()).p_scheduling);
   perform market.lock_pool(array(select bubble_id from public.shifts where id = p_id));
@@ -120,7 +120,8 @@ begin
     else wanted.status
   end;
   if before.clock_in is not null and is_handed_over then
-    raise exception 'The provider has checked in for this shift. Reset the check-in first.';
+    raise exception '% has begun this shift, and their hours stay theirs. Create another shift for the rest. Only a check-in by mistake is reset.',
+      (select full_name from staff.people where bubble_user_id = before.provider);
   elsif before.clock_in is not null and before.clock_out is null
     and wanted.status in ('Cancelled', 'Completed') and before.status <> wanted.status
   then
@@ -177,7 +178,7 @@ language plpgsql security definer set search_path = '' as $$
 declare
   old_shift public.shifts;
   entry public.activity_events;
-  read_at constant timestamptz := trim('"' from caller.header('if-match'));
+  read_at constant timestamptz := caller.saw();
 begin
   perform caller.must((caller.person()).p_scheduling);
   perform market.lock_pool(array(select bubble_id from public.shifts where id = p_id));

@@ -87,6 +87,11 @@ language plpgsql security definer set search_path = '' as $$
 begin
   if tg_table_name = 'fleet_trips' then
     perform travel.reach(array[old.driver_user_id, new.driver_user_id]);
+  elsif tg_table_name = 'fleet_bol_items' then
+    perform travel.reach(array(
+      select driver_user_id from public.fleet_trips trip join public.fleet_bols bol on bol.trip_id = trip.id
+      where bol.id in (old.bol_id, new.bol_id)
+    ));
   else
     perform travel.reach(array(select driver_user_id from public.fleet_trips where id in (old.trip_id, new.trip_id)));
   end if;
@@ -96,11 +101,29 @@ create trigger reach_driver after update or delete on public.fleet_trips
   for each row execute function loads.reach_driver();
 create trigger reach_driver after insert or update or delete on public.fleet_bols
   for each row execute function loads.reach_driver();
+create trigger reach_driver after insert or update or delete on public.fleet_bol_items
+  for each row execute function loads.reach_driver();
 
 insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types) values
   ('trip-documents', 'trip-documents', false, 15728640, '{application/pdf}');
 create policy "drivers open the papers of their loads" on storage.objects for select to authenticated
   using (bucket_id = 'trip-documents' and name in (select pdf_storage_path from loads.own()));
+
+-- The load's list in one number (FNV-1a), which phones make of what they show: `markOfItems` in the app.
+create function loads.mark_of_items(bol uuid) returns bigint
+language plpgsql stable set search_path = '' as $$
+declare
+  list constant bytea := convert_to(coalesce((
+    select string_agg(concat_ws(' ', id, trim_scale(quantity), is_hazmat::int, description, hazmat_note), e'\n' order by id)
+    from public.fleet_bol_items where bol_id = bol
+  ), ''), 'UTF8');
+  mark bigint := 2166136261;
+begin
+  for place in 0 .. length(list) - 1 loop
+    mark := ((mark # get_byte(list, place)) * 16777619) & 4294967295;
+  end loop;
+  return mark;
+end $$;
 
 -- Whether this signature stands. The first one does: the same sent again is that one, another comes too late.
 create function public.sign_my_bol(p_bol_id uuid, p_signature text) returns boolean
@@ -120,6 +143,8 @@ begin
     return bol.signature_data is not distinct from p_signature;
   elsif bol.status <> 'ready' then
     raise exception 'This load isn''t ready to be signed.';
+  elsif caller.saw()::bigint <> loads.mark_of_items(p_bol_id) then
+    raise exception 'The list of this load has changed. Read it and sign again.';
   end if;
   perform activity.begin('rpc_action', 'load_signed', 'BOL #' || bol.bol_number, 'bill_of_lading', bol.id::text);
   update public.fleet_bols

@@ -84,11 +84,25 @@ function formatLocationRow(place: Row['origin'], text: string | null): string {
     .trim();
 }
 
-/** Whether this signature stands: false when the load was signed before. */
-export async function signBol(id: string, signature: string): Promise<boolean> {
+/** The list in one number (FNV-1a), as the server makes it too. */
+export function markOfItems(items: readonly CargoItem[]): number {
+  const lines = items.map(({ id, quantity, is_hazmat: isDangerous, description, hazmat_note: note }) =>
+    [id, quantity, Number(isDangerous), description, ...(note === null ? [] : [note])].join(' '),
+  );
+  return new TextEncoder()
+    .encode(lines.sort().join('\n'))
+    .reduce((mark, byte) => Math.imul(mark ^ byte, 16777619) >>> 0, 2166136261);
+}
+
+/**
+ * Whether this signature stands: false when the load was signed before. It is for the list that its driver has read, by the
+ * `markOfItems`, and fails when that has changed.
+ */
+export async function signBol(id: string, signature: string, mark: number): Promise<boolean> {
   try {
     const { data } = await getDataClient()
       .rpc('sign_my_bol', { p_bol_id: id, p_signature: signature })
+      .setHeader('if-match', `"${mark}"`)
       .throwOnError();
     return data;
   } finally {

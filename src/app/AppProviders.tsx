@@ -12,8 +12,8 @@ import { OpsTaskProvider } from '../contexts/fieldops/OpsTaskProvider';
 import { AuthProvider } from '../contexts/session/AuthProvider';
 import { ImpersonationProvider } from '../contexts/session/ImpersonationProvider';
 import { OnboardingProvider } from '../contexts/session/OnboardingProvider';
-import { SessionLockProvider } from '../contexts/session/SessionLockProvider';
-import { ShiftNudgeProvider } from '../contexts/shifts/ShiftNudgeProvider';
+import { SessionLockProvider, useSessionLock } from '../contexts/session/SessionLockProvider';
+import { ShiftNudgeProvider, useShiftNudge } from '../contexts/shifts/ShiftNudgeProvider';
 import { ShiftProvider } from '../contexts/shifts/ShiftProvider';
 import { ThemeSync } from '../contexts/shell/ThemeSync';
 import { AdminTimesheetProvider } from '../contexts/timesheets/AdminTimesheetProvider';
@@ -33,7 +33,7 @@ export function AppProviders({ children }: { children: ReactNode }) {
             <ThemeSync />
             <CareTeamGateHost />
             <SessionLockProvider cover={LockScreen}>
-              <ShiftNudgeProvider cover={ShiftNudgeCover}>
+              <ShiftNudgeProvider>
                 <ImpersonationProvider>
                   <UnsentCharting />
                   <FilmCameraHost />
@@ -41,6 +41,7 @@ export function AppProviders({ children }: { children: ReactNode }) {
                     <ChatTabProvider>
                       <ShiftProvider mayAskOver={mayAskOver}>
                         <ActiveAssignmentProvider>
+                          <ShiftNudgeCover />
                           <AdminTimesheetProvider>
                             <OpsTaskProvider>
                               <CartProvider>{children}</CartProvider>
@@ -67,7 +68,11 @@ function mayAskOver(routeName: string): boolean {
   return !routes[routeName]?.isUninterrupted;
 }
 
+/** Hides everything else until the provider has said whether they still work. It knows the call that they are on. */
 function ShiftNudgeCover() {
+  const { nudge } = useShiftNudge();
+  const { isLocked } = useSessionLock();
+  if (!nudge || isLocked) return null;
   const { ShiftNudgeOverlay }: typeof import('../screens/shifts/ShiftNudgeOverlay') =
     // eslint-disable-next-line @typescript-eslint/no-require-imports -- run when somebody forgot to check out
     require('../screens/shifts/ShiftNudgeOverlay');

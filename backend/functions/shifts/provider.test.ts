@@ -1,3 +1,5 @@
+import { randomUUID } from 'node:crypto';
+
 import type { SupabaseClient } from '@supabase/supabase-js';
 
 import { inHours } from '../../../src/testing/inHours';
@@ -16,6 +18,7 @@ beforeAll(async () => {
 });
 afterAll(() => backend.stop());
 beforeEach(async () => {
+  await service.from('timesheets').delete().neq('status', '').throwOnError();
   await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
 });
 
@@ -176,6 +179,60 @@ test('whom the office keeps longer after the reminder checks out as always, and 
   expect(data).toMatchObject({ ok: true });
 });
 
+test('nobody is reminded to check out while their unit is on a call, unless that is never closed', async () => {
+  await addShift('a', inHours(-9), inHours(-1), { clock_in: inHours(-9) });
+  const { data: event } = await service.from('events').select('bubble_id').limit(1).single();
+  const call = { id: randomUUID(), event_id: event!.bubble_id, call_type: 'HEAT' };
+  await service.from('cad_incidents').insert(call).throwOnError();
+  await service
+    .from('cad_units')
+    .insert({ bubble_id: 'out', crew_1: GRACE, unit_id_searchable: 'CART 9' })
+    .throwOnError();
+  const onCall = { status: 'On Scene', active_incident_id: call.id };
+  await service.from('cad_units').update(onCall).eq('bubble_id', 'out').throwOnError();
+  const watch = async () => (await service.functions.invoke('shift-watch')).data;
+  expect(await watch()).toMatchObject({ nudged: 0 });
+  await service
+    .from('shifts')
+    .update({ shift_end_date: inHours(-3.1) })
+    .eq('bubble_id', 'a')
+    .throwOnError();
+  expect(await watch()).toMatchObject({ nudged: 1 });
+  await service.from('cad_units').delete().eq('bubble_id', 'out').throwOnError();
+});
+
+test('the hours of whoever is deactivated at work wait for review, and go on if that was a mistake', async () => {
+  await addShift('a', inHours(-1), inHours(7));
+  await grace.functions.invoke('shift-check-in', {
+    body: { shift_id: 'a', ...HERE, late_check_in_reason: 'Traffic' },
+  });
+  const disable = (disabled: boolean) =>
+    service.from('users').update({ disabled }).eq('bubble_user_id', GRACE).throwOnError();
+  const hours = async () => (await service.from('timesheets').select().single().throwOnError()).data;
+  await disable(true);
+  expect(await hours()).toMatchObject({ status: 'Pending', time_end: null });
+  await disable(false);
+  expect(await hours()).toMatchObject({ status: 'In Progress' });
+
+  await disable(true);
+  try {
+    const { id } = await hours();
+    const sofia = await backend.signedIn('sofia@sentrova.test');
+    const time_end = new Date(Date.now() + 60_000).toISOString();
+    const body = { timesheet_id: id, field_changes: { time_end } };
+    expect((await sofia.functions.invoke('timesheet-review-edit', { body })).data).toMatchObject({
+      ok: true,
+    });
+    expect(await hours()).toMatchObject({ status: 'Pending' });
+    const shift = await readShift('a');
+    expect(shift.status).toBe('Completed');
+    expect(Date.parse(shift.clock_out)).toBe(Date.parse(time_end));
+  } finally {
+    await disable(false);
+  }
+  expect(await hours()).toMatchObject({ status: 'Pending' });
+});
+
 test('nobody who was deactivated begins another shift', async () => {
   const boundary = inHours(-0.1);
   await addShift('first', inHours(-8), boundary, { clock_in: inHours(-8) });
@@ -195,7 +252,6 @@ test('nobody who was deactivated begins another shift', async () => {
 test('leaving early shows in the hours, whichever way the shift is ended', async () => {
   const hours = async () =>
     (await grace.from('timesheets').select('flags, notes').single().throwOnError()).data;
-  await service.from('timesheets').delete().neq('status', '').throwOnError();
   await addShift('a', inHours(-1), inHours(7), { clock_in: inHours(-1) });
   const offTime = inHours(-0.1);
   await grace.rpc('shift_nudge_close', { p_shift_bubble_id: 'a', p_clock_out_time: offTime }).throwOnError();
@@ -208,7 +264,6 @@ test('leaving early shows in the hours, whichever way the shift is ended', async
 });
 
 test('forgotten office work ends at a time that has been', async () => {
-  await service.from('timesheets').delete().neq('status', '').throwOnError();
   const { user } = (await grace.auth.getUser()).data;
   const { data: entry } = await service
     .from('timesheets')

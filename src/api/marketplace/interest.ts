@@ -12,16 +12,22 @@ interface Pool {
   poolShiftIds: string[];
 }
 
+/** The times that the provider saw. If the shifts were moved since, the answer fails. */
+export interface SeenTimes {
+  startDate?: string | null;
+  endDate?: string | null;
+}
+
 /** Puts the provider among the bidders, whatever they answered before. */
-export function setShiftInterestGroup({ poolShiftIds }: Pool): Promise<number> {
-  return answer('express_interest_group', poolShiftIds);
+export function setShiftInterestGroup({ poolShiftIds, ...seen }: Pool & SeenTimes): Promise<number> {
+  return answer('express_interest_group', poolShiftIds, { seen });
 }
 
 export function declineShiftGroup({
   poolShiftIds,
   state,
 }: Pool & { state: 'not_interested' }): Promise<number> {
-  return answer('decline_shift_group', poolShiftIds, state);
+  return answer('decline_shift_group', poolShiftIds, { state });
 }
 
 /** Also blocks the shifts' hours in the provider's availability. */
@@ -35,13 +41,20 @@ export function clearShiftResponses({ shiftIds }: { shiftIds: string[] }): Promi
 }
 
 /** The provider still wants these shifts at their new times. */
-export function reaffirmInterestGroup({ shiftIds }: { shiftIds: string[] }): Promise<number> {
-  return answer('reaffirm_interest_group', shiftIds);
+export function reaffirmInterestGroup({
+  shiftIds,
+  ...seen
+}: { shiftIds: string[] } & SeenTimes): Promise<number> {
+  return answer('reaffirm_interest_group', shiftIds, { seen });
 }
 
 /** Answers one shift or all of a pool. */
-export function answerShifts(poolShiftIds: string[], state: ResponseState): Promise<number> {
-  if (state === 'interested') return setShiftInterestGroup({ poolShiftIds });
+export function answerShifts(
+  poolShiftIds: string[],
+  state: ResponseState,
+  { startDate, endDate }: SeenTimes = {},
+): Promise<number> {
+  if (state === 'interested') return setShiftInterestGroup({ poolShiftIds, startDate, endDate });
   if (state === 'not_available') return markUnavailableForShifts({ poolShiftIds });
   return declineShiftGroup({ poolShiftIds, state });
 }
@@ -49,12 +62,9 @@ export function answerShifts(poolShiftIds: string[], state: ResponseState): Prom
 export async function setShiftInterest({
   shiftId,
   state,
-}: {
-  shiftId: string;
-  shiftBubbleId?: string;
-  state: ResponseState;
-}): Promise<void> {
-  if ((await answerShifts([shiftId], state)) === 0) throw new Error('This shift is no longer open.');
+  ...seen
+}: SeenTimes & { shiftId: string; shiftBubbleId?: string; state: ResponseState }): Promise<void> {
+  if ((await answerShifts([shiftId], state, seen)) === 0) throw new Error('This shift is no longer open.');
 }
 
 type Answer =
@@ -64,18 +74,28 @@ type Answer =
   | 'clear_shift_response'
   | 'reaffirm_interest_group';
 
-async function answer(procedure: Answer, shiftIds: string[], state?: ResponseState): Promise<number> {
+async function answer(
+  procedure: Answer,
+  shiftIds: string[],
+  { state, seen }: { state?: ResponseState; seen?: SeenTimes } = {},
+): Promise<number> {
   if (shiftIds.length === 0) return 0;
-  const count = await sendAgainIfLost(async (isAgain) => {
-    const { data: taken } = await getDataClient()
-      .rpc(procedure, { p_shift_ids: shiftIds, ...(state && { p_state: state }) })
-      .throwOnError();
-    // What the first try took back isn't there for the second.
-    const isTakenBack = procedure === 'clear_shift_response' && taken === 0 && isAgain;
-    return isTakenBack ? shiftIds.length : taken;
-  });
-  changed('marketplace');
-  return count;
+  try {
+    return await sendAgainIfLost(async (isAgain) => {
+      const call = getDataClient().rpc(procedure, {
+        p_shift_ids: shiftIds,
+        ...(state && { p_state: state }),
+      });
+      if (seen?.startDate) call.setHeader('if-match', `"${seen.startDate}/${seen.endDate}"`);
+      const { data: taken } = await call.throwOnError();
+      // What the first try took back isn't there for the second.
+      const isTakenBack = procedure === 'clear_shift_response' && taken === 0 && isAgain;
+      return isTakenBack ? shiftIds.length : taken;
+    });
+  } finally {
+    // The server may have taken it and only its answer got lost, or the shifts were moved.
+    changed('marketplace');
+  }
 }
 
 export interface SimilarOpenShift {

@@ -242,6 +242,32 @@ test('a bid on a moved shift waits for another yes, unless the shift is moved ba
   expect(await reaffirmInterestGroup({ shiftIds: [a!] })).toBe(0);
 });
 
+test('a bid, and another yes, are for the times that the provider saw', async () => {
+  const { a, b } = await setShifts({ bubble_id: 'a' }, { bubble_id: 'b', at: 48 });
+  const seen = async (id: string) => {
+    const { shift_start_date: startDate, shift_end_date: endDate } = await readShift(id);
+    return { startDate, endDate };
+  };
+  const before = await seen('a');
+  const move = (start: number) =>
+    changeShift('a', { shift_start_date: inHours(start), shift_end_date: inHours(start + 8) });
+  await move(30);
+  await expect(setShiftInterestGroup({ poolShiftIds: [a!], ...before })).rejects.toThrow('new times');
+  expect(await fetchMyShiftInterests()).toEqual([]);
+  expect(await setShiftInterestGroup({ poolShiftIds: [a!], ...(await seen('a')) })).toBe(1);
+  // Phones round the server's microseconds off.
+  const { startDate, endDate } = await seen('b');
+  const rounded = { startDate: new Date(startDate).toISOString(), endDate: new Date(endDate).toISOString() };
+  expect(await setShiftInterestGroup({ poolShiftIds: [b!], ...rounded })).toBe(1);
+
+  await move(32);
+  const asked = await seen('a');
+  await move(34);
+  await expect(reaffirmInterestGroup({ shiftIds: [a!], ...asked })).rejects.toThrow('new times');
+  expect(await fetchMyReaffirmationPending()).toHaveLength(1);
+  expect(await reaffirmInterestGroup({ shiftIds: [a!], ...(await seen('a')) })).toBe(1);
+});
+
 test('a bidder sees at once what a change of the shift, or of their own time, makes of their bid', async () => {
   const { a } = await setShifts({ bubble_id: 'a' });
   await setShiftInterestGroup({ poolShiftIds: [a!] });

@@ -125,7 +125,9 @@ describe('changing a shift', () => {
 
   test('who is clocked in stays on the shift, and worked hours keep it', async () => {
     await setShifts({ bubble_id: 'a', at: -2, provider: MAYA, status: 'In Progress', clock_in: inHours(-2) });
-    await expect(updateShift('a', { providerId: null })).rejects.toThrow('Reset the check-in first.');
+    await expect(updateShift('a', { providerId: null })).rejects.toThrow(
+      'Create another shift for the rest.',
+    );
     await expect(updateShift('a', { status: 'Cancelled' })).rejects.toThrow('They have to check out first.');
     await expect(deleteShift('a')).rejects.toThrow('This shift has been worked');
     await expect(updateShift('a', { endDate: inHours(-3) })).rejects.toThrow('End must be after start.');

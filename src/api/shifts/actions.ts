@@ -6,6 +6,8 @@ import type { LocationFix } from '@/services/location/requiredLocation';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
+import type { Shift } from './shift';
+
 export interface ActionFailure {
   success: false;
   /** The server's own sentence, if it gave one. */
@@ -31,7 +33,7 @@ export async function checkInToShift(
   shiftId: string,
   fix: LocationFix,
   options: SendingOptions & { earlyCheckInReason?: string; lateCheckInReason?: string } = {},
-): Promise<ActionResult<{ timesheetId?: string; clockInTime: string }>> {
+): Promise<ActionResult<{ timesheetId?: string; clockInTime: string; endedOfficeWork?: string }>> {
   const result = await runAction('Check-in', 'shift-check-in', {
     shift_id: shiftId,
     time_zone: phoneZone(),
@@ -41,8 +43,13 @@ export async function checkInToShift(
     late_check_in_reason: options.lateCheckInReason,
   });
   if (!result.success) return result;
-  const { timesheet_id, clock_in_time } = result.payload;
-  return { success: true, timesheetId: textOf(timesheet_id), clockInTime: textOf(clock_in_time) ?? now() };
+  const { timesheet_id, clock_in_time, ended_office_work } = result.payload;
+  return {
+    success: true,
+    timesheetId: textOf(timesheet_id),
+    clockInTime: textOf(clock_in_time) ?? now(),
+    endedOfficeWork: textOf(ended_office_work),
+  };
 }
 
 export async function checkOutFromShift(
@@ -108,10 +115,17 @@ export async function markEnRoute(
   return result.success ? { success: true } : result;
 }
 
+/** With the times that the provider saw: a shift that was moved since isn't confirmed, and the code is "changed". */
 export async function confirmShiftAttendance(
   shiftId: string,
+  seen?: Pick<Shift, 'startDate' | 'endDate'>,
 ): Promise<ActionResult<{ confirmedAt: string }>> {
-  const result = await runAction('Confirm', 'shift-confirm', { shift_id: shiftId, ...requestMark() });
+  const result = await runAction('Confirm', 'shift-confirm', {
+    shift_id: shiftId,
+    ...requestMark(),
+    seen_start: seen?.startDate || undefined,
+    seen_end: seen?.endDate || undefined,
+  });
   if (!result.success) return result;
   return { success: true, confirmedAt: textOf(result.payload.confirmation_time) ?? now() };
 }

@@ -182,9 +182,9 @@ describe('forgotten hours', () => {
     await signIn('maya@sentrova.test');
     const { id } = (await submitMissedTimesheet({ ...hoursWorked, category: 'Load In' })) as { id: string };
     expect((await fetchTimesheetById(id))!.notes).toMatch(/^\(Manual clock-in: Sofia\) I packed/);
-    await expect(resubmitTimesheet(rejected, '')).rejects.toThrow('newer timesheet');
+    await expect(resubmitTimesheet(rejected, '')).rejects.toThrow('overlaps another timesheet: Load In');
     await signIn('sofia@sentrova.test');
-    await expect(reinstateTimesheet(rejected)).rejects.toThrow('newer timesheet');
+    await expect(reinstateTimesheet(rejected)).rejects.toThrow('overlaps another timesheet: Load In');
     await rejectTimesheet(id, 'Duplicate entry');
     expect(await reinstateTimesheet(rejected)).toBe('Submitted');
     await signIn('maya@sentrova.test');

@@ -111,6 +111,31 @@ test('a week is approved but for what the server refuses, which is named', async
   expect(await approveAllForProvider([])).toEqual([]);
 });
 
+test('hours that were corrected since the reviewer saw them aren’t approved with the others', async () => {
+  const [corrected, begunLater, same] = await Promise.all([addHours(), addHours(), addHours()]);
+  await signIn('sofia@sentrova.test');
+  const seen = await Promise.all(
+    [corrected, begunLater, same].map(async (id) => (await fetchTimesheetById(id!))!),
+  );
+  const change = (id: string, fields: object) =>
+    service.from('timesheets').update(fields).eq('id', id).throwOnError();
+  await change(corrected!, { time_end: ago(3.5) });
+  await change(begunLater!, { time_start: ago(4.5) });
+  const refused = [corrected, begunLater].map((entryId) => ({
+    entryId,
+    message: expect.stringContaining('were corrected meanwhile'),
+  }));
+  expect(
+    await approveAllForProvider(
+      seen.map(({ id }) => id),
+      seen,
+    ),
+  ).toEqual(refused);
+  expect(await Promise.all(seen.map(({ id }) => statusOf(id)))).toEqual(['Pending', 'Pending', 'Approved']);
+  await approveTimesheet(corrected!, (await fetchTimesheetById(corrected!))!);
+  expect(await statusOf(corrected!)).toBe('Approved');
+});
+
 test('a rejection goes back and forth, and the history tells how', async () => {
   const id = await addHours({ status: 'Ready to Submit', notes: '[Late check-in: traffic]' });
   await signIn('sofia@sentrova.test');
@@ -174,7 +199,9 @@ test('a decision whose answer got lost is made once, and nobody is told that it 
   await signIn('sofia@sentrova.test');
   // A correction is a form's, which sends again by itself.
   for (const [name, decide] of everyDecision.filter(([name]) => name !== 'correct')) {
-    const id = await addHours(name === 'reinstate' ? { status: 'Rejected' } : {});
+    const id = await addHours(
+      name === 'reinstate' ? { status: 'Rejected', time_end: ago(4.9) } : { time_start: ago(4.9) },
+    );
     loseAnswer('timesheet');
     await decide(id);
     expect((await fetchTimesheetHistory(id)).length).toBeLessThanOrEqual(1);
@@ -265,7 +292,7 @@ test('a reviewer enters hours for others, once however often it is sent', async 
     provider: { name: 'Maya Torres' },
   });
   await expect(createTimesheetForUser({ ...input, timeStart: ago(2) }, nobody)).rejects.toThrow(
-    'another administrative timesheet running',
+    'overlaps another timesheet: Load In',
   );
   await expect(createTimesheetForUser({ ...input, setInProgress: false }, nobody)).rejects.toThrow(
     'end time',

@@ -24,15 +24,27 @@ export interface ReviewEditResult {
 /** Whoever shows the queue, or an entry that was decided on, hears of it by the live connection alone: most leave it. */
 const willChangeQueue = () => expectNews('reviewed hours');
 
-export async function approveTimesheet(timesheetId: string): Promise<void> {
+/** The hours that the reviewer saw: if they are others by now, they aren't approved. */
+type SeenHours = Pick<Timesheet, 'id' | 'timeStart' | 'timeEnd'>;
+
+export async function approveTimesheet(timesheetId: string, seen?: SeenHours): Promise<void> {
+  const times = seen && { seen_start: seen.timeStart || undefined, seen_end: seen.timeEnd };
   await sendAgainIfLost(() =>
-    callReview('timesheet-approve', { timesheet_id: timesheetId }, 'Approve failed'),
+    callReview('timesheet-approve', { timesheet_id: timesheetId, ...times }, 'Approve failed'),
   );
 }
 
 /** Goes on past a refusal, and tells which entries were refused: none when all are approved. */
-export function approveAllForProvider(timesheetIds: readonly string[]): Promise<Refusal[]> {
-  return forEach(timesheetIds, approveTimesheet);
+export function approveAllForProvider(
+  timesheetIds: readonly string[],
+  seen: readonly SeenHours[] = [],
+): Promise<Refusal[]> {
+  return forEach(timesheetIds, (id) =>
+    approveTimesheet(
+      id,
+      seen.find((entry) => entry.id === id),
+    ),
+  );
 }
 
 export async function rejectTimesheet(timesheetId: string, reason: string): Promise<void> {

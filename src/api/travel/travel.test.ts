@@ -1,5 +1,5 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { getBolPdfSignedUrl, getMyBols, signBol } from '@/api/loads';
+import { getBolPdfSignedUrl, getMyBols, markOfItems, signBol } from '@/api/loads';
 import { getDataClient } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
 
@@ -430,12 +430,20 @@ test('the first signature of a load stands, and only its driver gets the papers'
   const paper = await getBolPdfSignedUrl(ready!.pdfStoragePath!);
   expect((await fetch(paper)).headers.get('content-type')).toBe('application/pdf');
 
-  expect(await signBol(ready!.id, 'M1,1 L2,2')).toBe(true);
+  // A cylinder of gas was added after the driver had read the list.
+  const read = markOfItems(ready!.items);
+  const added = { bol_id: ready!.id, quantity: 2.5, description: 'Propan “süß”', is_hazmat: true };
+  const before = await readChange();
+  await backend.serviceClient().from('fleet_bol_items').insert(added).throwOnError();
+  expect(await readChange()).not.toEqual(before);
+  await expect(signBol(ready!.id, 'M1,1 L2,2', read)).rejects.toThrow('The list of this load has changed');
+  const mark = markOfItems((await getMyBols()).find(({ id }) => id === ready!.id)!.items);
+  expect(await signBol(ready!.id, 'M1,1 L2,2', mark)).toBe(true);
   // The answer got lost, or another phone still offers it.
-  expect(await signBol(ready!.id, 'M1,1 L2,2')).toBe(true);
-  expect(await signBol(ready!.id, 'M9,9 L2,2')).toBe(false);
+  expect(await signBol(ready!.id, 'M1,1 L2,2', mark)).toBe(true);
+  expect(await signBol(ready!.id, 'M9,9 L2,2', mark)).toBe(false);
   const drafts = backend.serviceClient().from('fleet_bols').select('id').eq('status', 'draft').single();
-  await expect(signBol((await drafts).data!.id, 'M1,1')).rejects.toMatchObject({
+  await expect(signBol((await drafts).data!.id, 'M1,1', mark)).rejects.toMatchObject({
     message: "This load isn't ready to be signed.",
   });
 
@@ -443,7 +451,7 @@ test('the first signature of a load stands, and only its driver gets the papers'
   expect(await getMyBols()).toEqual([]);
   const papers = getDataClient().storage.from('trip-documents');
   expect((await papers.download(ready!.pdfStoragePath!)).data).toBeNull();
-  await expect(signBol(ready!.id, 'M1,1')).rejects.toThrow("isn't yours to drive");
+  await expect(signBol(ready!.id, 'M1,1', mark)).rejects.toThrow("isn't yours to drive");
 });
 
 test('a driver’s phone learns of a load that is no longer theirs', async () => {

@@ -161,12 +161,15 @@ export async function createVenue(
   return { id: data.bubble_id, name: data.name ?? '', timeZone: data.time_zone };
 }
 
-/** What isn't given stays as it is; without a pin the venue keeps its own, and null takes it away. */
+/**
+ * What isn't given stays as it is; without a pin the venue keeps its own, and null takes it away. Answers its zone, which the
+ * server changes with its state.
+ */
 export async function updateVenue(
   id: string,
   changes: Partial<VenueInput>,
   pin?: VenuePin | null,
-): Promise<void> {
+): Promise<string | null> {
   const { data } = await getDataClient()
     .from('venues')
     .update({ ...toRow(changes, pin), modified_date: new Date().toISOString() })
@@ -177,6 +180,7 @@ export async function updateVenue(
     throw new Error('Venue not found or update blocked — check scheduling permissions.');
   }
   tell(data);
+  return data[0]!.time_zone;
 }
 
 function tell(rows: Parameters<typeof listVenues>[0]): void {

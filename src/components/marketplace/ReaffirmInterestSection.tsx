@@ -2,6 +2,7 @@ import {
   clearShiftResponses,
   reaffirmInterestGroup,
   type PendingReaffirmation,
+  type SeenTimes,
 } from '@/api/marketplace/interest';
 import { reaffirmations } from '@/api/marketplace/reads';
 import { showAtOnce } from '@/contexts/data/showAtOnce';
@@ -56,13 +57,13 @@ export function ReaffirmInterestSection() {
 function MovedShift({ bid, userId }: { bid: PendingReaffirmation; userId: LegacyUserId }) {
   const { shiftId, eventName, oldStart, oldEnd, newStart, newEnd, eventTimeZone } = bid;
 
-  const settle = (write: typeof reaffirmInterestGroup) =>
+  const settle = (write: (answered: SeenTimes & { shiftIds: string[] }) => Promise<number>) =>
     attempt(
       async () => {
         const settled = await showAtOnce(
           reaffirmations(userId),
           (bids) => bids.filter((other) => other.shiftId !== shiftId),
-          () => write({ shiftIds: [shiftId] }),
+          () => write({ shiftIds: [shiftId], startDate: newStart, endDate: newEnd }),
         );
         if (settled === 0) {
           showAlert(

@@ -53,6 +53,8 @@ export function useActiveAssignment(): ActiveAssignment {
 /** The call that the user's unit is on. */
 export const useOwnCall = () => useContext(ActiveAssignmentContext)?.incident ?? null;
 
+export const useReadCall = () => useContext(ActiveAssignmentContext)?.readCall;
+
 /** Null while the user isn't at work. */
 function useCrewMember(): CrewMember | null {
   const { user } = useAuth();

@@ -18,6 +18,7 @@ import { shareNextRun } from '@/lib/state/shareNextRun';
 import { afterStart } from '@/lib/state/afterStart';
 import { createStore } from '@/lib/state/store';
 import { messageOf } from '@/lib/text/errorText';
+import { withTimeLimit } from '@/lib/time/timeLimit';
 import { keep, loadAhead, readKept, type ReadName } from '@/services/data/reads';
 import { playDispatchAlert } from '@/services/device/alertSound';
 import { feel } from '@/services/device/feel';
@@ -77,6 +78,8 @@ const NOTHING: CrewState = {
 /** While a unit is at one of these, a new post can wait. */
 const BUSY = ['En Route', 'On Scene', 'Patient Contact', 'Transporting', 'Arrival'];
 const READY_UP_LEFT = 'mdt_ready_up_left';
+/** Nobody is kept by a bad signal. */
+const READ_LIMIT_MS = 3_000;
 
 /** Out of service for a while, as against logged off. */
 export const isOutForNow = (status: string) => isUnitOOS(status) && status !== 'OOS - Logged Off';
@@ -247,6 +250,12 @@ export function createCrewTerminal() {
     if (current().failed) ringForCall(incidentNum);
   }
 
+  /** For whoever decides by it: right after the app's start, it is asked for first. */
+  async function readCall(): Promise<ActiveIncident | null> {
+    if (!current().isTold) await withTimeLimit(refresh(), READ_LIMIT_MS, 'own call').catch(() => {});
+    return current().incident;
+  }
+
   /** Takes over a live row of the unit. */
   async function takeUnitRow(row: Record<string, unknown>): Promise<void> {
     const { unit: held } = current();
@@ -331,6 +340,7 @@ export function createCrewTerminal() {
     showWaitingAlerts: () => Object.values(alerts).forEach(({ showWaiting }) => showWaiting()),
     operations: {
       refresh,
+      readCall,
       updateUnitStatus,
       dismissReadyUp,
       requestReadyUp: () => change({ showReadyUp: true }),

@@ -4,7 +4,7 @@ import { answerShifts } from '@/api/marketplace/interest';
 import type { OpenShift } from '@/api/marketplace/openShifts';
 import type { ResponseState } from '@/api/marketplace/responses';
 import { createStore } from '@/lib/state/store';
-import { changed, queries } from '@/services/data/reads';
+import { queries } from '@/services/data/reads';
 
 /** The pools whose answer is under way, by their keys. They show no more, unless it fails. */
 export const answering = createStore<Record<string, Promise<number> | undefined>>({});
@@ -14,15 +14,10 @@ export function respondToPool(pool: OpenShift, state: ResponseState): Promise<nu
   const { groupKey, poolShiftIds, shiftUuid } = pool;
   const sent =
     answering.current()[groupKey] ??
-    answerShifts(poolShiftIds.length > 0 ? poolShiftIds : [shiftUuid], state)
+    answerShifts(poolShiftIds.length > 0 ? poolShiftIds : [shiftUuid], state, pool)
       .then((taken) => {
         takeOff(groupKey);
         return taken;
-      })
-      .catch((error: unknown) => {
-        // The server may have taken it and only its answer got lost.
-        changed('marketplace');
-        throw error;
       })
       .finally(() => answering.change({ [groupKey]: undefined }));
   answering.change({ [groupKey]: sent });

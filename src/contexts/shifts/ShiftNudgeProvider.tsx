@@ -1,4 +1,4 @@
-import { createContext, useContext, useEffect, useState, type ComponentType, type ReactNode } from 'react';
+import { createContext, useContext, useEffect, useState, type ReactNode } from 'react';
 
 import { fetchShiftNudge, type ShiftNudge } from '@/api/shifts/nudges';
 import type { LegacyUserId } from '@/lib/ids';
@@ -6,7 +6,6 @@ import { messageOf } from '@/lib/text/errorText';
 import { followLive } from '@/services/data/live';
 
 import { useAuth } from '../session/AuthProvider';
-import { useSessionLock } from '../session/SessionLockProvider';
 
 export interface ShiftNudgeContextValue {
   nudge: ShiftNudge | null;
@@ -21,15 +20,8 @@ const ShiftNudgeContext = createContext<ShiftNudgeContextValue>({
   holdNudge() {},
 });
 
-interface ShiftNudgeProviderProps {
-  /** Hides everything else until the provider has said whether they still work. */
-  cover: ComponentType;
-  children: ReactNode;
-}
-
-export function ShiftNudgeProvider({ cover: Cover, children }: ShiftNudgeProviderProps) {
+export function ShiftNudgeProvider({ children }: { children: ReactNode }) {
   const userId = useAuth().user?.userId;
-  const { isLocked } = useSessionLock();
   const [found, setFound] = useState<ShiftNudge | null>(null);
   const [answered, setAnswered] = useState<ShiftNudge | null>(null);
   // A check from before the answer may still find the reminder.
@@ -55,12 +47,7 @@ export function ShiftNudgeProvider({ cover: Cover, children }: ShiftNudgeProvide
   }
   const holdNudge = (isHeld: boolean) => setHeld(isHeld ? nudge : null);
 
-  return (
-    <ShiftNudgeContext value={{ nudge, clearNudge, holdNudge }}>
-      {children}
-      {nudge && !isLocked && <Cover />}
-    </ShiftNudgeContext>
-  );
+  return <ShiftNudgeContext value={{ nudge, clearNudge, holdNudge }}>{children}</ShiftNudgeContext>;
 }
 
 export function useShiftNudge(): ShiftNudgeContextValue {

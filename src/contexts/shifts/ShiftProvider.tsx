@@ -45,8 +45,8 @@ export interface ShiftContextValue {
   /** Changes a shift wherever it shows, after the server has. */
   updateShift(shiftId: string, changes: Partial<Shift>): void;
   refreshCurrentShift(): Promise<void>;
-  /** Whether the server took it. */
-  confirmShift(shiftId: string): Promise<boolean>;
+  /** Whether the server took it. A shift that was "moved" shows its new times by then. */
+  confirmShift(shiftId: string): Promise<boolean | 'moved'>;
 }
 
 const ShiftContext = createContext<ShiftContextValue | null>(null);

@@ -140,6 +140,15 @@ describe('a confirmation', () => {
     expect(isConfirmed('next')).toBe(true);
   });
 
+  test('doesn’t count for times that the provider hasn’t seen, and shows the new ones', async () => {
+    const shift_start_date = inHours(5);
+    await change('next', { shift_start_date });
+    expect(await shifts.operations.confirmShift('next')).toBe('moved');
+    expect(isConfirmed('next')).toBe(false);
+    expect(Date.parse(active()!.startDate)).toBe(Date.parse(shift_start_date));
+    expect(await shifts.operations.confirmShift('next')).toBe(true);
+  });
+
   test('stays when only its answer got lost', async () => {
     loseAnswer('shift-confirm');
     expect(await shifts.operations.confirmShift('next')).toBe(true);

@@ -230,12 +230,14 @@ export function createShifts() {
     void updateCachedShift(shift);
   }
 
-  /** Shows the shift as confirmed at once. If the server doesn't take it, it shows as before and the answer is false. */
-  async function confirmShift(shiftId: string): Promise<boolean> {
+  /** Shows the shift as confirmed at once, unless the server doesn't take it. Who was asked for other times sees the new ones. */
+  async function confirmShift(shiftId: string): Promise<boolean | 'moved'> {
     const userId = providerId;
     if (!userId) return false;
     change({ confirming: { ...current().confirming, [shiftId]: new Date().toISOString() } });
-    const answer = await confirmShiftAttendance(shiftId);
+    const answer = await confirmShiftAttendance(shiftId, find(shiftId, knownShifts()));
+    const isMoved = !answer.success && answer.errorCode === 'changed';
+    if (isMoved) await Promise.all([refreshCurrentShift(), readShift(shiftId, false)]);
     const confirmedAt = answer.success
       ? answer.confirmedAt
       : isUnanswered(answer) && (await lookBeforeTelling(answer, () => confirmedSince(shiftId, userId)));
@@ -244,7 +246,7 @@ export function createShifts() {
     if (confirmedAt) updateShift(shiftId, { confirmed: true, confirmedAt });
     const { [shiftId]: _, ...confirming } = current().confirming;
     change({ confirming });
-    return isTaken;
+    return isMoved ? 'moved' : isTaken;
   }
 
   function checkIn(shift: Shift): void {

@@ -18,6 +18,7 @@ const CHOICE = { etaMinutes: 20, shareEta: true, arrivalReminder: false };
 
 const mockNavigate = jest.fn();
 const mockAlerts: string[] = [];
+const mockMessages: string[] = [];
 let mockIsOnPage = true;
 let mockAnswer: string | null = null;
 jest.mock('@react-navigation/native', () => ({
@@ -33,11 +34,17 @@ jest.mock('@/services/location/requiredLocation', () => ({
   getRequiredLocation: () => mockWhileLocating().then(() => FIX),
 }));
 jest.mock('@/services/alert', () => ({
-  showAlert(title: string, _message: string, buttons: AlertButton[] = []) {
+  showAlert(title: string, message: string, buttons: AlertButton[] = []) {
     mockAlerts.push(title);
+    mockMessages.push(message);
     buttons.find(({ text }) => text === mockAnswer)?.onPress?.();
   },
 }));
+
+let mockCountCharts: () => Promise<number>;
+jest.mock('@/api/charts/openCharts', () => ({ myOpenCharts: () => ({ load: () => mockCountCharts() }) }));
+let mockCall: object | null = null;
+jest.mock('../crew/ActiveAssignmentProvider', () => ({ useReadCall: () => async () => mockCall }));
 
 const service = backend.serviceClient();
 const inMinutes = (minutes: number) => new Date(Date.now() + minutes * MINUTE).toISOString();
@@ -62,25 +69,31 @@ async function open(
   {
     startsIn = 0,
     length = 480,
-    countCharts,
+    countCharts = async () => 0,
     openCharts,
+    call = null,
     ...fields
   }: Record<string, unknown> & {
     startsIn?: number;
     length?: number;
     openCharts?: number;
     countCharts?: () => Promise<number>;
+    call?: object | null;
   } = {},
 ) {
+  mockCountCharts = countCharts;
+  mockCall = call;
+  const { data: event } = await service.from('events').select('bubble_id').limit(1).single().throwOnError();
   const times = { shift_start_date: inMinutes(startsIn), shift_end_date: inMinutes(startsIn + length) };
-  const row = { bubble_id: `shift ${++made}`, provider: MAYA, status: 'Assigned', ...times, ...fields };
+  const row = { bubble_id: `shift ${++made}`, provider: MAYA, status: 'Assigned', event: event.bubble_id };
+  Object.assign(row, times, fields);
   await service.from('shifts').insert(row).throwOnError();
   const hook = renderHook(
     () => {
       const { activeShift } = useShift();
       return {
         shift: activeShift,
-        actions: useShiftActions(activeShift, place, { openCharts, countCharts }),
+        actions: useShiftActions(activeShift, place, openCharts),
       };
     },
     { wrapper: ShiftProvider },
@@ -144,6 +157,13 @@ test.each<[string, Parameters<typeof open>, 'checkIn' | 'checkOut', string | nul
     ['You have open charts'],
   ],
   [
+    'with a patient, whom dispatch must hear of',
+    ['card', { call: { id: 'call', incidentNum: 7 }, clock_in: inMinutes(-60), startsIn: -60 }],
+    'checkOut',
+    'Keep working',
+    ['Your unit is on a call'],
+  ],
+  [
     'before the wrap-up',
     ['card', { requires_wrap_up: true, clock_in: inMinutes(-60), startsIn: -60 }],
     'checkOut',
@@ -186,6 +206,14 @@ test('whoever still has equipment is asked before they go home with it, if that 
   expect(await take('checkOut', 'Check out anyway')).toEqual(['You still have equipment', 'ShiftWrapUp']);
   await backend.fault({ kind: 'fail', path: 'get_my_equipment', times: null });
   expect(await take('checkOut')).toEqual(['ShiftWrapUp']);
+});
+
+test('whoever checks out later than a reviewer has ended their hours is told when that was', async () => {
+  const { shift, take } = await open('card', { clock_in: inMinutes(-60), startsIn: -60, length: 65 });
+  const ended = { clock_out: inMinutes(-20), status: 'Completed' };
+  await service.from('shifts').update(ended).eq('bubble_id', shift()!.shiftId).throwOnError();
+  expect(await take('checkOut', 'Check Out')).toEqual(['Check Out', 'Checked Out']);
+  expect(mockMessages.at(-1)).toMatch(/^Your hours ended at \d\d:\d\d/);
 });
 
 test('whoever leaves the page before they have confirmed is asked nothing more', async () => {

@@ -1,7 +1,5 @@
 import { useNavigation } from '@react-navigation/native';
-import { useLayoutEffect, useRef } from 'react';
 
-import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import type { ActionFailure } from '@/api/shifts/actions';
 import { earlyCheckOutMinutes, isPastCheckOut, lateCheckInMinutes } from '@/api/shifts/schedule';
 import type { Shift } from '@/api/shifts/shift';
@@ -9,22 +7,19 @@ import { CHECK_IN_TOO_EARLY_MESSAGE, isTooEarlyToCheckIn } from '@/api/shifts/ti
 import type { OnMyWayChoice } from '@/api/shifts/travel';
 import { formatDuration } from '@/api/timesheets/duration';
 import { missedCheckOutOf } from '@/api/timesheets/missedCheckOut';
-import { fetchOwnEquipment } from '@/api/turnout/turnouts';
 import { useOneAtATime } from '@/lib/state/useOneAtATime';
-import { withTimeLimit } from '@/lib/time/timeLimit';
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { ask } from '@/services/ask';
-import { isConnected } from '@/services/connection';
 import { registerArrivalFence } from '@/services/location/arrivalFence';
 import { NEEDED } from '@/services/location/hindrance';
 import { findHindrance } from '@/services/location/positionUpdates';
 import { getRequiredLocation, type LocationFix } from '@/services/location/requiredLocation';
 import { whoAsks } from '@/services/supabaseData';
 
-import { useOwnCall } from '../crew/ActiveAssignmentProvider';
 import { useShift } from './ShiftProvider';
-import { useShiftRoad } from './useShiftRoad';
+import { useMayLeave } from './useMayLeave';
+import { checkedOutFrom, endOfHours, useShiftRoad } from './useShiftRoad';
 
 type Place = 'card' | 'page';
 
@@ -48,34 +43,20 @@ const UNREACHABLE = 'Unable to reach the server. Check your connection and try a
 /** On the page, a shift counts as past its end from the first whole minute on. */
 const PAGE_LEEWAY_MS = 60_000;
 
-interface PageFacts {
-  /** In how many open charts of the event the provider was last known to be on the care team. */
-  openCharts?: number;
-  /** Colleagues and other devices open and finish some at any time. */
-  countCharts?: () => Promise<number>;
-}
-
 /**
- * Leads the provider through a shift, from its card or its page. The page asks more: it refuses a check-in hours ahead,
- * warns of open charts and asks why somebody leaves early. None of these fails, and one runs at a time.
+ * Leads the provider through a shift, from its card or its page. The page asks more: it refuses a check-in hours ahead and
+ * asks why somebody leaves early. None of these fails, and one runs at a time. `openCharts` counts where nobody can count
+ * them now.
  */
-export function useShiftActions(
-  shift: Shift | null,
-  place: Place,
-  { openCharts = 0, countCharts }: PageFacts = {},
-) {
+export function useShiftActions(shift: Shift | null, place: Place, openCharts = 0) {
   const navigation = useNavigation();
   const { confirmShift } = useShift();
   const road = useShiftRoad();
-  const call = useOwnCall();
+  const mayLeave = useMayLeave();
   const [isBusy, runAlone] = useOneAtATime();
   const [isConfirming, runConfirming] = useOneAtATime();
   const words = WORDS[place];
   const isPage = place === 'page';
-  const lastCount = useRef(openCharts);
-  useLayoutEffect(() => {
-    lastCount.current = openCharts;
-  }, [openCharts]);
 
   /** What ends after a sign-out goes no further: the next person hasn't asked for it. */
   async function runBusy<Result>(task: () => Promise<Result>): Promise<Result | null> {
@@ -92,6 +73,9 @@ export function useShiftActions(
   async function confirm(): Promise<void> {
     const isTaken = shift && (await runConfirming(() => confirmShift(shift.shiftId)));
     if (isTaken === false) showAlert('Error', 'Failed to confirm shift. Please try again.');
+    if (isTaken === 'moved') {
+      showAlert('This shift has new times', 'They show now. Confirm again if you can come then.');
+    }
   }
 
   async function setOut(choice: OnMyWayChoice): Promise<void> {
@@ -147,7 +131,7 @@ export function useShiftActions(
     if (!shift || isBusy) return;
     const answer = await askToUndo(shift);
     if (answer === 'check out') return checkOut({ isSure: true });
-    if (answer !== 'undo' || (call && !(await leavesCall(call, 'Undo anyway')))) return;
+    if (answer !== 'undo' || !(await mayLeave({ isUndone: true }))) return;
     const result = await runBusy(() => road.undoCheckIn(shift.shiftId));
     if (!result || result.success) return;
     if (result.errorCode === 'timesheet_locked') {
@@ -163,15 +147,9 @@ export function useShiftActions(
     // Whoever goes elsewhere before they have confirmed the check-out isn't called back to it.
     const hasLeft = () => wasHere && !navigation.isFocused();
     const { shiftId, eventId, eventName, timesheetId } = shift;
-    if (call && !(await leavesCall(call))) return;
-    if (countCharts) {
-      const charts = await runBusy(() => countNow(countCharts).catch(() => lastCount.current));
-      if (charts === null || hasLeft()) return;
-      if (charts > 0 && !(await leavesCharts(charts))) return;
-      // A link may have opened another screen beneath the question.
-      wasHere = navigation.isFocused();
-    }
-    if (!(await runBusy(() => leavesEquipment(eventId, hasLeft)))) return;
+    if (!(await runBusy(() => mayLeave({ openCharts, hasLeft })))) return;
+    // A link may have opened another screen beneath the question.
+    wasHere = navigation.isFocused();
     if (shift.requiresWrapUp && !shift.wrapUpCompleted) {
       navigation.navigate('ShiftWrapUp', { shiftId, eventId });
       return;
@@ -197,8 +175,12 @@ export function useShiftActions(
     const result = await runBusy(() => road.checkOut(shiftId, fix, timesheetId));
     if (!result) return;
     if (result.success) {
-      if (!isPage) return;
-      const message = `You've checked out from ${eventName}.\n\nYour timesheet has ended.`;
+      const ended = endOfHours(result, shift.timeZone);
+      if (!isPage) {
+        if (ended) showAlert('Checked Out', ended);
+        return;
+      }
+      const message = checkedOutFrom(eventName, ended);
       const showHours = () => navigation.navigate('MyTimesheets');
       showAlert('Checked Out', message, [{ text: 'OK', onPress: showHours }]);
     } else if (result.errorCode === 'nudge_active') {
@@ -249,43 +231,6 @@ function askToUndo({ clockInTime }: Shift): Promise<'undo' | 'check out' | null>
         { text: 'Undo Check-In', style: 'destructive', onPress: () => resolve('undo') },
       ],
     ),
-  );
-}
-
-function leavesCall({ incidentNum, callType }: ActiveIncident, yes = 'Check out anyway'): Promise<boolean> {
-  return ask(
-    'Your unit is on a call',
-    `${[`#${incidentNum}`, callType].filter(Boolean).join(' ')} isn't finished. Tell dispatch before you leave, so that the patient isn't left alone.`,
-    { yes, no: 'Keep working', isDestructive: true },
-  );
-}
-
-/** Nobody is kept at work by a bad signal. */
-const COUNT_LIMIT_MS = 3_000;
-const countNow = (count: () => Promise<number>) => withTimeLimit(count(), COUNT_LIMIT_MS, 'open charts');
-
-function leavesCharts(count: number): Promise<boolean> {
-  const [charts, them] = count === 1 ? ['chart', 'it'] : ['charts', 'them'];
-  return ask(
-    'You have open charts',
-    `You're still on the care team for ${count} open ${charts}. Checking out won't close ${them} — you can finish the documentation afterward.`,
-    { yes: 'Check out anyway', no: 'Keep working', isDestructive: true },
-  );
-}
-
-/** Asks whoever still has something to give back. Where nobody can tell, nothing is asked. */
-async function leavesEquipment(eventId: string | undefined, hasLeft: () => boolean): Promise<boolean> {
-  if (!eventId || !isConnected()) return true;
-  const reading = withTimeLimit(fetchOwnEquipment(eventId), COUNT_LIMIT_MS, 'own equipment');
-  const items = await reading.catch(() => null);
-  if (hasLeft()) return false;
-  return (
-    !items ||
-    ask('You still have equipment', `${items}.\n\nGive it back to your supervisor before you go home.`, {
-      yes: 'Check out anyway',
-      no: 'Keep working',
-      isDestructive: true,
-    })
   );
 }
 

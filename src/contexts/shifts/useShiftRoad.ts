@@ -11,12 +11,31 @@ import {
 import type { Shift } from '@/api/shifts/shift';
 import { fetchShiftClockStatus, type ShiftClockStatus } from '@/api/shifts/queries';
 import { arrivalIn, type OnMyWayChoice } from '@/api/shifts/travel';
+import { formatTime24WithTz } from '@/lib/time/time24';
+import { showAlert } from '@/services/alert';
 import { clearArrivalFence } from '@/services/location/arrivalFence';
 import type { LocationFix } from '@/services/location/requiredLocation';
 import { isUnanswered, lookBeforeTelling } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
+import { serverNow } from '@/services/serverClock';
 
 import { useShift } from './ShiftProvider';
+
+interface CheckedOut {
+  clockOutTime: string;
+  /** Somebody else had ended the hours before. */
+  wasOut?: boolean;
+}
+
+/** What to tell whoever finds their hours ended earlier than they left. */
+export const endOfHours = ({ clockOutTime, wasOut }: CheckedOut, timeZone: string | null | undefined) =>
+  wasOut ? `Your hours ended at ${formatTime24WithTz(clockOutTime, timeZone)}.` : null;
+
+export const checkedOutFrom = (eventName: string, ended: string | null) =>
+  `You've checked out from ${eventName}.\n\n${['Your timesheet has ended.', ended].filter(Boolean).join(' ')}`;
+
+/** The phone and the server don't agree to the second. */
+const SAME_TIME_MS = 60_000;
 
 /** What a provider does with a shift. What the server took shows everywhere at once. None of these fails. */
 export interface ShiftRoad {
@@ -32,7 +51,7 @@ export interface ShiftRoad {
     fix: LocationFix,
     timesheetId?: string,
     reasons?: { lateCheckOutReason?: string; earlyCheckOutReason?: string },
-  ): Promise<ActionResult<{ clockOutTime: string }>>;
+  ): Promise<ActionResult<CheckedOut>>;
   wrapUp(shiftId: string, report: { notes: string | null; releasedBy: string }): Promise<ActionResult>;
 }
 
@@ -84,8 +103,8 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
       );
     },
 
-    checkIn(shiftId, fix, reasons) {
-      return show(
+    async checkIn(shiftId, fix, reasons) {
+      const result = await show<{ clockInTime: string; timesheetId?: string; endedOfficeWork?: string }>(
         shiftId,
         checkInToShift(shiftId, fix, reasons),
         ({ clockInTime, timesheetId }) => {
@@ -94,6 +113,13 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
         },
         ({ clockIn }) => (clockIn ? { clockInTime: clockIn } : null),
       );
+      if (result.success && result.endedOfficeWork) {
+        showAlert(
+          'Office Work Ended',
+          `Your timesheet “${result.endedOfficeWork}” ended with this check-in.`,
+        );
+      }
+      return result;
     },
 
     undoCheckIn(shiftId) {
@@ -114,13 +140,16 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
       );
     },
 
-    checkOut(shiftId, fix, timesheetId, reasons) {
-      return show(
+    async checkOut(shiftId, fix, timesheetId, reasons) {
+      const leftAt = Date.parse(serverNow());
+      const result = await show(
         shiftId,
         checkOutFromShift(shiftId, fix, timesheetId, reasons),
         ({ clockOutTime }) => ({ status: 'checked_out', bubbleStatus: 'Completed', clockOutTime }),
         ({ clockOut }) => (clockOut ? { clockOutTime: clockOut } : null),
       );
+      if (!result.success) return result;
+      return { ...result, wasOut: Date.parse(result.clockOutTime) < leftAt - SAME_TIME_MS };
     },
 
     async wrapUp(shiftId, report) {

@@ -1,6 +1,8 @@
 import { useState } from 'react';
 
 import { createAvailabilityBlock } from '@/api/marketplace/availability';
+import { shiftsAhead } from '@/api/shifts/activeShift';
+import { getMyShifts } from '@/api/shifts/queries';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
@@ -8,6 +10,8 @@ import { SectionTitle } from '@/components/basics/SectionTitle';
 import { DayRow, TimeRow } from '@/components/editors/PickedRows';
 import { useSave } from '@/components/forms/useSave';
 import { Columns } from '@/components/screen/Columns';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import type { LegacyUserId } from '@/lib/ids';
 import { formatDateShort } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
 
@@ -15,6 +19,7 @@ import { defaultWindow, onDay, windowProblem, withTimeOf, type BlockWindow } fro
 
 /** Blocks off a time. What was chosen stays when the form is closed and opened again. */
 export function BlockForm() {
+  const userId = useAuth().user?.userId;
   const [isOpen, setOpen] = useState(false);
   const [block, setBlock] = useState(defaultWindow);
   const [isChanged, setChanged] = useState(false);
@@ -24,6 +29,7 @@ export function BlockForm() {
         startsAt: block.start.toISOString(),
         endsAt: block.end.toISOString(),
       });
+      await tellOfOwnShifts(block, userId);
       setOpen(false);
       setBlock(defaultWindow());
       setChanged(false);
@@ -54,6 +60,21 @@ export function BlockForm() {
         <Button kind="plain" label="Cancel" disabled={isSending} onPress={() => setOpen(false)} />
       </Columns>
     </Card>
+  );
+}
+
+/** Nobody is released from a shift by blocking its time. */
+async function tellOfOwnShifts({ start, end }: BlockWindow, userId?: LegacyUserId): Promise<void> {
+  // The block is saved, whatever becomes of this.
+  const shifts = userId ? await getMyShifts(userId).catch(() => []) : [];
+  const blocked = shiftsAhead(shifts).filter(
+    ({ startDate, endDate }) => new Date(startDate) < end && new Date(endDate) > start,
+  );
+  if (blocked.length === 0) return;
+  const names = blocked.map(({ eventName }) => eventName).join(', ');
+  showAlert(
+    'You have a shift then',
+    `${names}: it stays yours until somebody takes it over. Scheduling knows that you can't come.`,
   );
 }
 

@@ -60,6 +60,18 @@ test('blocked times that did not load are not "available for everything"', async
   await screen.findByText(/available for everything/);
 });
 
+test('who blocks the time of their own shift hears that it stays theirs', async () => {
+  const tomorrow = new Date();
+  tomorrow.setDate(tomorrow.getDate() + 1);
+  const at = (hour: number) => new Date(tomorrow.setHours(hour, 0, 0, 0)).toISOString();
+  const times = { shift_start_date: at(16), shift_end_date: at(23) };
+  await setShifts({ bubble_id: 'own', provider: MAYA, status: 'Confirmed', ...times });
+  await openScreen(MAYAS_MAIL, 'MyAvailability');
+  await press('Block off time');
+  await press('Save block');
+  await screen.findByText(/^Autumn Fair: it stays yours until somebody takes it over/);
+});
+
 test('a request that fails keeps its form, and one that arrives leaves it', async () => {
   await setShifts({ bubble_id: 'hers', provider: HANA, trade_requested: true });
   const shift = { eventName: 'Autumn Fair', startDate: inHours(24), endDate: inHours(32) };

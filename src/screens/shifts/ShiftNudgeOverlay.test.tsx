@@ -3,6 +3,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { Text } from 'react-native';
 
 import { ShiftNudgeProvider } from '@/contexts/shifts/ShiftNudgeProvider';
+import { ShiftProvider } from '@/contexts/shifts/ShiftProvider';
 import { backend, signIn } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
 import { renderInApp } from '@/testing/render';
@@ -56,8 +57,11 @@ async function readShift() {
 
 const start = () =>
   renderInApp(
-    <ShiftNudgeProvider cover={ShiftNudgeOverlay}>
-      <Text>Dashboard</Text>
+    <ShiftNudgeProvider>
+      <ShiftProvider>
+        <Text>Dashboard</Text>
+        <ShiftNudgeOverlay />
+      </ShiftProvider>
     </ShiftNudgeProvider>,
   );
 const isAsked = () => screen.queryByText("You're Still Clocked In") !== null;

@@ -15,6 +15,7 @@ import { EventTimeRow } from '@/components/editors/EventTimeRow';
 import { formatEventClock, formatEventTime } from '@/lib/time/eventTime';
 import { Text } from '@/components/basics/Text';
 import { useShiftNudge } from '@/contexts/shifts/ShiftNudgeProvider';
+import { useMayLeave } from '@/contexts/shifts/useMayLeave';
 import { formatDateTime24Full, formatDateTime24WithTz } from '@/lib/time/time24';
 import { useNow } from '@/lib/time/useNow';
 import { showAlert } from '@/services/alert';
@@ -112,17 +113,20 @@ function Choice({ nudge, onCheckOut }: PartProps & { onCheckOut: () => void }) {
 
 function CheckOut({ nudge, onBack }: PartProps & { onBack: () => void }) {
   const { clearNudge, holdNudge } = useShiftNudge();
+  const mayLeave = useMayLeave();
   const { run, isSending: isBusy } = useSending();
   const [chosen, setChosen] = useState<{ time: Date; nudge: ShiftNudge } | null>(null);
   // What was chosen for an earlier reminder counts no more.
   const finish = chosen?.nudge === nudge ? chosen.time : new Date(nudge.shiftEndIso);
 
   async function checkOut() {
+    if (!(await mayLeave())) return false;
     holdNudge(true);
     await checkOutWithBackdatedTime(nudge.shiftBubbleId, finish);
     const wrapUp = await findMissingWrapUp({ shiftId: nudge.shiftBubbleId });
     clearNudge();
     if (wrapUp && navigationRef.isReady()) navigationRef.navigate('ShiftWrapUp', wrapUp);
+    return true;
   }
 
   return (

@@ -2,8 +2,11 @@ import { geocodeSearch, type LocationSuggestion } from '@/api/venues/addressSear
 import { getStateById, isStatesCacheReady } from '@/api/usStates';
 import { createVenue, managedVenue, updateVenue, type VenueInput, type VenuePin } from '@/api/venues/managed';
 import { newLocalId } from '@/api/scheduling/newId';
+import { venueTimeZone } from '@/api/venues/directory';
+import { describeMovedClocks } from '@/api/venues/movedClocks';
 import { setPendingCreatedVenue } from '@/components/editors/searchResult';
 import { useForm } from '@/components/forms/useForm';
+import { useLoaded } from '@/contexts/data/useLoaded';
 import { loadNow } from '@/services/data/reads';
 
 export interface VenueValues extends VenueInput {
@@ -33,6 +36,10 @@ const ADDRESS = ['streetAddress', 'city', 'state', 'zipCode'] as const;
 const NOT_PLACED =
   'The address couldn’t be verified, so the map pin was cleared. Use the Location search to set it.';
 
+const ASK_FOR_TIMES = 'That place is in another time zone. Check its coming events and their shifts.';
+
+type Told = [title: string, message: string];
+
 interface VenueFormOptions {
   venueId: string | null;
   /** Undefined until it has been read. */
@@ -45,30 +52,42 @@ interface VenueFormOptions {
 export function useVenueForm({ venueId, stored, returnFieldKey, onSaved }: VenueFormOptions) {
   const recordOf = (venue: VenueInput | null | undefined) => venue && { ...venue, pin: null };
   const record = venueId === null ? NEW_VENUE : recordOf(stored);
+  const zone = useLoaded(venueId === null ? null : venueTimeZone(venueId)).data;
 
-  async function send(changes: Partial<VenueValues>, { pin: chosen, ...venue }: VenueValues, id: string) {
+  async function send(
+    changes: Partial<VenueValues>,
+    { pin: chosen, ...venue }: VenueValues,
+    id: string,
+  ): Promise<Told> {
     const isMoved = venueId === null || ADDRESS.some((part) => part in changes);
     const pin = chosen ?? (isMoved ? await findPin(venue) : undefined);
     const note = pin === null && venue.streetAddress.trim() ? `\n\n${NOT_PLACED}` : '';
     const name = venue.name.trim();
     if (venueId !== null) {
       const { pin: _, ...changed } = changes;
-      await updateVenue(venueId, { ...changed, ...(changed.name !== undefined && { name }) }, pin);
-      return `"${name}" updated.${note}`;
+      const newZone = await updateVenue(
+        venueId,
+        { ...changed, ...(changed.name !== undefined && { name }) },
+        pin,
+      );
+      // The venue is saved, whatever becomes of this.
+      const moved = await describeMovedClocks(venueId, zone ?? null, newZone).catch(() => ASK_FOR_TIMES);
+      const message = `"${name}" updated.${note}`;
+      return moved ? ['Check the times', `${message}\n\n${moved}`] : ['Venue saved', message];
     }
     const created = await createVenue(id, { ...venue, name: withState(name, venue.state) }, pin ?? null);
     if (returnFieldKey) setPendingCreatedVenue(returnFieldKey, created);
-    return `"${created.name}" added.${note}`;
+    return ['Venue created', `"${created.name}" added.${note}`];
   }
 
-  const form = useForm<VenueValues, string>(record, send, {
+  const form = useForm<VenueValues, Told>(record, send, {
     draftKey: venueId === null ? 'new venue' : `venue ${venueId}`,
     isNew: venueId === null,
     makeId: () => newLocalId('venue'),
     readAgain: venueId === null ? undefined : async () => recordOf(await loadNow(managedVenue(venueId))),
     failureTitle: 'Error',
     failureMessage: 'Failed to save venue',
-    success: (message) => [venueId === null ? 'Venue created' : 'Venue saved', message],
+    success: (told) => told,
     then: onSaved,
   });
 

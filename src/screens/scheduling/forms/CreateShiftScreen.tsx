@@ -22,6 +22,7 @@ import type { SchedulingRoutes } from '../routes';
 import { AssignmentFields } from './AssignmentFields';
 import { ChosenRow } from './ChosenRow';
 import { fitToEvent } from './fitToEvent';
+import { fitToStaff } from './fitToStaff';
 import { FormSection } from './FormSection';
 import { problemOf, toShiftInput, withEvent } from './shiftForm';
 import {
@@ -52,7 +53,10 @@ export function CreateShiftScreen({ route, navigation }: ScreenProps<SchedulingR
       return { isExtended: await applyEventExtension(chosen.id, extension) };
     },
     {
-      check: async () => event.data && fitToEvent(values, event.data),
+      check: async () =>
+        event.data &&
+        ((await fitToStaff(values, event.data.eventTimeZone)) || null) &&
+        fitToEvent(values, event.data),
       entry,
       draftKey: `new shift ${preselectedEventId} ${defaultDate}`,
       isNew: true,

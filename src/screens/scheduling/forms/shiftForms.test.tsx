@@ -190,6 +190,27 @@ describe('an existing shift', () => {
     });
   });
 
+  test('moved to a time that its provider has blocked, or that isn’t theirs by role, it asks first', async () => {
+    await edit({ provider: MAYA, status: 'Confirmed', confirmation: inHours(-1) });
+    const { data: maya } = await service.from('users').select('id').eq('bubble_user_id', MAYA).single();
+    const block = { user_id: maya!.id, starts_at: inHours(24), ends_at: inHours(24 * 60), source: 'manual' };
+    await service.from('availability_blocks').insert(block).throwOnError();
+    act(() => navigationRef.setParams({ _edited_shiftTypeSelection: 'RN' } as never));
+    fireEvent.press((await screen.findAllByRole('button', { name: /^Date/ }))[1]!);
+    await press('Next month');
+    await press(/^15 /);
+    await press('Confirm');
+    await press('Save Changes');
+    await screen.findByText("Maya Torres has blocked off this time.\nMaya Torres isn't approved as RN.");
+    await press('Go back');
+    expect(await readShift('a')).toMatchObject({ type: 'EMT', status: 'Confirmed' });
+    await press('Save Changes');
+    await press('Save anyway');
+    await press('Save & Extend');
+    await screen.findByText('Shift Updated');
+    expect(await readShift('a')).toMatchObject({ type: 'RN', provider: MAYA });
+  });
+
   test('a draft is published with its latest changes, and silently if so wished', async () => {
     await edit({ status: 'Unpublished' });
     fireEvent.press(await screen.findByRole('switch', { name: 'Require Shift Wrap-Up' }));

@@ -16,6 +16,7 @@ import { changed } from '@/services/data/reads';
 import { revived } from '../eventFields/useEventDates';
 
 import { fitToEvent } from './fitToEvent';
+import { fitToStaff } from './fitToStaff';
 import { hasTimes, problemOf, storedShiftValues, toShiftChanges, type ShiftFormState } from './shiftForm';
 
 const NOT_EXTENDED = 'but the event dates could not be updated. Extend the event manually in Event Settings.';
@@ -55,6 +56,7 @@ export function useShiftEditor(shiftId: string) {
   /** Whether the event is as long as the shift now needs it. Null when nothing was saved. */
   async function store(): Promise<{ isExtended: boolean } | null> {
     if (!shift || !values) return null;
+    if (!(await fitToStaff(values, shift.eventTimeZone, toShiftChanges(values, shift)))) return null;
     const extension = await fitToEvent(values, shift);
     if (!extension || !(await form.save())) return null;
     void triggerEventChatSync(shift.eventId, 'EditShift');

@@ -21,6 +21,7 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EventTimeRow } from '@/components/editors/EventTimeRow';
 import { formatEventClock } from '@/lib/time/eventTime';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
+import { useMayLeave } from '@/contexts/shifts/useMayLeave';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { useNow } from '@/lib/time/useNow';
 import { showAlert } from '@/services/alert';
@@ -41,6 +42,7 @@ export function MissedCheckOutScreen({
 }: ScreenProps<ShiftRoutes, 'MissedCheckOut'>) {
   const { timesheetId, scheduledEnd, checkInTime, eventTimeZone } = params;
   const { refreshCurrentShift } = useShift();
+  const mayLeave = useMayLeave();
   const [openedAt] = useState(() => new Date());
   const [entered, setEntered] = useState<Entered>({ offTime: null, reason: '' });
   const { reason } = entered;
@@ -56,6 +58,7 @@ export function MissedCheckOutScreen({
       return findMissingWrapUp({ timesheetId });
     },
     {
+      check: async () => (await mayLeave({ timesheetId })) || null,
       entry: [entered, setEntered],
       draftKey: `off-time of ${timesheetId}`,
       explain: explainOffTimeFailure,

@@ -1,6 +1,9 @@
 import { formatOffSchedule } from '@/api/shifts/offSchedule';
-import { useShiftRoad } from '@/contexts/shifts/useShiftRoad';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
+import { useMayLeave } from '@/contexts/shifts/useMayLeave';
+import { endOfHours, useShiftRoad } from '@/contexts/shifts/useShiftRoad';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { showAlert } from '@/services/alert';
 
 import type { ShiftRoutes } from '../routes';
 import { ReasonScreen } from './ReasonScreen';
@@ -47,6 +50,8 @@ export function OffScheduleReasonScreen({
   const { word, ...texts } = KINDS[kind];
   const isCheckIn = kind === 'late_check_in';
   const road = useShiftRoad();
+  const mayLeave = useMayLeave();
+  const { activeShift } = useShift();
 
   async function submit(reason: string): Promise<string | null> {
     if (lat === undefined || lng === undefined) return 'Location missing. Go back and try again.';
@@ -55,10 +60,15 @@ export function OffScheduleReasonScreen({
       const result = await road.checkIn(shiftId, fix, { lateCheckInReason: reason });
       return result.success ? null : (result.error ?? 'Check-in failed. Please try again.');
     }
+    if (!(await mayLeave())) return '';
     const reasons =
       kind === 'late_check_out' ? { lateCheckOutReason: reason } : { earlyCheckOutReason: reason };
     const result = await road.checkOut(shiftId, fix, timesheetId, reasons);
-    if (result.success) return null;
+    if (result.success) {
+      const ended = endOfHours(result, activeShift?.timeZone);
+      if (ended) showAlert('Checked Out', ended);
+      return null;
+    }
     if (result.errorCode === 'nudge_active') return NUDGE_ACTIVE;
     return result.error ?? 'Check-out failed. Please try again.';
   }

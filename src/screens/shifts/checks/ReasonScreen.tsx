@@ -24,7 +24,7 @@ interface ReasonScreenProps {
   isOptional?: boolean;
   /** Names what the reason is for, so that it comes back after a restart. */
   draftKey: string;
-  /** What went wrong, or null when it is done. It never fails. */
+  /** What went wrong, or null when it is done; empty when the person thought better of it. It never fails. */
   onSubmit: (reason: string) => Promise<string | null>;
   onDone: () => void;
   onClose: () => void;

@@ -10,6 +10,7 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { Section } from '@/components/basics/SectionTitle';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { useMayLeave } from '@/contexts/shifts/useMayLeave';
 import { useOneShift } from '@/contexts/shifts/useOneShift';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { showAlert } from '@/services/alert';
@@ -48,7 +49,9 @@ function WrapUp({ shift, eventId, navigation }: WrapUpProps) {
   const { notes, releasedBy } = report;
   const isOut = shift.status === 'checked_out';
   const complete = useWrapUp(shift);
+  const mayLeave = useMayLeave();
   const { save, isSending } = useSave(() => complete(report), {
+    check: async () => isOut || (await mayLeave()) || null,
     // What has arrived goes on showing: it is the wrap-up of this shift.
     entry: [report, setReport, () => {}],
     draftKey: `wrap-up of ${shiftId}`,

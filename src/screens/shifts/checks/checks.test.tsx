@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
+import { randomUuid } from '@/lib/randomUuid';
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
@@ -13,7 +14,10 @@ jest.mock('@/services/location/requiredLocation', () => ({
 }));
 
 const service = backend.serviceClient();
-beforeEach(() => service.from('shifts').delete().neq('bubble_id', '').throwOnError());
+beforeEach(async () => {
+  await service.from('timesheets').delete().neq('status', '').throwOnError();
+  await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+});
 afterEach(() => backend.liftFaults());
 
 async function addShift(fields: Record<string, unknown> = {}): Promise<string> {
@@ -50,6 +54,79 @@ test.each([
   await press('Confirm check-out');
   await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe(next));
   expect((await readShift()).clock_out).not.toBeNull();
+});
+
+describe('whose unit is on a call is asked first, once', () => {
+  async function addCall(fields: Record<string, unknown> = {}) {
+    const shiftId = await addShift(fields);
+    const { event, id } = await readShift();
+    for (const table of ['cad_units', 'cad_incidents', 'charts']) {
+      await service.from(table).delete().not('id', 'is', null).throwOnError();
+    }
+    const call = { id: randomUuid(), event_id: event, incident_num: 7, call_type: 'HEAT' };
+    await service.from('cad_incidents').insert(call).throwOnError();
+    const unit = { bubble_id: 'out', event_id: event, crew_1: OWEN, unit_id_searchable: 'CART 9' };
+    await service.from('cad_units').insert(unit).throwOnError();
+    const onCall = { status: 'On Scene', active_incident_id: call.id };
+    await service.from('cad_units').update(onCall).eq('bubble_id', 'out').throwOnError();
+    const { data: owen } = await service.from('users').select().eq('bubble_user_id', OWEN).single();
+    const hours = { type: 'shift', task: 'Shift', status: 'In Progress', contractor: owen.auth_user_id };
+    const { data: entry } = await service
+      .from('timesheets')
+      .insert({ ...hours, source_shift: id, time_start: inHours(-9), timesheet_date: inHours(-9) })
+      .select('id')
+      .single()
+      .throwOnError();
+    return { shiftId, entryId: entry.id as string };
+  }
+
+  test.each<[string, () => Promise<void>]>([
+    [
+      'by the reminder',
+      async () => {
+        await addCall({ last_nudged_at: inHours(-0.5) });
+        await openScreen('owen@sentrova.test', 'DashboardTab');
+        await screen.findByText("You're Still Clocked In");
+        await press('Check Out');
+        await press(/^Confirm Check Out at/);
+      },
+    ],
+    [
+      'by "Check Out Now"',
+      async () => {
+        const { shiftId } = await addCall();
+        await openScreen('owen@sentrova.test', 'ShiftStillOnPrompt', { shiftId });
+        await press('Check out now');
+        fireEvent.changeText(
+          await screen.findByLabelText('Reason for check-out'),
+          'Patient handoff ran long',
+        );
+        await press('Confirm check-out');
+      },
+    ],
+    [
+      'by "Log Checkout Time"',
+      async () => {
+        const { entryId } = await addCall();
+        await openScreen('owen@sentrova.test', 'TimesheetDetail', { entryId });
+        await press('Log Checkout Time');
+        fireEvent.changeText(
+          await screen.findByLabelText('Reason for check-out'),
+          'Patient handoff ran long',
+        );
+        await press('Confirm check-out');
+      },
+    ],
+  ])('%s', async (_, leave) => {
+    await leave();
+    await screen.findByText('Your unit is on a call');
+    await press('Keep working');
+    expect((await readShift()).clock_out).toBeNull();
+    await press(/^Confirm check.?out/i);
+    await press('Check out anyway');
+    await waitFor(async () => expect((await readShift()).clock_out).not.toBeNull());
+    expect(screen.queryByText('Your unit is on a call')).toBeNull();
+  });
 });
 
 test('an old reminder asks nobody who has checked out', async () => {

@@ -1,6 +1,6 @@
 import type { Shift } from '@/api/shifts/shift';
 import { missedCheckOutOf, type MissedCheckOut } from '@/api/timesheets/missedCheckOut';
-import { useShiftRoad, type ShiftRoad } from '@/contexts/shifts/useShiftRoad';
+import { checkedOutFrom, endOfHours, useShiftRoad, type ShiftRoad } from '@/contexts/shifts/useShiftRoad';
 import { explainError } from '@/lib/text/errorText';
 import { getRequiredLocation } from '@/services/location/requiredLocation';
 
@@ -35,7 +35,7 @@ async function checkOut(road: ShiftRoad, shift: Shift): Promise<WrapUpEnd> {
   const result = await road.checkOut(shiftId, fix, timesheetId);
   const leave = (title: string, message: string): WrapUpEnd => ({ step: 'leave', after: [title, message] });
   if (result.success) {
-    return leave('Checked Out', `You've checked out from ${eventName}.\n\nYour timesheet has ended.`);
+    return leave('Checked Out', checkedOutFrom(eventName, endOfHours(result, shift.timeZone)));
   }
   if (result.errorCode === 'nudge_active') {
     return missedCheckOutOf(shift).then(

@@ -61,15 +61,11 @@ function ShownShift({ shift, autoCheckout, isRefreshing, refresh }: ShownShiftPr
   // Whoever looks after other people's shifts only reads them here.
   const isOwn = shift.providerId === user?.userId;
   const isAtWork = isOwn && phase === 'active';
-  const count = isAtWork && shift.eventId ? myOpenCharts(shift.providerId!, shift.eventId) : null;
-  const charts = useLoaded(count);
+  const charts = useLoaded(isAtWork && shift.eventId ? myOpenCharts(shift.providerId!, shift.eventId) : null);
   const openCharts = (isAtWork && charts.data) || 0;
   const canCheckOut = isCheckOutDue(shift, useNow());
   const areChartsCounted = charts.data !== undefined || charts.failed || !shift.eventId;
-  const actions = useShiftActions(shift, 'page', {
-    openCharts,
-    countCharts: count?.load,
-  });
+  const actions = useShiftActions(shift, 'page', openCharts);
   useOnce(autoCheckout && isAtWork && areChartsCounted && openCharts === 0, () => void actions.checkOut());
 
   return (

@@ -9,6 +9,7 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
+import { useMayLeave } from '@/contexts/shifts/useMayLeave';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import type { ShiftRoutes } from '../routes';
@@ -22,6 +23,7 @@ export function ShiftRolloverRejectReasonScreen({
   navigation,
 }: ScreenProps<ShiftRoutes, 'ShiftRolloverRejectReason'>) {
   const { refreshCurrentShift } = useShift();
+  const mayLeave = useMayLeave();
   const [text, setText] = useState('');
   const reason = text.trim() || null;
   const { save, isSending } = useSave(
@@ -31,6 +33,7 @@ export function ShiftRolloverRejectReasonScreen({
       void refreshCurrentShift();
     },
     {
+      check: async () => (await mayLeave({ isUndone: true })) || null,
       entry: [text, setText],
       hasChanges: reason !== null,
       // The question may be asked once more meanwhile, over this page.

@@ -4,6 +4,7 @@ import type { ReviewStore } from '@/api/timesheets/reviewWeek';
 import type { Timesheet } from '@/api/timesheets/timesheet';
 import { ApproveConfirmSheet } from '@/components/timesheets/ApproveConfirmSheet';
 import { RejectReasonSheet } from '@/components/timesheets/RejectReasonSheet';
+import { useLoaded } from '@/contexts/data/useLoaded';
 import { createStore, useStore } from '@/lib/state/store';
 import { useOneAtATime } from '@/lib/state/useOneAtATime';
 
@@ -36,7 +37,12 @@ interface ReviewSheetsProps {
 export function ReviewSheets({ week, questions }: ReviewSheetsProps) {
   const { approving, rejecting, approvingAll } = useStore(questions);
   const [acting, runAlone] = useOneAtATime();
-  const pending = pendingOf(approvingAll?.entries ?? []);
+  const { data } = useLoaded(week);
+  /** Somebody may correct hours while their reviewer is asked about them. */
+  const asNow = (entry: Timesheet) =>
+    data?.groups.flatMap(({ entries }) => entries).find(({ id }) => id === entry.id) ?? entry;
+  const approved = approving && asNow(approving.entry);
+  const pending = pendingOf(approvingAll?.entries.map(asNow) ?? []);
   const close = () => questions.change(NOTHING);
 
   async function run(decide: () => Promise<boolean>) {
@@ -51,9 +57,9 @@ export function ReviewSheets({ week, questions }: ReviewSheetsProps) {
         acting={acting}
         count={1}
         providerName={approving?.group.provider.name ?? ''}
-        totalSeconds={approving?.entry.durationSeconds ?? 0}
+        totalSeconds={approved?.durationSeconds ?? 0}
         onClose={close}
-        onConfirm={() => approving && void run(() => approve(week, approving.entry))}
+        onConfirm={() => approved && void run(() => approve(week, approved))}
       />
       <RejectReasonSheet
         visible={rejecting !== undefined}
@@ -69,7 +75,7 @@ export function ReviewSheets({ week, questions }: ReviewSheetsProps) {
           entries={pending}
           totalSeconds={secondsOf(pending)}
           onClose={close}
-          onConfirm={() => void run(() => approveAll(week, approvingAll))}
+          onConfirm={() => void run(() => approveAll(week, pending))}
         />
       )}
     </>

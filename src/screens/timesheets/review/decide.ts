@@ -17,7 +17,7 @@ import { describeRefusals, pendingOf } from './reviewQueue';
 
 /** These show at once, and answer whether anything was decided. If not, the question stays open for another try. */
 export const approve = (week: ReviewStore, entry: Timesheet) =>
-  attempt(() => decide(week, [entry], APPROVED, () => approveTimesheet(entry.id)), {
+  attempt(() => decide(week, [entry], APPROVED, () => approveTimesheet(entry.id, entry)), {
     failureTitle: 'Error',
     failureMessage: 'Could not approve the timesheet. Please try again.',
   });
@@ -28,9 +28,9 @@ export const reject = (week: ReviewStore, entry: Timesheet, reason: string) =>
     failureMessage: 'Could not reject the timesheet. Please try again.',
   });
 
-export function approveAll(week: ReviewStore, { entries }: ReviewGroup): Promise<boolean> {
-  const pending = pendingOf(entries);
-  return decideAll(week, pending, APPROVED, () => approveAllForProvider(pending.map(({ id }) => id)));
+export function approveAll(week: ReviewStore, pending: readonly Timesheet[]): Promise<boolean> {
+  const ids = pending.map(({ id }) => id);
+  return decideAll(week, pending, APPROVED, () => approveAllForProvider(ids, pending));
 }
 
 export function askRejectAll(week: ReviewStore, { provider, entries }: ReviewGroup): void {

@@ -1,6 +1,6 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 
-import { signBol, type BillOfLading } from '@/api/loads';
+import { markOfItems, signBol, type BillOfLading } from '@/api/loads';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { signaturePad } from '@/components/editors/pickers';
@@ -12,28 +12,40 @@ import { SignatureDisplay } from '@/components/signature/SignatureDisplay';
 import { showAlert } from '@/services/alert';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
 
+interface Signed {
+  signature: string;
+  /** Of the list that the driver has read before. */
+  mark: number;
+}
+
 /**
  * Opens the pad and sends what is drawn there. A signature that didn't arrive waits on the phone for its signer, to be sent
  * again.
  */
-export function SignButton({ bol: { id, status } }: { bol: BillOfLading }) {
+export function SignButton({ bol: { id, status, items } }: { bol: BillOfLading }) {
   const { isSending, run } = useSending();
-  const [unsent, setUnsent] = useState<string | null>(null);
-  // It was signed on another phone meanwhile.
-  if (status !== 'ready' && unsent !== null) setUnsent(null);
+  const mark = markOfItems(items);
+  const readList = useRef(mark);
+  const [unsent, setUnsent] = useState<Signed | null>(null);
+  // It was signed on another phone meanwhile, or is another load now.
+  if (unsent !== null && (status !== 'ready' || unsent.mark !== mark)) setUnsent(null);
   const dropDraft = useDraft(`load:${id}`, unsent, setUnsent);
   useLeaveGuard(status === 'ready' && unsent !== null && !isSending, {
     title: 'Discard the signature?',
     message: 'It has not been sent yet.',
     onDiscard: dropDraft,
   });
-  const openPad = usePicker(signaturePad, `bol_${id}`, (signature) => void send(signature));
+  const openPad = usePicker(
+    signaturePad,
+    `bol_${id}`,
+    (signature) => void send({ signature, mark: readList.current }),
+  );
 
-  async function send(signature: string) {
-    setUnsent(signature);
+  async function send(signed: Signed) {
+    setUnsent(signed);
     const isDone = await run(
       async () => {
-        if (await sendAgainIfLost(() => signBol(id, signature))) return;
+        if (await sendAgainIfLost(() => signBol(id, signed.signature, signed.mark))) return;
         showAlert('Already signed', 'This load has been signed before. The first signature stands.');
       },
       {
@@ -50,7 +62,7 @@ export function SignButton({ bol: { id, status } }: { bol: BillOfLading }) {
   if (unsent !== null && !isSending) {
     return (
       <Column gap="sm">
-        <SignatureDisplay data={unsent} />
+        <SignatureDisplay data={unsent.signature} />
         <Button label="Send signature" icon="refresh" onPress={() => void send(unsent)} />
       </Column>
     );
@@ -61,7 +73,10 @@ export function SignButton({ bol: { id, status } }: { bol: BillOfLading }) {
       label="Sign & Depart"
       accessibilityLabel="Sign and depart"
       busy={isSending}
-      onPress={() => openPad({ title: 'Sign & Depart' })}
+      onPress={() => {
+        readList.current = mark;
+        openPad({ title: 'Sign & Depart' });
+      }}
     />
   );
 }

@@ -62,13 +62,13 @@ function Recommended({ source }: { source: AnsweredShift }) {
   const read = similarShifts(source);
   const { data: shifts, failed, refresh, isRefreshing } = useLoaded(read);
 
-  const pick = ({ shiftId, shiftBubbleId }: SimilarOpenShift, state: ResponseState) =>
+  const pick = ({ shiftId, startDate, endDate }: SimilarOpenShift, state: ResponseState) =>
     attempt(
       () =>
         showAtOnce(
           read,
           (shown) => shown.filter((shift) => shift.shiftId !== shiftId),
-          () => setShiftInterest({ shiftId, shiftBubbleId, state }),
+          () => setShiftInterest({ shiftId, startDate, endDate, state }),
         ),
       { failureTitle: "Couldn't save" },
     );

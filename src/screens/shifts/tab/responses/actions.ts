@@ -59,9 +59,10 @@ export const ACTIONS: Record<ResponseState, KeyedChoice[]> = {
 };
 
 /** Resolves to how many answers were changed: none when a scheduler was faster. */
-export function send({ poolShiftIds }: ShiftResponse, action: ResponseAction): Promise<number> {
+export function send(response: ShiftResponse, action: ResponseAction): Promise<number> {
+  const { poolShiftIds, startDate, endDate } = response;
   if (action === 'remove') return clearShiftResponses({ shiftIds: poolShiftIds });
-  if (action === 'interested') return setShiftInterestGroup({ poolShiftIds });
+  if (action === 'interested') return setShiftInterestGroup({ poolShiftIds, startDate, endDate });
   return markUnavailableForShifts({ poolShiftIds });
 }
 

@@ -14,6 +14,7 @@ import { useSending } from '@/components/forms/useSending';
 import { Dialog } from '@/components/overlays/Dialog';
 import { EventTimeRow } from '@/components/editors/EventTimeRow';
 import { showAtOnce } from '@/contexts/data/showAtOnce';
+import { useMayLeave } from '@/contexts/shifts/useMayLeave';
 import { showAlert } from '@/services/alert';
 
 interface TimesEditorProps {
@@ -33,6 +34,7 @@ export function TimesEditor({ entry, isEndOnly = false, onClose }: TimesEditorPr
     dateOf(timeEnd || scheduledEnd || (isForgotten(entry, Date.now()) ? timeStart : null)),
   );
   const { isSending: isSaving, run } = useSending();
+  const mayLeave = useMayLeave();
 
   async function send() {
     if (!isEndOnly) {
@@ -48,6 +50,7 @@ export function TimesEditor({ entry, isEndOnly = false, onClose }: TimesEditorPr
       );
       return null;
     }
+    if (!(await mayLeave({ timesheetId: id }))) return false;
     await logMissedCheckout(id, end);
     return findMissingWrapUp({ timesheetId: id });
   }

@@ -3,10 +3,12 @@ import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useState } from 'react';
 
 import { withdrawOwnTimesheet } from '@/api/timesheets/own';
+import { timesheet } from '@/api/timesheets/reads';
 import { approveTimesheet, reinstateTimesheet, rejectEntry } from '@/api/timesheets/review';
 import type { Timesheet } from '@/api/timesheets/timesheet';
 import { useSending } from '@/components/forms/useSending';
 import { askFirst } from '@/services/ask';
+import { changed } from '@/services/data/reads';
 import type { TimesheetRoutes } from '@/screens/timesheets/routes';
 
 type Action = 'approve' | 'reject' | 'withdraw' | 'reinstate';
@@ -36,7 +38,17 @@ export function useDetailActions(queue: TimesheetRoutes['TimesheetDetail']) {
 
   return {
     running: isSending ? action : null,
-    approve: ({ id }: Timesheet) => run('approve', () => approveTimesheet(id), showNext),
+    approve: (entry: Timesheet) =>
+      run(
+        'approve',
+        () =>
+          approveTimesheet(entry.id, entry).catch((error: unknown) => {
+            // Somebody may have corrected the hours.
+            changed(...timesheet(entry.id).name);
+            throw error;
+          }),
+        showNext,
+      ),
     reject: (entry: Timesheet, reason: string) =>
       run('reject', () => rejectEntry(entry, reason), navigation.goBack),
     withdraw: ({ id }: Timesheet) =>

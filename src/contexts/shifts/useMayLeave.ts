@@ -1,0 +1,85 @@
+import type { ActiveIncident } from '@/api/dispatch/activeIncident';
+import { myOpenCharts } from '@/api/charts/openCharts';
+import { fetchOwnEquipment } from '@/api/turnout/turnouts';
+import { withTimeLimit } from '@/lib/time/timeLimit';
+import { ask } from '@/services/ask';
+
+import { useReadCall } from '../crew/ActiveAssignmentProvider';
+import { useShift } from './ShiftProvider';
+
+interface Leaving {
+  /** For whoever enters when they finished: the hours may be those of another shift than the running one. */
+  timesheetId?: string;
+  /** In how many open charts of the event the provider was last known to be on the care team. */
+  openCharts?: number;
+  /** Their check-in never was: they leave no charts. */
+  isUndone?: boolean;
+  /** Whoever has gone elsewhere before that is known isn't called back to it. */
+  hasLeft?: () => boolean;
+}
+
+/**
+ * Asks whoever ends their running shift about what they leave behind. Every way to end one asks this before it does so, and
+ * may ask at its first step already: nobody is asked the same twice on their way out.
+ */
+export function useMayLeave(): (leaving?: Leaving) => Promise<boolean> {
+  const { shiftAtWork: shift } = useShift();
+  const readCall = useReadCall();
+
+  return async ({ timesheetId, openCharts = 0, isUndone = false, hasLeft = () => false } = {}) => {
+    if (!shift || (timesheetId && shift.timesheetId && timesheetId !== shift.timesheetId)) return true;
+    const { shiftId, providerId, eventId } = shift;
+    const call = await readCall?.();
+    if (call) {
+      const yes = isUndone ? 'Undo anyway' : 'Check out anyway';
+      if (!(await askOnce(`${shiftId} ${call.id} ${yes}`, () => leavesCall(call, yes)))) return false;
+    }
+    if (isUndone || !providerId || !eventId) return true;
+    // Colleagues and other devices open and finish some at any time.
+    const [charts, items] = await Promise.all([
+      withTimeLimit(myOpenCharts(providerId, eventId).load(), LIMIT_MS, 'open charts').catch(
+        () => openCharts,
+      ),
+      withTimeLimit(fetchOwnEquipment(eventId), LIMIT_MS, 'own equipment').catch(() => null),
+    ]);
+    if (hasLeft()) return false;
+    if (charts > 0 && !(await askOnce(`${shiftId} ${charts} charts`, () => leavesCharts(charts))))
+      return false;
+    return !items || askOnce(`${shiftId} ${items}`, () => leavesWith(items));
+  };
+}
+
+/** Nobody is kept at work by a bad signal. */
+const LIMIT_MS = 3_000;
+
+/** So long a way out takes at most. Whoever stays after all is asked again later on. */
+const WAY_OUT_MS = 5 * 60_000;
+const agreedAt = new Map<string, number>();
+
+async function askOnce(subject: string, question: () => Promise<boolean>): Promise<boolean> {
+  if (Date.now() - (agreedAt.get(subject) ?? 0) < WAY_OUT_MS) return true;
+  const isAgreed = await question();
+  if (isAgreed) agreedAt.set(subject, Date.now());
+  return isAgreed;
+}
+
+const leavesCall = ({ incidentNum, callType }: ActiveIncident, yes: string) =>
+  leaves(
+    'Your unit is on a call',
+    `${[`#${incidentNum}`, callType].filter(Boolean).join(' ')} isn't finished. Tell dispatch before you leave, so that the patient isn't left alone.`,
+    yes,
+  );
+
+function leavesCharts(count: number): Promise<boolean> {
+  const [charts, them] = count === 1 ? ['chart', 'it'] : ['charts', 'them'];
+  return leaves(
+    'You have open charts',
+    `You're still on the care team for ${count} open ${charts}. Checking out won't close ${them} — you can finish the documentation afterward.`,
+  );
+}
+
+const leavesWith = (items: string) =>
+  leaves('You still have equipment', `${items}.\n\nGive it back to your supervisor before you go home.`);
+
+const leaves = (title: string, message: string, yes = 'Check out anyway') =>
+  ask(title, message, { yes, no: 'Keep working', isDestructive: true });

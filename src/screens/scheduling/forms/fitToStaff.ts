@@ -1,0 +1,28 @@
+import { hindrancesOf } from '@/api/scheduling/shifts/staffFit';
+import type { ShiftUpdateInput } from '@/api/scheduling/shifts/shiftWrites';
+import type { Zone } from '@/lib/time/zoneTime';
+import { ask } from '@/services/ask';
+
+import { toShiftInput, type ShiftFormState } from './shiftForm';
+
+/** Whether the shift may be saved for whoever works it: a scheduler knows better, but must know. Only `changes` are asked about. */
+export async function fitToStaff(
+  values: ShiftFormState,
+  zone: Zone,
+  changes: ShiftUpdateInput = toShiftInput(values, zone),
+): Promise<boolean> {
+  const { staff } = values;
+  const { shiftType, startDate, endDate } = toShiftInput(values, zone);
+  const isNew = changes.providerId !== undefined;
+  const isMoved = isNew || changes.startDate !== undefined || changes.endDate !== undefined;
+  const hasOtherRole = isNew || changes.shiftType !== undefined;
+  if (!staff || !(isMoved || hasOtherRole)) return true;
+  const hindrances = await hindrancesOf(staff, {
+    ...(hasOtherRole && { shiftType }),
+    ...(isMoved && { span: { startDate, endDate } }),
+  }).catch(() => [`It couldn't be checked whether ${staff.name} can work this shift.`]);
+  return (
+    hindrances.length === 0 ||
+    ask('Save all the same?', hindrances.join('\n'), { yes: 'Save anyway', no: 'Go back' })
+  );
+}
