@@ -220,6 +220,18 @@ test('whoever answers somebody of no team reaches them, and waits with the quest
   await text(CLIENT, 'No, 6');
   expect(await toldOf()).toEqual(['Behind gate 4', '2', 'Gate 5', 'No, 6']);
   expect((await known()).slice(3)).toEqual(['And the bus?', 'Gate 5', 'No, 6']);
+
+  // Who answers both at once answers the team, which sees what else was asked.
+  await send(elena, { ...question, message: 'And the crew?', idempotencyKey: 'crew' });
+  const badges = {
+    to: CLIENT,
+    message: 'Your badges are ready',
+    channelTag: 'ops',
+    idempotencyKey: 'badges',
+  };
+  await send(dario, badges);
+  await text(CLIENT, 'At 7');
+  expect((await known()).slice(6)).toEqual(['And the crew?', badges.message, 'At 7']);
   await backend
     .serviceClient()
     .from('users')

@@ -50,7 +50,8 @@ declare
   arrived record;
   count integer;
 begin
-  if not exists (select from public.admin_groups where slug = tag and sms_active) then
+  perform from public.admin_groups where slug = tag and sms_active for share;
+  if not found then
     raise exception 'There is no such channel.';
   end if;
   -- A colleague may be writing there just now, and need not see the other team's texts.
@@ -253,7 +254,8 @@ begin
   select l.channel_tag into home
   from public.communication_logs l join public.admin_groups g on g.slug = l.channel_tag
   where l.phone = outside and l.channel = 'sms' and l.direction <> 'system' and exists (select from texting.readers(g))
-  order by l.created_at desc limit 1;
+  -- Its texts may be switched off at this moment.
+  order by l.created_at desc limit 1 for share of g;
   select count(*) into asked from public.communication_logs
   where phone = outside and channel_tag = 'pending' and metadata ->> 'routingFlow' = 'menu';
 
@@ -273,6 +275,9 @@ begin
   insert into public.communication_log_media (communication_log_id, storage_path, public_url, content_type, byte_size)
   select text_id, file ->> 'path', file ->> 'url', file ->> 'contentType', (file ->> 'size')::int
   from jsonb_array_elements(media) file;
+  -- The team that has the answer needs the question, also if it has written itself since.
+  update public.communication_logs set channel_tag = home
+  where home is not null and phone = outside and channel_tag = 'pending' and metadata ? 'ofNoTeam';
 
   if answer is not null then
     return texting.reply(outside, coalesce(home, 'pending'), answer, flow);
@@ -284,9 +289,6 @@ begin
       'confirmation');
   elsif asker is not null then
     perform texting.tell(array[asker], null, outside, words);
-    -- The team that has the answer needs the question.
-    update public.communication_logs set channel_tag = home
-    where home is not null and phone = outside and channel_tag = 'pending' and initiated_by = asker;
   elsif home is null and asked < 3 and not is_stop then
     update public.communication_logs set pending_attempts = asked + 1 where phone = outside and pending_routing;
     return texting.reply(outside, 'pending', case when asked > 0 then 'Sorry, we didn''t recognize that. ' else '' end

@@ -90,9 +90,10 @@ create trigger drop_free_times after update of disabled, user_level, p_recruitme
 create function hiring.mark_interview() returns trigger
 language plpgsql set search_path = '' as $$
 begin
-  if new.status = old.status then return new; end if;
-  new.recorded_by := activity.actor();
-  if current_user <> 'authenticated' then
+  if new.status = old.status then
+    return new;
+  elsif current_user <> 'authenticated' then
+    new.recorded_by := activity.actor();
     return new;
   elsif old.status <> 'scheduled' then
     raise exception '%', case old.status when 'cancelled' then 'This interview was cancelled.'
@@ -100,6 +101,7 @@ begin
   elsif new.status not in ('no_show', 'completed') then
     perform caller.must(false);
   end if;
+  new.recorded_by := (caller.person()).id;
   perform hiring.record(new.candidate_id, 'status_change',
     jsonb_build_object('interview_status', new.status, 'interview_id', new.id));
   return new;
@@ -107,7 +109,7 @@ end $$;
 create trigger mark_interview before update of status on public.interviews
   for each row execute function hiring.mark_interview();
 
--- Everything below locks the candidate first, then the times.
+-- Everything below locks the candidate first, then the interviews, which phones mark by themselves, then the times.
 create function hiring.lock_candidate(candidate uuid) returns public.candidates
 language plpgsql set search_path = '' as $$
 declare person public.candidates;
@@ -116,6 +118,7 @@ begin
   if not found then
     raise exception 'This candidate is gone.' using errcode = 'P0002';
   end if;
+  perform from public.interviews where candidate_id = candidate order by id for no key update;
   return person;
 end $$;
 
@@ -238,7 +241,7 @@ begin
   for meeting in
     select i.id, s.start_time <= now() as has_begun from public.interviews i
     left join public.interview_slots s on s.id = i.slot_id
-    where i.candidate_id = candidate and i.status = 'scheduled'
+    where i.candidate_id = candidate and i.status = 'scheduled' for no key update of i
   loop
     if meeting.has_begun then
       update public.interviews set status = 'completed', outcome = 'rejected' where id = meeting.id;

@@ -32,6 +32,8 @@ interface Refund {
 /** Answers by which name the service knows it. */
 export function refund(database: Database, { id, payment, cents }: Refund): Promise<string> {
   return database.asOwner(async (sql) => {
+    // Two who ask at once come one after the other.
+    await sql.query('select from payments.charges where $1 in (intent, charge) for update', [payment]);
     const { rows } = await sql.query<{
       intent: string;
       refusal: string | null;
@@ -40,7 +42,7 @@ export function refund(database: Database, { id, payment, cents }: Refund): Prom
     }>(
       `select intent, refusal, amount - coalesce((select sum(amount) from payments.refunds r where r.intent = c.intent), 0)::int
          as rest, exists (select from payments.refunds where id = $2) as known
-       from payments.charges c where $1 in (intent, charge) for update`,
+       from payments.charges c where $1 in (intent, charge)`,
       [payment, id],
     );
     const paid = rows[0];
