@@ -1,4 +1,5 @@
 import * as network from 'expo-network';
+import { AppState } from 'react-native';
 
 import { isConnected, watchConnection, whenConnected } from './connection';
 
@@ -17,4 +18,14 @@ test('a network that Android has not confirmed counts as one, and what waits is 
   setNetwork(true, false);
   expect([isConnected(), send.mock.calls.length]).toEqual([true, 2]);
   expect(tell.mock.calls).toEqual([[false], [true]]);
+});
+
+test('an app that was told of a loss last, while it rested, finds its network on the return', async () => {
+  jest.useFakeTimers();
+  jest.spyOn(network, 'getNetworkStateAsync').mockResolvedValue({ isConnected: true });
+  setNetwork(false);
+  expect(isConnected()).toBe(false);
+  jest.mocked(AppState.addEventListener).mock.calls.forEach(([, tell]) => tell('active'));
+  await jest.advanceTimersByTimeAsync(1_000);
+  expect(isConnected()).toBe(true);
 });

@@ -2,11 +2,16 @@ import { addNetworkStateListener, getNetworkStateAsync, type NetworkState } from
 
 import { createStore } from '../lib/state/store';
 
+import { watchAppReturn } from './appReturn';
+
 /**
  * A network that answers nothing counts as one: only requests find that out. Android confirms those that reach the
  * internet. Behind a firewall, and on a venue's own, our server may answer all the same.
  */
 const [NONE, UNCONFIRMED, CONFIRMED] = [0, 1, 2];
+
+/** By then a phone has told an app that comes back what it missed, in whatever order. */
+const TOLD_ALL_MS = 1_000;
 
 const connection = createStore({ network: CONFIRMED });
 let isWatching = false;
@@ -37,7 +42,10 @@ export function whenConnected(run: () => void): () => void {
   });
 }
 
-/** The device is asked once somebody wants to know, for the rest of the run. */
+/**
+ * The device is asked once somebody wants to know, and then tells by itself. An app that rests may be told of a loss last,
+ * or have no network only because it rests, and hears no more of it: so it asks again on its return.
+ */
 function watchDevice(): void {
   if (isWatching) return;
   isWatching = true;
@@ -46,6 +54,8 @@ function watchDevice(): void {
     const network = state.isConnected === false ? NONE : reached;
     if (network !== connection.current().network) connection.change({ network });
   };
+  const ask = () => void getNetworkStateAsync().then(take, () => {});
   addNetworkStateListener(take);
-  getNetworkStateAsync().then(take, () => {});
+  ask();
+  watchAppReturn(() => setTimeout(ask, TOLD_ALL_MS));
 }

@@ -67,6 +67,8 @@ test.each([
   const { videoBitrate, maxDuration, maxFileSize } = mockRecord.mock.lastCall[0];
   expect((videoBitrate / 8) * maxDuration).toBeLessThan(maxFileSize);
   expect(maxFileSize).toBeLessThanOrEqual(50 * 1024 * 1024);
+  // Of two quick taps.
+  expect(await takeMedia({ kinds: ['videos'] })).toEqual([]);
   stop();
   expect(await taken).toEqual([FILM]);
 });

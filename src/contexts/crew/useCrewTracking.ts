@@ -2,7 +2,7 @@ import { useEffect, useSyncExternalStore } from 'react';
 
 import { isUnitOOS } from '@/api/dispatch/vocabulary';
 import { messageOf } from '@/lib/text/errorText';
-import { watchAppReturn } from '@/services/appReturn';
+import { watchReturnFromSettings } from '@/services/device/permissions';
 import { LocationService } from '@/services/location/LocationService';
 
 import type { CrewMember } from './crewTerminal';
@@ -26,7 +26,7 @@ export function useCrewTracking(member: CrewMember | null, unitStatus: string | 
     const location = LocationService.getInstance();
     const ensure = () => location.ensureTracking(userId, shiftId).catch(() => false);
     void ensure();
-    return watchAppReturn(() => void location.recoverIfNeeded().then(ensure));
+    return watchReturnFromSettings(() => void location.recoverIfNeeded().then(ensure));
   }, [userId, shiftId, isInService]);
 
   const isLoggedOff = unitStatus === 'OOS - Logged Off';

@@ -26,6 +26,8 @@ test.each([
   [{ code: '', message: 'TypeError: Failed to fetch' }, OFFLINE],
   [{ code: '', message: 'AbortError: The request was aborted.' }, OFFLINE],
   [new DOMException('signal timed out', 'TimeoutError'), OFFLINE],
+  [new Error('Call to function has been rejected.\n→ Caused by: Unable to resolve host "x.test"'), OFFLINE],
+  [new Error('Call to function has been rejected.\n→ Caused by: Connection reset'), 'Please try again.'],
   [new Error(`Supabase venues query failed: ${OFFLINE}`), OFFLINE],
   [new Error('Edge Function returned a non-2xx status code'), 'Please try again.'],
   [{ code: '22P02', message: 'invalid input syntax for type uuid' }, 'Please try again.'],

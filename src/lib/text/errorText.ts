@@ -22,10 +22,11 @@ const DATABASE_SENTENCES: Record<string, string> = {
 
 /** Phones and browsers each have their own words for a request that got no answer. */
 const CONNECTION_FAILURE =
-  /network|fetch failed|failed to fetch|time(d )?out|aborted|offline|can't reach the server/i;
+  /network|fetch failed|failed to fetch|unable to resolve host|time(d )?out|aborted|offline|can't reach the server/i;
 
 /** What libraries and the database say to programmers. A sentence for people can begin with a mail address. */
-const FOR_PROGRAMMERS = /^[{[]|^[a-z](?!\S*@)|\w(Error|Exception)\b|non-2xx|\bJSON\b|\bundefined\b/;
+const FOR_PROGRAMMERS =
+  /^[{[]|^[a-z](?!\S*@)|\w(Error|Exception)\b|Caused by:|non-2xx|\bJSON\b|\bundefined\b/;
 
 /** One sentence for an alert. An error's own message is never shown. */
 export function formatErrorForUser(error: unknown, fallback = 'Something went wrong.'): string {

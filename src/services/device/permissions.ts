@@ -1,4 +1,4 @@
-import { Linking } from 'react-native';
+import { AppState, Linking } from 'react-native';
 
 import type { Permissions, PermissionState } from '@/lib/permissions';
 
@@ -68,5 +68,12 @@ export function openAppSettings(): void {
   void Linking.openSettings();
 }
 
-/** Calls whenever the user may have come from the system's settings. */
-export const watchReturnFromSettings = watchAppReturn;
+/** Calls whenever the user may have come from the system's settings. Android's quick ones only take its focus. */
+export function watchReturnFromSettings(onReturn: () => void): () => void {
+  const stopWatching = watchAppReturn(onReturn);
+  const focus = AppState.addEventListener('focus', onReturn);
+  return () => {
+    stopWatching();
+    focus.remove();
+  };
+}

@@ -91,7 +91,8 @@ export class LocationService {
     const stops = this.#stops;
     return this.#inTurn(async () => {
       if (this.#track) return;
-      const context = (await areUpdatesRunning()) ? await readTrackingContext() : null;
+      const isTold = (await areUpdatesRunning()) && (await mayTrack());
+      const context = isTold ? await readTrackingContext() : null;
       const isOver = !context || (context.cadUnitId && (await isOutOfService(context.cadUnitId)));
       if (isOver) {
         await stopFollowing();

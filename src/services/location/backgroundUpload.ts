@@ -6,6 +6,7 @@ import { getOwnClient } from '../supabaseData';
 import { CrewTrack } from './CrewTrack';
 import { OFF_DUTY } from './crewUnit';
 import type { PositionFix } from './fixHandler';
+import { findHindrance } from './positionUpdates';
 import { stopFollowing } from './stopFollowing';
 import { readTrackingContext } from './trackingContext';
 
@@ -29,6 +30,8 @@ export async function bgDirectUpload(fix: PositionFix): Promise<void> {
 async function upload(fix: PositionFix): Promise<void> {
   const context = await readTrackingContext();
   if (!context) return giveUp('skipped_no_context', 'no_persisted_context');
+  // Whoever takes the exact one back ends the app, and the phone goes on with the other.
+  if ((await findHindrance()) === 'approximate') throw new Error('The position is only approximate');
   // Reading the session renews it, and the app finds the new one when it opens.
   const { data, error } = await getOwnClient().auth.getSession();
   if (error) throw error;

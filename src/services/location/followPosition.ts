@@ -1,13 +1,15 @@
-import { Accuracy, requestForegroundPermissionsAsync, watchPositionAsync } from 'expo-location';
+import { Accuracy, watchPositionAsync } from 'expo-location';
 
 import type { Coordinates } from '@/lib/places/coordinates';
+
+import { allowPosition } from './foregroundPosition';
 
 /** Tells where the user is while they look at the app, roughly. Says nothing where it may not know. Returns how to end it. */
 export function followPosition(tell: (position: Coordinates) => void): () => void {
   let isOver = false;
   let watch: { remove(): void } | undefined;
   void (async () => {
-    if (!(await requestForegroundPermissionsAsync()).granted || isOver) return;
+    if (!(await allowPosition()).granted || isOver) return;
     const begun = await watchPositionAsync(
       {
         accuracy: Accuracy.Balanced,

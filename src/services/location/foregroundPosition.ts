@@ -1,6 +1,18 @@
-import { Accuracy, getCurrentPositionAsync, getForegroundPermissionsAsync } from 'expo-location';
+import {
+  Accuracy,
+  getCurrentPositionAsync,
+  getForegroundPermissionsAsync,
+  requestForegroundPermissionsAsync,
+  type LocationPermissionResponse,
+} from 'expo-location';
 
 import type { Coordinates } from '@/lib/places/coordinates';
+
+/** Asks nobody who allows their position. Android would ask them for a more exact one. */
+export async function allowPosition(): Promise<LocationPermissionResponse> {
+  const known = await getForegroundPermissionsAsync();
+  return known.granted ? known : requestForegroundPermissionsAsync();
+}
 
 /** Where the user is, if the app may know it already. Never asks, and never fails. */
 export async function getPositionIfAllowed(): Promise<Coordinates | null> {

@@ -1,9 +1,4 @@
-import {
-  Accuracy,
-  getCurrentPositionAsync,
-  getForegroundPermissionsAsync,
-  requestForegroundPermissionsAsync,
-} from 'expo-location';
+import { Accuracy, getCurrentPositionAsync } from 'expo-location';
 
 import { withTimeLimit } from '@/lib/time/timeLimit';
 
@@ -11,6 +6,8 @@ import { showAlert } from '../alert';
 import { askFirst } from '../ask';
 import { openAppSettings } from '../device/permissions';
 import { whoAsks } from '../supabaseData';
+
+import { allowPosition } from './foregroundPosition';
 
 /** Where the phone was when its user acted. */
 export interface LocationFix {
@@ -58,7 +55,7 @@ export async function getRequiredLocation(action: string): Promise<LocationFix |
 
 async function locate(): Promise<LocationFix | 'refused' | 'nowhere'> {
   try {
-    if (!(await mayLocate())) return 'refused';
+    if (!(await allowPosition()).granted) return 'refused';
     const position = getCurrentPositionAsync({ accuracy: Accuracy.Balanced });
     const { coords } = await withTimeLimit(position, TIME_LIMIT_MS, 'Location');
     const { latitude, longitude, accuracy } = coords;
@@ -66,9 +63,4 @@ async function locate(): Promise<LocationFix | 'refused' | 'nowhere'> {
   } catch {
     return 'nowhere';
   }
-}
-
-async function mayLocate(): Promise<boolean> {
-  const { granted } = await getForegroundPermissionsAsync();
-  return granted || (await requestForegroundPermissionsAsync()).granted;
 }

@@ -306,6 +306,24 @@ test.each([
   },
 );
 
+test.each([
+  ['only approximate', { allows: 'approximately' }],
+  ['switched off', { isLocationOn: false }],
+] as const)(
+  'an app that ended while it tracked tells dispatch no position that is %s',
+  async (_what, state) => {
+    await service().startTracking(MAYA, 'maya-shift');
+    await phone.carry(60);
+    const before = await reports();
+    Object.assign(phone, state);
+    restartApp();
+    await phone.carry(60);
+    expect(await reports()).toEqual(before);
+    await service().recoverIfNeeded();
+    expect(service().getStatus().isTracking).toBe(false);
+  },
+);
+
 test('a call that begins while the location is switched off leaves the updates to go on after it', async () => {
   await service().startTracking(MAYA, 'maya-shift');
   phone.isLocationOn = false;

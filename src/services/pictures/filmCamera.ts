@@ -13,7 +13,9 @@ export const filmCamera = createStore<{ wanted: WantedFilm | null }>({ wanted: n
 endsWithSession(() => filmCamera.current().wanted?.end(null));
 
 /** Lets the user take a film that is small enough to be sent: Android's own camera can't be told how large it may be. */
-export function recordFilm(): Promise<string | null> {
+export async function recordFilm(): Promise<string | null> {
+  // It takes one film at a time, and the one that is begun goes on.
+  if (filmCamera.current().wanted) return null;
   const film = new Promise<string | null>((end, fail) => filmCamera.change({ wanted: { end, fail } }));
   return film.finally(() => filmCamera.change({ wanted: null }));
 }

@@ -1,14 +1,10 @@
-import {
-  Accuracy,
-  getCurrentPositionAsync,
-  getForegroundPermissionsAsync,
-  requestForegroundPermissionsAsync,
-} from 'expo-location';
+import { Accuracy, getCurrentPositionAsync } from 'expo-location';
 import { useEffect, useState } from 'react';
 
 import type { Coordinates } from '@/lib/places/coordinates';
 import { withTimeLimit } from '@/lib/time/timeLimit';
 import { isExact } from '@/services/location/exactPosition';
+import { allowPosition } from '@/services/location/foregroundPosition';
 
 const TIME_LIMIT_MS = 15_000;
 
@@ -32,9 +28,7 @@ export function usePositionFix(): PositionFix {
 
 async function takeFix(): Promise<PositionFix> {
   try {
-    const known = await getForegroundPermissionsAsync();
-    // With a patient there, nobody is asked for a more exact one.
-    const permission = known.granted ? known : await requestForegroundPermissionsAsync();
+    const permission = await allowPosition();
     if (!permission.granted) {
       return { position: null, error: 'Location permission denied. Enable it in Settings to flag down.' };
     }
