@@ -6,7 +6,8 @@ create function dispatch.settle_unit() returns trigger language plpgsql security
 declare before public.cad_units := case when tg_op = 'UPDATE' then old end;
 begin
   -- Most changes only tell where it is.
-  if (before.id, before.status, before.active_incident_id) is distinct from (new.id, new.status, new.active_incident_id) then
+  if (before.id, before.status, before.active_incident_id, before.event_id)
+      is distinct from (new.id, new.status, new.active_incident_id, new.event_id) then
     new := dispatch.settle_call(before, new);
     new := dispatch.settle_rest(before, new);
     new := dispatch.settle_status(before, new);
@@ -177,7 +178,9 @@ begin
   end if;
   if dispatch.is_on_call(unit.status) then
     select * into call from public.cad_incidents where id = unit.active_incident_id;
-    if call.id is null or is_new_call and (call.status = 'Completed' or call.event_id <> unit.event_id) then
+    if call.id is null or is_new_call and call.status = 'Completed'
+      or (is_new_call or unit.event_id is distinct from before.event_id) and call.event_id is distinct from unit.event_id
+    then
       raise exception 'Unit % has no open call for this status', unit.unit_id_searchable using errcode = '23514';
     end if;
     unit.active_incident_bubble_id := call.bubble_id;

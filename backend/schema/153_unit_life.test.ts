@@ -439,6 +439,10 @@ test.each([
   await lead({ status: 'Assigned', active_incident_id: calls.NEXT }, 'van');
   const left = service.from('cad_incidents').select('status, involved_units').eq('id', calls.LEFT);
   expect((await left.single()).data).toEqual({ status: becomes, involved_units: ['VAN 1'] });
+  // On the board of another event nobody would see where it is.
+  expect(await dario.from('cad_units').update({ event_id: null }).eq('bubble_id', 'van')).toMatchObject({
+    error: { code: '23514' },
+  });
 });
 
 test('no two units of an event go by one call sign, however they come to it, but for tents', async () => {

@@ -10,8 +10,10 @@ declare
   seen constant timestamptz := caller.saw();
 begin
   select * into unit from public.cad_units where bubble_id = p_unit_bubble_id for no key update;
-  -- Once somebody has checked out, the unit belongs to the next crew.
-  perform caller.must(unit.id is not null and (caller.runs_units() or caller.works_on_unit(unit, after_shift => '0')));
+  -- Once somebody has checked out, the unit belongs to the next crew. Whoever is late only learns that: a tent's unit that
+  -- rests is nobody's.
+  perform caller.must(unit.id is not null and (caller.runs_units() or caller.works_on_unit(unit, after_shift => '0')
+    or seen <> unit.status_changed_at and caller.is_staff()));
   if unit.status = p_new_status or seen <> unit.status_changed_at
     -- The crew was ready before the supervisor's phone sent this again.
     or p_new_status = 'Start of Shift' and unit.status = 'Available'

@@ -271,8 +271,14 @@ test('somebody from a tent goes out with its unit, which rests again afterwards'
     actorInitials: 'GR',
   });
 
+  // Without its call the unit is nobody's, also when the answer to that was lost.
   await signIn('owen@sentrova.test');
-  expect(await updateUnitStatusMdt(`tent-ghost-${TENT}`, 'Available')).toMatchObject({ ok: true });
+  const { status_changed_at: seen } = await readUnit(`tent-ghost-${TENT}`);
+  loseAnswer('update_unit_status_mdt');
+  expect(await updateUnitStatusMdt(`tent-ghost-${TENT}`, 'Available', undefined, seen)).toMatchObject({
+    ok: true,
+    unit: { status: 'OOS - Tent Standby' },
+  });
   expect(await resolveUserCadUnit(OWEN, 'owen')).toBeNull();
 });
 

@@ -1,7 +1,7 @@
 import { getDataClient } from '@/services/supabaseData';
 
 import type { CadIncidentRow, CadUnitRow } from './board';
-import { asSeen, BoardFailure, orTell, unitMoved, unitWentOn } from './boardFailure';
+import { asSeen, BoardFailure, orTell } from './boardFailure';
 import { unitIfDone } from './boardWrites';
 
 /** What a unit may wait in to be sent to a call. */
@@ -17,7 +17,6 @@ export async function assignUnit(
   incident: CadIncidentRow,
 ): Promise<{ unit: CadUnitRow; incident: CadIncidentRow }> {
   const { active_incident_id: seen, unit_id_searchable: callSign } = unit;
-  const isElsewhere = seen !== null && seen !== incident.id;
   const failures = {
     title: 'Unable to assign unit',
     refused: {
@@ -28,11 +27,11 @@ export async function assignUnit(
     isStale: true,
   };
   return orTell(failures, async (isAgain) => {
-    const moved = await claim(unit, incident, isAgain);
-    if (!moved && isAgain) throw unitWentOn(callSign);
-    if (!moved) throw isElsewhere ? unitMoved(callSign) : unitTaken(callSign);
+    if (seen === incident.id) throw unitTaken(callSign);
+    const isThere = (now: CadUnitRow) => now.active_incident_id === incident.id;
+    const failure = seen || isAgain ? undefined : unitTaken(callSign);
     return {
-      unit: moved,
+      unit: (await claim(unit, incident, isAgain)) ?? (await unitIfDone(unit, isThere, failure)),
       incident: await changeInvolved(incident, (units) =>
         units.includes(callSign!) ? units : [...units, callSign!],
       ),
@@ -45,9 +44,8 @@ async function claim(
   incident: CadIncidentRow,
   isAgain: boolean,
 ): Promise<CadUnitRow | null> {
-  if (unit.active_incident_id === incident.id) return null;
-  const units = () => getDataClient().from('cad_units');
-  const update = units()
+  const update = getDataClient()
+    .from('cad_units')
     .update({
       status: 'Assigned',
       active_incident_id: incident.id,
@@ -55,15 +53,12 @@ async function claim(
       sync_source: 'local',
     })
     .eq('id', unit.id)
-    .match(isAgain ? asSeen(unit) : {});
+    // On a call it may have reached its patient since.
+    .match(isAgain || unit.active_incident_id ? asSeen(unit) : {});
   const expected = unit.active_incident_id
     ? update.eq('active_incident_id', unit.active_incident_id)
     : update.is('active_incident_id', null).in('status', FREE_STATUSES);
-  const { data: sent } = await expected.select().maybeSingle().throwOnError();
-  if (sent) return sent as CadUnitRow;
-  // It may be there already: an answer was lost, or a colleague had the same idea.
-  const there = units().select().eq('id', unit.id).eq('active_incident_id', incident.id);
-  return (await there.maybeSingle().throwOnError()).data as CadUnitRow | null;
+  return (await expected.select().maybeSingle().throwOnError()).data as CadUnitRow | null;
 }
 
 const unitTaken = (callSign: string | null) =>

@@ -1,7 +1,7 @@
 import { getCurrentAuthUserId, getDataClient } from '@/services/supabaseData';
 
 import type { CadIncidentRow, CadUnitRow } from './board';
-import { asSeen, orTell, unitChanged, unitMoved, unitWentOn } from './boardFailure';
+import { asSeen, orTell, type BoardFailure, unitChanged, unitMoved, unitWentOn } from './boardFailure';
 import { isUnitOOS } from './vocabulary';
 
 /** On these a unit has no call. */
@@ -47,11 +47,12 @@ export async function updateUnitStatus(unit: CadUnitRow, status: string): Promis
 export async function unitIfDone(
   { id, unit_id_searchable: callSign, active_incident_id: seen }: CadUnitRow,
   isDone: (now: CadUnitRow) => boolean,
+  failure?: BoardFailure,
 ): Promise<CadUnitRow> {
   const { data } = await getDataClient().from('cad_units').select().eq('id', id).maybeSingle().throwOnError();
   const now = data as CadUnitRow | null;
   if (now && isDone(now)) return now;
-  throw now?.active_incident_id === seen ? unitWentOn(callSign) : unitMoved(callSign);
+  throw failure ?? (now?.active_incident_id === seen ? unitWentOn(callSign) : unitMoved(callSign));
 }
 
 export function updateUnitPost(unit: CadUnitRow, text: string): Promise<CadUnitRow> {

@@ -147,6 +147,7 @@ test('a tap on an old card changes nothing', async () => {
   await service.from('cad_units').update({ status: 'Patient Contact' }).eq('id', unit.id).throwOnError();
   await expect(updateUnitStatus(unit, 'On Scene')).rejects.toMatchObject(gone);
   await expect(unassignUnit(unit, call)).rejects.toMatchObject(gone);
+  await expect(assignUnit(unit, await addCall())).rejects.toMatchObject(gone);
   expect(await readUnit(unit)).toMatchObject({ status: 'Patient Contact', active_incident_id: call.id });
 
   // Sent away and back, it is on the same call, but not as it was.

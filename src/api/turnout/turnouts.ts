@@ -5,7 +5,7 @@ import { allRows } from '@/services/data/allRows';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
-import type { TurnoutFormData } from './equipment';
+import { returnablesOf, type TurnoutFormData } from './equipment';
 
 type Tables = Database['public']['Tables'];
 
@@ -78,6 +78,22 @@ export async function fetchEventTurnouts(eventId: string): Promise<CrewTurnout[]
   );
   return rows.map(toTurnout);
 }
+
+/** Of these events, those that are over while somebody still has something to give back. */
+export const eventsMissingEquipment = (eventIds: string[]): Read<string[]> => ({
+  name: ['turnouts', 'missing', ...eventIds],
+  async load() {
+    const { data } = await getDataClient()
+      .from('crew_turnouts')
+      .select(`event_id, ${TURNOUT_COLUMNS}, events!inner ()`)
+      .eq('status', 'active')
+      .in('event_id', eventIds)
+      .lt('events.end_date', new Date().toISOString())
+      .throwOnError();
+    const missing = data.filter((row) => returnablesOf(toTurnout(row)).length > 0);
+    return [...new Set(missing.map((row) => row.event_id))];
+  },
+});
 
 /** Null for somebody who has never been given anything at the event. */
 export const providerTurnout = (eventId: string, providerId: LegacyUserId): Read<CrewTurnout | null> => ({

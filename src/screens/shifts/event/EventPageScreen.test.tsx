@@ -116,7 +116,13 @@ test('whoever ran the event takes back from their page what comes after everybod
   };
   await service.from('shifts').insert(shift).throwOnError();
 
-  await openScreen('marcus@sentrova.test', 'EventPage', { shiftId: 'his' });
+  await service
+    .from('events')
+    .update({ end_date: inHours(-1) })
+    .eq('bubble_id', eventBubbleId);
+
+  await openScreen('marcus@sentrova.test', 'ShiftsTab', {});
+  await press(/^Equipment still out/);
   await press('Turnout Roster');
   fireEvent.press(await screen.findByRole('tab', { name: /^Staff/ }));
   await press('Return: Owen Reid');

@@ -17,6 +17,7 @@ const SHOWN_AT_FIRST = 3;
 
 const LOOKS: Record<RecentShiftEntry['variant'], { heading: string; icon: IconName; color: ColorValue }> = {
   incomplete: { heading: 'Incomplete shifts', icon: 'alert-circle', color: 'alert' },
+  equipment: { heading: 'Equipment still out', icon: 'radio', color: 'alert' },
   completed: { heading: 'Recently completed', icon: 'checkmark-done', color: 'iconSecondary' },
 };
 

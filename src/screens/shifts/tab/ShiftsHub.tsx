@@ -1,5 +1,6 @@
-import { classifyRecentShifts } from '@/api/shifts/recent';
+import { classifyRecentShifts, type RecentShiftEntry } from '@/api/shifts/recent';
 import type { Shift } from '@/api/shifts/shift';
+import { eventsMissingEquipment } from '@/api/turnout/turnouts';
 import { Card } from '@/components/basics/Card';
 import { CountBadge } from '@/components/basics/CountBadge';
 import { Columns } from '@/components/screen/Columns';
@@ -9,6 +10,8 @@ import { ListRow } from '@/components/lists/ListRow';
 import { CurrentShiftCard } from '@/components/shifts/CurrentShiftCard';
 import { ErrorState } from '@/components/states/ErrorState';
 import { WrongClockLine } from '@/components/states/WrongClockLine';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 
 import { CATEGORIES, type CategoryProps, type ShiftsCategory } from './categories';
@@ -33,6 +36,7 @@ export function ShiftsHub({
   ...refreshing
 }: ShiftsHubProps) {
   const { oldSince, couldNotLoadShifts } = useShift();
+  const recent = useRecentShifts(past);
   return (
     <Screen
       maxWidth={FRAME_WIDTHS.wide}
@@ -47,7 +51,7 @@ export function ShiftsHub({
         </Card>
       )}
       {pinned && <CurrentShiftCard shift={pinned} loading={false} onPress={() => openShift(pinned)} />}
-      <RecentShiftsBanner entries={classifyRecentShifts(past)} onPressShift={openShift} />
+      <RecentShiftsBanner entries={recent} onPressShift={openShift} />
       <StartAdminTimesheet />
       <Columns most={2}>
         {CATEGORIES.map((category) => (
@@ -61,6 +65,20 @@ export function ShiftsHub({
       </Columns>
     </Screen>
   );
+}
+
+/** Those who ran an event find it here until its equipment is back. */
+function useRecentShifts(past: Shift[]): RecentShiftEntry[] {
+  const { userProfile } = useAuth();
+  const worked = past.filter(({ clockOutTime }) => clockOutTime);
+  const eventIds = [...new Set(worked.flatMap(({ eventId }) => eventId || []))].sort();
+  const runsEvents = userProfile?.eventOps || userProfile?.dispatchConsole;
+  const missing = useLoaded(runsEvents && eventIds.length > 0 ? eventsMissingEquipment(eventIds) : null);
+  const ran = (missing.data ?? []).flatMap((id) => worked.find(({ eventId }) => eventId === id) ?? []);
+  return [
+    ...ran.map((shift) => ({ shift, variant: 'equipment' as const })),
+    ...classifyRecentShifts(past).filter(({ shift }) => !ran.includes(shift)),
+  ];
 }
 
 interface CategoryCardProps {
