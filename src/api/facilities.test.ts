@@ -109,7 +109,9 @@ test('who runs events adds units, and providers do not', async () => {
     { id: made.id, unitIdSearchable: 'R-23', assetType: 'Unit', status: 'Available' },
   ]);
   await signIn('maya@sentrova.test');
-  await expect(createUnitForShifts({ ...unit, id: crypto.randomUUID() })).rejects.toMatchObject({
+  await expect(
+    createUnitForShifts({ ...unit, id: crypto.randomUUID(), unitId: 'R-24' }),
+  ).rejects.toMatchObject({
     code: '42501',
   });
 });

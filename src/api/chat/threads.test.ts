@@ -52,7 +52,7 @@ test('lists what the user is in, with the newest message and what is unread', as
   expect(threads[0]).toMatchObject({
     lastMessage: 'Are you bringing the second trauma bag tonight?',
     lastSenderName: 'Owen Reid',
-    timestamp: expect.stringMatching(/^\dm ago$/),
+    timestamp: expect.stringMatching(/^\d+m ago$/),
     isGroup: false,
   });
   expect(threads[3]!.eventEndDate).toEqual(expect.any(String));

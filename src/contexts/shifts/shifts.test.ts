@@ -125,7 +125,8 @@ describe('a confirmation', () => {
   beforeEach(async () => {
     await addShift('next', 2);
     start();
-    await until(isKnown);
+    // Until then it has the times that the phone has kept.
+    await shifts.operations.refreshCurrentShift();
   });
 
   test('shows before the server answers, and stays', async () => {

@@ -9,7 +9,7 @@ import { pressOnceThere as press } from '@/testing/press';
 
 jest.mock('expo-location', () => ({
   ...jest.requireActual('expo-location'),
-  requestForegroundPermissionsAsync: async () => ({ granted: true }),
+  getForegroundPermissionsAsync: async () => ({ granted: true }),
   getCurrentPositionAsync: async () => ({ coords: { latitude: 40, longitude: -74 } }),
 }));
 
