@@ -27,3 +27,25 @@ test('two coordinators change the rides of two people who fetch each other', asy
     expect(answers.map(({ error }) => error)).toEqual([null, null]);
   }
 });
+
+test('a driver who signs while something is added to the load is told of it', async () => {
+  const [driver] = await firm.query<{ id: string }>(
+    `select id from auth.users where email = 'ruben@sentrova.test'`,
+  );
+  const [bol] = await firm.query<{ id: string; mark: string }>(
+    `with trip as (insert into public.fleet_trips (trip_code, driver_user_id) values ('T-1', $1) returning id)
+     insert into public.fleet_bols (trip_id, bol_number, status) select id, '1', 'ready' from trip
+     returning id, loads.mark_of_items(id) as mark`,
+    [driver!.id],
+  );
+  const ruben = await firm.signedIn('ruben@sentrova.test');
+  const sign = () =>
+    ruben
+      .rpc('sign_my_bol', { p_bol_id: bol!.id, p_signature: 'M1,1 L2,2' })
+      .setHeader('if-match', `"${bol!.mark}"`);
+  const [answer] = await firm.meet(
+    `insert into public.fleet_bol_items (bol_id, description, is_hazmat) values ('${bol!.id}', 'Propane', true)`,
+    [sign],
+  );
+  expect(answer!.error?.message).toContain('The list of this load has changed');
+});

@@ -49,12 +49,10 @@ export default function shiftCheckIn(call: FunctionCall) {
       });
     }
 
-    const position = positionIn(body);
-    const officeWork = await runningOfficeWork(sql, shift);
     const { rows } = await sql.query<{ id: string }>('select shift_clock.clock_in($1, $2, $3, $4) as id', [
       shift.id,
       at,
-      ...position,
+      ...positionIn(body),
     ]);
     const timesheetId = rows[0]!.id;
     if (isEarly) {
@@ -66,17 +64,21 @@ export default function shiftCheckIn(call: FunctionCall) {
       await remark(sql, timesheetId, { flag: 'late_check_in', label: 'Late check-in', reason });
     }
     await remarkDelay(sql, timesheetId, at);
-    return { timesheet_id: timesheetId, clock_in_time: at, ended_office_work: officeWork };
+    return {
+      timesheet_id: timesheetId,
+      clock_in_time: at,
+      ended_office_work: await endedOfficeWork(sql, shift, at),
+    };
   });
 }
 
-/** What the check-in ends. */
-async function runningOfficeWork(sql: Sql, { provider }: ShiftRow): Promise<string | undefined> {
+/** What the check-in at this moment has ended. */
+async function endedOfficeWork(sql: Sql, { provider }: ShiftRow, at: Date): Promise<string | undefined> {
   const { rows } = await sql.query<{ task: string }>(
     `select coalesce(task, category, 'Office work') as task
      from staff.people p join timesheets on contractor in (p.auth_user_id::text, p.bubble_user_id)
-     where p.bubble_user_id = $1 and type = 'admin' and status = 'In Progress' and time_end is null`,
-    [provider],
+     where p.bubble_user_id = $1 and type = 'admin' and time_end = $2`,
+    [provider, at],
   );
   return rows[0]?.task;
 }

@@ -114,6 +114,10 @@ begin
     raise exception 'The hours of this shift are entered already.';
   end if;
   perform from staff.people where bubble_user_id = shift.provider for no key update;
+  if exists (select from staff.people p where bubble_user_id = shift.provider and staff.is_gone(p)) then
+    -- Nobody could check out there.
+    raise exception 'This provider is deactivated. Enter when they finished, too.';
+  end if;
   if entry.id is null then
     entry := hours.begun_without_shift(shift.provider);
   end if;
@@ -225,9 +229,8 @@ declare
   rollover uuid;
 begin
   perform from public.shifts where id in (prev_shift, next_shift) order by id for no key update;
-  -- They may have checked out or in themselves until now, or work here no longer.
+  -- They may have checked out or in themselves until now.
   select shift_clock.goes_over_at(p, n) into boundary from public.shifts p join public.shifts n on n.id = next_shift
-  join staff.people u on u.bubble_user_id = n.provider and not staff.is_gone(u)
   where p.id = prev_shift and p.clock_out is null and n.clock_in is null;
   if boundary is null then
     return null;

@@ -115,20 +115,21 @@ end $$;
 
 -- Hours that count once --------------------------------------------------------------------------------------------
 
--- When somebody worked. Where an end is missing, nobody can say more than that it was half a day at most, or until their
--- shift was to end.
+-- When somebody worked, to the minute that people read and enter: clocks stop between two. Where an end is missing, nobody
+-- can say more than that it was half a day at most, or until their shift was to end.
 create function hours.span(began_at timestamptz, ended_at timestamptz, due timestamptz default null) returns tstzmultirange
 language sql stable as $$
-  select case when began_at is null then '{}' else tstzmultirange(tstzrange(began_at,
-    greatest(began_at, coalesce(ended_at, least(now(), greatest(began_at + interval '12 hours', due)))),
+  select case when began_at is null then '{}' else tstzmultirange(tstzrange(date_trunc('minute', began_at),
+    date_trunc('minute', greatest(began_at, coalesce(ended_at, least(now(), greatest(began_at + interval '12 hours', due))))),
     case when ended_at is null then '[]' else '[)' end)) end
 $$;
 
--- The time for which an entry is paid. Support calls come during other work.
+-- The time for which an entry is paid. Support calls, of which old ones have no type, come during other work.
 create function hours.taken(entry public.timesheets, also_calls boolean default false) returns tstzmultirange
 language sql stable set search_path = '' as $$
-  select case when also_calls or entry.type is distinct from 'call' then hours.span(entry.time_start, entry.time_end,
-    (select shift_end_date from public.shifts where id = shift_clock.shift_of(entry.source_shift))) else '{}' end
+  select case when not also_calls and (entry.type = 'call' or starts_with(entry.bubble_id, 'call:')) then '{}'
+    else hours.span(entry.time_start, entry.time_end,
+      (select shift_end_date from public.shifts where id = shift_clock.shift_of(entry.source_shift))) end
 $$;
 
 -- Such as: Chart Review, Sat, Oct 31, 09:00–12:00
@@ -165,7 +166,7 @@ create function hours.begun_without_shift(person text) returns public.timesheets
 language sql stable set search_path = '' as $$
   select t from staff.people p join public.timesheets t on t.contractor in (p.auth_user_id::text, p.bubble_user_id)
   where p.bubble_user_id = person and t.type = 'shift' and t.source_shift is null and t.status = 'In Progress'
-    and t.time_end is null and hours.span(t.time_start, null) @> now()
+    and t.time_end is null and t.time_start between now() - interval '12 hours' and now()
   order by t.time_start desc limit 1
 $$;
 

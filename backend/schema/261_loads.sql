@@ -138,7 +138,9 @@ begin
   if not found then
     raise exception 'This load isn''t yours to drive any more.' using errcode = 'P0002';
   end if;
-  select * into bol from public.fleet_bols where id = p_bol_id for no key update;
+  -- Whoever changes its list at this moment goes first.
+  select * into bol from public.fleet_bols where id = p_bol_id for update;
+  perform from public.fleet_bol_items where bol_id = p_bol_id for share;
   if bol.status = 'signed' then
     return bol.signature_data is not distinct from p_signature;
   elsif bol.status <> 'ready' then

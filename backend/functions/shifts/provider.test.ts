@@ -243,6 +243,10 @@ test('nobody who was deactivated begins another shift', async () => {
   await disable(true);
   try {
     expect((await service.functions.invoke('shift-watch')).data).toMatchObject({ rollovers: 0 });
+    // Nor does the office leave hours running that nobody could end.
+    const sofia = await backend.signedIn('sofia@sentrova.test');
+    const body = { shift_id: 'second', clock_in_time: boundary };
+    expect((await sofia.functions.invoke('shift-admin-clock-in', { body })).error).not.toBeNull();
     expect(await readShift('second')).toMatchObject({ clock_in: null });
   } finally {
     await disable(false);

@@ -167,12 +167,22 @@ test('what overlapped before can be shortened and annotated, but not grow, and c
   const timesheetId = await addHours({});
   await addHours({ task: 'Old', time_start: ago(4), time_end: ago(2) });
   await addHours({ type: 'call', task: 'Call', time_start: ago(8), time_end: ago(6) });
+  await addHours({ type: null, bubble_id: 'call:old', time_start: ago(8), time_end: ago(6) });
   await asSofia();
   const correct = (changes: object) => editTimesheetByReviewer({ timesheetId, changes });
   await correct({ notes: 'Gate 4' });
   await correct({ timeEnd: ago(3.5) });
   await correct({ timeStart: ago(7) });
   await expect(correct({ timeEnd: ago(2.5) })).rejects.toThrow('overlaps another timesheet: Old');
+});
+
+test('work may begin in the minute in which a clock has stopped', async () => {
+  const minute = new Date(ago(3)).setSeconds(0, 0);
+  await addHours({ time_end: new Date(minute + 40_000).toISOString() });
+  await expect(
+    create({ timeStart: new Date(minute - 60_000).toISOString(), timeEnd: ago(1) }),
+  ).rejects.toThrow('overlaps another timesheet: Inventory');
+  await create({ timeStart: new Date(minute).toISOString(), timeEnd: ago(1) });
 });
 
 test('a clock that was forgotten for days doesn’t end beyond what was entered since', async () => {
@@ -191,6 +201,13 @@ test('a check-in ends office work, and goes on with what a reviewer began for th
   const { data: ended } = await service.from('timesheets').select().eq('id', officeWork).single();
   const { data: begun } = await service.from('timesheets').select().neq('id', officeWork).single();
   expect(ended).toMatchObject({ status: 'Submitted', time_end: begun.time_start });
+
+  await clear();
+  await addShift(0, -8);
+  const forgotten = await addHours({ status: 'In Progress', time_start: ago(40), time_end: null });
+  expect(await checkInToShift('a', FIX)).toMatchObject({ success: true, endedOfficeWork: undefined });
+  const { data: waiting } = await service.from('timesheets').select().eq('id', forgotten).single();
+  expect(waiting).toMatchObject({ status: 'Submitted', time_end: null });
 
   await clear();
   await addShift(0, -8);

@@ -78,8 +78,8 @@ const NOTHING: CrewState = {
 /** While a unit is at one of these, a new post can wait. */
 const BUSY = ['En Route', 'On Scene', 'Patient Contact', 'Transporting', 'Arrival'];
 const READY_UP_LEFT = 'mdt_ready_up_left';
-/** Nobody is kept by a bad signal. */
-const READ_LIMIT_MS = 3_000;
+/** Nobody is kept by a bad signal, unless nothing is known yet: that may hide a patient. */
+const readLimitMs = ({ isTold }: CrewState) => (isTold ? 3_000 : 10_000);
 
 /** Out of service for a while, as against logged off. */
 export const isOutForNow = (status: string) => isUnitOOS(status) && status !== 'OOS - Logged Off';
@@ -250,9 +250,9 @@ export function createCrewTerminal() {
     if (current().failed) ringForCall(incidentNum);
   }
 
-  /** For whoever decides by it: right after the app's start, it is asked for first. */
+  /** For whoever decides by it. */
   async function readCall(): Promise<ActiveIncident | null> {
-    if (!current().isTold) await withTimeLimit(refresh(), READ_LIMIT_MS, 'own call').catch(() => {});
+    await withTimeLimit(refresh(), readLimitMs(current()), 'own call').catch(() => {});
     return current().incident;
   }
 

@@ -29,20 +29,18 @@ export function useMayLeave(): (leaving?: Leaving) => Promise<boolean> {
   return async ({ timesheetId, openCharts = 0, isUndone = false, hasLeft = () => false } = {}) => {
     if (!shift || (timesheetId && shift.timesheetId && timesheetId !== shift.timesheetId)) return true;
     const { shiftId, providerId, eventId } = shift;
-    const call = await readCall?.();
+    const event = !isUndone && providerId && eventId;
+    // Dispatch, colleagues and other devices may have changed them just now.
+    const [call, charts, items] = await Promise.all([
+      readCall?.(),
+      event ? soon(myOpenCharts(providerId, event).load()).catch(() => openCharts) : 0,
+      event ? soon(fetchOwnEquipment(event)).catch(() => null) : null,
+    ]);
+    if (hasLeft()) return false;
     if (call) {
       const yes = isUndone ? 'Undo anyway' : 'Check out anyway';
       if (!(await askOnce(`${shiftId} ${call.id} ${yes}`, () => leavesCall(call, yes)))) return false;
     }
-    if (isUndone || !providerId || !eventId) return true;
-    // Colleagues and other devices open and finish some at any time.
-    const [charts, items] = await Promise.all([
-      withTimeLimit(myOpenCharts(providerId, eventId).load(), LIMIT_MS, 'open charts').catch(
-        () => openCharts,
-      ),
-      withTimeLimit(fetchOwnEquipment(eventId), LIMIT_MS, 'own equipment').catch(() => null),
-    ]);
-    if (hasLeft()) return false;
     if (charts > 0 && !(await askOnce(`${shiftId} ${charts} charts`, () => leavesCharts(charts))))
       return false;
     return !items || askOnce(`${shiftId} ${items}`, () => leavesWith(items));
@@ -50,7 +48,7 @@ export function useMayLeave(): (leaving?: Leaving) => Promise<boolean> {
 }
 
 /** Nobody is kept at work by a bad signal. */
-const LIMIT_MS = 3_000;
+const soon = <Answer>(reading: Promise<Answer>) => withTimeLimit(reading, 3_000, 'what stays behind');
 
 /** So long a way out takes at most. Whoever stays after all is asked again later on. */
 const WAY_OUT_MS = 5 * 60_000;

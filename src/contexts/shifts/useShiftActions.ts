@@ -131,7 +131,7 @@ export function useShiftActions(shift: Shift | null, place: Place, openCharts = 
     if (!shift || isBusy) return;
     const answer = await askToUndo(shift);
     if (answer === 'check out') return checkOut({ isSure: true });
-    if (answer !== 'undo' || !(await mayLeave({ isUndone: true }))) return;
+    if (answer !== 'undo' || !(await runBusy(() => mayLeave({ isUndone: true })))) return;
     const result = await runBusy(() => road.undoCheckIn(shift.shiftId));
     if (!result || result.success) return;
     if (result.errorCode === 'timesheet_locked') {

@@ -15,6 +15,7 @@ import { EventTimeRow } from '@/components/editors/EventTimeRow';
 import { formatEventClock, formatEventTime } from '@/lib/time/eventTime';
 import { Text } from '@/components/basics/Text';
 import { useShiftNudge } from '@/contexts/shifts/ShiftNudgeProvider';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { useMayLeave } from '@/contexts/shifts/useMayLeave';
 import { formatDateTime24Full, formatDateTime24WithTz } from '@/lib/time/time24';
 import { useNow } from '@/lib/time/useNow';
@@ -114,7 +115,10 @@ function Choice({ nudge, onCheckOut }: PartProps & { onCheckOut: () => void }) {
 function CheckOut({ nudge, onBack }: PartProps & { onBack: () => void }) {
   const { clearNudge, holdNudge } = useShiftNudge();
   const mayLeave = useMayLeave();
-  const { run, isSending: isBusy } = useSending();
+  const { shiftAtWork, isLoadingShift } = useShift();
+  const { run, isSending } = useSending();
+  // Until their shift is known, nobody can ask whether they leave a call.
+  const isBusy = isSending || (!shiftAtWork && isLoadingShift);
   const [chosen, setChosen] = useState<{ time: Date; nudge: ShiftNudge } | null>(null);
   // What was chosen for an earlier reminder counts no more.
   const finish = chosen?.nudge === nudge ? chosen.time : new Date(nudge.shiftEndIso);
@@ -150,7 +154,7 @@ function CheckOut({ nudge, onBack }: PartProps & { onBack: () => void }) {
       <Button
         kind="plain"
         label="← Go back"
-        disabled={isBusy}
+        disabled={isSending}
         onPress={() => {
           holdNudge(false);
           onBack();
