@@ -406,6 +406,7 @@ test('a report that fails loses nothing, and arrives once with its picture', asy
   await expect(maya.getByRole('radio', { name: /Bug Report/ })).toBeChecked();
   for (let step = 1; step <= 5; step++) await next();
   await button(maya, 'Send Report').click();
+  await answer(maya, "It's the same");
   await expect(shown(maya, 'Thank you!')).toBeVisible();
   await picture('report-sent');
   await button(maya, 'Done').click();

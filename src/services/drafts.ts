@@ -195,7 +195,7 @@ const askForAnother = (isSame: boolean) =>
     'Recorded already',
     isSame
       ? 'What you sent last time has arrived, only the answer got lost. Is this another one?'
-      : "What you sent last time has arrived. What you have changed since isn't recorded: correct it in the record, or add another one.",
+      : "Only what you sent before. This isn't recorded yet: add it as another one, or correct the first in its record.",
     { yes: 'Add another', no: isSame ? "It's the same" : 'Keep editing' },
   );
 
