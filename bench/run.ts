@@ -42,6 +42,9 @@ const NEWEST_CALL = `Row ${INCIDENTS}`;
 /** On the schedulers' board of today. */
 const SHIFTS = 300;
 const FIRST_ROLE = 'Scribe · ';
+/** Seven screens further down. */
+const LATER = 60;
+const LATER_ROLE = 'Runner · ';
 
 interface Start {
   name: string;
@@ -54,6 +57,8 @@ interface Start {
   goTo?(page: Page): Promise<Locator>;
   /** Pressed there instead of a tap. */
   key?: string;
+  /** The text is further down a long list, to which somebody scrolls at once. */
+  isBelow?: boolean;
 }
 
 async function main(): Promise<void> {
@@ -99,6 +104,14 @@ async function main(): Promise<void> {
         firstText: FIRST_ROLE,
         prepare: asScheduler,
         goTo: goToShifts,
+      },
+      {
+        name: 'Seven screens on',
+        app: THIS_APP,
+        firstText: LATER_ROLE,
+        prepare: asScheduler,
+        goTo: goToShifts,
+        isBelow: true,
       },
       {
         name: 'An event of 1,000 shifts',
@@ -225,14 +238,15 @@ async function goToBoard(page: Page): Promise<Locator> {
 async function fillDay(backend: TestBackend): Promise<void> {
   const service = backend.serviceClient();
   const { data } = await service.from('cad_units').select('event_id').limit(1).single().throwOnError();
-  const start = new Date(Date.now() + 60 * 60_000).toISOString();
-  const end = new Date(Date.now() + 9 * 60 * 60_000).toISOString();
+  // Still today, when an event shows its shifts.
+  const start = Date.now();
+  const end = new Date(start + 8 * 60 * 60_000);
   const shifts = Array.from({ length: SHIFTS }, (_, index) => ({
     bubble_id: `bench-shift-${index}`,
     event: data.event_id,
-    type: 'Scribe',
+    type: index === LATER ? 'Runner' : 'Scribe',
     status: 'Open',
-    shift_start_date: start,
+    shift_start_date: new Date(start + index),
     shift_end_date: end,
   }));
   await service.from('shifts').insert(shifts).throwOnError();
@@ -281,6 +295,7 @@ async function measure(browser: Browser, start: Start, backend: TestBackend): Pr
       await page.goto(backend.url);
       const tapped = await start.goTo(page);
       await page.evaluate(watchStart, start.firstText);
+      if (start.isBelow) await page.evaluate(scrollOn);
       await (start.key ? tapped.press(start.key) : tapped.click());
     } else {
       await page.addInitScript(watchStart, start.firstText);
@@ -291,6 +306,14 @@ async function measure(browser: Browser, start: Start, backend: TestBackend): Pr
   } finally {
     await context.close();
   }
+}
+
+/** Runs in the page: with each frame, the list that shows goes on to its end. */
+function scrollOn(): void {
+  let shown = document.elementFromPoint(innerWidth / 2, innerHeight / 2);
+  while (shown && shown.scrollHeight <= shown.clientHeight) shown = shown.parentElement;
+  shown?.scrollBy(0, shown.scrollHeight);
+  if (!(window as { startTimes?: Times }).startTimes) requestAnimationFrame(scrollOn);
 }
 
 function report(times: Map<Start, Times[]>): void {

@@ -22,19 +22,26 @@ language sql stable set search_path = '' as $$
     market.times_of(shift))
 $$;
 
--- Who has asked for one of these shifts in vain: its pool is full.
+-- Who has asked for one of these shifts in vain: its pool is full. (Not in plain SQL, as the database would plan it anew for
+-- each of a hundred shifts.)
 create function market.lost_bids(p_shift_bubble_ids text[]) returns table (person text, shift text, summary text)
-language sql stable set search_path = '' as $$
-  select p.bubble_user_id, s.bubble_id, market.summary_of(s)
+language plpgsql stable set search_path = '' as $$
+begin
+  return query
+  select p.bubble_user_id, s.bubble_id, lost.summary
   from (
-    select distinct on (i.user_id) i.user_id, pool.id from market.pool_of(p_shift_bubble_ids) pool
-    join public.shift_interest i on i.shift_id = pool.id and i.state = 'interested' and i.admin_outcome is null
-    where not exists (select from market.pool_of(array[pool.bubble_id]) left_over where left_over.provider is null)
-    order by i.user_id, pool.id
+    select distinct on (i.user_id) i.user_id, i.shift_id, pool.summary
+    from (
+      select array_agg(alike.id) as shift_ids, market.summary_of((array_agg(alike))[1]) as summary
+      from market.pool_of(p_shift_bubble_ids) alike
+      group by market.pool_key(alike) having bool_and(alike.provider is not null)
+    ) pool
+    join public.shift_interest i on i.shift_id = any (pool.shift_ids) and i.state = 'interested' and i.admin_outcome is null
+    order by i.user_id, i.shift_id
   ) lost
-  join public.shifts s on s.id = lost.id join staff.people p on p.id = lost.user_id
-  where not exists (select from market.places_in_pool(p.bubble_user_id, s))
-$$;
+  join public.shifts s on s.id = lost.shift_id join staff.people p on p.id = lost.user_id
+  where not exists (select from market.places_in_pool(p.bubble_user_id, s));
+end $$;
 
 create function market.assignment_notices(p_shift_bubble_ids text[]) returns jsonb
 language sql stable set search_path = '' as $$

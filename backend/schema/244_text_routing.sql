@@ -87,6 +87,8 @@ begin
   if p_source_channel = p_channel_tag then
     return 0;
   end if;
+  -- A new text of theirs comes before or after.
+  perform pg_advisory_xact_lock(hashtext('texting ' || p_from_number));
   moved := array(
     select id from public.communication_logs
     where phone = p_from_number and channel = 'sms' and channel_tag = p_source_channel

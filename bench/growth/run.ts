@@ -6,10 +6,13 @@ import path from 'node:path';
 import { parseArgs } from 'node:util';
 
 import { growFirm, type GrownFirm } from './firm';
+import { timeWrites } from './writes';
 
 /** Longer than this nobody should wait for a screen's data, whatever the network adds. */
 const MOST_MS = 300;
-const HELP = `How long the app's reads take once the firm has worked for five years.
+/** Others who publish wait as long. */
+const MOST_FOR_MANY_MS = 2_000;
+const HELP = `How long the app's reads, and changes of many shifts, take once the firm has worked for five years.
   --size 0.1   a part of the data, for a first look
   --stay       keeps the database until Ctrl+C, to look into it with psql`;
 
@@ -26,7 +29,8 @@ async function main(): Promise<void> {
   if (values.help) return console.log(HELP);
   const firm = await growFirm(Number(values.size));
   try {
-    report(await measure(firm));
+    report(await measure(firm), MOST_MS);
+    report(new Map([['many shifts at once', await timeWrites(firm.folder)]]), MOST_FOR_MANY_MS);
     if (values.stay) {
       console.log(`\npsql --host ${firm.folder} --username postgres firm\nThe app finds it at ${firm.url}`);
       await once(process, 'SIGINT');
@@ -61,11 +65,11 @@ async function measure({ url, examples }: GrownFirm): Promise<Map<string, Times>
   }
 }
 
-function report(times: Map<string, Times>): void {
+function report(times: Map<string, Times>, mostMs: number): void {
   for (const [person, screens] of times) {
     console.log(`\n${person}`);
     for (const [screen, time] of Object.entries(screens)) {
-      const isSlow = typeof time === 'string' || time > MOST_MS;
+      const isSlow = typeof time === 'string' || time > mostMs;
       console.log(`${String(time).padStart(6)} ms  ${screen}${isSlow ? '  <<<' : ''}`);
     }
   }

@@ -9,7 +9,7 @@ import { getDataClient } from '@/services/supabaseData';
 import type { GuardianAuthorization } from './guardians';
 import type { GuardianAnswer } from './rules/guardianState';
 
-type CardRow = Database['public']['Tables']['chart_cards']['Row'];
+export type CardRow = Database['public']['Tables']['chart_cards']['Row'];
 
 /** What lists and boards know of a patient. */
 export interface ChartCard {

@@ -1,9 +1,9 @@
 import type { AccountId, LegacyUserId } from '@/lib/ids';
-import type { Read } from '@/services/data/reads';
+import { mayShow, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
 import { eventFacts } from '../events/facts';
-import { mapRowToCard, type ChartCard } from './eventCharts';
+import { mapRowToCard, type CardRow, type ChartCard } from './eventCharts';
 
 /** A patient whom the user took in, and whose chart isn't completed. */
 export interface UnfinishedChart extends Pick<
@@ -38,6 +38,12 @@ export const myActiveCharts = (userId: LegacyUserId, eventId?: string): Read<Cha
   name: ['charts', userId, 'active', eventId ?? null],
   load: () => fetchMyActiveCharts(userId, eventId),
   follows: [{ table: 'chart_cards', ...(eventId && { filter: `event_id=eq.${eventId}` }) }],
+  // Others' patients don't matter here.
+  take: ({ row, old }) =>
+    !(row as CardRow | null)?.care_team.includes(userId) &&
+    !mayShow<ChartCard[]>(myActiveCharts(userId, eventId).name, (cards) =>
+      cards.some(({ id }) => id === (row ?? old).id),
+    ),
   isKept: true,
 });
 
@@ -101,6 +107,11 @@ export const treatmentsNeedingNotes = (userId: AccountId): Read<TreatmentNeeding
   name: ['charts', userId, 'treatments needing notes'],
   load: fetchTreatmentsNeedingNotes,
   follows: [{ table: 'chart_treatments' }],
+  take: ({ row, old }) =>
+    row?.performed_by !== userId &&
+    !mayShow<TreatmentNeedingNotes[]>(treatmentsNeedingNotes(userId).name, (treatments) =>
+      treatments.some(({ treatmentId }) => treatmentId === (row ?? old).id),
+    ),
 });
 
 export async function fetchTreatmentsNeedingNotes(): Promise<TreatmentNeedingNotes[]> {

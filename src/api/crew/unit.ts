@@ -89,9 +89,12 @@ async function findUnitAt(
   return found && toAssignedUnit(found.unit, found.crewSlot);
 }
 
+/** The legacy id of the unit in which a tent's crew goes out. */
+export const tentUnitId = (facilityId: string) => `tent-ghost-${facilityId}`;
+
 async function findTentUnit(facilityId: string, identities: string[]): Promise<AssignedCadUnit | null> {
   const { data: unit } = await selectCrewUnits()
-    .eq('bubble_id', `tent-ghost-${facilityId}`)
+    .eq('bubble_id', tentUnitId(facilityId))
     .maybeSingle()
     .throwOnError();
   const slot = unit && slotOf(unit, identities);

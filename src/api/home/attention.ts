@@ -2,7 +2,7 @@ import { mapRowToCard, type ChartCard } from '@/api/charts/eventCharts';
 import { onlyTellsWhereItIs } from '@/api/dispatch/board';
 import type { AccountId, LegacyUserId } from '@/lib/ids';
 import { inBatches } from '@/services/data/inBatches';
-import type { Read } from '@/services/data/reads';
+import { mayShow, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
 // What somebody should act on now. Each of these is read, and can fail, by itself.
@@ -134,6 +134,11 @@ export const guardianAnswers = (
     return data.map((row) => mapRowToCard(row, userId));
   },
   follows: [{ table: 'chart_cards', filter: `treatment_facility=eq.${facilityId}` }],
+  take: ({ row, old }) =>
+    !row?.minor &&
+    !mayShow<ChartCard[]>(guardianAnswers(eventId, facilityId, userId).name, (cards) =>
+      cards.some(({ id }) => id === (row ?? old).id),
+    ),
 });
 
 export interface DeletionRequest {

@@ -1,7 +1,7 @@
 import type { InfiniteData } from '@tanstack/react-query';
 
 import type { LegacyUserId } from '@/lib/ids';
-import { queries, type PagedRead, type Read } from '@/services/data/reads';
+import { CROWD_PAUSE_MS, mayShow, type PagedRead, type Read } from '@/services/data/reads';
 
 import { RESTRICTIONS } from '../venues/restriction';
 import { fetchAvailabilityBlocks, type AvailabilityBlock } from './availability';
@@ -32,15 +32,19 @@ export const openShifts = (userId: LegacyUserId): PagedRead<OpenShift> => ({
     { table: 'availability_blocks' },
     ...RESTRICTIONS,
   ],
-  // What others are given only matters while it is offered here.
-  take: ({ table, row }) =>
-    table === 'shifts' && row !== null && row.status !== 'Open' && !isOffered(userId, row.id as string),
+  pauseMs: CROWD_PAUSE_MS,
+  // What others are given, and what is withdrawn or deleted, only matters while it is offered here.
+  take({ table, row, old }) {
+    const { id, shift_id: shiftId = id } = row ?? old;
+    const isOfShift = table === 'shifts' || table === 'shift_withdrawals';
+    return isOfShift && row?.status !== 'Open' && !isOffered(userId, shiftId as string);
+  },
 });
 
-function isOffered(userId: LegacyUserId, shiftId: string): boolean {
-  const shown = queries.getQueryData<InfiniteData<{ rows: OpenShift[] }>>(openShifts(userId).name);
-  return shown?.pages.some(({ rows }) => rows.some((pool) => pool.poolShiftIds.includes(shiftId))) ?? true;
-}
+const isOffered = (userId: LegacyUserId, shiftId: string) =>
+  mayShow<InfiniteData<{ rows: OpenShift[] }>>(openShifts(userId).name, ({ pages }) =>
+    pages.some(({ rows }) => rows.some((pool) => pool.poolShiftIds.includes(shiftId))),
+  );
 
 export const tradeBoard = (userId: LegacyUserId): Read<TradeBoardShift[]> => ({
   name: ['marketplace', userId, 'trades'],

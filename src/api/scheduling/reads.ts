@@ -1,5 +1,5 @@
 import { RESTRICTIONS } from '@/api/venues/restriction';
-import type { PagedRead, Read } from '@/services/data/reads';
+import { CROWD_PAUSE_MS, type PagedRead, type Read } from '@/services/data/reads';
 
 import { fetchShiftActivityLog, type ShiftActivityRow } from './shifts/history';
 import {
@@ -80,6 +80,7 @@ export const pendingApprovalCount = (): Read<number> => ({
   name: ['marketplace', 'pending-approval-count'],
   load: () => countPendingApprovals(),
   follows: [...POOL_FEEDS, { table: 'shift_trade_requests' }],
+  pauseMs: CROWD_PAUSE_MS,
 });
 
 /** Of all pools, also of those that the queue hasn't shown yet. */

@@ -13,6 +13,8 @@ export type ShiftStatus = 'not_checked_in' | 'in_route' | 'checked_in' | 'checke
 export interface Shift {
   /** The legacy id, by which routes, caches and server functions name the shift. */
   shiftId: string;
+  /** The hosted row's id, by which the live service tells of a deleted shift. A phone may still keep shifts without it. */
+  rowId?: string;
   eventId?: string;
   eventName: string;
   facilityId?: string;
@@ -102,6 +104,7 @@ function fieldsOfRow(row: ShiftRow) {
   const end = instantOf(row.shift_end_date);
   return {
     shiftId: row.bubble_id,
+    rowId: row.id,
     eventId: row.event ?? undefined,
     facilityId: row.assigned_facility ?? undefined,
     unitId: row.assigned_unit || undefined,

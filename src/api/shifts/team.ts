@@ -1,6 +1,6 @@
 import type { LegacyUserId } from '@/lib/ids';
 import { pictureAddress } from '@/lib/pictureAddress';
-import type { Read } from '@/services/data/reads';
+import { CROWD_PAUSE_MS, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
 /** Somebody who works the same shift. */
@@ -26,6 +26,7 @@ export const shiftTeam = (shiftId: string, eventId: string | undefined): Read<Sh
   follows: eventId
     ? [{ table: 'shifts', filter: `event=eq.${eventId}` }, { table: 'shift_withdrawals' }]
     : [],
+  pauseMs: CROWD_PAUSE_MS,
   isKept: true,
 });
 

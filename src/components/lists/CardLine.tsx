@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 
-import { radii } from '@/theme/tokens';
+import { radii, spacing } from '@/theme/tokens';
 
 import { Column } from '../basics/Box';
 import { Divider } from '../basics/Divider';
@@ -12,7 +12,10 @@ interface CardLineProps {
   isLast: boolean;
   /** Of the line above it, for rows that begin with a picture. */
   inset?: number;
-  /** Of a card that is too long to be drawn in one go: no line above it, and as high as the piece beside it. */
+  /**
+   * Of a card that is too long to be drawn in one go: no line above it, as high as the piece beside it, and the space
+   * between the cards comes with it.
+   */
   isPiece?: boolean;
   style?: StyleProp<ViewStyle>;
   children: ReactNode;
@@ -22,6 +25,7 @@ interface CardLineProps {
 export function CardLine({ isFirst, isLast, inset, isPiece = false, style, children }: CardLineProps) {
   const top = isFirst ? radii.md : 0;
   const bottom = isLast ? radii.md : 0;
+  const halfGap = isPiece ? spacing.md / 2 : 0;
   return (
     <Column
       background="surface"
@@ -29,6 +33,8 @@ export function CardLine({ isFirst, isLast, inset, isPiece = false, style, child
         {
           overflow: 'hidden',
           flexGrow: isPiece && !isLast ? 1 : undefined,
+          marginTop: isFirst ? halfGap : 0,
+          marginBottom: isLast ? halfGap : 0,
           borderColor: useColor('cardBorder'),
           borderLeftWidth: 1,
           borderRightWidth: 1,

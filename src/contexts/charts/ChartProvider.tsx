@@ -7,7 +7,7 @@ import { withDeceased } from '@/api/charts/rules/chartPatch';
 import { treatmentTypes } from '@/api/charts/treatments';
 import { loadAndKeep, queries } from '@/services/data/reads';
 
-import { useFollowed, useOldSince, useReloadInFront } from '../data/useLoaded';
+import { loadsWithNetwork, useFollowed, useOldSince, useReloadInFront } from '../data/useLoaded';
 import { patchRecord } from './chartColumn';
 import { useUnsentEntries } from './entries';
 import { withUnsent, type UnsentEntry } from './unsentEntry';
@@ -67,11 +67,12 @@ export function ChartProvider({ chartId, children }: { chartId: string; children
       // A form over the record needn't read again what the record follows.
       refetchOnMount: ({ state, observers }) =>
         observers.length < 2 || Date.now() - state.dataUpdatedAt > READ_JUST_BEFORE_MS,
+      refetchOnReconnect: loadsWithNetwork(read),
     },
     queries,
   );
   useFollowed(read);
-  useReloadInFront(query.refetch, query.dataUpdatedAt, read.follows);
+  useReloadInFront(query, read);
   useEffect(() => void fetchCatalogue(), []);
   const oldSince = useOldSince(query);
   const [openedAt] = useState(Date.now);

@@ -4,7 +4,7 @@ import { useCallback } from 'react';
 import { groupMemberships, type AdminGroupMembership, type AdminGroupRole } from '@/api/adminGroups';
 import { loadAndKeep, queries } from '@/services/data/reads';
 
-import { useFollowed } from '../data/useLoaded';
+import { loadsWithNetwork, useFollowed } from '../data/useLoaded';
 import { useAuth } from '../session/AuthProvider';
 
 const GLOBAL_ADMIN_LEVEL = 7;
@@ -33,6 +33,7 @@ export function useSmsAccess(level: number, isWanted = true): SmsAccess {
       queryKey: read?.name ?? ['nobody'],
       queryFn: () => loadAndKeep(read!),
       enabled: isWanted && Boolean(read),
+      refetchOnReconnect: loadsWithNetwork(read),
     },
     queries,
   );

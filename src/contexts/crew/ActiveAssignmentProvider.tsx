@@ -1,10 +1,11 @@
 import { createContext, useContext, useEffect, useMemo, useState, type ReactNode } from 'react';
 import { AppState } from 'react-native';
 
-import type { AssignedCadUnit } from '@/api/crew/unit';
+import { slotOf, tentUnitId, type AssignedCadUnit } from '@/api/crew/unit';
 import { useStore } from '@/lib/state/store';
 import { watchAppReturn } from '@/services/appReturn';
 import type { Feed } from '@/services/data/live';
+import type { CrewUnitRow } from '@/services/location/crewUnit';
 import { addNotificationReceivedListener } from '@/services/push/devicePush';
 import { hasDataToken } from '@/services/supabaseData';
 
@@ -73,10 +74,11 @@ function useCrewMember(): CrewMember | null {
   );
 }
 
-function useLiveUnit(terminal: Terminal, member: CrewMember | null, { unit }: CrewState): void {
+function useLiveUnit(terminal: Terminal, member: CrewMember | null, { unit, failed }: CrewState): void {
   const { refresh } = terminal.operations;
   const row = (table: string, filter: string): Feed[] => [{ table, event: 'UPDATE', filter }];
   const userId = member?.userId;
+  const tentId = member?.facilityId;
   const unitId = unit?.id;
   const incidentId = unit?.activeIncidentId;
   useLive(
@@ -91,7 +93,15 @@ function useLiveUnit(terminal: Terminal, member: CrewMember | null, { unit }: Cr
           feeds: row('cad_units', `id=eq.${unitId}`),
           onEvent: (change) => change.row && void terminal.takeUnitRow(change.row),
         }
-      : null,
+      : tentId
+        ? {
+            name: `tent-unit:${tentId}`,
+            feeds: row('cad_units', `bubble_id=eq.${tentUnitId(tentId)}`),
+            // Others may be out with it.
+            onEvent: (change) =>
+              slotOf(change.row as CrewUnitRow, [member.userId, member.shiftId]) && void refresh(),
+          }
+        : null,
   );
   const isIncidentLive = useLive(
     incidentId
@@ -109,12 +119,12 @@ function useLiveUnit(terminal: Terminal, member: CrewMember | null, { unit }: Cr
     if (isLive) void refresh();
   }, [isLive, refresh]);
   useEffect(() => {
-    if (!userId) return;
+    if (!userId || (isLive && !failed)) return;
     const timer = setInterval(() => {
-      if (AppState.currentState === 'active' && (!isLive || terminal.isBlind())) void refresh();
+      if (AppState.currentState === 'active') void refresh();
     }, ASKED_EVERY_MS);
     return () => clearInterval(timer);
-  }, [terminal, userId, isLive, refresh]);
+  }, [userId, isLive, failed, refresh]);
   useEffect(() => watchAppReturn(terminal.showWaitingAlerts), [terminal]);
   useEffect(() => {
     if (!userId) return;

@@ -112,7 +112,7 @@ test('an app that starts without a network shows the call that the crew was sent
   const restarted = await openTerminal();
   await restarted.operations.refresh();
   expect(restarted.current()).toMatchObject({ unit: { status: 'Assigned' }, incident: { id } });
-  expect(restarted.isBlind()).toBe(true);
+  expect(restarted.current().failed).toBe(true);
 
   const colleague = createCrewTerminal();
   colleague.follow({ ...member, userId: '1700000000000x000000000000000002' as never });

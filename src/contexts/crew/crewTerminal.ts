@@ -335,8 +335,6 @@ export function createCrewTerminal() {
     hearOfCall,
     takeUnitRow,
     takeIncidentRow,
-    /** Whether only asking can tell what is going on. */
-    isBlind: () => current().failed || current().unit === null,
     showWaitingAlerts: () => Object.values(alerts).forEach(({ showWaiting }) => showWaiting()),
     operations: {
       refresh,

@@ -12,6 +12,8 @@ import { useRefresh } from './useRefresh';
 
 /** Coming back from an editor that has just saved needs no further load. */
 const FRESH_FOR_MS = 3_000;
+/** As long as the live connection tells of changes. */
+const FOLLOWED_FOR_MS = 60_000;
 
 export interface Loaded<Data> {
   data: Data | undefined;
@@ -29,8 +31,7 @@ export interface Loaded<Data> {
  */
 export function useLoaded<Data>(read: Read<Data> | null | undefined): Loaded<Data> {
   const { query, loaded } = useQueried(read);
-  const reload = async () => (read && query.isSuccess && isKeptRight(read) ? undefined : query.refetch());
-  useReloadInFront(reload, read ? query.dataUpdatedAt : Infinity, read?.follows);
+  useReloadInFront(query, read);
   useAwaited(Boolean(read) && loaded.data === undefined && !loaded.failed);
   return loaded;
 }
@@ -42,7 +43,12 @@ export function useLoadedOverScreens<Data>(read: Read<Data> | null): Loaded<Data
 
 function useQueried<Data>(read: Read<Data> | null | undefined) {
   const query = useQuery(
-    { queryKey: read?.name ?? ['nothing'], queryFn: () => loadAndKeep(read!), enabled: Boolean(read) },
+    {
+      queryKey: read?.name ?? ['nothing'],
+      queryFn: () => loadAndKeep(read!),
+      enabled: Boolean(read),
+      refetchOnReconnect: loadsWithNetwork(read),
+    },
     queries,
   );
   useFollowed(read);
@@ -64,7 +70,7 @@ export function useOldSince({ data, dataUpdatedAt, isError }: Answer): Date | nu
 }
 
 export function useFollowed(
-  read: Pick<Read<unknown>, 'name' | 'follows' | 'take' | 'isKept'> | null | undefined,
+  read: Pick<Read<unknown>, 'name' | 'follows' | 'take' | 'pauseMs' | 'isKept'> | null | undefined,
 ) {
   const start = useEffectEvent(() => {
     if (read!.isKept) void showKept(read!);
@@ -74,22 +80,39 @@ export function useFollowed(
   useEffect(() => (key ? start() : undefined), [key]);
 }
 
-export function useReloadInFront(
-  refetch: () => Promise<unknown>,
-  loadedAt: number,
-  follows: Read<unknown>['follows'],
-): void {
+type Followed = Pick<Read<unknown>, 'name' | 'follows' | 'isToldWhole'>;
+
+/** What is followed loads by itself once the network is back, but nobody should wait for that before an empty screen. */
+export const loadsWithNetwork =
+  (read: Pick<Followed, 'follows'> | null | undefined) =>
+  ({ state }: { state: { data?: unknown } }) =>
+    !read?.follows?.length || state.data === undefined;
+
+interface Reloadable {
+  isSuccess: boolean;
+  dataUpdatedAt: number;
+  refetch(): Promise<unknown>;
+}
+
+export function useReloadInFront(query: Reloadable, read: Followed | null | undefined): void {
   const wasInFront = useRef(false);
   const reload = useEffectEvent(() => {
-    if (wasInFront.current && Date.now() - loadedAt > FRESH_FOR_MS) void refetch();
+    if (read && wasInFront.current && Date.now() - query.dataUpdatedAt > freshFor(query, read)) {
+      void query.refetch();
+    }
     wasInFront.current = true;
   });
   const isFocused = useIsFocused();
-  const isFollowed = Boolean(follows?.length);
+  const isFollowed = Boolean(read?.follows?.length);
   useEffect(() => {
     if (!isFocused) return;
     reload();
     // The phone may have been in a pocket for hours. What is followed looks after itself.
     return isFollowed ? undefined : watchAppReturn(() => reload());
   }, [isFocused, isFollowed]);
+}
+
+function freshFor({ isSuccess }: Reloadable, read: Followed): number {
+  if (!isSuccess || !isKeptRight(read)) return FRESH_FOR_MS;
+  return read.isToldWhole ? Infinity : FOLLOWED_FOR_MS;
 }

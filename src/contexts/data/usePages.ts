@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 
 import { hasNothingToShow, noteBegun, queries, type PagedRead } from '@/services/data/reads';
 
-import { useFollowed, useOldSince, useReloadInFront, type Loaded } from './useLoaded';
+import { loadsWithNetwork, useFollowed, useOldSince, useReloadInFront, type Loaded } from './useLoaded';
 import { useRefresh } from './useRefresh';
 
 export interface LoadedPages<Row> extends Loaded<Row[]> {
@@ -29,6 +29,7 @@ export function usePages<Row>(read: PagedRead<Row> | null | undefined): LoadedPa
       initialPageParam: null as string | null,
       getNextPageParam: ({ next }) => next,
       placeholderData: keepPreviousData,
+      refetchOnReconnect: loadsWithNetwork(read),
     },
     queries,
   );
@@ -38,7 +39,7 @@ export function usePages<Row>(read: PagedRead<Row> | null | undefined): LoadedPa
   const isLate = useIsLate(query.isPlaceholderData);
   const data = query.isPlaceholderData && (isLate || !isOfUse) ? undefined : query.data;
   useFollowed(read);
-  useReloadInFront(query.refetch, read ? query.dataUpdatedAt : Infinity, read?.follows);
+  useReloadInFront(query, read);
   const oldSince = useOldSince(query);
 
   return {

@@ -89,7 +89,14 @@ export function ShiftProvider({ mayAskOver = () => true, children }: ShiftProvid
     if (!isNudged) void refreshCurrentShift();
   }, [isNudged, refreshCurrentShift]);
   const isIncomplete = state.isOld || state.upcomingShifts.some((shift) => shift.isIncomplete);
-  useShiftPolling({ activeShift, userId, isIncomplete, onPoll: refreshCurrentShift });
+  useShiftPolling({
+    activeShift,
+    userId,
+    accountId: user?.chatUserId ?? null,
+    isIncomplete,
+    mayShow: shifts.mayShow,
+    onPoll: refreshCurrentShift,
+  });
   useShiftAtWork(isLoadingShift ? undefined : isCheckedIn ? activeShift : null);
 
   return <ShiftContext value={value}>{children}</ShiftContext>;

@@ -70,6 +70,7 @@ export function createShifts() {
   let newestAction = 0;
   let newestAnswer = 0;
   let lastActionOn: Record<string, number> = {};
+  let reads = 0;
 
   /** What somebody does here is newer than every answer that is still under way. */
   function act(changes: Partial<ShiftState>): void {
@@ -114,6 +115,11 @@ export function createShifts() {
   const refreshCurrentShift = () => refresh(getMyShiftRows);
 
   async function refresh(readRows: typeof getMyShiftRows): Promise<void> {
+    reads++;
+    await readShifts(readRows).finally(() => reads--);
+  }
+
+  async function readShifts(readRows: typeof getMyShiftRows): Promise<void> {
     const userId = providerId;
     if (!userId) return;
     const step = ++steps;
@@ -257,6 +263,11 @@ export function createShifts() {
     act({ activeShift: null, isLoadingShift: false });
   }
 
+  /** Whether the shift of this row shows, or may do so soon: an answer that is on its way may name it. */
+  function mayShow(rowId: unknown): boolean {
+    return reads > 0 || knownShifts().some((shift) => !shift.rowId || shift.rowId === rowId);
+  }
+
   function knownShifts(): Shift[] {
     const { activeShift, upcomingShifts, openShifts } = current();
     return [...(activeShift ? [activeShift] : []), ...upcomingShifts, ...Object.values(openShifts)];
@@ -266,6 +277,7 @@ export function createShifts() {
     current,
     subscribe,
     follow,
+    mayShow,
     operations: { checkIn, checkOut, updateShift, refreshCurrentShift, readShift, confirmShift },
   };
 }

@@ -3,7 +3,7 @@ import { AppState } from 'react-native';
 
 import type { Shift } from '@/api/shifts/shift';
 import { getMsUntilShiftStart } from '@/api/shifts/timing';
-import type { LegacyUserId } from '@/lib/ids';
+import type { AccountId, LegacyUserId } from '@/lib/ids';
 import { isConnected } from '@/services/connection';
 import { followLive } from '@/services/data/live';
 
@@ -20,23 +20,38 @@ interface ShiftPollingOptions {
   activeShift: Shift | null;
   /** Null when nobody is signed in. */
   userId: LegacyUserId | null;
+  accountId: AccountId | null;
   /** The last read failed, or a part of it. */
   isIncomplete: boolean;
+  /** By the row's id. */
+  mayShow: (shiftRowId: unknown) => boolean;
   onPoll: () => Promise<void>;
 }
 
 /** Reads the provider's shifts again when one changes, and from time to time while nobody could tell. */
-export function useShiftPolling({ activeShift, userId, isIncomplete, onPoll }: ShiftPollingOptions): void {
+export function useShiftPolling(options: ShiftPollingOptions): void {
+  const { activeShift, userId, accountId, isIncomplete, mayShow, onPoll } = options;
   const pollMs = calculatePollInterval(activeShift);
   useEffect(() => {
     if (!userId) return;
     const feeds = [
       { table: 'shifts', filter: `provider=eq.${userId}` },
       // A shift that was withdrawn or went to somebody else is no longer among these, but they get a notice.
-      { table: 'app_notifications', filter: 'category=eq.shift' },
+      { table: 'app_notifications', event: 'INSERT' as const, filter: `user_id=eq.${accountId}` },
     ];
-    return followLive({ name: `shifts-${userId}`, feeds, reload: onPoll, pollMs }).stop;
-  }, [userId, onPoll, pollMs]);
+    const follower = followLive({
+      name: `shifts-${userId}`,
+      feeds: accountId ? feeds : feeds.slice(0, 1),
+      reload: onPoll,
+      pollMs,
+      onEvent({ table, row, old }) {
+        // Everybody is told of every deleted shift.
+        const isNews = table === 'shifts' ? row !== null || mayShow(old.id) : row?.category === 'shift';
+        if (isNews) follower.reload();
+      },
+    });
+    return follower.stop;
+  }, [userId, accountId, mayShow, onPoll, pollMs]);
   // A live connection tells of changes, not of a read that failed.
   useEffect(() => {
     if (!userId || !isIncomplete) return;

@@ -1,5 +1,5 @@
 import { followLive, type Follower } from './live';
-import { changed, hasBegunSince, wasRightUntilNow, type Read } from './reads';
+import { changed, hasBegunSince, queries, wasRightUntilNow, type Read } from './reads';
 
 const followed = new Map<string, { follower: Follower; users: number }>();
 /** The live connections that stand, and when they last told of something. */
@@ -13,10 +13,10 @@ export function expectNews(topic: string): void {
 }
 
 /** The live connection stands, and has told every change since the last load. */
-export function isKeptRight({ name, isToldWhole = false }: Read<unknown>): boolean {
+export function isKeptRight({ name }: Pick<Read<unknown>, 'name'>): boolean {
   const toldAt = live.get(name.join('-'));
   const expectedAt = expected.get(name[0]) ?? 0;
-  return isToldWhole && toldAt !== undefined && (toldAt >= expectedAt || hasBegunSince(name, expectedAt));
+  return toldAt !== undefined && (toldAt >= expectedAt || hasBegunSince(name, expectedAt));
 }
 
 /** One channel for all who show the same. */
@@ -24,7 +24,8 @@ export function followRead({
   name,
   follows,
   take,
-}: Pick<Read<unknown>, 'name' | 'follows' | 'take'>): () => void {
+  pauseMs,
+}: Pick<Read<unknown>, 'name' | 'follows' | 'take' | 'pauseMs'>): () => void {
   if (!follows?.length) return () => {};
   const key = name.join('-');
   const shared = followed.get(key) ?? { follower: begin(), users: 0 };
@@ -42,6 +43,8 @@ export function followRead({
       name: key,
       feeds: follows!,
       reload: (since) => hasBegunSince(name, since) || changed(...name),
+      pauseMs,
+      isLoaded: () => queries.getQueryState(name)?.status === 'success',
       onEvent:
         take &&
         ((change) => {

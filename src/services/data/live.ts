@@ -33,6 +33,10 @@ export interface LiveOptions {
    * load that began after the time that it is given will do: that is of `performance.now()`.
    */
   reload?: (since: number) => Promise<unknown> | unknown;
+  /** After a load for a change, the next change waits for so long. */
+  pauseMs?: number;
+  /** Whether the last load came to an end. If not, whoever comes back to the app needs another. */
+  isLoaded?: () => boolean;
   /** How often to ask while there is no live connection. */
   pollMs?: number;
   onLive?: (isLive: boolean) => void;
@@ -53,6 +57,9 @@ const LOST_ASK_MS = 5_000;
 const MERGED_MS = 400;
 const REOPENED_AFTER_MS = 2_000;
 const SLOW_START_MS = 1_000;
+/** Once the network is back, the live connection mostly follows within this time, and then all is loaded anyway. */
+const LIVE_AGAIN_MS = 3_000;
+const ANSWERS_WITHIN_MS = 2_000;
 
 let isRenewing = false;
 
@@ -71,18 +78,50 @@ function renewConnections(): void {
   });
 }
 
+const asked = new Map<DataClient, Promise<boolean>>();
+
+/** Whether the live connection still stands: asked once for all who follow. Whatever it told meanwhile comes before. */
+function stillStands(client: DataClient): Promise<boolean> {
+  const answer = asked.get(client) ?? hearsHeartbeat(client).finally(() => asked.delete(client));
+  asked.set(client, answer);
+  return answer;
+}
+
+function hearsHeartbeat({ realtime }: DataClient): Promise<boolean> {
+  return new Promise((resolve) => {
+    const late = setTimeout(() => resolve(false), ANSWERS_WITHIN_MS);
+    realtime.onHeartbeat((status) => {
+      if (status === 'sent') return;
+      clearTimeout(late);
+      resolve(status === 'ok');
+    });
+    // One that is under way will do. Another beside it would end the connection, as would the next one that is due.
+    if (realtime.pendingHeartbeatRef) return;
+    clearTimeout(realtime.heartbeatTimer);
+    void realtime.sendHeartbeat();
+  });
+}
+
 /** Keeps something up to date for as long as it is followed. It doesn't load by itself at the start. */
 export function followLive({
   name,
   feeds,
   onEvent,
   reload = () => {},
+  pauseMs = MERGED_MS,
+  isLoaded = () => true,
   pollMs = POLL_MS,
   onLive,
   getClient = getDataClient,
 }: LiveOptions): Follower {
-  const reloads = mergeCalls(reload, MERGED_MS);
+  const load = (since: number) => {
+    loadedAt = Date.now();
+    return reload(since);
+  };
+  const reloads = mergeCalls(load, MERGED_MS);
+  const changes = pauseMs === MERGED_MS ? reloads : mergeCalls(load, pauseMs);
   const startedAt = performance.now();
+  let loadedAt = Date.now();
   let channel: { unsubscribe(): void } | null = null;
   let opened = 0;
   let isLive = false;
@@ -114,7 +153,7 @@ export function followLive({
 
   function tell(payload: RealtimePostgresChangesPayload<Record<string, unknown>>): void {
     if (isStopped) return;
-    if (!onEvent) return reloads.ask();
+    if (!onEvent) return changes.ask();
     const { table, eventType: event } = payload;
     onEvent({ table, event, row: event === 'DELETE' ? null : payload.new, old: payload.old ?? {} });
   }
@@ -140,24 +179,32 @@ export function followLive({
     if (AppState.currentState === 'active' && isConnected()) reloads.ask();
   }
 
+  async function comeBack(): Promise<void> {
+    const isNew = isLive && isLoaded() && Date.now() - loadedAt < CALM_POLL_MS;
+    // The connection may also turn out to be lost while it is asked.
+    if (!isNew || !(await stillStands(getClient())) || !isLive) reloads.ask();
+  }
+
   let wasAway = false;
   const returns = AppState.addEventListener('change', (state) => {
-    if (state === 'active' && wasAway) reloads.ask();
+    if (state === 'active' && wasAway) void comeBack();
     wasAway = state !== 'active';
   });
   const stopWatching = watchConnection((isBack) => {
-    if (isBack) reloads.ask();
-    else show(false);
+    if (!isBack) return show(false);
+    clearTimeout(lost);
+    lost = setTimeout(ask, LIVE_AGAIN_MS);
   });
   renewConnections();
   open();
   poll();
 
   return {
-    reload: reloads.ask,
+    reload: changes.ask,
     stop() {
       isStopped = true;
       reloads.stop();
+      changes.stop();
       clearInterval(polling);
       clearTimeout(lost);
       clearTimeout(reopening);

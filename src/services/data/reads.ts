@@ -19,6 +19,8 @@ export interface Read<Data> {
   follows?: readonly Feed[];
   /** Puts a live change into what shows, without a load. False when it can't. */
   take?: (change: LiveChange) => boolean;
+  /** For a long list that a crowd changes: after a load for a change, the next change waits for so long. */
+  pauseMs?: number;
   /** Live changes tell all there is to know of it: as long as they come, nobody who returns to it loads it again. */
   isToldWhole?: boolean;
   /** Stays on the phone, so that it shows without a network after a restart. Only for what JSON can hold. */
@@ -26,9 +28,12 @@ export interface Read<Data> {
 }
 
 /** A long list that comes in pages. The cursor is what the last page named as its `next`: a time, an id, a number. */
-export interface PagedRead<Row> extends Pick<Read<Row[]>, 'name' | 'follows' | 'take'> {
+export interface PagedRead<Row> extends Pick<Read<Row[]>, 'name' | 'follows' | 'take' | 'pauseMs'> {
   loadPage(cursor: string | null): Promise<{ rows: Row[]; next: string | null }>;
 }
+
+/** For `pauseMs`: when a crowd checks in, or one opening after the other is filled. */
+export const CROWD_PAUSE_MS = 10_000;
 
 const TRIED_AGAIN_MS = 30_000;
 /** Somebody sits in front of an empty screen. */
@@ -69,6 +74,12 @@ export function changed(...name: ReadName): void {
   const reloaded = queries.invalidateQueries({ queryKey: name });
   // A first load isn't begun anew, and may have asked before the change.
   if (isFirstLoad) void reloaded.then(() => queries.invalidateQueries({ queryKey: name }));
+}
+
+/** For `take`: whether this is true of what shows, or may soon be, as the first or another answer is on its way. */
+export function mayShow<Data>(name: ReadName, has: (data: Data) => boolean): boolean {
+  const state = queries.getQueryState<Data>(name);
+  return state?.data === undefined || state.fetchStatus === 'fetching' || has(state.data);
 }
 
 const ALL_TOLD_MS = 300;

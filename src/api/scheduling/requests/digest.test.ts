@@ -22,6 +22,7 @@ test('whoever may work a published shift hears of it once, as they have chosen',
     { bubble_id: 'b', status: 'Unpublished', at: 48 },
     { bubble_id: 'silent', status: 'Unpublished', at: 72 },
     { bubble_id: 'found', status: 'Unpublished', at: 96 },
+    { bubble_id: 'alike', status: 'Unpublished', at: 96 },
   );
   const hana = await backend.signedIn('hana@sentrova.test');
   await hana.rpc('update_my_notification_prefs', { p_prefs: { open_shift_alerts: 'off' } }).throwOnError();
@@ -35,9 +36,9 @@ test('whoever may work a published shift hears of it once, as they have chosen',
   await service.from('availability_blocks').insert(busy).throwOnError();
 
   await signIn('sofia@sentrova.test');
-  expect(await publishShifts(['a', 'b', 'found'])).toMatchObject({
+  expect(await publishShifts(['a', 'b', 'found', 'alike'])).toMatchObject({
     success: true,
-    openIds: ['a', 'b', 'found'],
+    openIds: ['a', 'b', 'found', 'alike'],
   });
   const { data: found } = await service
     .from('shifts')

@@ -2,7 +2,7 @@ import type { LegacyUserId } from '@/lib/ids';
 import { resolveVenueLocation, type VenueAddressRow } from '@/lib/places/venueAddress';
 import { allRows } from '@/services/data/allRows';
 import type { Feed } from '@/services/data/live';
-import { queries, type Read } from '@/services/data/reads';
+import { CROWD_PAUSE_MS, queries, type Read } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 import { needsLegacyRoad } from '@/api/marketplace/legacyRoad';
@@ -185,6 +185,7 @@ export const activeUpcoming = (now = new Date(serverNow())): Read<ActiveUpcoming
       return { shifts, chartCounts: await fetchChartCounts(eventIds) };
     },
     follows: [...FOLLOWS, { table: 'chart_cards' }],
+    pauseMs: CROWD_PAUSE_MS,
     isKept: true,
   };
 };

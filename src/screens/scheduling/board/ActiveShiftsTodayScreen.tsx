@@ -1,12 +1,18 @@
-import { useState } from 'react';
+import { useDeferredValue, useState } from 'react';
 
-import { groupActiveUpcoming, isOpenAtFirst } from '@/api/scheduling/boards/activeBoard';
+import {
+  groupActiveUpcoming,
+  isOpenAtFirst,
+  type ActiveUpcomingEvent,
+} from '@/api/scheduling/boards/activeBoard';
 import { activeUpcoming } from '@/api/scheduling/shifts/adminShifts';
 import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import type { ColorValue } from '@/components/basics/useColor';
 import { WholeWords } from '@/components/basics/WholeWords';
+import { cardPieces } from '@/components/lists/cardPieces';
 import { LoadedList } from '@/components/lists/LoadedList';
+import { useColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
@@ -22,6 +28,9 @@ import { useServerNow } from '@/contexts/data/useServerNow';
 import type { SchedulingRoutes } from '../routes';
 import { EventBlock } from './EventBlock';
 
+/** As many of an event's shifts as stand on a phone. */
+const AT_ONCE = 8;
+
 /** Who works today and on the next two days, and who is late. */
 export const ActiveShiftsTodayScreen = forSchedulers(Board);
 
@@ -29,9 +38,22 @@ function Board({ navigation }: ScreenProps<SchedulingRoutes, 'ActiveShiftsToday'
   const now = useServerNow();
   const { data: snapshot, ...loaded } = useLoaded(activeUpcoming(new Date(now)));
   const days = snapshot && groupActiveUpcoming(snapshot, new Date(now));
-  const events = days?.flatMap((day) => day.events.map((event) => ({ ...event, day: day.label })));
+  const events = days?.flatMap((day) => day.events);
   /** As somebody has left them; an event opens and closes under all of its days. */
   const [toggled, setToggled] = useState<Record<string, boolean>>({});
+  const isExpanded = (event: ActiveUpcomingEvent, by = toggled) =>
+    by[event.eventId] ?? isOpenAtFirst(event, new Date(now));
+  // No tap waits for all shifts of a large event.
+  const toggledBefore = useDeferredValue(toggled);
+  const columns = useColumns();
+  const pieces = days?.flatMap((day) =>
+    cardPieces(day.events, {
+      columns,
+      count: AT_ONCE,
+      keyOf: ({ key }) => key,
+      rowsOf: (event) => (isExpanded(event, toggledBefore) ? event.shifts.length : 0),
+    }).map((piece) => ({ ...piece, day: day.label })),
+  );
   const today = formatDay(now, 'Monday, January 5');
 
   return (
@@ -42,20 +64,26 @@ function Board({ navigation }: ScreenProps<SchedulingRoutes, 'ActiveShiftsToday'
     >
       <LoadedList
         {...loaded}
-        data={events}
+        arePieces
+        data={pieces}
+        columns={columns}
+        maxWidth={FRAME_WIDTHS.wide}
+        linesAtOnce={3}
         keyOf={({ key }) => key}
         headingOf={({ day }) => day}
-        renderItem={(event) => {
-          const isExpanded = toggled[event.eventId] ?? isOpenAtFirst(event, new Date(now));
-          return (
+        renderItem={({ card: event, ...piece }) =>
+          event ? (
             <EventBlock
               event={event}
+              piece={piece}
               now={now}
-              isExpanded={isExpanded}
-              onToggle={() => setToggled((held) => ({ ...held, [event.eventId]: !isExpanded }))}
+              isExpanded={isExpanded(event)}
+              onToggle={() => setToggled((held) => ({ ...held, [event.eventId]: !isExpanded(event, held) }))}
             />
-          );
-        }}
+          ) : (
+            <></>
+          )
+        }
         placeholder={<ActiveUpcomingSkeleton />}
         empty={
           <EmptyState

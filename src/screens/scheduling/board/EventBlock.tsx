@@ -1,5 +1,5 @@
 import { useNavigation } from '@react-navigation/native';
-import { memo, useDeferredValue } from 'react';
+import { memo } from 'react';
 
 import { isShiftLate, type ActiveUpcomingEvent } from '@/api/scheduling/boards/activeBoard';
 import type { AdminShift } from '@/api/scheduling/shifts/adminShifts';
@@ -13,28 +13,48 @@ import { IconDisc } from '@/components/basics/IconDisc';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import type { ColorValue } from '@/components/basics/useColor';
+import { CardLine } from '@/components/lists/CardLine';
 import { formatTimeRange24 } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 import { colors, spacing } from '@/theme/tokens';
 
-interface EventBlockProps {
-  event: ActiveUpcomingEvent;
+interface EventBlockProps extends EventHeadingProps {
   now: number;
+  /** Only this many of its shifts, the first of which is this one. */
+  piece: { first: number; count: number };
+}
+
+/** An event's shifts of one day, with its patients. */
+export function EventBlock({ now, piece: { first, count }, ...heading }: EventBlockProps) {
+  const { isExpanded, event } = heading;
+  const { shifts, timeZone } = event;
+  const end = isExpanded ? first + count : 0;
+  if (first > 0 && !isExpanded) return null;
+  return (
+    <CardLine isPiece isFirst={first === 0} isLast={!isExpanded || end >= shifts.length}>
+      {first === 0 && <EventHeading {...heading} />}
+      {shifts.slice(first, end).map((shift) => (
+        // Beside a higher piece, the rows share the room.
+        <Column key={shift.shiftId} style={{ flexGrow: end < shifts.length ? 1 : 0 }}>
+          <Divider inset={0} />
+          <EventShiftRow shift={shift} timeZone={timeZone} isLate={isShiftLate(shift, now)} />
+        </Column>
+      ))}
+    </CardLine>
+  );
+}
+
+interface EventHeadingProps {
+  event: ActiveUpcomingEvent;
   isExpanded: boolean;
   onToggle: () => void;
 }
 
-/** As many as stand on a phone. The others of a large event follow a moment later, and no tap waits for them. */
-const AT_ONCE = 8;
-
-/** An event's shifts of one day, with its patients. */
-export function EventBlock({ event, now, isExpanded, onToggle }: EventBlockProps) {
+function EventHeading({ event, isExpanded, onToggle }: EventHeadingProps) {
   const { navigate } = useNavigation();
-  const { eventId, eventName, venueName, projectLabel, filled, open, tpc, cip, htx, shifts, timeZone } =
-    event;
-  const showsAll = useDeferredValue(isExpanded, false);
+  const { eventId, eventName, venueName, projectLabel, filled, open, tpc, cip, htx } = event;
   return (
-    <Column background="surface" border radius="md">
+    <>
       <Touchable aria-expanded={isExpanded} onPress={onToggle} style={{ padding: spacing.md }}>
         <Row gap="sm">
           <Column fill gap="xs">
@@ -76,14 +96,7 @@ export function EventBlock({ event, now, isExpanded, onToggle }: EventBlockProps
           </Touchable>
         </>
       )}
-      {isExpanded &&
-        (showsAll ? shifts : shifts.slice(0, AT_ONCE)).map((shift) => (
-          <Column key={shift.shiftId}>
-            <Divider inset={0} />
-            <EventShiftRow shift={shift} timeZone={timeZone} isLate={isShiftLate(shift, now)} />
-          </Column>
-        ))}
-    </Column>
+    </>
   );
 }
 

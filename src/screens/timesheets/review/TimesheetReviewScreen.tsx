@@ -1,6 +1,5 @@
 import { useNavigation } from '@react-navigation/native';
 import { memo, useMemo, useState } from 'react';
-import { View } from 'react-native';
 
 import type { AuthUser } from '@/api/session/authUser';
 import type { ReviewGroup, ReviewWeek } from '@/api/timesheets/reviewGroups';
@@ -19,15 +18,12 @@ import { LoadingState } from '@/components/states/LoadingState';
 import { WeekChooser } from '@/components/timesheets/WeekChooser';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { spacing } from '@/theme/tokens';
 
 import { askRejectAll } from './decide';
 import { KpiBar } from './KpiBar';
 import { ProviderCard } from './ProviderCard';
 import { createPlaces, pendingOf, piecesOf } from './reviewQueue';
 import { createQuestions, ReviewSheets, type Questions } from './ReviewSheets';
-
-const HALF_GAP = spacing.md / 2;
 
 /** Everybody's hours of a week, for those who approve them. */
 export const TimesheetReviewScreen = guardedFor({
@@ -82,7 +78,7 @@ function Review({ reviewer }: { reviewer: AuthUser }) {
         linesAtOnce={columns === 1 ? 2 : 1}
         failedMessage="Could not load timesheets. Please try again."
         keyOf={({ key }) => key}
-        renderItem={({ group, first, count }) =>
+        renderItem={({ card: group, first, count }) =>
           group ? <GroupPiece {...{ group, first, count, week, inPlace, questions }} /> : <></>
         }
         placeholder={<LoadingState label="Loading review queue…" />}
@@ -141,20 +137,15 @@ const GroupPiece = memo(function GroupPiece({
     const entryIds = inPlace(week, groups).flatMap(({ entries }) => entries.map((entry) => entry.id));
     navigate('TimesheetDetail', { entryId: id, entryIds, queueIndex: Math.max(entryIds.indexOf(id), 0) });
   }
-  const isLast = first + count >= group.entries.length;
   return (
-    <View
-      style={{ flexGrow: 1, paddingTop: first === 0 ? HALF_GAP : 0, paddingBottom: isLast ? HALF_GAP : 0 }}
-    >
-      <ProviderCard
-        {...group}
-        piece={{ first, count }}
-        onEntryPress={open}
-        onApprove={(entry) => questions.change({ approving: { entry, group } })}
-        onReject={(entry) => questions.change({ rejecting: entry })}
-        onApproveAll={() => questions.change({ approvingAll: group })}
-        onRejectAll={() => askRejectAll(week, group)}
-      />
-    </View>
+    <ProviderCard
+      {...group}
+      piece={{ first, count }}
+      onEntryPress={open}
+      onApprove={(entry) => questions.change({ approving: { entry, group } })}
+      onReject={(entry) => questions.change({ rejecting: entry })}
+      onApproveAll={() => questions.change({ approvingAll: group })}
+      onRejectAll={() => askRejectAll(week, group)}
+    />
   );
 });

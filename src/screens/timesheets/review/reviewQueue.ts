@@ -2,6 +2,7 @@ import type { ReviewGroup } from '@/api/timesheets/reviewGroups';
 import type { Refusal } from '@/api/timesheets/review';
 import { isPendingStatus } from '@/api/timesheets/status';
 import type { Timesheet } from '@/api/timesheets/timesheet';
+import { cardPieces } from '@/components/lists/cardPieces';
 import { entryDay, entryTimes, entryTitle } from '@/components/timesheets/entryTexts';
 import { explainError } from '@/lib/text/errorText';
 
@@ -29,34 +30,9 @@ export function createPlaces() {
   };
 }
 
-interface CardPiece {
-  key: string;
-  /** None where only the card beside it goes on. */
-  group?: ReviewGroup;
-  /** The place of its first entry on the card, and how many there are. */
-  first: number;
-  count: number;
-}
-
-/**
- * Cards side by side, cut into lines: one with a dozen entries would hold up whoever scrolls to it. What stands side by side
- * is of one height, so that short pieces would leave gaps there.
- */
-export function piecesOf(groups: readonly ReviewGroup[], columns: number): CardPiece[] {
-  const pieces: CardPiece[] = [];
+export function piecesOf(groups: readonly ReviewGroup[], columns: number) {
   const count = columns === 1 ? 2 : 4;
-  for (let start = 0; start < groups.length; start += columns) {
-    const side = groups.slice(start, start + columns);
-    const longest = Math.max(...side.map(({ entries }) => entries.length));
-    for (let first = 0; first < longest; first += count) {
-      for (let column = 0; column < columns; column++) {
-        const group = side[column];
-        const key = `${group ? keyOfGroup(group) : column} ${first}`;
-        pieces.push({ key, first, count, group: group && first < group.entries.length ? group : undefined });
-      }
-    }
-  }
-  return pieces;
+  return cardPieces(groups, { columns, count, keyOf: keyOfGroup, rowsOf: ({ entries }) => entries.length });
 }
 
 /** Why the server left entries as they were, and which: needless when it was all of them for one reason. */
