@@ -20,7 +20,7 @@ do $$ declare kind record; begin
   for kind in
     select * from (values ('events', 'bubble_id'), ('shifts', 'bubble_id'), ('medical_facilities', 'bubble_id'),
       ('event_progress_report_schedules', 'id'), ('support_items', 'id'), ('tasks', 'id'), ('threads', 'id'),
-      ('uniform_shipments', 'id')) kinds (name, key)
+      ('uniform_shipments', 'id'), ('chart_vitals', 'id'), ('chart_treatments', 'id')) kinds (name, key)
   loop
     execute format('create trigger stay_deleted before insert or delete on public.%I for each row
       execute function arrivals.stay_deleted(%L)', kind.name, kind.key);

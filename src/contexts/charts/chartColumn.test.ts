@@ -19,12 +19,12 @@ const change = (changes: object) => charts().update(changes).eq('id', chartId).t
 const stored = async () =>
   (await charts().select('triage_level, drug_names').eq('id', chartId).single().throwOnError()).data;
 
-test('another try of an older choice leaves a newer one alone, whoever made it', async () => {
+test('an older choice leaves a newer one alone, and only a colleague’s is told', async () => {
   const toYellow = chooseInColumn(chartId, 'triage_level', 'yellow', 'green');
   await backend.fault({ kind: 'refuse', path: '/rest/v1/charts', method: 'PATCH' });
   await expect(toYellow()).rejects.toBeTruthy();
   await chooseInColumn(chartId, 'triage_level', 'red', 'green')();
-  await expect(toYellow()).rejects.toThrow(ChangedMeanwhile);
+  await toYellow();
   expect(await stored()).toMatchObject({ triage_level: 'red' });
 
   await change({ triage_level: 'purple' });

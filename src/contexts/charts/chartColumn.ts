@@ -53,7 +53,11 @@ export function chooseInColumn<Name extends keyof ChartRow, Value extends ChartR
     const chosen = ownChoices.get(name) ?? [];
     ownChoices.set(name, chosen.slice(chosen.indexOf(value)));
   }
-  return () => writeInTurn(name, write);
+  return () =>
+    writeInTurn(name, write).catch((error: unknown) => {
+      // Whoever has chosen again since, or has signed out, isn't told of this one.
+      if (Array.isArray(value) || ownChoices.get(name)?.at(-1) === value) throw error;
+    });
 }
 
 const listOf = (value: unknown) => (Array.isArray(value) ? (value as unknown[]) : []);

@@ -3,15 +3,16 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 import { waitFor } from '@testing-library/react-native';
 import * as network from 'expo-network';
 
+import * as careTeam from '@/api/charts/careTeam';
 import { fetchChartText } from '@/api/charts/chart';
 import { addTreatment, fetchTreatmentsForChart } from '@/api/charts/treatments';
 import * as vitals from '@/api/charts/vitals';
 import type { VitalFields } from '@/api/charts/vitals';
 import { randomUuid } from '@/lib/randomUuid';
-import { waitingAlerts } from '@/services/alertQueue';
+import { dropAlerts, waitingAlerts } from '@/services/alertQueue';
 import { endQuestions } from '@/services/waitingQuestions';
 import { backend, signIn } from '@/testing/backend';
-import { MAYA } from '@/testing/people';
+import { GRACE, MAYA } from '@/testing/people';
 
 import { entries, removeEntry, sendEntry } from './entries';
 import { noteKey, notes } from './notes';
@@ -129,7 +130,17 @@ test.each([
   await waitFor(() => expect(entries.find(id)?.refusal).toBe("You don't have permission to do that."));
   expect(shown()).toBe(1);
   expect(waitingAlerts()).toMatchObject([{ title: 'Not deleted' }]);
-  endQuestions();
+  dropAlerts();
+});
+
+test('whoever helped is on the care team, also when that got lost at first', async () => {
+  jest.spyOn(careTeam, 'addToCareTeam').mockRejectedValueOnce(new TypeError('Network request failed'));
+  const helped = set({ spo2: 98 });
+  helped.steps[0]!.team = [GRACE];
+  expect(await sendEntry(helped)).toBe('kept');
+  expect(await entries.send(helped.id)).toBe('sent');
+  const { data } = await service.from('charts').select('patient_care_team').eq('id', chartId).single();
+  expect(data!.patient_care_team).toEqual([MAYA, GRACE]);
 });
 
 test('what the last version of the app has left on the phone arrives as it was meant', async () => {

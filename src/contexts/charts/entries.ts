@@ -1,4 +1,5 @@
 import { addToCareTeam } from '@/api/charts/careTeam';
+import { treatmentDetails } from '@/api/charts/rules/treatmentText';
 import {
   addTreatment,
   appendSmartExpansion,
@@ -21,6 +22,7 @@ import { useStore } from '@/lib/state/store';
 import { explainError, messageOf } from '@/lib/text/errorText';
 import type { Zone } from '@/lib/time/zoneTime';
 import { isConnected } from '@/services/connection';
+import { isUnanswered } from '@/services/data/lostAnswer';
 import { ChangedMeanwhile } from '@/services/data/writeOver';
 import { keptUntilSent } from '@/services/keptUntilSent';
 import { isRefused } from '@/services/unsentWork';
@@ -222,7 +224,7 @@ async function correct<Record extends Vital | Treatment, Fields>(
     return correct(entry, fetchAll, write, now);
   }
   // Whoever has signed out meanwhile reads it when they are back.
-  if (overtaken.length > 0 && find(id)) tellOvertaken(chartId, overtaken);
+  if (overtaken.length > 0 && find(id)) tellOvertaken(chartId, treatmentDetails(stored), overtaken);
   return stored;
 }
 
@@ -238,7 +240,9 @@ async function tellInNotes(treatment: Treatment, zone: Zone): Promise<void> {
 
 /** What was done counts more than the team: it is stored all the same. */
 async function joinTeam(chartId: string, userId: LegacyUserId): Promise<void> {
-  await addToCareTeam(chartId, userId).catch((error) =>
-    console.warn('[Entries] not on the care team:', messageOf(error)),
-  );
+  await addToCareTeam(chartId, userId).catch((error: unknown) => {
+    // Nothing would ask for it again once the step is stored.
+    if (isUnanswered(error)) throw error;
+    console.warn('[Entries] not on the care team:', messageOf(error));
+  });
 }

@@ -35,10 +35,11 @@ function tellRefusal(title: string, what: string, id: string, chartId: string, e
   showAlert(title, message, [{ text: 'Later', style: 'cancel' }, openChart(chartId)]);
 }
 
-/** Their corrections stay: which of two values is right, only a reader knows. */
-export function tellOvertaken(chartId: string, corrections: string[]): void {
+/** Their corrections stay: which of two values is right, only a reader knows. `treatment` is empty for vital signs. */
+export function tellOvertaken(chartId: string, treatment: string, corrections: string[]): void {
   const what = `Somebody else has corrected the same for ${nameOf(chartId)} since you read it. In the chart is theirs:`;
-  showAlert('Corrected by a colleague', [what, ...corrections].join('\n'), [
+  const lines = [what, treatment, ...corrections].filter(Boolean);
+  showAlert('Corrected by a colleague', lines.join('\n'), [
     { text: 'Close', style: 'cancel' },
     openChart(chartId),
   ]);

@@ -42,7 +42,10 @@ type Giver = Partial<Pick<Treatment, 'performedBy' | 'performerName'>>;
 export type UnsentEntry = VitalsEntry | TreatmentEntry;
 
 /** What has never left the phone becomes one with what is done next. Nothing is left of a record that was never sent. */
-export function withStep(steps: Step[], next: Step): Step[] {
+export function withStep(steps: Step[], { was, ...done }: Step): Step[] {
+  // What was never filled in is missing in a record that the server hasn't answered yet.
+  const empty = Object.fromEntries(Object.keys(done.fields).map((name) => [name, null]));
+  const next: Step = { ...done, was: was && { ...empty, ...was } };
   const last = steps.at(-1);
   if (!last || last.isSent) return [...steps, next];
   const before = steps.slice(0, -1);

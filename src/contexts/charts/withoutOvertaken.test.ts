@@ -1,3 +1,4 @@
+import { withStep, type Step } from './unsentEntry';
 import { withoutOvertaken } from './withoutOvertaken';
 
 const MORPHINE = { medName: 'Morphine', medDose: '4', medDoseUnit: 'mg' };
@@ -37,4 +38,17 @@ test.each<[name: string, was: object, fields: object, now: object, left: object,
   ],
 ])('what is left of a correction when %s', (_, was, fields, now, left, overtaken) => {
   expect(withoutOvertaken({ act: 'correct', fields, was, team: [] }, now)).toEqual({ left, overtaken });
+});
+
+test('what was filled in before the first answer counts as empty before, however it goes out', () => {
+  const created: Step = { act: 'create', fields: MORPHINE, team: [], isSent: true };
+  const noted: Step = { act: 'correct', fields: { notes: 'Slowly' }, was: MORPHINE, team: [] };
+  const dosed = { ...noted, fields: { medDose: '2' }, was: { ...MORPHINE, notes: 'Slowly' } };
+  const [, alone] = withStep([created], noted);
+  expect(withoutOvertaken(alone!, { ...MORPHINE, notes: 'Itches' }).left).toEqual({});
+  const [, joined] = withStep([created, alone!], dosed);
+  expect(withoutOvertaken(joined!, { ...MORPHINE, notes: null }).left).toEqual({
+    notes: 'Slowly',
+    medDose: '2',
+  });
 });

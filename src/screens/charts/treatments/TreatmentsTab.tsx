@@ -73,7 +73,13 @@ function TreatmentCard({ treatment, type, onPress }: TreatmentCardProps) {
   const momentOf = useMomentOf();
   const details = treatmentDetails(treatment);
   return (
-    <TouchableCard disabled={!onPress} disabledOpacity={1} onPress={onPress}>
+    <TouchableCard
+      // A browser gives no tap to what lies in a button that is disabled.
+      accessibilityRole={onPress ? 'button' : 'none'}
+      disabled={!onPress}
+      disabledOpacity={1}
+      onPress={onPress}
+    >
       <Row gap="md" align="start">
         <IconDisc icon={(type?.icon as IconName) ?? 'ellipsis-horizontal'} color={colors.hvRed} size={44} />
         <Column fill gap="xs">
