@@ -53,7 +53,6 @@ export default function shiftAdminClockIn(call: FunctionCall) {
     if (earlier && earlier.status !== 'In Progress') {
       refuse('timesheet_locked', 'The hours of this shift are already in review or payroll.');
     }
-    await sql.query('select from staff.people where bubble_user_id = $1 for no key update', [shift.provider]);
     await sql.query('select hours.must_be_new($1, hours.span($2, $3) - hours.span($4, $5), $6)', [
       shift.provider,
       clockIn,

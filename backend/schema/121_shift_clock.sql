@@ -313,7 +313,6 @@ begin
   elsif off_time > now() + interval '15 minutes' then
     raise exception 'The off-time cannot be in the future';
   end if;
-  perform from staff.people where person in (auth_user_id::text, bubble_user_id) for no key update;
   perform hours.must_be_new(person, hours.span(began_at, off_time) - hours.span(began_at, null), entry_id);
 end $$;
 

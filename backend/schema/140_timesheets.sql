@@ -143,14 +143,14 @@ language sql stable set search_path = '' as $$
     public.event_zone(entry.linked_event), 'America/New_York')) office (zone)
 $$;
 
--- Nobody is paid twice for the same time. Whoever changes an entry gives only what it takes up newly, and has locked the
--- person.
+-- Nobody is paid twice for the same time. Whoever changes an entry gives only what it takes up newly.
 create function hours.must_be_new(
   person text, worked tstzmultirange, entry_id uuid default null, also_calls boolean default false
 ) returns void
-language plpgsql security definer set search_path = '' as $$
+language plpgsql set search_path = '' as $$
 declare other public.timesheets;
 begin
+  perform from staff.people where person in (auth_user_id::text, bubble_user_id) for no key update;
   select t.* into other from staff.people p join public.timesheets t on t.contractor in (p.auth_user_id::text, p.bubble_user_id)
   where person in (p.auth_user_id::text, p.bubble_user_id) and t.id is distinct from entry_id
     and t.status not in ('Discarded', 'Rejected') and (t.time_end is null or t.time_end > lower(worked))

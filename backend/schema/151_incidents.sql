@@ -50,7 +50,7 @@ create index on public.cad_incident_logs (incident_id, logged_at desc);
 
 -- Whoever dispatches, runs events or checks charts follows all calls; crews those of the events where they work.
 create function caller.follows_calls() returns boolean language sql stable set search_path = '' as $$
-  select user_level > 1 and (p_dispatch_console or p_event_ops or p_chart_auditing) from caller.person()
+  select p_dispatch_console or p_event_ops or p_chart_auditing from caller.person()
 $$;
 create function caller.crewed_events() returns setof text
 language sql stable security definer set search_path = '' as $$

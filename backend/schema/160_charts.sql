@@ -158,7 +158,7 @@ create unique index "one patient for each wristband" on public.charts (reference
 
 -- Whoever checks charts reads them all, and so do seniors who document patients.
 create function caller.reads_all_charts() returns boolean language sql stable set search_path = '' as $$
-  select user_level > 1 and p_chart_auditing or user_level >= 5 and p_charting from caller.person()
+  select p_chart_auditing or user_level >= 5 and p_charting from caller.person()
 $$;
 
 -- The patients whom the caller's unit has met and not handed over yet: one of its crew began the chart. Dispatchers can
@@ -167,7 +167,7 @@ create function caller.unit_charts() returns setof uuid
 language sql stable security definer set search_path = '' as $$
   select c.id
   from caller.person() me
-  join public.cad_units u on me.user_level > 1 and me.p_charting and (me.bubble_user_id in (u.crew_1, u.crew_2) or u.bubble_id in (
+  join public.cad_units u on me.p_charting and (me.bubble_user_id in (u.crew_1, u.crew_2) or u.bubble_id in (
     select assigned_unit from public.shifts
     where provider = me.bubble_user_id and clock_in is not null and clock_out is null
   ))
@@ -190,7 +190,7 @@ create policy "a chart is read by its care team and by who checks charts" on pub
     or deletion_status is not null and caller.decides_on(charts)
 );
 create policy "who documents patients takes them in" on public.charts for insert to authenticated with check (
-  (select (caller.person()).p_charting and caller.is_staff()) and created_by = (select (caller.person()).bubble_user_id)
+  (select (caller.person()).p_charting) and created_by = (select (caller.person()).bubble_user_id)
 );
 -- What each of them may change is held by the triggers.
 create policy "who reads a chart may change it" on public.charts for update to authenticated using (
@@ -214,7 +214,7 @@ end $$;
 create function caller.treats(chart public.charts) returns boolean
 language sql stable security definer set search_path = '' as $$
   select coalesce(
-    me.user_level > 1 and me.p_charting and (
+    me.p_charting and (
       me.user_level >= 5 or me.bubble_user_id = any (chart.patient_care_team)
       or chart.id in (select caller.unit_charts())
     ), false)
@@ -393,7 +393,7 @@ create policy "patients are seen with their charts" on public.patients for selec
     or exists (select from public.charts where patient_record = patients.bubble_id)
 );
 create policy "who documents patients adds them" on public.patients for insert to authenticated with check (
-  (select (caller.person()).p_charting and caller.is_staff()) and created_by = (select (caller.person()).bubble_user_id)
+  (select (caller.person()).p_charting) and created_by = (select (caller.person()).bubble_user_id)
 );
 revoke update, delete, truncate on public.patients from authenticated;
 

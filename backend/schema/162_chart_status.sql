@@ -171,7 +171,7 @@ begin
   select * into chart from public.charts where id = p_chart_id for no key update;
   perform caller.must(chart.id is not null and chart.is_deleted is not true and case
     when p_bubble_user_id = me.bubble_user_id
-    then me.user_level > 1 and me.p_charting and caller.meets_patient(chart) and charting.can_be_joined(chart)
+    then me.p_charting and caller.meets_patient(chart) and charting.can_be_joined(chart)
       or caller.reads_all_charts()
     else caller.treats(chart) and exists (
       select from staff.people p where bubble_user_id = p_bubble_user_id and not staff.is_gone(p)

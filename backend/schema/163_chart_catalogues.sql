@@ -83,7 +83,7 @@ create function public.get_frequent_complaints(p_patient_type text, p_limit inte
   returns table (complaint text)
 language sql stable security definer set search_path = '' as $$
   select chief_complaint from public.charts
-  where (select caller.is_staff() and (caller.person()).p_charting) and intake_time > now() - interval '90 days' and is_deleted is not true
+  where (select (caller.person()).p_charting) and intake_time > now() - interval '90 days' and is_deleted is not true
     and lower(incident_type) = lower(p_patient_type) and chief_complaint <> ''
   group by chief_complaint order by count(*) desc, chief_complaint limit least(p_limit, 50)
 $$;

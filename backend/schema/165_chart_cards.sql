@@ -45,8 +45,7 @@ create index on public.chart_cards (incident_id);
 
 -- Whoever dispatches, runs, staffs or checks events follows all their patients.
 create function caller.follows_patients() returns boolean language sql stable set search_path = '' as $$
-  select user_level > 1 and (p_chart_auditing or p_event_ops or p_dispatch_console or p_scheduling)
-    or user_level >= 5 and p_charting
+  select p_chart_auditing or p_event_ops or p_dispatch_console or p_scheduling or user_level >= 5 and p_charting
   from caller.person()
 $$;
 
@@ -54,8 +53,7 @@ $$;
 create function caller.patient_events() returns setof text
 language sql stable security definer set search_path = '' as $$
   select s.event from caller.person() me join public.shifts s on s.provider = me.bubble_user_id
-  where me.user_level > 1 and me.p_charting and shift_life.is_on(s.status)
-    and s.event is not null
+  where me.p_charting and shift_life.is_on(s.status) and s.event is not null
 $$;
 
 create function caller.meets_patient(chart public.charts) returns boolean

@@ -20,7 +20,7 @@ end $$;
 create function public.next_unknown_pseudonym(p_event_id text, p_descriptor text) returns text
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  perform caller.must((caller.person()).p_charting and caller.is_staff());
+  perform caller.must((caller.person()).p_charting);
   return charting.free_pseudonym(p_event_id, coalesce(nullif(split_part(trim(p_descriptor), ' ', 1), ''), 'Unknown'));
 end $$;
 
@@ -56,7 +56,7 @@ declare
   at constant timestamptz := least(coalesce((p_chart ->> 'intake_time')::timestamptz, now()), now());
   chart public.charts;
 begin
-  perform caller.must(me.p_charting and me.user_level > 1);
+  perform caller.must(me.p_charting);
   if exists (select from public.charts where id = p_id) then
     perform caller.must((select created_by = me.bubble_user_id from public.charts where id = p_id));
     return p_id;

@@ -69,7 +69,7 @@ end $$;
 
 -- The call that somebody at work on this shift is on with their unit, or from their tent.
 create function scheduling.call_of(shift public.shifts) returns text
-language sql stable security definer set search_path = '' as $$
+language sql stable set search_path = '' as $$
   select dispatch.title_of(call) from public.cad_units unit
   join public.cad_incidents call on call.id = unit.active_incident_id
   join staff.people p on p.bubble_user_id = shift.provider

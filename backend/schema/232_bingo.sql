@@ -31,7 +31,7 @@ create table public.bingo_completions (
 );
 
 create function bingo.runs_games() returns boolean language sql stable set search_path = '' as $$
-  select user_level > 1 and p_event_ops from caller.person()
+  select p_event_ops from caller.person()
 $$;
 
 -- Whoever has checked in marks for their tent, until they go home.

@@ -12,7 +12,7 @@ $$;
 
 -- Without a channel there is no conversation that they may open.
 create function texting.tell(people uuid[], tag text, outside text, words text) returns void
-language plpgsql security definer set search_path = '' as $$
+language plpgsql set search_path = '' as $$
 declare
   shown constant text := coalesce(nullif(trim(words), ''), 'Photo');
   data constant jsonb := jsonb_strip_nulls(jsonb_build_object(
@@ -217,7 +217,7 @@ $$;
 
 -- Who has written to this number last, if that was somebody of no team.
 create function texting.asker(outside text) returns uuid
-language sql stable security definer set search_path = '' as $$
+language sql stable set search_path = '' as $$
   select p.auth_user_id from (
     select * from public.communication_logs where phone = outside and channel = 'sms' and direction = 'outbound'
       and not is_routine
@@ -228,7 +228,7 @@ $$;
 
 -- Staff get no more alerts by text when they say so. Returns what to answer them.
 create function texting.opt_out(outside text) returns text
-language plpgsql security definer set search_path = '' as $$
+language plpgsql set search_path = '' as $$
 begin
   update staff.people set sms_enabled = false where phone_e164 = outside;
   return case when found then
@@ -298,6 +298,5 @@ begin
   end if;
   return null;
 end $$;
-revoke execute on function texting.receive, texting.reply, texting.move, texting.arrive, texting.tell, texting.asker,
-  texting.opt_out, texting.readers from public;
+revoke execute on function texting.receive, texting.reply, texting.move, texting.arrive, texting.readers from public;
 grant execute on function texting.receive to service_role;

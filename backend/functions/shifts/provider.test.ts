@@ -186,7 +186,7 @@ test('nobody is reminded to check out while their unit is on a call, unless that
   await service.from('cad_incidents').insert(call).throwOnError();
   await service
     .from('cad_units')
-    .insert({ bubble_id: 'out', crew_1: GRACE, unit_id_searchable: 'CART 9' })
+    .insert({ bubble_id: 'out', event_id: call.event_id, crew_1: GRACE, unit_id_searchable: 'CART 9' })
     .throwOnError();
   const onCall = { status: 'On Scene', active_incident_id: call.id };
   await service.from('cad_units').update(onCall).eq('bubble_id', 'out').throwOnError();

@@ -1,4 +1,4 @@
-export interface CardPiece<Card> {
+interface CardPiece<Card> {
   key: string;
   /** None where only the card beside it goes on. */
   card?: Card;
