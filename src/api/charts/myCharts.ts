@@ -112,6 +112,8 @@ export const treatmentsNeedingNotes = (userId: AccountId): Read<TreatmentNeeding
     !mayShow<TreatmentNeedingNotes[]>(treatmentsNeedingNotes(userId).name, (treatments) =>
       treatments.some(({ treatmentId }) => treatmentId === (row ?? old).id),
     ),
+  // Of a discharged patient's none is needed.
+  isToldInPart: true,
 });
 
 export async function fetchTreatmentsNeedingNotes(): Promise<TreatmentNeedingNotes[]> {

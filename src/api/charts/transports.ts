@@ -28,6 +28,8 @@ export const hospitalTransports = (eventId: string): Read<HospitalTransport[]> =
   name: ['charts', eventId, 'transports'],
   load: () => fetchHospitalTransportsForEvent(eventId),
   follows: cardsOf(eventId),
+  // The hospital isn't on the card.
+  isToldInPart: true,
   isKept: true,
 });
 

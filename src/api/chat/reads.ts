@@ -31,6 +31,7 @@ export const channelDetails = (threadId: string): Read<ChannelDetails | null> =>
   // Whoever is taken out while they have it open sees so.
   follows: [{ table: 'thread_members', event: 'DELETE' }],
   take: ({ old }) => old.thread_id !== threadId,
+  isToldInPart: true,
 });
 
 export const eventChats = (eventId: string): Read<EventChatSummary[]> => ({

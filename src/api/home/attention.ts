@@ -133,9 +133,10 @@ export const guardianAnswers = (
       .throwOnError();
     return data.map((row) => mapRowToCard(row, userId));
   },
-  follows: [{ table: 'chart_cards', filter: `treatment_facility=eq.${facilityId}` }],
+  // One who is moved to another tent would leave a filter for this one.
+  follows: [{ table: 'chart_cards', filter: `event_id=eq.${eventId}` }],
   take: ({ row, old }) =>
-    !row?.minor &&
+    !(row?.minor && row.treatment_facility === facilityId) &&
     !mayShow<ChartCard[]>(guardianAnswers(eventId, facilityId, userId).name, (cards) =>
       cards.some(({ id }) => id === (row ?? old).id),
     ),
@@ -170,6 +171,10 @@ export const pendingDeletions = (eventId: string): Read<DeletionRequest[]> => ({
     }));
   },
   // Their deletion status is told with their card. Nobody decides about more than a few a day.
-  follows: [{ table: 'chart_cards', event: 'UPDATE', filter: `event_id=eq.${eventId}` }],
-  take: ({ row }) => row?.deletion_status == null,
+  follows: [{ table: 'chart_cards', filter: `event_id=eq.${eventId}` }],
+  take: ({ row, old }) =>
+    row?.deletion_status == null &&
+    !mayShow<DeletionRequest[]>(pendingDeletions(eventId).name, (requests) =>
+      requests.some(({ chartId }) => chartId === (row ?? old).id),
+    ),
 });

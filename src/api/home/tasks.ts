@@ -35,6 +35,7 @@ export const myTasks = (userId: AccountId, runsStore: boolean): Read<HubTask[]> 
   name: ['tasks', userId, runsStore],
   load: fetchMyTasks,
   follows: runsStore ? [{ table: 'uniform_shipments' }, { table: 'orders' }] : [],
+  isToldInPart: true,
   isKept: true,
 });
 

@@ -53,6 +53,7 @@ export const tradeBoard = (userId: LegacyUserId): Read<TradeBoardShift[]> => ({
     { table: 'shifts', filter: 'trade_requested=eq.true' },
     { table: 'shift_trade_requests', filter: `requesting_provider=eq.${userId}` },
   ],
+  isToldInPart: true,
 });
 
 export const myRequests = (userId: LegacyUserId): Read<MyShiftRequest[]> => ({

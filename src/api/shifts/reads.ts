@@ -16,6 +16,7 @@ export const pastShifts = (userId: LegacyUserId): Read<PastShift[]> => ({
   name: ['shifts', userId, 'past'],
   load: () => getPastShifts(userId),
   follows: [{ table: 'shifts', filter: `provider=eq.${userId}` }],
+  isToldInPart: true,
   isKept: true,
 });
 

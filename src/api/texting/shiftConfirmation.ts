@@ -37,6 +37,7 @@ const TAKEN = '23505';
 export const shiftToConfirm = (providerId: LegacyUserId, phone: string): Read<UnconfirmedShift | null> => ({
   name: [TEXTS, 'toConfirm', providerId, phone],
   follows: [{ table: 'shifts', filter: `provider=eq.${providerId}` }],
+  isToldInPart: true,
   load: () => getUpcomingUnconfirmedShift(providerId, phone),
 });
 

@@ -57,6 +57,7 @@ export const uniformOrder = (bubbleId: string): Read<UniformOrder | null> => ({
     { table: 'order_items', filter: `parent_order=eq.${bubbleId}` },
     { table: 'uniform_shipments', filter: `parent_order=eq.${bubbleId}` },
   ],
+  isToldInPart: true,
 });
 
 const COLUMNS = `${ORDER_COLUMNS}, refunded, shipping_address, charge_id, notes, customer,

@@ -96,6 +96,7 @@ export function createChats() {
         if (!isListed(threadId) && !mine.unlisted.has(threadId)) void findThread(threadId);
       },
       reload: refreshThreads,
+      isLoaded: () => !current().threadsOldSince && !current().couldNotLoadThreads,
       // What came in between the first list and the live connection was told to nobody.
       onLive: (isLive) => {
         if (isLive && !mine.wasLive && mine.hasAsked) {

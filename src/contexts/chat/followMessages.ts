@@ -5,7 +5,7 @@ import { getDataClient } from '@/services/supabaseData';
 /** The longest list that a filter takes. */
 const MOST_THREADS = 100;
 
-type Options = Pick<LiveOptions, 'reload' | 'onLive'> & {
+type Options = Pick<LiveOptions, 'reload' | 'isLoaded' | 'onLive'> & {
   userId: AccountId;
   onMessage: (change: LiveChange) => void;
   /** Somebody has begun a conversation, or has taken the user into one. */
@@ -13,7 +13,7 @@ type Options = Pick<LiveOptions, 'reload' | 'onLive'> & {
 };
 
 /** Follows what is written in the user's conversations. `watch` says which these are now. */
-export function followMessages({ userId, onMessage, onJoined, reload, onLive }: Options) {
+export function followMessages({ userId, onMessage, onJoined, reload, isLoaded, onLive }: Options) {
   let filter: string | undefined;
   let follower: Follower | null = null;
   /** Until the newest one is live, those before it go on: nothing may fall between two. */
@@ -54,6 +54,7 @@ export function followMessages({ userId, onMessage, onJoined, reload, onLive }: 
       getClient: getDataClient,
       onEvent: hear,
       reload,
+      isLoaded,
       onLive(isLive) {
         // What was written in a new conversation before now was told to nobody.
         if (isLive && older.length > 0 && isRenewed) void reload?.(performance.now());

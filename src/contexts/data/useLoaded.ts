@@ -3,7 +3,8 @@ import { useQuery } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useRef } from 'react';
 
 import { watchAppReturn } from '@/services/appReturn';
-import { followRead, isKeptRight } from '@/services/data/followRead';
+import { followRead, isKeptRight, type Followed } from '@/services/data/followRead';
+import { stillStands } from '@/services/data/live';
 import { hasNothingToShow, loadAndKeep, queries, showKept, type Read } from '@/services/data/reads';
 
 import { useAwaited } from './settling';
@@ -69,9 +70,7 @@ export function useOldSince({ data, dataUpdatedAt, isError }: Answer): Date | nu
   return isOld ? new Date(dataUpdatedAt) : null;
 }
 
-export function useFollowed(
-  read: Pick<Read<unknown>, 'name' | 'follows' | 'take' | 'pauseMs' | 'isKept'> | null | undefined,
-) {
+export function useFollowed(read: Followed | null | undefined) {
   const start = useEffectEvent(() => {
     if (read!.isKept) void showKept(read!);
     return followRead(read!);
@@ -79,8 +78,6 @@ export function useFollowed(
   const key = read && JSON.stringify(read.name);
   useEffect(() => (key ? start() : undefined), [key]);
 }
-
-type Followed = Pick<Read<unknown>, 'name' | 'follows' | 'isToldWhole'>;
 
 /** What is followed loads by itself once the network is back, but nobody should wait for that before an empty screen. */
 export const loadsWithNetwork =
@@ -96,23 +93,25 @@ interface Reloadable {
 
 export function useReloadInFront(query: Reloadable, read: Followed | null | undefined): void {
   const wasInFront = useRef(false);
-  const reload = useEffectEvent(() => {
-    if (read && wasInFront.current && Date.now() - query.dataUpdatedAt > freshFor(query, read)) {
-      void query.refetch();
-    }
+  const reload = useEffectEvent(async () => {
+    const isReturn = wasInFront.current;
     wasInFront.current = true;
+    const age = Date.now() - query.dataUpdatedAt;
+    if (!read || !isReturn || age <= FRESH_FOR_MS) return;
+    // A connection may have broken without a sign.
+    if (age > freshFor(query, read) || !(await stillStands())) void query.refetch();
   });
   const isFocused = useIsFocused();
   const isFollowed = Boolean(read?.follows?.length);
   useEffect(() => {
     if (!isFocused) return;
-    reload();
+    void reload();
     // The phone may have been in a pocket for hours. What is followed looks after itself.
-    return isFollowed ? undefined : watchAppReturn(() => reload());
+    return isFollowed ? undefined : watchAppReturn(() => void reload());
   }, [isFocused, isFollowed]);
 }
 
 function freshFor({ isSuccess }: Reloadable, read: Followed): number {
-  if (!isSuccess || !isKeptRight(read)) return FRESH_FOR_MS;
+  if (!isSuccess || read.isToldInPart || !isKeptRight(read)) return FRESH_FOR_MS;
   return read.isToldWhole ? Infinity : FOLLOWED_FOR_MS;
 }

@@ -68,6 +68,7 @@ function watchNudges(userId: LegacyUserId, show: (nudge: ShiftNudge | null) => v
     } catch (error) {
       // What shows stays: an unanswered question says nothing.
       console.warn('[Shift] Nudge check failed:', messageOf(error));
+      throw error;
     }
   }
 

@@ -19,13 +19,13 @@ export function isKeptRight({ name }: Pick<Read<unknown>, 'name'>): boolean {
   return toldAt !== undefined && (toldAt >= expectedAt || hasBegunSince(name, expectedAt));
 }
 
+export type Followed = Pick<
+  Read<unknown>,
+  'name' | 'follows' | 'take' | 'pauseMs' | 'isKept' | 'isToldWhole' | 'isToldInPart'
+>;
+
 /** One channel for all who show the same. */
-export function followRead({
-  name,
-  follows,
-  take,
-  pauseMs,
-}: Pick<Read<unknown>, 'name' | 'follows' | 'take' | 'pauseMs'>): () => void {
+export function followRead({ name, follows, take, pauseMs, isToldInPart }: Followed): () => void {
   if (!follows?.length) return () => {};
   const key = name.join('-');
   const shared = followed.get(key) ?? { follower: begin(), users: 0 };
@@ -44,7 +44,7 @@ export function followRead({
       feeds: follows!,
       reload: (since) => hasBegunSince(name, since) || changed(...name),
       pauseMs,
-      isLoaded: () => queries.getQueryState(name)?.status === 'success',
+      isLoaded: () => !isToldInPart && queries.getQueryState(name)?.status === 'success',
       onEvent:
         take &&
         ((change) => {

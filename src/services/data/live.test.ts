@@ -139,3 +139,47 @@ test("tells at once that it isn't live without a network, and loads when the net
   setNetwork(true);
   await until(() => reloads >= 1 && live.at(-1) === true);
 });
+
+test('an app that comes back loads only what it may have missed', async () => {
+  const listen = jest.spyOn(AppState, 'addEventListener');
+  let reloads = 0;
+  let isRefused = false;
+  let isLive = false;
+  follower = followLive({
+    name: 'bell',
+    feeds: [{ table: 'app_notifications', filter: `user_id=eq.${maya}` }],
+    reload() {
+      reloads++;
+      if (isRefused) throw new Error('Refused');
+    },
+    onLive: (now) => (isLive = now),
+  });
+  await until(() => isLive);
+  await wait(1000);
+  async function comeBack(): Promise<number> {
+    const before = reloads;
+    for (const state of ['background', 'active'] as const)
+      listen.mock.calls.forEach(([, tell]) => tell(state));
+    await wait(2800);
+    return reloads - before;
+  }
+
+  expect(await comeBack()).toBe(0);
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 3_600_000);
+  expect(await comeBack()).toBe(1);
+  clock.mockRestore();
+  expect(await comeBack()).toBe(0);
+
+  isRefused = true;
+  const before = reloads;
+  await notify(1);
+  await until(() => reloads > before);
+  isRefused = false;
+  expect(await comeBack()).toBe(1);
+  expect(await comeBack()).toBe(0);
+
+  const heartbeat = jest.spyOn(getDataClient().realtime, 'sendHeartbeat').mockResolvedValue();
+  expect(await comeBack()).toBe(1);
+  heartbeat.mockRestore();
+  listen.mockRestore();
+});

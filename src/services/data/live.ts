@@ -81,7 +81,7 @@ function renewConnections(): void {
 const asked = new Map<DataClient, Promise<boolean>>();
 
 /** Whether the live connection still stands: asked once for all who follow. Whatever it told meanwhile comes before. */
-function stillStands(client: DataClient): Promise<boolean> {
+export function stillStands(client: DataClient = getDataClient()): Promise<boolean> {
   const answer = asked.get(client) ?? hearsHeartbeat(client).finally(() => asked.delete(client));
   asked.set(client, answer);
   return answer;
@@ -114,9 +114,14 @@ export function followLive({
   onLive,
   getClient = getDataClient,
 }: LiveOptions): Follower {
-  const load = (since: number) => {
+  const load = async (since: number) => {
     loadedAt = Date.now();
-    return reload(since);
+    try {
+      await reload(since);
+    } catch {
+      // Whoever loads tells of failures. Who comes back to the app needs another.
+      loadedAt = 0;
+    }
   };
   const reloads = mergeCalls(load, MERGED_MS);
   const changes = pauseMs === MERGED_MS ? reloads : mergeCalls(load, pauseMs);

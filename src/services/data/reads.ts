@@ -23,6 +23,8 @@ export interface Read<Data> {
   pauseMs?: number;
   /** Live changes tell all there is to know of it: as long as they come, nobody who returns to it loads it again. */
   isToldWhole?: boolean;
+  /** It also shows what no live change tells, such as what leaves a filter: whoever returns to it loads it again. */
+  isToldInPart?: boolean;
   /** Stays on the phone, so that it shows without a network after a restart. Only for what JSON can hold. */
   isKept?: boolean;
 }

@@ -1,0 +1,47 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { act, renderHook, waitFor } from '@testing-library/react-native';
+
+import { isKeptRight } from '@/services/data/followRead';
+import { forgetReads } from '@/services/data/reads';
+import { clearDataClient, getDataClient } from '@/services/supabaseData';
+import { signIn } from '@/testing/backend';
+
+import { useLoaded } from './useLoaded';
+
+let mockIsFocused = true;
+jest.mock('@react-navigation/native', () => ({
+  ...jest.requireActual('@react-navigation/native'),
+  useIsFocused: () => mockIsFocused,
+}));
+
+afterEach(async () => {
+  jest.restoreAllMocks();
+  await forgetReads();
+  clearDataClient();
+});
+
+test.each([
+  { what: 'what live changes tell', isAgain: false },
+  { what: 'what they tell in part', isToldInPart: true, isAgain: true },
+  { what: 'all once the connection has died without a sign', isDead: true, isAgain: true },
+])('whoever returns to a screen: $what', async ({ what, isToldInPart, isDead, isAgain }) => {
+  await signIn('maya@sentrova.test');
+  const load = jest.fn().mockResolvedValue('shown');
+  const read = {
+    name: ['bell', what] as const,
+    load,
+    follows: [{ table: 'app_notifications' }],
+    isToldInPart,
+  };
+  const { rerender } = renderHook(() => useLoaded(read));
+  await waitFor(() => expect(isKeptRight(read)).toBe(true), { timeout: 10_000 });
+  // A slow connection makes it load once more.
+  await act(() => new Promise((resolve) => setTimeout(resolve, 1000)));
+  const before = load.mock.calls.length;
+
+  if (isDead) jest.spyOn(getDataClient().realtime, 'sendHeartbeat').mockResolvedValue();
+  jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 20_000);
+  for (mockIsFocused of [false, true]) rerender({});
+  await act(() => new Promise((resolve) => setTimeout(resolve, 2500)));
+  expect(load.mock.calls.length - before).toBe(isAgain ? 1 : 0);
+});
