@@ -74,7 +74,9 @@ test('Marcus readies FIELD 7: a narcotics kit changes hands only before a witnes
   const asked: string[] = [];
   marcus.on('request', (request) => {
     const table = /rest\/v1\/(?:rpc\/)?(\w*(?:crew|tours)\w*)/.exec(request.url())?.[1];
-    if (table && request.method() !== 'OPTIONS') asked.push(table);
+    // The Shifts tab looks for what is missing after other events.
+    const isTabs = request.url().includes('issued_by.eq');
+    if (table && !isTabs && request.method() !== 'OPTIONS') asked.push(table);
   });
   await openRoster(marcus);
   await picture('turnout-roster');

@@ -341,7 +341,7 @@ const acts: Record<string, (id: string) => Promise<unknown>> = {
     saveTurnout(HANA as LegacyUserId, { radioNumber: '7' }, { requestId, eventId: EVENT }),
   'equipment that comes back': async (requestId) => {
     const { id } = (await providerTurnout(EVENT, HANA as LegacyUserId).load())!;
-    await returnItems(id, ['radio_number'], { requestId, eventId: EVENT });
+    await returnItems(id, ['radio_number'], { requestId });
   },
   'a shipment': async (id) => {
     const { bubbleId, items } = await order();

@@ -3,8 +3,7 @@ import type { Shift } from './shift';
 
 export interface RecentShiftEntry {
   shift: Shift;
-  /** "equipment" is out after an event that somebody ran. */
-  variant: 'completed' | 'incomplete' | 'equipment';
+  variant: 'completed' | 'incomplete';
 }
 
 const COMPLETED_FOR_MS = 2 * 60 * 60 * 1000;
@@ -36,7 +35,6 @@ const isInstant = (text: string | undefined) => !Number.isNaN(Date.parse(text ??
 
 /** Why it is listed. */
 export function explainRecentShift({ shift, variant }: RecentShiftEntry, now = Date.now()): string {
-  if (variant === 'equipment') return 'Take it back from the Turnout Roster';
   if (variant === 'completed') return `Checked out ${ago(now - Date.parse(shift.clockOutTime!))}`;
   return shift.clockInTime ? 'Checked in — never checked out' : 'Marked en route — never checked in';
 }

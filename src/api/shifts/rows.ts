@@ -1,6 +1,7 @@
 import type { QueryData } from '@supabase/supabase-js';
 
 import { byLegacyId, type MaybeId } from '@/services/data/inBatches';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { getDataClient } from '@/services/supabaseData';
 
 export const selectShifts = () =>
@@ -34,9 +35,10 @@ export const resolveUnits = (ids: MaybeId[]) =>
 export async function resolveOpsPocs(ids: MaybeId[]): Promise<Map<MaybeId, ContactPerson>> {
   const distinct = distinctIds(ids);
   if (distinct.length === 0) return new Map();
-  const { data } = await getDataClient()
-    .rpc('resolve_event_poc_contacts', { p_bubble_ids: distinct })
-    .throwOnError();
+  // The client itself asks again only for tables.
+  const { data } = await sendAgainIfLost(() =>
+    getDataClient().rpc('resolve_event_poc_contacts', { p_bubble_ids: distinct }).throwOnError(),
+  );
   return new Map(
     data.map((person) => {
       const parts = [person.first_name?.trim(), person.last_name?.trim()].filter(Boolean).join(' ');

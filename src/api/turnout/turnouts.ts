@@ -79,19 +79,26 @@ export async function fetchEventTurnouts(eventId: string): Promise<CrewTurnout[]
   return rows.map(toTurnout);
 }
 
-/** Of these events, those that are over while somebody still has something to give back. */
-export const eventsMissingEquipment = (eventIds: string[]): Read<string[]> => ({
-  name: ['turnouts', 'missing', ...eventIds],
+/**
+ * Events that are over while somebody still has something to give back: of these, and of those where the user has handed it
+ * out.
+ */
+export const eventsMissingEquipment = (
+  userId: LegacyUserId,
+  eventIds: string[],
+): Read<{ eventId: string; eventName: string }[]> => ({
+  name: ['turnouts', 'missing', userId, ...eventIds],
   async load() {
     const { data } = await getDataClient()
       .from('crew_turnouts')
-      .select(`event_id, ${TURNOUT_COLUMNS}, events!inner ()`)
+      .select(`event_id, ${TURNOUT_COLUMNS}, events!inner (event_name)`)
       .eq('status', 'active')
-      .in('event_id', eventIds)
+      .or(`issued_by.eq.${userId},event_id.in.(${eventIds.join()})`)
       .lt('events.end_date', new Date().toISOString())
       .throwOnError();
     const missing = data.filter((row) => returnablesOf(toTurnout(row)).length > 0);
-    return [...new Set(missing.map((row) => row.event_id))];
+    const names = new Map(missing.map((row) => [row.event_id, row.events.event_name ?? '']));
+    return [...names].map(([eventId, eventName]) => ({ eventId, eventName }));
   },
 });
 
@@ -173,7 +180,7 @@ export async function saveTurnout(
       ...(witness && { p_witness_id: witness.id, p_witness_signature: witness.signature }),
     })
     .throwOnError();
-  changed(...topicOf(eventId));
+  changed('turnouts');
 }
 
 export type ReturnableItem = 'radio_number' | 'medical_bag' | 'aed' | 'wheelchair' | 'narcotics_kit';
@@ -182,7 +189,7 @@ export type ReturnableItem = 'radio_number' | 'medical_bag' | 'aed' | 'wheelchai
 export async function returnItems(
   turnoutId: string,
   items: readonly ReturnableItem[],
-  { requestId, eventId, witness }: Request,
+  { requestId, witness }: Omit<Request, 'eventId'>,
 ): Promise<void> {
   await getDataClient()
     .rpc('return_crew_equipment', {
@@ -192,11 +199,11 @@ export async function returnItems(
       ...(witness && { p_witness_id: witness.id, p_witness_signature: witness.signature }),
     })
     .throwOnError();
-  changed(...topicOf(eventId));
+  changed('turnouts');
 }
 
 /** After a failure: what was sent may have arrived. */
-export const lookAgainAtTurnouts = (eventId: string): void => changed(...topicOf(eventId));
+export const lookAgainAtTurnouts = (): void => changed('turnouts');
 
 type TurnoutRow = Pick<
   Tables['crew_turnouts']['Row'],

@@ -3,6 +3,7 @@ import { myOpenCharts } from '@/api/charts/openCharts';
 import { fetchOwnEquipment } from '@/api/turnout/turnouts';
 import { withTimeLimit } from '@/lib/time/timeLimit';
 import { ask } from '@/services/ask';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
 
 import { useReadCall } from '../crew/ActiveAssignmentProvider';
 import { useShift } from './ShiftProvider';
@@ -33,8 +34,8 @@ export function useMayLeave(): (leaving?: Leaving) => Promise<boolean> {
     // Dispatch, colleagues and other devices may have changed them just now.
     const [call, charts, items] = await Promise.all([
       readCall?.(),
-      event ? soon(myOpenCharts(providerId, event).load()).catch(() => openCharts) : 0,
-      event ? soon(fetchOwnEquipment(event)).catch(() => null) : null,
+      event ? soon(myOpenCharts(providerId, event).load).catch(() => openCharts) : 0,
+      event ? soon(() => fetchOwnEquipment(event)).catch(() => null) : null,
     ]);
     if (hasLeft()) return false;
     if (call) {
@@ -48,7 +49,8 @@ export function useMayLeave(): (leaving?: Leaving) => Promise<boolean> {
 }
 
 /** Nobody is kept at work by a bad signal. */
-const soon = <Answer>(reading: Promise<Answer>) => withTimeLimit(reading, 3_000, 'what stays behind');
+const soon = <Answer>(read: () => Promise<Answer>) =>
+  withTimeLimit(sendAgainIfLost(read), 3_000, 'what stays behind');
 
 /** So long a way out takes at most. Whoever stays after all is asked again later on. */
 const WAY_OUT_MS = 5 * 60_000;

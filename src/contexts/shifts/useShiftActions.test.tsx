@@ -202,6 +202,7 @@ test('whoever still has equipment is asked before they go home with it, if that 
   await service.from('crew_turnouts').insert(held).throwOnError();
   const atWork = { event: 'fair', clock_in: inMinutes(-60), startsIn: -60, requires_wrap_up: true };
   const { take } = await open('card', atWork);
+  loseAnswer('rpc/get_my_equipment');
   expect(await take('checkOut', 'Keep working')).toEqual(['You still have equipment']);
   expect(await take('checkOut', 'Check out anyway')).toEqual(['You still have equipment', 'ShiftWrapUp']);
   await backend.fault({ kind: 'fail', path: 'get_my_equipment', times: null });

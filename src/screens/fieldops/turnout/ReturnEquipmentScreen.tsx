@@ -55,9 +55,9 @@ function ReturnForm({ route, navigation }: Props) {
       if (!held) return false;
       const witness = hasKit ? signedNow(entry.witness) : undefined;
       try {
-        await returnItems(held.id, chosen, { requestId, eventId, witness });
+        await returnItems(held.id, chosen, { requestId, witness });
       } catch (error) {
-        lookAgainAtTurnouts(eventId);
+        lookAgainAtTurnouts();
         throw error;
       }
     },

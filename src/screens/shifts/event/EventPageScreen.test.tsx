@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
+import { randomUuid } from '@/lib/randomUuid';
 import { changed } from '@/services/data/reads';
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
@@ -116,13 +117,7 @@ test('whoever ran the event takes back from their page what comes after everybod
   };
   await service.from('shifts').insert(shift).throwOnError();
 
-  await service
-    .from('events')
-    .update({ end_date: inHours(-1) })
-    .eq('bubble_id', eventBubbleId);
-
-  await openScreen('marcus@sentrova.test', 'ShiftsTab', {});
-  await press(/^Equipment still out/);
+  await openScreen('marcus@sentrova.test', 'EventPage', { shiftId: 'his' });
   await press('Turnout Roster');
   fireEvent.press(await screen.findByRole('tab', { name: /^Staff/ }));
   await press('Return: Owen Reid');
@@ -133,4 +128,26 @@ test('whoever ran the event takes back from their page what comes after everybod
   act(() => navigationRef.goBack());
   await waitFor(() => expect(screen.queryByText('Turnout Roster')).toBeNull());
   expect(screen.getByText('Event Log')).toBeOnTheScreen();
+});
+
+test('whoever handed equipment out takes back the morning after what is missing, without a shift there', async () => {
+  const held = service.from('crew_turnouts').select('event_id').eq('provider_id', OWEN);
+  const { event_id: event } = (await held.single().throwOnError()).data;
+  await service.from('shifts').delete().eq('bubble_id', 'his').throwOnError();
+  const marcus = await backend.signedIn('marcus@sentrova.test');
+  const aed = { p_event_id: event, p_provider_id: OWEN, p_changes: { aed: true } };
+  await marcus.rpc('save_crew_turnout', { p_request_id: randomUuid(), ...aed }).throwOnError();
+  const over = { end_date: inHours(-1) };
+  await service.from('events').update(over).eq('bubble_id', event).throwOnError();
+
+  await openScreen('marcus@sentrova.test', 'ShiftsTab', {});
+  await press(/^Equipment still out/);
+  fireEvent.press(await screen.findByRole('tab', { name: /^Staff/ }));
+  await press('Return: Owen Reid');
+  await screen.findByRole('switch');
+  await press('All');
+  await press('Return 1 Item');
+  await press('OK');
+  act(() => navigationRef.goBack());
+  await waitFor(() => expect(screen.queryByText('Equipment still out')).toBeNull());
 });

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 
 import { explainRecentShift, type RecentShiftEntry } from '@/api/shifts/recent';
-import type { Shift } from '@/api/shifts/shift';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { IconDisc } from '@/components/basics/IconDisc';
@@ -15,20 +14,29 @@ import { radii, spacing } from '@/theme/tokens';
 
 const SHOWN_AT_FIRST = 3;
 
-const LOOKS: Record<RecentShiftEntry['variant'], { heading: string; icon: IconName; color: ColorValue }> = {
+const LOOKS: Record<RecentEntry['variant'], { heading: string; icon: IconName; color: ColorValue }> = {
   incomplete: { heading: 'Incomplete shifts', icon: 'alert-circle', color: 'alert' },
   equipment: { heading: 'Equipment still out', icon: 'radio', color: 'alert' },
   completed: { heading: 'Recently completed', icon: 'checkmark-done', color: 'iconSecondary' },
 };
 
-interface RecentShiftsBannerProps {
-  /** The newest first. */
-  entries: RecentShiftEntry[];
-  onPressShift: (shift: Shift) => void;
+/** Of an event that somebody ran, with a shift there or without. */
+interface MissingEquipment {
+  variant: 'equipment';
+  eventId: string;
+  eventName: string;
 }
 
-/** Brings back the shifts that were never ended, and those that have just been. */
-export function RecentShiftsBanner({ entries, onPressShift }: RecentShiftsBannerProps) {
+export type RecentEntry = RecentShiftEntry | MissingEquipment;
+
+interface RecentShiftsBannerProps {
+  /** The newest first. */
+  entries: RecentEntry[];
+  onPress: (entry: RecentEntry) => void;
+}
+
+/** Brings back the shifts that were never ended, those that have just been, and equipment that nobody has given back. */
+export function RecentShiftsBanner({ entries, onPress }: RecentShiftsBannerProps) {
   const [isExpanded, setExpanded] = useState(false);
   const now = useNow();
   const shown = isExpanded ? entries : entries.slice(0, SHOWN_AT_FIRST);
@@ -37,11 +45,11 @@ export function RecentShiftsBanner({ entries, onPressShift }: RecentShiftsBanner
   return (
     <Column gap="sm">
       {shown.map((entry, index) => (
-        <Column key={entry.shift.shiftId}>
+        <Column key={entry.variant === 'equipment' ? entry.eventId : entry.shift.shiftId}>
           {entry.variant !== shown[index - 1]?.variant && (
             <SectionTitle title={LOOKS[entry.variant].heading} />
           )}
-          <Entry entry={entry} now={now} onPress={() => onPressShift(entry.shift)} />
+          <Entry entry={entry} now={now} onPress={() => onPress(entry)} />
         </Column>
       ))}
       {hidden > 0 && (
@@ -56,14 +64,17 @@ export function RecentShiftsBanner({ entries, onPressShift }: RecentShiftsBanner
 }
 
 interface EntryProps {
-  entry: RecentShiftEntry;
+  entry: RecentEntry;
   now: number;
   onPress: () => void;
 }
 
 function Entry({ entry, now, onPress }: EntryProps) {
   const { heading, icon, color } = LOOKS[entry.variant];
-  const { eventName } = entry.shift;
+  const [eventName, explanation] =
+    entry.variant === 'equipment'
+      ? [entry.eventName, 'Take it back from the Turnout Roster']
+      : [entry.shift.eventName, explainRecentShift(entry, now)];
   const backgroundColor = useColor('surface');
   const borderLeftColor = useColor(color);
   return (
@@ -85,7 +96,7 @@ function Entry({ entry, now, onPress }: EntryProps) {
             {eventName}
           </Text>
           <Text size="label" color="textSecondary">
-            {explainRecentShift(entry, now)}
+            {explanation}
           </Text>
         </Column>
         <Icon name="chevron-forward" color="textQuiet" />

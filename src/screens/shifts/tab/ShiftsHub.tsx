@@ -1,4 +1,6 @@
-import { classifyRecentShifts, type RecentShiftEntry } from '@/api/shifts/recent';
+import { useNavigation } from '@react-navigation/native';
+
+import { classifyRecentShifts } from '@/api/shifts/recent';
 import type { Shift } from '@/api/shifts/shift';
 import { eventsMissingEquipment } from '@/api/turnout/turnouts';
 import { Card } from '@/components/basics/Card';
@@ -15,7 +17,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 
 import { CATEGORIES, type CategoryProps, type ShiftsCategory } from './categories';
-import { RecentShiftsBanner } from './RecentShiftsBanner';
+import { RecentShiftsBanner, type RecentEntry } from './RecentShiftsBanner';
 import { StartAdminTimesheet } from './StartAdminTimesheet';
 
 interface ShiftsHubProps extends CategoryProps {
@@ -36,7 +38,15 @@ export function ShiftsHub({
   ...refreshing
 }: ShiftsHubProps) {
   const { oldSince, couldNotLoadShifts } = useShift();
-  const recent = useRecentShifts(past);
+  const { navigate } = useNavigation();
+  const recent = useRecent(past);
+
+  function open(entry: RecentEntry): void {
+    if (entry.variant !== 'equipment') return openShift(entry.shift);
+    const { eventId, eventName } = entry;
+    navigate('CrewTurnoutList', { eventId, eventName });
+  }
+
   return (
     <Screen
       maxWidth={FRAME_WIDTHS.wide}
@@ -51,7 +61,7 @@ export function ShiftsHub({
         </Card>
       )}
       {pinned && <CurrentShiftCard shift={pinned} loading={false} onPress={() => openShift(pinned)} />}
-      <RecentShiftsBanner entries={recent} onPressShift={openShift} />
+      <RecentShiftsBanner entries={recent} onPress={open} />
       <StartAdminTimesheet />
       <Columns most={2}>
         {CATEGORIES.map((category) => (
@@ -68,16 +78,17 @@ export function ShiftsHub({
 }
 
 /** Those who ran an event find it here until its equipment is back. */
-function useRecentShifts(past: Shift[]): RecentShiftEntry[] {
-  const { userProfile } = useAuth();
+function useRecent(past: Shift[]): RecentEntry[] {
+  const { user, userProfile } = useAuth();
   const worked = past.filter(({ clockOutTime }) => clockOutTime);
   const eventIds = [...new Set(worked.flatMap(({ eventId }) => eventId || []))].sort();
   const runsEvents = userProfile?.eventOps || userProfile?.dispatchConsole;
-  const missing = useLoaded(runsEvents && eventIds.length > 0 ? eventsMissingEquipment(eventIds) : null);
-  const ran = (missing.data ?? []).flatMap((id) => worked.find(({ eventId }) => eventId === id) ?? []);
+  const missing = useLoaded(
+    runsEvents && user?.userId ? eventsMissingEquipment(user.userId, eventIds) : null,
+  );
   return [
-    ...ran.map((shift) => ({ shift, variant: 'equipment' as const })),
-    ...classifyRecentShifts(past).filter(({ shift }) => !ran.includes(shift)),
+    ...(missing.data ?? []).map((event) => ({ ...event, variant: 'equipment' as const })),
+    ...classifyRecentShifts(past),
   ];
 }
 

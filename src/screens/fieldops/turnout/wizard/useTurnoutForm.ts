@@ -62,7 +62,7 @@ export function useTurnoutForm({ params, navigation, onNextPerson, onStep }: Opt
       try {
         await saveTurnout(person.id, changes, { requestId, eventId, witness: signed });
       } catch (error) {
-        lookAgainAtTurnouts(eventId);
+        lookAgainAtTurnouts();
         throw error;
       }
       return whoIsLeft(eventId, tour);
