@@ -107,14 +107,15 @@ language plpgsql set search_path = '' as $$
 declare
   shift public.shifts;
   entry public.timesheets;
+  person staff.people;
 begin
   select * into strict shift from public.shifts where id = shift_id for no key update;
   entry := shift_clock.timesheet_of(shift);
   if entry.time_end is not null then
     raise exception 'The hours of this shift are entered already.';
   end if;
-  perform from staff.people where bubble_user_id = shift.provider for no key update;
-  if exists (select from staff.people p where bubble_user_id = shift.provider and staff.is_gone(p)) then
+  select * into person from staff.people where bubble_user_id = shift.provider for no key update;
+  if found and staff.is_gone(person) then
     -- Nobody could check out there.
     raise exception 'This provider is deactivated. Enter when they finished, too.';
   end if;
@@ -122,7 +123,7 @@ begin
     entry := hours.begun_without_shift(shift.provider);
   end if;
   shift := shift_clock.set_times(shift_id, coalesce(entry.time_start, at), null);
-  perform hours.end_office_work(p, at) from staff.people p where p.bubble_user_id = shift.provider;
+  perform hours.end_office_work(person, at);
   if entry.id is null then
     return shift_clock.open_timesheet(shift, latitude, longitude);
   end if;

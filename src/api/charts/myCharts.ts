@@ -1,5 +1,5 @@
 import type { AccountId, LegacyUserId } from '@/lib/ids';
-import { mayShow, type Read } from '@/services/data/reads';
+import { mayList, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
 import { eventFacts } from '../events/facts';
@@ -39,11 +39,9 @@ export const myActiveCharts = (userId: LegacyUserId, eventId?: string): Read<Cha
   load: () => fetchMyActiveCharts(userId, eventId),
   follows: [{ table: 'chart_cards', ...(eventId && { filter: `event_id=eq.${eventId}` }) }],
   // Others' patients don't matter here.
-  take: ({ row, old }) =>
-    !(row as CardRow | null)?.care_team.includes(userId) &&
-    !mayShow<ChartCard[]>(myActiveCharts(userId, eventId).name, (cards) =>
-      cards.some(({ id }) => id === (row ?? old).id),
-    ),
+  take: (change) =>
+    !(change.row as CardRow | null)?.care_team.includes(userId) &&
+    !mayList<ChartCard>(myActiveCharts(userId, eventId).name, change, ({ id }) => id),
   isKept: true,
 });
 
@@ -107,10 +105,12 @@ export const treatmentsNeedingNotes = (userId: AccountId): Read<TreatmentNeeding
   name: ['charts', userId, 'treatments needing notes'],
   load: fetchTreatmentsNeedingNotes,
   follows: [{ table: 'chart_treatments' }],
-  take: ({ row, old }) =>
-    row?.performed_by !== userId &&
-    !mayShow<TreatmentNeedingNotes[]>(treatmentsNeedingNotes(userId).name, (treatments) =>
-      treatments.some(({ treatmentId }) => treatmentId === (row ?? old).id),
+  take: (change) =>
+    change.row?.performed_by !== userId &&
+    !mayList<TreatmentNeedingNotes>(
+      treatmentsNeedingNotes(userId).name,
+      change,
+      ({ treatmentId }) => treatmentId,
     ),
   // Of a discharged patient's none is needed.
   isToldInPart: true,

@@ -2,7 +2,7 @@ import type { Database } from '@sentrova/api';
 
 import type { AccountId } from '@/lib/ids';
 import { SUPABASE_URL } from '@/services/config';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost, throwUnlessKnown } from '@/services/data/lostAnswer';
 import { changed, type PagedRead, type Read } from '@/services/data/reads';
 import type { LocalMedia } from '@/services/pictures/media';
 import { preparePicture } from '@/services/pictures/preparePicture';
@@ -168,7 +168,7 @@ export async function createFeedPost(post: NewPost, id: string): Promise<void> {
   if (error?.code === '23503' && post.eventId) return createFeedPost({ ...post, eventId: undefined }, id);
   changed('feed');
   // It may have arrived at an earlier try, whose answer got lost: nobody has been told of it yet.
-  if (error && error.code !== '23505') throw error;
+  throwUnlessKnown(error);
   void notifyModeratorsOfNewPost({
     authorId: post.authorId,
     authorName: post.authorName || 'A team member',
@@ -315,7 +315,7 @@ export async function addComment(
   const { error } = await getDataClient()
     .from('feed_comments')
     .insert({ id, post_id: post.id, author_id: userId, text: text.trim() });
-  if (error && error.code !== '23505') throw error;
+  throwUnlessKnown(error);
   changed('feed');
   void notifyFeedActivity({
     recipientId: post.authorId,

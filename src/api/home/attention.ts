@@ -2,7 +2,7 @@ import { mapRowToCard, type ChartCard } from '@/api/charts/eventCharts';
 import { onlyTellsWhereItIs } from '@/api/dispatch/board';
 import type { AccountId, LegacyUserId } from '@/lib/ids';
 import { inBatches } from '@/services/data/inBatches';
-import { mayShow, type Read } from '@/services/data/reads';
+import { mayList, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
 // What somebody should act on now. Each of these is read, and can fail, by itself.
@@ -135,11 +135,9 @@ export const guardianAnswers = (
   },
   // One who is moved to another tent would leave a filter for this one.
   follows: [{ table: 'chart_cards', filter: `event_id=eq.${eventId}` }],
-  take: ({ row, old }) =>
-    !(row?.minor && row.treatment_facility === facilityId) &&
-    !mayShow<ChartCard[]>(guardianAnswers(eventId, facilityId, userId).name, (cards) =>
-      cards.some(({ id }) => id === (row ?? old).id),
-    ),
+  take: (change) =>
+    !(change.row?.minor && change.row.treatment_facility === facilityId) &&
+    !mayList<ChartCard>(guardianAnswers(eventId, facilityId, userId).name, change, ({ id }) => id),
 });
 
 export interface DeletionRequest {
@@ -172,9 +170,7 @@ export const pendingDeletions = (eventId: string): Read<DeletionRequest[]> => ({
   },
   // Their deletion status is told with their card. Nobody decides about more than a few a day.
   follows: [{ table: 'chart_cards', filter: `event_id=eq.${eventId}` }],
-  take: ({ row, old }) =>
-    row?.deletion_status == null &&
-    !mayShow<DeletionRequest[]>(pendingDeletions(eventId).name, (requests) =>
-      requests.some(({ chartId }) => chartId === (row ?? old).id),
-    ),
+  take: (change) =>
+    change.row?.deletion_status == null &&
+    !mayList<DeletionRequest>(pendingDeletions(eventId).name, change, ({ chartId }) => chartId),
 });

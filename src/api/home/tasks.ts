@@ -1,5 +1,5 @@
 import type { AccountId } from '@/lib/ids';
-import { sendAgainIfLost, sendInTurn } from '@/services/data/lostAnswer';
+import { sendAgainIfLost, sendInTurn, throwUnlessKnown } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -92,7 +92,7 @@ export async function fetchManualTask(taskId: string): Promise<TaskFields | null
 export async function createTask(task: TaskFields, id: string): Promise<void> {
   const { data: list } = await getDataClient().rpc('ensure_default_task_list').throwOnError();
   const { error } = await table().insert({ id, list_id: list, ...toRow(task), title: task.title.trim() });
-  if (error && error.code !== '23505') throw error;
+  throwUnlessKnown(error);
   changed('tasks');
 }
 

@@ -1,7 +1,7 @@
 import type { Database } from '@sentrova/api';
 
 import { allRows } from '@/services/data/allRows';
-import { sendAgainIfLost, sendInTurn } from '@/services/data/lostAnswer';
+import { sendAgainIfLost, sendInTurn, throwUnlessKnown } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -95,7 +95,7 @@ export async function createOpsTask(task: NewOpsTask, id: string): Promise<OpsTa
   const { error } = await getDataClient()
     .from('ops_tasks')
     .insert({ id, ...task });
-  if (error && error.code !== '23505') throw error;
+  throwUnlessKnown(error);
   const { data } = await getDataClient().from('ops_tasks').select('*').eq('id', id).single().throwOnError();
   return tell(data as OpsTask);
 }

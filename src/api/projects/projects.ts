@@ -1,7 +1,7 @@
 import type { InfiniteData } from '@tanstack/react-query';
 
 import type { LiveChange } from '@/services/data/live';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost, throwUnlessKnown } from '@/services/data/lostAnswer';
 import { changed, queries, type PagedRead, type Read, type ReadName } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -297,6 +297,6 @@ export async function addProjectNote(projectId: string, text: string, id: string
   const { error } = await getDataClient()
     .from('project_notes')
     .insert({ id, project_id: projectId, note_text: text, note_type: 'manual' });
-  if (error && error.code !== '23505') throw error;
+  throwUnlessKnown(error);
   changed('project-notes', projectId);
 }

@@ -1,6 +1,6 @@
 import type { Database } from '@sentrova/api';
 
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost, throwUnlessKnown } from '@/services/data/lostAnswer';
 import { changed, type PagedRead, type Read } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
@@ -113,7 +113,7 @@ export async function createCampaign(input: CampaignInput, id: string): Promise<
     status: 'Accepting',
     created_date: serverNow(),
   });
-  if (error && error.code !== '23505') throw error;
+  throwUnlessKnown(error);
   const { data } = await campaigns.select().eq('id', id).single().throwOnError();
   changed(TOPIC);
   return mapCampaign(data);

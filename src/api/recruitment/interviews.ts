@@ -2,6 +2,7 @@ import type { Database } from '@sentrova/api';
 
 import { changed, type Read } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
+import { throwUnlessKnown } from '@/services/data/lostAnswer';
 import { getDataClient } from '@/services/supabaseData';
 
 import { invokeRecruitmentFunction } from './functions';
@@ -57,7 +58,7 @@ export async function createInterviewSlot(
 ): Promise<InterviewSlot> {
   const slots = getDataClient().from('interview_slots');
   const { error } = await slots.insert({ id, start_time: times.startTime, end_time: times.endTime });
-  if (error && error.code !== '23505') throw error;
+  throwUnlessKnown(error);
   changed(TOPIC, 'slots');
   return { id, notes: null, ...times };
 }

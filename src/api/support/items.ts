@@ -1,7 +1,7 @@
 import type { Database, Json } from '@sentrova/api';
 
 import { allRows } from '@/services/data/allRows';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost, throwUnlessKnown } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { writeOver } from '@/services/data/writeOver';
 import { getDataClient } from '@/services/supabaseData';
@@ -150,7 +150,7 @@ export async function createSupportItem(input: SupportItemInput, id: string): Pr
   const { error } = await getDataClient()
     .from('support_items')
     .insert({ id, ...texts, metadata: metadata as Json });
-  if (error && error.code !== '23505') throw error;
+  throwUnlessKnown(error);
   changed('support');
   return { id };
 }

@@ -1,6 +1,6 @@
 import type { LegacyUserId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost, throwUnlessKnown } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -162,7 +162,7 @@ export async function updateAdminOrder(id: string, changes: OrderChanges): Promi
 export async function insertAdminOrderLog(bubbleId: string, log: string, id = randomUuid()): Promise<void> {
   await sendAgainIfLost(async () => {
     const { error } = await getDataClient().from('order_logs').insert({ id, parent_order: bubbleId, log });
-    if (error && error.code !== '23505') throw error;
+    throwUnlessKnown(error);
   });
   tellOfOrders();
 }

@@ -2,7 +2,7 @@ import type { Database } from '@sentrova/api';
 
 import { pictureAddress } from '@/lib/pictureAddress';
 import { SUPABASE_URL } from '@/services/config';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost, throwUnlessKnown } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import type { LocalMedia } from '@/services/pictures/media';
 import { preparePicture } from '@/services/pictures/preparePicture';
@@ -136,7 +136,7 @@ function toColumns(fields: Partial<ProductFields>): Partial<Row> {
 export async function createProduct(id: string, fields: ProductFields): Promise<void> {
   const row = { id, bubble_id: `product_${id}`, ...toColumns(fields) };
   const { error } = await getDataClient().from('products').insert(written(row));
-  if (error && error.code !== '23505') throw error;
+  throwUnlessKnown(error);
   changed('uniform-products');
 }
 

@@ -74,6 +74,11 @@ export async function sendAgainIfLost<Answer>(
 
 const inTurn = createQueues();
 
+/** After an insert under an id of its own: sent again, it finds the record there, which stays as it is by now. */
+export function throwUnlessKnown(error: { code: string } | null): void {
+  if (error && error.code !== '23505') throw error;
+}
+
 /** For what can be changed again before its answer is there, such as a switch: what was chosen last arrives last. */
 export function sendInTurn<Answer>(name: string, send: () => PromiseLike<Answer>): Promise<Answer> {
   return writeInTurn(name, () => sendAgainIfLost(send));

@@ -84,6 +84,10 @@ export function mayShow<Data>(name: ReadName, has: (data: Data) => boolean): boo
   return state?.data === undefined || state.fetchStatus === 'fetching' || has(state.data);
 }
 
+/** The same for a list: whether the changed row is one of these. */
+export const mayList = <Item>(name: ReadName, { row, old }: LiveChange, idOf: (item: Item) => unknown) =>
+  mayShow<Item[]>(name, (items) => items.some((item) => idOf(item) === (row ?? old).id));
+
 const ALL_TOLD_MS = 300;
 
 /** The same after a write of many rows: by then the live connection has told of each, and they are loaded only once. */
