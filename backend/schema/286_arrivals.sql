@@ -3,15 +3,15 @@
 create schema arrivals;
 
 -- Whoever sends it once more must not bring back what somebody has deleted since.
-create table arrivals.deleted (id text primary key);
+create table arrivals.deleted (id text, kind text, primary key (id, kind));
 create function arrivals.stay_deleted() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare sent constant text := to_jsonb(coalesce(new, old)) ->> tg_argv[0];
 begin
   if tg_op = 'DELETE' then
     -- Other ids don't come from a form.
-    insert into arrivals.deleted select sent where sent ~ '^(local_|[\da-f]{8}-)' on conflict do nothing;
-  elsif auth.uid() is not null and exists (select from arrivals.deleted where id = sent) then
+    insert into arrivals.deleted select sent, tg_table_name where sent ~ '^(local_|[\da-f]{8}-)' on conflict do nothing;
+  elsif auth.uid() is not null and exists (select from arrivals.deleted where (id, kind) = (sent, tg_table_name)) then
     raise exception 'This was recorded, and somebody has deleted it since.';
   end if;
   return coalesce(new, old);

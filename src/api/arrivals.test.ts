@@ -410,6 +410,15 @@ test.each(['shift', 'event', 'tent', 'report schedule', 'own task', 'support art
   },
 );
 
+test('whoever deletes another kind of record under the same id keeps nobody from sending theirs', async () => {
+  const id = randomUuid();
+  await records['own task']!.send(id, 'Mine');
+  await service.from('tasks').delete().eq('id', id).throwOnError();
+  await records['support article']!.send(id, 'Theirs');
+  const { data } = await service.from('support_items').select('id').eq('id', id).throwOnError();
+  expect(data).toHaveLength(1);
+});
+
 test('it is told also to whoever may not read the record', async () => {
   await signIn('vera@sentrova.test');
   expect((await getDataClient().from('cad_incidents').select().eq('id', call).throwOnError()).data).toEqual(

@@ -17,6 +17,7 @@ const mockState = createStore({
 });
 const mockNotices = createStore({ unread: null as { count: number } | null });
 let mockReturn = () => {};
+let mockStands = false;
 const mockFollow = jest.fn();
 const mockUseOutbox = jest.fn();
 
@@ -40,6 +41,7 @@ jest.mock('@/services/appReturn', () => ({
     return () => {};
   },
 }));
+jest.mock('@/services/data/live', () => ({ stillStands: async () => mockStands }));
 jest.mock('@/services/push/devicePush', () => ({ showUnreadOnIcon: jest.fn(async () => {}) }));
 
 test('the icon tells what is unread, once the server has told all of it, and nothing after the sign-out', () => {
@@ -72,7 +74,7 @@ test('the icon tells what is unread, once the server has told all of it, and not
   expect(mockFollow).toHaveBeenLastCalledWith(null);
 });
 
-test('on the return to the app, the icon waits until the server has told all of it anew', () => {
+test('on the return to the app, the icon waits until the server has told all of it anew', async () => {
   mockState.change({ threads: [], unreadTotal: 0 });
   mockNotices.change({ unread: { count: 0 } });
   const { unmount } = renderHook(useChat, { wrapper: ChatProvider });
@@ -90,6 +92,13 @@ test('on the return to the app, the icon waits until the server has told all of 
   act(() => mockState.change({ threads: [] }));
   act(() => mockNotices.change({ unread: { count: 2 } }));
   expect(showUnreadOnIcon).toHaveBeenCalledTimes(2);
+
+  // Nothing is told anew where the live connection has stood all the time.
+  mockStands = true;
+  await act(async () => mockReturn());
+  expect(showUnreadOnIcon).toHaveBeenCalledTimes(3);
+  act(() => mockNotices.change({ unread: { count: 1 } }));
+  expect(showUnreadOnIcon).toHaveBeenLastCalledWith(1);
   unmount();
 });
 

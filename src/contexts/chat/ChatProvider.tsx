@@ -12,6 +12,7 @@ import { hiddenMessages } from '@/api/chat/threadLists';
 import type { AccountId } from '@/lib/ids';
 import { useStore } from '@/lib/state/store';
 import { watchAppReturn } from '@/services/appReturn';
+import { stillStands } from '@/services/data/live';
 import { showUnreadOnIcon } from '@/services/push/devicePush';
 
 import { useAuth } from '../session/AuthProvider';
@@ -79,17 +80,20 @@ export function useChat(): ChatContextValue {
 /**
  * Pushes bring a number for the app's icon, and nothing else takes it away again. Null while the server hasn't told it: with
  * a wrong 0, the phone would take away notices that nobody has read. So it must tell all of it anew after each return to the
- * app.
+ * app, unless the live connection has told of every change.
  */
 function useNumberOnIcon(userId: AccountId | null, count: number | null, told: readonly unknown[]): void {
   useEffect(() => {
     if (userId) return () => void showUnreadOnIcon(0).catch(() => {});
   }, [userId]);
   const [toldBefore, setToldBefore] = useState<readonly unknown[]>([]);
-  const expire = useEffectEvent(() => setToldBefore(told));
+  const expire = useEffectEvent(() => {
+    setToldBefore(told);
+    void stillStands().then((stands) => stands && setToldBefore([]));
+  });
   useEffect(() => watchAppReturn(() => expire()), []);
   const isNew = told.every((part, index) => part !== toldBefore[index]);
   useEffect(() => {
     if (userId && count !== null && isNew) void showUnreadOnIcon(count).catch(() => {});
-  }, [userId, count, isNew]);
+  }, [userId, count, isNew, toldBefore]);
 }

@@ -3,7 +3,7 @@ import { AppState } from 'react-native';
 
 import { mergeCalls } from '@/lib/state/mergeCalls';
 
-import { isConnected, watchConnection, whenConnected } from '../connection';
+import { isConnected, watchConnection } from '../connection';
 import { getDataClient, subscribeChannel, type DataClient } from '../supabaseData';
 
 /** Changes of a live table. Without an event: all of them. The filter is the hosted service's, such as `event=eq.12`. */
@@ -70,9 +70,9 @@ let isRenewing = false;
 function renewConnections(): void {
   if (isRenewing) return;
   isRenewing = true;
-  whenConnected(() => {
+  watchConnection((isBack) => {
     const { realtime } = getDataClient();
-    if (!realtime.isConnected()) return;
+    if (!isBack || !realtime.isConnected()) return;
     void realtime.sendHeartbeat();
     void realtime.sendHeartbeat();
   });
