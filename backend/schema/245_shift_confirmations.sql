@@ -62,6 +62,19 @@ end $$;
 create trigger check_request before insert on public.sms_shift_confirmations
   for each row execute function texting.check_request();
 
+-- Nobody is texted a code that counts no more, nor told that the text went out when an earlier one was sent under this id.
+create function texting.must_stand() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  if exists (
+    select from public.sms_shift_confirmations where id = caller.uuid_in(new.idempotency_key) and status = 'cancelled'
+  ) then
+    raise exception 'This request was withdrawn, since the shift or the number has changed. Please ask again.';
+  end if;
+  return new;
+end $$;
+create trigger must_stand before insert on public.communication_logs
+  for each row when (new.idempotency_key is not null) execute function texting.must_stand();
+
 -- Whoever answers late must not believe that they have confirmed. Null for what was no code.
 create function texting.say_code_is_over(outside text, code text) returns text
 language sql stable security definer set search_path = '' as $$

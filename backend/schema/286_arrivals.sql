@@ -10,7 +10,7 @@ declare sent constant text := to_jsonb(coalesce(new, old)) ->> tg_argv[0];
 begin
   if tg_op = 'DELETE' then
     -- Other ids don't come from a form.
-    insert into arrivals.deleted select sent, tg_table_name where sent ~ '^(local_|[\da-f]{8}-)' on conflict do nothing;
+    insert into arrivals.deleted select sent, tg_table_name where sent ~ '^(local_|mob_|[\da-f]{8}-)' on conflict do nothing;
   elsif auth.uid() is not null and exists (select from arrivals.deleted where (id, kind) = (sent, tg_table_name)) then
     raise exception 'This was recorded, and somebody has deleted it since.';
   end if;

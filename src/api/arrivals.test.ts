@@ -386,11 +386,15 @@ test.each(Object.keys(acts))('whoever got no answer can ask whether it has arriv
   expect(await hasArrived(id)).toBe(true);
 });
 
-test('copies of shifts are known by the id of their set', async () => {
+test('copies of shifts are known by the id of their set, and don’t come back either', async () => {
   const id = newCopiesId();
   const { bubble_id } = (await first('shifts')) as unknown as { bubble_id: string };
   expect(await hasArrived(id)).toBe(false);
   expect(await duplicateShifts([bubble_id], { id })).toMatchObject({ success: true });
+  expect(await hasArrived(id)).toBe(true);
+  await service.from('shifts').delete().eq('bubble_id', id).throwOnError();
+  const error = expect.stringContaining('somebody has deleted it');
+  expect(await duplicateShifts([bubble_id], { id })).toEqual({ success: false, error });
   expect(await hasArrived(id)).toBe(true);
 });
 

@@ -133,7 +133,7 @@ export interface ConfirmationRequest {
 
 /**
  * Asks a provider by text to confirm their shift. The code is stored before it is sent, so that any answer finds it; and
- * whoever presses again without having got an answer sends the same text, which goes out once, unless the shift has moved.
+ * whoever presses again without having got an answer sends the same text, which goes out once, as long as its code counts.
  */
 export async function sendShiftConfirmationSms(request: ConfirmationRequest): Promise<void> {
   const { shift, channelTag } = request;
@@ -141,8 +141,8 @@ export async function sendShiftConfirmationSms(request: ConfirmationRequest): Pr
   if (!phone) throw new Error(`Unrecognizable phone number: "${request.phone}"`);
   const key = keyFor(shift.shiftId, request.phone);
   const last = await sentIds.find(key);
-  const id = last?.words === shift.startDate ? last.id : randomUuid();
-  await sentIds.keep(key, { id, words: shift.startDate });
+  const id = last && !(await isOver(last.id)) ? last.id : randomUuid();
+  await sentIds.keep(key, { id });
   const message = (await findStored(id)) ?? (await store(id, phone, request));
   try {
     await sendAgainIfLost(() => sendSms({ to: phone, message, channelTag, idempotencyKey: id }));
@@ -158,6 +158,17 @@ export async function sendShiftConfirmationSms(request: ConfirmationRequest): Pr
   const { name } = shiftToConfirm(shift.providerId, request.phone);
   queries.setQueryData<UnconfirmedShift | null>(name, (known) => known && { ...known, isAsked: true });
   changed(TEXTS);
+}
+
+/** Answered, or withdrawn: as when the shift has moved or was another's meanwhile. */
+async function isOver(id: string): Promise<boolean> {
+  const { data } = await getDataClient()
+    .from('sms_shift_confirmations')
+    .select('id')
+    .eq('id', id)
+    .neq('status', 'pending')
+    .throwOnError();
+  return data.length > 0;
 }
 
 /** What an earlier try has stored. */
@@ -198,6 +209,6 @@ async function store(id: string, phone: string, request: ConfirmationRequest): P
   if (error.code !== TAKEN) throw error;
   const isAsked = await hasExistingConfirmationRequest(shift.shiftId, phone);
   if (isAsked) throw new Error('A colleague has asked them already.');
-  // Somebody else has just taken the code.
-  return store(id, phone, request);
+  // An earlier try has arrived only now, or somebody else has just taken the code.
+  return (await findStored(id)) ?? store(id, phone, request);
 }

@@ -200,6 +200,27 @@ test('a request to confirm goes out once, with a code that is known before', asy
   await sendShiftConfirmationSms(await move(20));
   expect(await receivedBy(HANA)).toHaveLength(3);
   expect((await read.load())!.isAsked).toBe(true);
+
+  // So it is once the shift was taken from them and given back: the first code confirms nothing any more.
+  const givenBack = await move(30);
+  loseAnswer('twilio-sms', 3);
+  await expect(sendShiftConfirmationSms(givenBack)).rejects.toThrow(SmsNetworkError);
+  const { data: first } = await service
+    .from('sms_shift_confirmations')
+    .select('id')
+    .eq('status', 'pending')
+    .eq('shift_bubble_id', shift.shiftId)
+    .single()
+    .throwOnError();
+  for (const provider of [null, shift.providerId]) {
+    const change = { provider, status: provider ? 'Assigned' : 'Open' };
+    await service.from('shifts').update(change).eq('bubble_id', shift.shiftId).throwOnError();
+  }
+  const again = { to: HANA, message: 'Reply 100', channelTag: 'sch', idempotencyKey: first.id };
+  await expect(sendSms(again)).rejects.toThrow('Please ask again');
+  await sendShiftConfirmationSms(givenBack);
+  expect(await receivedBy(HANA)).toHaveLength(5);
+  expect((await read.load())!.isAsked).toBe(true);
 });
 
 test('the request names the day where the shift is, and its code is free', () => {

@@ -278,6 +278,34 @@ test('what was sent without an answer is one’s own, however often it was chang
   expect(send.mock.lastCall![0]).toEqual({ gate: 'D' });
 });
 
+test.each([
+  ['changed since', 'C', 'B'],
+  ['set back to how the record still read', 'A', 'A'],
+])('so it is after the form was left, where it was %s', async (how, gate, stored) => {
+  jest.mocked(showAlert).mockReset();
+  const draftKey = `left ${how}`;
+  const open = (now: Venue) => renderHook(() => useForm(now, send, { draftKey }));
+  const first = open({ name: 'Arena', gate: 'A' });
+  setNetwork(false);
+  send.mockRejectedValueOnce(new TypeError('Network request failed'));
+  act(() => first.result.current.set('gate', 'B'));
+  expect(await act(() => first.result.current.save())).toBe(false);
+  act(() => first.result.current.set('gate', gate));
+  first.unmount();
+  // Whoever only looks in leaves it as it is.
+  const second = open({ name: 'Arena', gate: stored });
+  await waitFor(() => expect(second.result.current.changes).toEqual({ gate }));
+  second.unmount();
+
+  jest.mocked(showAlert).mockClear();
+  const { result } = open({ name: 'Arena', gate: 'B' });
+  await waitFor(() => expect(result.current.changes).toEqual({ gate }));
+  expect(await act(() => result.current.save())).toBe(true);
+  expect(showAlert).not.toHaveBeenCalled();
+  expect(send.mock.lastCall![0]).toEqual({ gate });
+  await waitFor(async () => expect(await drafts.read(draftKey)).toBeNull());
+});
+
 test('a form that adds one after the other is empty again once the first is stored', async () => {
   const { result } = renderHook(() => useForm({ name: '', gate: 'A' }, send, { beginsAnew: true }));
   for (const name of ['Arena', 'Pier']) {

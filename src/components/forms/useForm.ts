@@ -71,6 +71,8 @@ interface Edit<Values> {
   changes: Partial<Values>;
   /** The changed fields as they were when somebody began to change them. */
   before: Partial<Values>;
+  /** In a draft: what has gone out before this, without an answer. */
+  sent?: Partial<Values>[];
 }
 
 /**
@@ -109,7 +111,7 @@ export function useForm<Values extends object, Answer = unknown>(
   const shown = record === null && hasChanges ? lastRead : record;
   const stored = shown && (saved?.values ?? shown);
 
-  function change(values: Partial<Values>, began: Partial<Values> = {}) {
+  function change(values: Partial<Values>, began: Partial<Values> = {}, sent = mayArrive) {
     if (!stored) return;
     setEdit((held) => {
       const next = { changes: { ...held.changes }, before: { ...held.before } };
@@ -117,7 +119,7 @@ export function useForm<Values extends object, Answer = unknown>(
         const isBegun = name in held.changes && !isSame(held.changes[name], stored[name]);
         next.changes[name] = values[name];
         next.before[name] = isBegun ? held.before[name] : name in began ? began[name] : stored[name];
-        if (!isSame(values[name], stored[name]) || mayArrive.some((sent) => name in sent)) continue;
+        if (!isSame(values[name], stored[name]) || sent.some((one) => name in one)) continue;
         delete next.changes[name];
         delete next.before[name];
       }
@@ -193,15 +195,16 @@ export function useForm<Values extends object, Answer = unknown>(
     return { ...changes, ...Object.fromEntries(written.map((name) => [name, merge(name, now).text])) };
   }
 
-  function takeUp(draft: Edit<Values>): boolean {
-    change(draft.changes, isNew ? {} : draft.before);
-    const names = Object.keys(draft.changes) as (keyof Values)[];
-    const unsaved = names.filter((name) => !isSame(draft.changes[name], stored?.[name]));
-    if (isCorrection) {
-      const said = Object.fromEntries(unsaved.map((name) => [name, draft.changes[name]])) as Partial<Values>;
-      setMayArrive([said]);
-    }
-    return unsaved.length > 0;
+  function takeUp({ changes: drafted, before, sent = [] }: Edit<Values>): boolean {
+    // What was set back to how the record still reads hasn't arrived: it corrects what may.
+    const unsaved = (Object.keys(drafted) as (keyof Values)[]).filter(
+      (name) => !isSame(drafted[name], stored?.[name]) || isSame(before[name], stored?.[name]),
+    );
+    if (unsaved.length === 0) return false;
+    const said = Object.fromEntries(unsaved.map((name) => [name, drafted[name]])) as Partial<Values>;
+    change(said, isNew ? {} : before, sent);
+    if (isCorrection) setMayArrive([...sent, said]);
+    return true;
   }
 
   /** What was taken up here has arrived. The record may not tell yet. */
@@ -214,6 +217,7 @@ export function useForm<Values extends object, Answer = unknown>(
     setSaved({ values: { ...stored, ...changes }, over: record });
   }
 
+  const sent = mayArrive.filter((one) => !isSame(one, changes));
   const {
     save,
     isSending,
@@ -239,7 +243,7 @@ export function useForm<Values extends object, Answer = unknown>(
       question: { ...options.question, canWait: record === null },
       check: () => askBefore(),
       // Where it begins may differ the next time, and it is the same record all the same.
-      entry: [isCorrection ? edit : { changes, before: {} }, takeUp, startOver],
+      entry: [isCorrection ? { ...edit, sent } : { changes, before: {} }, takeUp, startOver],
       hasChanges,
       isNew,
       isInTurn: isCorrection,

@@ -51,15 +51,16 @@ async function find(file: Kept): Promise<Kept | undefined> {
   }
 }
 
+/** Each once: it may also stand in what was sent before. */
 function picturesIn(draft: string): Kept[] {
-  const pictures: Kept[] = [];
   // Most have none, and are read at once.
-  if (!/"uri":/.test(draft)) return pictures;
+  if (!/"uri":/.test(draft)) return [];
+  const pictures = new Map<string, Kept>();
   JSON.parse(draft, (_name, value: unknown) => {
-    if (isPicture(value)) pictures.push(value);
+    if (isPicture(value)) pictures.set(value.id, value);
     return value;
   });
-  return pictures;
+  return [...pictures.values()];
 }
 
 function isPicture(value: unknown): value is Kept {

@@ -12,9 +12,6 @@ import { changeEventSettings } from './eventSettings';
 /** Where a shift lies outside its event. */
 export type OutOfRangeDirection = 'before' | 'after' | 'both';
 
-/** What makes the event long enough for the shift. */
-export type EventExtensionPatch = EventRangePatch;
-
 type Instant = string | null | undefined;
 
 /** Null for a shift inside its event, and where there is nothing to compare with. */
@@ -48,7 +45,7 @@ interface OutOfRangeShift {
 }
 
 /** Asks whether to widen the event. Null: the dates are to be edited, and nothing must be saved. */
-export function promptOutOfRangeChoice(shift: OutOfRangeShift): Promise<EventExtensionPatch | null> {
+export function promptOutOfRangeChoice(shift: OutOfRangeShift): Promise<EventRangePatch | null> {
   const { direction, shiftStartIso, shiftEndIso, eventStartIso, eventEndIso, tz } = shift;
   // On a day of the event only the times tell why the shift lies outside.
   const shiftDay = dateKeyInTz(shiftStartIso, tz);
@@ -61,7 +58,7 @@ export function promptOutOfRangeChoice(shift: OutOfRangeShift): Promise<EventExt
     show(shiftStartIso, 'Mon, Jan 5') + (isOnEventDay ? ` – ${formatTime24(shiftEndIso, tz)}` : '');
   const range =
     eventStartIso && eventEndIso ? ` Event runs ${show(eventStartIso)} – ${show(eventEndIso)}.` : '';
-  const patch: EventExtensionPatch = {
+  const patch: EventRangePatch = {
     ...(isBefore(shiftStartIso, eventStartIso) && { start_date: shiftStartIso }),
     ...(isBefore(eventEndIso, shiftEndIso) && { end_date: shiftEndIso }),
   };
@@ -78,7 +75,7 @@ export function promptOutOfRangeChoice(shift: OutOfRangeShift): Promise<EventExt
 }
 
 /** False when the event couldn't be widened: the shift is saved all the same, and the scheduler must be told. */
-export async function applyEventExtension(eventId: string, patch: EventExtensionPatch): Promise<boolean> {
+export async function applyEventExtension(eventId: string, patch: EventRangePatch): Promise<boolean> {
   const { start_date, end_date } = patch;
   if (!start_date && !end_date) return true;
   try {

@@ -2,7 +2,10 @@
 import { fireEvent, screen } from '@testing-library/react-native';
 
 import { backend } from '@/testing/backend';
+import { inHours } from '@/testing/inHours';
+import { loseAnswer } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
+import { pressOnceThere as press } from '@/testing/press';
 import { setShifts } from '@/testing/shifts';
 import { HANA, MAYA } from '@/testing/people';
 
@@ -33,6 +36,35 @@ test('a full event reads full though a shift was cancelled, and shifts that fail
   await backend.liftFaults();
   fireEvent.press(screen.getByRole('button', { name: 'Try again' }));
   await screen.findByText('2/2 filled');
+});
+
+test('copies that a colleague has deleted come back only as others', async () => {
+  await setShifts({ bubble_id: 'a' });
+  const service = backend.serviceClient();
+  const event = { time_zone: 'UTC', start_date: inHours(0), end_date: inHours(100) };
+  await service.from('events').update(event).eq('bubble_id', 'fair').throwOnError();
+  const copies = () => service.from('shifts').delete().like('bubble_id', 'mob_%').select().throwOnError();
+  await openScreen(SOFIAS, 'EventAdmin', { eventId: 'fair' });
+  await screen.findByText('0/1 filled · 1 open');
+  await press('Select');
+  await press('Select all open');
+  const duplicate = async () => {
+    await press('Duplicate');
+    await screen.findByText('Create 1 new draft shift for the next day?');
+    fireEvent.press(screen.getAllByRole('button', { name: 'Duplicate' }).at(-1)!);
+  };
+  loseAnswer('shifts', 3);
+  await duplicate();
+  await press('OK');
+  expect((await copies()).data).toHaveLength(1);
+  await duplicate();
+  await screen.findByText(/somebody has deleted it since/);
+  await press('OK');
+  expect((await copies()).data).toEqual([]);
+  await duplicate();
+  await press('Add another');
+  await screen.findByText('1 draft shift created for the next day.');
+  expect((await copies()).data).toHaveLength(1);
 });
 
 test('shifts stand with others of their kind', () => {

@@ -10,7 +10,7 @@ import {
 import { publishShifts, unpublishShifts } from '@/api/shifts/publishing';
 import { useSending } from '@/components/forms/useSending';
 import { countOf } from '@/lib/text/countOf';
-import { explainError } from '@/lib/text/errorText';
+import { explainError, isUnreachable } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { ask } from '@/services/ask';
 import { sentIds, type SentId } from '@/services/drafts';
@@ -51,7 +51,11 @@ export function useBulkActions({ selectedIds, end }: Pick<ShiftSelection, 'selec
       if (id === null) return false;
       lastCopies.current = { id, words };
       const result = await duplicateShifts(selectedIds, { offsetDays: 1, id });
-      if (!result.success) return fail('Duplicate failed', result.error);
+      if (!result.success) {
+        // Somebody may have deleted what had arrived: whoever tries again after reading so means others.
+        if (!isUnreachable(new Error(result.error))) lastCopies.current = null;
+        return fail('Duplicate failed', result.error);
+      }
       lastCopies.current = null;
       await sentIds.hasArrived(words);
       const widened = await Promise.all(

@@ -1,5 +1,4 @@
 import { triggerEventChatSync } from '@/api/scheduling/events/eventChatSync';
-import { applyEventExtension, type EventExtensionPatch } from '@/api/scheduling/events/eventWindow';
 import { newLocalId } from '@/api/scheduling/newId';
 import { createShift } from '@/api/scheduling/shifts/shiftWrites';
 import { Column } from '@/components/basics/Box';
@@ -46,11 +45,11 @@ export function CreateShiftScreen({ route, navigation }: ScreenProps<SchedulingR
   const problem = event.data === null ? EVENT_GONE : problemOf(values);
 
   const { save, isSending } = useSave(
-    async (id: string, extension: EventExtensionPatch) => {
+    async (id: string, fit: { isExtended: boolean }) => {
       if (!chosen || !event.data) return false;
       await createShift(id, { eventId: chosen.id, ...toShiftInput(values, event.data.eventTimeZone) });
       if (staff) void triggerEventChatSync(chosen.id, 'CreateShift');
-      return { isExtended: await applyEventExtension(chosen.id, extension) };
+      return fit;
     },
     {
       check: async () =>

@@ -1,18 +1,21 @@
 import {
+  applyEventExtension,
   computeOutOfRangeDirection,
   promptOutOfRangeChoice,
-  type EventExtensionPatch,
 } from '@/api/scheduling/events/eventWindow';
 import type { ShiftEvent } from '@/api/shifts/assignment';
 import { showAlert } from '@/services/alert';
 
 import { toShiftInput, type ShiftFormState } from './shiftForm';
 
-/** By what the event must grow for the shift, once the scheduler has agreed. Null: nothing must be saved. */
+/**
+ * Makes the event long enough for the shift, once the scheduler has agreed. It comes before the shift, which may arrive
+ * though its answer gets lost. Null: nothing must be saved.
+ */
 export async function fitToEvent(
   values: ShiftFormState,
   { eventTimeZone: tz, eventStartDate: eventStartIso, eventEndDate: eventEndIso }: ShiftTimesOfEvent,
-): Promise<EventExtensionPatch | null> {
+): Promise<{ isExtended: boolean } | null> {
   if (!tz) {
     showAlert(
       'Cannot save',
@@ -22,8 +25,10 @@ export async function fitToEvent(
   }
   const { startDate: shiftStartIso, endDate: shiftEndIso } = toShiftInput(values, tz);
   const direction = computeOutOfRangeDirection(shiftStartIso, shiftEndIso, eventStartIso, eventEndIso);
-  if (!direction) return {};
-  return promptOutOfRangeChoice({ direction, shiftStartIso, shiftEndIso, eventStartIso, eventEndIso, tz });
+  if (!direction) return { isExtended: true };
+  const shift = { direction, shiftStartIso, shiftEndIso, eventStartIso, eventEndIso, tz };
+  const patch = await promptOutOfRangeChoice(shift);
+  return patch && { isExtended: await applyEventExtension(values.event!.id, patch) };
 }
 
 type ShiftTimesOfEvent = Pick<ShiftEvent, 'eventTimeZone' | 'eventStartDate' | 'eventEndDate'>;

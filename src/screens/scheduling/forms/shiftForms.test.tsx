@@ -9,6 +9,7 @@ import { queries } from '@/services/data/reads';
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
+import { loseAnswer } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
 import { changeShift, readShift, setShifts } from '@/testing/shifts';
 import { HANA, MAYA } from '@/testing/people';
@@ -121,6 +122,24 @@ describe('a new shift', () => {
     await screen.findByText('Shift Created');
     const { data: event } = await service.from('events').select().eq('bubble_id', 'fair').single();
     expect(event).toMatchObject({ end_date: '2031-07-09T03:00:00+00:00' });
+  });
+
+  test('makes the event longer although its answer got lost, and the next one is another shift', async () => {
+    await setShifts();
+    await setFair();
+    await openScreen(SOFIA, 'CreateShift', { ...params, defaultDate: '2031-07-08' });
+    await pickTent();
+    loseAnswer('shifts', 3);
+    await press('Create Shift');
+    await press('Save & Extend');
+    await press('OK');
+    const { data: event } = await service.from('events').select().eq('bubble_id', 'fair').single();
+    expect(event).toMatchObject({ end_date: '2031-07-09T03:00:00+00:00' });
+    fireEvent.press(screen.getByRole('switch', { name: 'Tech Bag Required' }));
+    await press('Create Shift');
+    await press('Add another');
+    await screen.findByText('Shift Created');
+    expect(await storedShifts()).toHaveLength(2);
   });
 
   test('whose event is deleted meanwhile says so, and goes to another one with all that was entered', async () => {
