@@ -166,6 +166,13 @@ begin
   elsif coalesce(trim(p_request ->> 'projectName'), '') = '' then
     raise exception 'Please enter a project name.';
   end if;
+  insert into public.projects (id, project_name, client_name, state_abbr, venue_name, venue_address, event_type,
+    guest_count, project_status, project_number, source_session_id)
+  values (p_id, p_request ->> 'projectName', nullif(p_request ->> 'company', ''), nullif(p_request ->> 'stateCode', ''),
+    nullif(p_request ->> 'venueName', ''), nullif(p_request ->> 'venueAddress', ''), nullif(p_request ->> 'projectType', ''),
+    substring(replace(p_request ->> 'expectedAttendance', ',', '') from '^\d{1,9}$')::integer, 'New',
+    -- A number that another project has must not keep the request from being filed.
+    (select p_project_number where not exists (select from public.projects where project_number = p_project_number)), p_id);
   insert into public.rs_sessions (id, project_name, project_type, state, venue, company, contact_name,
     contact_email, contact_phone, notes, raw_bubble_data)
   values (p_id, p_request ->> 'projectName', p_request ->> 'projectType', p_request ->> 'stateCode',
@@ -183,13 +190,6 @@ begin
     select day_id, p_id, service ->> 'serviceName', (service ->> 'quantity')::integer
     from jsonb_array_elements(day -> 'services') service where (service ->> 'quantity')::integer > 0;
   end loop;
-  insert into public.projects (id, project_name, client_name, state_abbr, venue_name, venue_address, event_type,
-    guest_count, project_status, project_number, source_session_id)
-  values (p_id, p_request ->> 'projectName', nullif(p_request ->> 'company', ''), nullif(p_request ->> 'stateCode', ''),
-    nullif(p_request ->> 'venueName', ''), nullif(p_request ->> 'venueAddress', ''), nullif(p_request ->> 'projectType', ''),
-    substring(replace(p_request ->> 'expectedAttendance', ',', '') from '^\d{1,9}$')::integer, 'New',
-    -- A number that another project has must not keep the request from being filed.
-    (select p_project_number where not exists (select from public.projects where project_number = p_project_number)), p_id);
   insert into public.project_notes (project_id, note_text, note_type)
   values (p_id, 'Project created from Sentrova', 'system');
   return p_id;

@@ -19,8 +19,8 @@ end $$;
 do $$ declare kind record; begin
   for kind in
     select * from (values ('events', 'bubble_id'), ('shifts', 'bubble_id'), ('medical_facilities', 'bubble_id'),
-      ('event_progress_report_schedules', 'id'), ('support_items', 'id'), ('tasks', 'id'), ('threads', 'id'),
-      ('uniform_shipments', 'id'), ('chart_vitals', 'id'), ('chart_treatments', 'id')) kinds (name, key)
+      ('event_progress_report_schedules', 'id'), ('projects', 'id'), ('support_items', 'id'), ('tasks', 'id'),
+      ('threads', 'id'), ('uniform_shipments', 'id'), ('chart_vitals', 'id'), ('chart_treatments', 'id')) kinds (name, key)
   loop
     execute format('create trigger stay_deleted before insert or delete on public.%I for each row
       execute function arrivals.stay_deleted(%L)', kind.name, kind.key);
@@ -35,6 +35,7 @@ declare
   sent_uuid constant uuid := case when id ~ '^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$' then id end;
   me constant staff.people := caller.person();
 begin
+  perform caller.must(me.id is not null);
   return exists (
     select 1 from arrivals.deleted t where t.id = sent
     union all select 1 from public.events t where t.bubble_id = sent

@@ -398,7 +398,16 @@ test('copies of shifts are known by the id of their set, and don’t come back e
   expect(await hasArrived(id)).toBe(true);
 });
 
-test.each(['shift', 'event', 'tent', 'report schedule', 'own task', 'support article', 'channel'])(
+test.each([
+  'shift',
+  'event',
+  'tent',
+  'report schedule',
+  'own task',
+  'support article',
+  'channel',
+  "client's request",
+])(
   'what a colleague has deleted doesn’t come back, and whoever sends it again hears of it: %s',
   async (name) => {
     const { send, at, key = 'id', makeId = randomUuid } = records[name]!;
@@ -430,4 +439,15 @@ test('it is told also to whoever may not read the record', async () => {
   );
   expect(await hasArrived(call)).toBe(true);
   expect(await hasArrived('no id')).toBe(false);
+});
+
+test('strangers and who was deactivated aren’t told', async () => {
+  const stranger = backend.client();
+  await stranger.auth.signUp({ email: 'stranger@evil.test', password: 'let me in' });
+  for (const client of [stranger, await backend.signedIn('nico@sentrova.test')]) {
+    expect(await client.rpc('has_arrived', { id: call })).toMatchObject({
+      data: null,
+      error: { code: '42501' },
+    });
+  }
 });

@@ -28,7 +28,8 @@ export function NewSlotForm({ times, onChange, onAdded, onCancel }: NewSlotFormP
   const { start, end } = times;
   const slot = { startTime: start.toISOString(), endTime: end.toISOString() };
   const { save, isSending } = useSave((id) => createInterviewSlot(slot, id), {
-    entry: [slot],
+    entry: [slot, (kept) => onChange({ start: new Date(kept.startTime), end: new Date(kept.endTime) })],
+    draftKey: 'new interview time',
     hasChanges: false,
     failureTitle: 'Not added',
     failureMessage: 'Could not create the slot.',

@@ -47,7 +47,8 @@ export function RequestInterviewScreen({
       return scheduleInterviewDirect(candidateId, chosen[0]!);
     },
     {
-      entry: [chosen],
+      entry: [chosen, setPicked],
+      draftKey: isRequest ? `interview times for ${candidateId}` : undefined,
       hasChanges: false,
       failureTitle: isRequest ? 'Not sent' : 'Not scheduled',
       failureMessage: 'Something went wrong.',

@@ -1,0 +1,47 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { screen, waitFor } from '@testing-library/react-native';
+
+import { backend } from '@/testing/backend';
+import { loseAnswer } from '@/testing/lostAnswer';
+import { openScreen } from '@/testing/openScreen';
+import { pressOnceThere as press } from '@/testing/press';
+
+const service = backend.serviceClient();
+const countStored = async () => {
+  const tables = ['interview_slots', 'interview_availability_requests'];
+  return Promise.all(
+    tables.map(async (table) => (await service.from(table).select().throwOnError()).data.length),
+  );
+};
+
+test('a free time and its offer are sent once, also by whoever got no answer and left', async () => {
+  const lea = { first_name: 'Lea', last_name: 'Ode', email: 'lea@apply.test' };
+  const { data } = await service.from('candidates').insert(lea).select('id').single().throwOnError();
+  const candidate = { candidateId: data.id, candidateName: 'Lea Ode', mode: 'request' } as const;
+  const open = () => openScreen('ruben@sentrova.test', 'RecruitmentRequestInterview', candidate);
+  const addSlot = async () => {
+    await press('+ Add a slot');
+    await press('Add slot');
+  };
+  const [slots, offers] = await countStored();
+
+  await open();
+  loseAnswer('interview_slots', 3);
+  await addSlot();
+  await press('OK');
+  screen.unmount();
+  await open();
+  await addSlot();
+  await press("It's the same");
+  const send = 'Send availability email (1)';
+  loseAnswer('recruitment-request-interview', 3);
+  await press(send);
+  await press('OK');
+  screen.unmount();
+  await open();
+  await press(send);
+  await press("It's the same");
+
+  await waitFor(() => expect(screen.queryByText('Request Availability')).toBeNull());
+  expect(await countStored()).toEqual([slots! + 1, offers! + 1]);
+});
