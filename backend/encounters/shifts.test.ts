@@ -33,11 +33,8 @@ async function addShift(id: string, provider?: string): Promise<string> {
 
 const bid = (who: SupabaseClient, ...p_shift_ids: string[]) =>
   who.rpc('express_interest_group', { p_shift_ids });
-const choose = (who: SupabaseClient, shift: string, person: string) =>
-  who.rpc('assign_shift_group_users_tx', {
-    p_pool_shift_bubble_ids: [shift],
-    p_user_bubble_ids: [person],
-  });
+const choose = (who: SupabaseClient, shift: string, ...p_user_bubble_ids: string[]) =>
+  who.rpc('assign_shift_group_users_tx', { p_pool_shift_bubble_ids: [shift], p_user_bubble_ids });
 const askToCover = (who: SupabaseClient, requesting_provider: string) =>
   who
     .from('shift_trade_requests')
@@ -61,6 +58,54 @@ test('of two schedulers who assign and decline the same bidder, one is told that
       }),
   ]);
   expect(answers.map(({ data }) => data)).toMatchObject([{ ok: true }, { ok: false }]);
+});
+
+describe('two schedulers fill one pool at the same moment', () => {
+  async function addPool(...ids: string[]) {
+    const shifts = [];
+    for (const id of ids) shifts.push(await addShift(id));
+    await firm.query(`update public.shifts set shift_start_date = date_trunc('day', now()) + interval '2 days',
+      shift_end_date = date_trunc('day', now()) + interval '3 days'`);
+    for (const who of [as.maya, as.grace, as.hana]) await bid(who, ...shifts).throwOnError();
+  }
+  const readHolders = async () => {
+    const rows = await firm.query<{ provider: string }>(
+      'select provider from public.shifts where provider is not null order by 1',
+    );
+    return rows.map(({ provider }) => provider);
+  };
+
+  test.each([
+    ['places for all', ['a', 'b', 'c'], { ok: true, assigned_count: 2 }, [MAYA, GRACE, HANA]],
+    ['too few places', ['a', 'b'], { ok: false, error: 'None of the openings are left.' }, [MAYA, GRACE]],
+  ])('with %s: nobody is placed twice, and no place is given twice', async (_, places, second, holders) => {
+    await addPool(...places);
+    const answers = await firm.meet(LOCK_OF_SHIFT, [
+      () => choose(as.sofia, 'a', MAYA, GRACE),
+      () => choose(as.marcus, places.at(-1)!, HANA, GRACE),
+    ]);
+    expect(answers.map(({ data }) => data)).toMatchObject([{ ok: true, assigned_count: 2 }, second]);
+    expect(await readHolders()).toEqual(holders);
+  });
+
+  test('one of them in the form of its last opening, which is gone by then', async () => {
+    await addPool('a');
+    const [opening] = await firm.query<{ id: string; modified_date: string }>(
+      'select id, modified_date::text from public.shifts',
+    );
+    const [chosen, entered] = await firm.meet<{ data: unknown }>(LOCK_OF_SHIFT, [
+      () => choose(as.sofia, 'a', MAYA),
+      () =>
+        as.marcus
+          .rpc('rpc_shift_update_with_audit', { p_id: opening!.id, p_changes: { provider: HANA } })
+          .setHeader('if-match', `"${opening!.modified_date}"`),
+    ]);
+    expect([chosen!.data, entered!.data]).toMatchObject([
+      { ok: true },
+      { ok: false, error: { code: 'changed' } },
+    ]);
+    expect(await readHolders()).toEqual([MAYA]);
+  });
 });
 
 test('two schedulers who share out the same bidders both get through', async () => {

@@ -47,7 +47,7 @@ export default function shiftAdminClockIn(call: FunctionCall) {
     if (earlier?.status === 'Rejected') {
       refuse(
         'timesheet_locked',
-        'The hours of this shift were rejected. “Reinstate” in Timesheet Review makes them editable.',
+        'The hours of this shift were rejected. Open its timesheet and tap "Reinstate" to edit them.',
       );
     }
     if (earlier && earlier.status !== 'In Progress') {

@@ -609,9 +609,10 @@ describe('a bid meets a change', () => {
       async () => {
         await give('wanted', MAYA);
         await change('wanted', { type: 'RN' });
+        await change('wanted', { type: 'Paramedic', shift_end_date: fromNow(34) });
       },
       { wanted: 'approved' },
-      ['You have a new shift', 'Your shift has another role'],
+      ['You have a new shift', 'Your shift has another role', 'Your shift has another role and new times'],
       [],
     ],
     [

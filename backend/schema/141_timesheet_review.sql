@@ -234,7 +234,7 @@ begin
   end if;
   entry := shift_clock.timesheet_of(shift);
   if entry.status = 'Rejected' then
-    raise exception 'The hours of this shift were rejected. Open them and tap "Reinstate" to edit them.';
+    raise exception 'The hours of this shift were rejected. Open its timesheet and tap "Reinstate" to edit them.';
   elsif entry.id is not null then
     raise exception 'This shift has a timesheet already';
   elsif shift.status in ('Unpublished', 'Pending', 'Empty') or shift.status = 'Cancelled' and goes_on then

@@ -55,6 +55,21 @@ async function clock(who: SupabaseClient, direction: 'in' | 'out', shift_id: str
   return data;
 }
 
+async function reviewEnd(shift: string) {
+  const { data: worked } = await service.from('shifts').select('id').eq('bubble_id', shift).single();
+  const { data: hours } = await service
+    .from('timesheets')
+    .select('id')
+    .match({ source_shift: worked!.id, status: 'In Progress' })
+    .single();
+  const sofia = await backend.signedIn('sofia@sentrova.test');
+  const field_changes = { time_end: new Date().toISOString() };
+  const { data } = await sofia.functions.invoke('timesheet-review-edit', {
+    body: { timesheet_id: hours!.id, field_changes },
+  });
+  expect(data).toMatchObject({ changed: ['time_end'] });
+}
+
 const changeOwen = (changes: object) =>
   service.from('users').update(changes).eq('bubble_user_id', OWEN).throwOnError();
 
@@ -279,8 +294,8 @@ const EVENING: [change: string, make: () => PromiseLike<unknown>, becomes: Parti
   ],
   ['it stands elsewhere', () => lead({ post: 'Gate 4' }), { history: ['Post: Gate 4'] }],
   [
-    'Owen goes home',
-    () => clock(owen, 'out', 'owen'),
+    'a reviewer ends the hours of Owen',
+    () => reviewEnd('owen'),
     { crew: 'Maya Torres', history: ['Owen Reid checked out'] },
   ],
   [

@@ -185,9 +185,9 @@ begin
     notices := notices || market.assignment_notices(array[after.bubble_id])
       || case when shift_life.holder(before) is null then market.loss_notices(array[after.bubble_id]) else '[]' end;
   elsif market.expected(after) is not null and (is_moved or before.type <> after.type) then
-    notices := notices || market.notice(array[after.provider],
-      case when is_moved then 'Your shift has new times' else 'Your shift has another role' end, market.summary_of(after),
-      jsonb_build_object('type', 'shift_changed', 'shiftId', after.bubble_id));
+    notices := notices || market.notice(array[after.provider], 'Your shift has ' || concat_ws(' and ',
+        case when before.type <> after.type then 'another role' end, case when is_moved then 'new times' end),
+      market.summary_of(after), jsonb_build_object('type', 'shift_changed', 'shiftId', after.bubble_id));
   end if;
   if after.status = 'Open' and (before.status <> 'Open' or before.type <> after.type) then
     perform market.unsay_end(after);
@@ -288,7 +288,13 @@ begin
   update market.prepared_notices set state = 'sent'
   where state <> 'sent' and notice @> jsonb_build_object('recipients', array[person],
     'data', jsonb_build_object('type', 'shift_assigned', 'shiftId', shift));
-  return found;
+  if not found then
+    return false;
+  end if;
+  -- Their phone may show it by now.
+  insert into public.shift_withdrawals (shift_id) select id from public.shifts where bubble_id = shift
+  on conflict (shift_id, is_secret) do update set withdrawn_at = excluded.withdrawn_at;
+  return true;
 end $$;
 
 -- Whoever takes back a bid needn't hear any more that it was in vain.

@@ -73,7 +73,7 @@ begin
       select * into taken from public.shifts where id = any (pool) and status = 'Open' and provider is null
       order by id = bid.shift_id desc, id limit 1;
       if not found then
-        raise exception 'Only % of the openings are left.', remaining using errcode = 'MK001';
+        raise exception '% of the openings are left.', coalesce('Only ' || nullif(remaining, 0), 'None') using errcode = 'MK001';
       end if;
       begin
         perform market.assign(taken.id, wanted);

@@ -120,8 +120,9 @@ begin
     else wanted.status
   end;
   if before.clock_in is not null and is_handed_over then
-    raise exception '% has begun this shift, and their hours stay theirs. Create another shift for the rest. Only a check-in by mistake is reset.',
-      (select full_name from staff.people where bubble_user_id = before.provider);
+    raise exception '% has begun this shift, and their hours stay theirs. Create another shift for the rest.%',
+      (select full_name from staff.people where bubble_user_id = before.provider),
+      case when before.clock_out is null then ' If they checked in by mistake, tap "Reset Check-In" first.' else '' end;
   elsif before.clock_in is not null and before.clock_out is null
     and wanted.status in ('Cancelled', 'Completed') and before.status <> wanted.status
   then

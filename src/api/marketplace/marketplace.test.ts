@@ -1,4 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { waitFor } from '@testing-library/react-native';
+
+import { queries } from '@/services/data/reads';
 import { backend, signIn } from '@/testing/backend';
 import { hear } from '@/testing/hear';
 import { inHours } from '@/testing/inHours';
@@ -18,7 +21,7 @@ import {
   setShiftInterestGroup,
 } from './interest';
 import { fetchOpenShiftsPage } from './openShifts';
-import { myResponses } from './reads';
+import { myResponses, openShifts } from './reads';
 import { fetchMyShiftInterests, responseOutcome } from './responses';
 
 const service = backend.serviceClient();
@@ -266,6 +269,20 @@ test('a bid, and another yes, are for the times that the provider saw', async ()
   await expect(reaffirmInterestGroup({ shiftIds: [a!], ...asked })).rejects.toThrow('new times');
   expect(await fetchMyReaffirmationPending()).toHaveLength(1);
   expect(await reaffirmInterestGroup({ shiftIds: [a!], ...(await seen('a')) })).toBe(1);
+});
+
+test('whoever answered an opening hears that a later one like it is offered to them once theirs is deleted', async () => {
+  const { a } = await setShifts({ bubble_id: 'a' }, { bubble_id: 'later' });
+  await setShiftInterestGroup({ poolShiftIds: [a!] });
+  expect(await openIds()).toEqual([]);
+  const { name, follows, take } = openShifts(MAYA);
+  queries.setQueryData(name, { pages: [{ rows: [] }], pageParams: [null] });
+  const isOfOthers = jest.fn(take);
+  const heard = await hear(follows!, isOfOthers);
+  await heard.after(() => service.from('shifts').delete().eq('id', a).throwOnError());
+  await waitFor(() => expect(isOfOthers).toHaveReturnedWith(false));
+  expect(await openIds()).toEqual(['later']);
+  heard.stop();
 });
 
 test('a bidder sees at once what a change of the shift, or of their own time, makes of their bid', async () => {

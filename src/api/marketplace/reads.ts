@@ -29,12 +29,15 @@ export const openShifts = (userId: LegacyUserId): PagedRead<OpenShift> => ({
     { table: 'shifts', filter: 'status=in.(Open,Assigned,Cancelled)' },
     { table: 'shift_withdrawals' },
     { table: 'access_changes' },
+    { table: 'shift_interest', event: 'UPDATE' },
     { table: 'availability_blocks' },
     ...RESTRICTIONS,
   ],
   pauseMs: CROWD_PAUSE_MS,
   // What others are given, and what is withdrawn or deleted, only matters while it is offered here.
   take({ table, row, old }) {
+    // An answer whose shift was deleted counts no more for later ones that are like it.
+    if (table === 'shift_interest') return row?.shift_id !== null;
     const { id, shift_id: shiftId = id } = row ?? old;
     const isOfShift = table === 'shifts' || table === 'shift_withdrawals';
     return isOfShift && row?.status !== 'Open' && !isOffered(userId, shiftId as string);

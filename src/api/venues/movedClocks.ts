@@ -5,6 +5,17 @@ import { getDataClient } from '@/services/supabaseData';
 
 const MOST_NAMED = 8;
 
+/** "Thu, Jul 3, 23:00 – 07:00 CDT, not Fri, Jul 4, 00:00 – 08:00 EDT". Null where it begins at the same hour. */
+export function compareClocks(
+  { start, end }: { start: string | null; end: string | null },
+  before: Zone,
+  after: Zone,
+): string | null {
+  if (!start || formatTime24(start, before) === formatTime24(start, after)) return null;
+  const times = (zone: Zone) => `${formatDateShort(start, zone)}, ${formatClocks([start, end], zone)}`;
+  return `${times(after)}, not ${times(before)}`;
+}
+
 /**
  * What to check once a venue has other clocks: its coming events begin at the same moment, which is another hour there. Null
  * where nothing has moved.
@@ -17,17 +28,16 @@ export async function describeMovedClocks(
   if (!before || !after || before === after) return null;
   const { data: events, count } = await getDataClient()
     .from('events')
-    .select('event_name, start_date, end_date', { count: 'exact' })
+    .select('name:event_name, start:start_date, end:end_date', { count: 'exact' })
     .eq('venue', venueId)
     .gt('end_date', serverNow())
     .order('start_date')
     .limit(MOST_NAMED)
     .throwOnError();
-  const lines = events.flatMap(({ event_name: name, start_date: start, end_date: end }) =>
-    start && formatTime24(start, before) !== formatTime24(start, after)
-      ? `• ${name ?? 'Event'}, ${formatDateShort(start, after)}: now ${formatClocks([start, end], after, ' – ')}, not ${formatClocks([start, end], before, ' – ')}`
-      : [],
-  );
+  const lines = events.flatMap(({ name, ...times }) => {
+    const clocks = compareClocks(times, before, after);
+    return clocks ? `• ${name ?? 'Event'}: now ${clocks}` : [];
+  });
   if (lines.length === 0) return null;
   const rest = (count ?? 0) - events.length;
   return [

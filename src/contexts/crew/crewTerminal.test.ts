@@ -116,12 +116,12 @@ test('an app that starts without a network shows the call that the crew was sent
 
   const colleague = createCrewTerminal();
   colleague.follow({ ...member, userId: '1700000000000x000000000000000002' as never });
-  await colleague.operations.refresh();
+  expect(await colleague.operations.readCall()).toBeUndefined();
   expect(colleague.current().unit).toBeNull();
 
   await backend.liftFaults();
   await dispatch({ status: 'Available', active_incident_id: null });
-  await restarted.operations.refresh();
+  expect(await restarted.operations.readCall()).toBeNull();
   expect(restarted.current()).toMatchObject({ unit: { status: 'Available' }, incident: null });
 });
 

@@ -250,10 +250,11 @@ export function createCrewTerminal() {
     if (current().failed) ringForCall(incidentNum);
   }
 
-  /** For whoever decides by it. */
-  async function readCall(): Promise<ActiveIncident | null> {
+  /** For whoever decides by it. Undefined while the server hasn't told of any. */
+  async function readCall(): Promise<ActiveIncident | null | undefined> {
     await withTimeLimit(refresh(), readLimitMs(current()), 'own call').catch(() => {});
-    return current().incident;
+    const { incident, isTold } = current();
+    return incident ?? (member && !isTold ? undefined : null);
   }
 
   /** Takes over a live row of the unit. */

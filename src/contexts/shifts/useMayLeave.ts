@@ -24,23 +24,26 @@ interface Leaving {
  * may ask at its first step already: nobody is asked the same twice on their way out.
  */
 export function useMayLeave(): (leaving?: Leaving) => Promise<boolean> {
-  const { shiftAtWork: shift } = useShift();
+  const { shiftAtWork: shift, isLoadingShift, couldNotLoadShifts, oldSince } = useShift();
+  const isUnknown = !shift && (isLoadingShift || couldNotLoadShifts || oldSince);
   const readCall = useReadCall();
 
   return async ({ timesheetId, openCharts = 0, isUndone = false, hasLeft = () => false } = {}) => {
+    const yes = isUndone ? 'Undo anyway' : 'Check out anyway';
+    if (isUnknown) return askOnce(`unknown ${yes}`, () => mayLeaveCall(yes));
     if (!shift || (timesheetId && shift.timesheetId && timesheetId !== shift.timesheetId)) return true;
     const { shiftId, providerId, eventId } = shift;
     const event = !isUndone && providerId && eventId;
     // Dispatch, colleagues and other devices may have changed them just now.
     const [call, charts, items] = await Promise.all([
-      readCall?.(),
+      readCall ? readCall() : null,
       event ? soon(myOpenCharts(providerId, event).load).catch(() => openCharts) : 0,
       event ? soon(() => fetchOwnEquipment(event)).catch(() => null) : null,
     ]);
     if (hasLeft()) return false;
-    if (call) {
-      const yes = isUndone ? 'Undo anyway' : 'Check out anyway';
-      if (!(await askOnce(`${shiftId} ${call.id} ${yes}`, () => leavesCall(call, yes)))) return false;
+    if (call !== null) {
+      const question = () => (call ? leavesCall(call, yes) : mayLeaveCall(yes));
+      if (!(await askOnce(`${shiftId} ${call?.id} ${yes}`, question))) return false;
     }
     if (charts > 0 && !(await askOnce(`${shiftId} ${charts} charts`, () => leavesCharts(charts))))
       return false;
@@ -67,6 +70,13 @@ const leavesCall = ({ incidentNum, callType }: ActiveIncident, yes: string) =>
   leaves(
     'Your unit is on a call',
     `${[`#${incidentNum}`, callType].filter(Boolean).join(' ')} isn't finished. Tell dispatch before you leave, so that the patient isn't left alone.`,
+    yes,
+  );
+
+const mayLeaveCall = (yes: string) =>
+  leaves(
+    'Is your unit on a call?',
+    "This phone couldn't find out. If it is, tell dispatch before you leave, so that the patient isn't left alone.",
     yes,
   );
 

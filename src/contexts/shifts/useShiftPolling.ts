@@ -5,7 +5,7 @@ import type { Shift } from '@/api/shifts/shift';
 import { getMsUntilShiftStart } from '@/api/shifts/timing';
 import type { AccountId, LegacyUserId } from '@/lib/ids';
 import { isConnected } from '@/services/connection';
-import { followLive } from '@/services/data/live';
+import { followLive, type Feed } from '@/services/data/live';
 
 export const POLL_INTERVALS = {
   FOREGROUND_NO_SHIFT: 60_000,
@@ -34,19 +34,25 @@ export function useShiftPolling(options: ShiftPollingOptions): void {
   const pollMs = calculatePollInterval(activeShift);
   useEffect(() => {
     if (!userId) return;
-    const feeds = [
+    const feeds: Feed[] = [
       { table: 'shifts', filter: `provider=eq.${userId}` },
-      // A shift that was withdrawn or went to somebody else is no longer among these, but they get a notice.
-      { table: 'app_notifications', event: 'INSERT' as const, filter: `user_id=eq.${accountId}` },
+      // A shift that was withdrawn or went to somebody else is no longer among these, but they get a notice, unless they
+      // never heard that it was theirs.
+      { table: 'shift_withdrawals' },
+      { table: 'app_notifications', event: 'INSERT', filter: `user_id=eq.${accountId}` },
     ];
     const follower = followLive({
       name: `shifts-${userId}`,
-      feeds: accountId ? feeds : feeds.slice(0, 1),
+      feeds: accountId ? feeds : feeds.slice(0, 2),
       reload: onPoll,
       pollMs,
       onEvent({ table, row, old }) {
-        // Everybody is told of every deleted shift.
-        const isNews = table === 'shifts' ? row !== null || mayShow(old.id) : row?.category === 'shift';
+        // Everybody is told of every shift that was deleted or withdrawn.
+        const { id, shift_id: shiftId = id } = row ?? old;
+        const isNews =
+          table === 'app_notifications'
+            ? row?.category === 'shift'
+            : (table === 'shifts' && row !== null) || mayShow(shiftId);
         if (isNews) follower.reload();
       },
     });

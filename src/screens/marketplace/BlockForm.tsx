@@ -71,10 +71,10 @@ async function tellOfOwnShifts({ start, end }: BlockWindow, userId?: LegacyUserI
     ({ startDate, endDate }) => new Date(startDate) < end && new Date(endDate) > start,
   );
   if (blocked.length === 0) return;
-  const names = blocked.map(({ eventName }) => eventName).join(', ');
+  const names = [...new Set(blocked.map(({ eventName }) => eventName))].join(', ');
   showAlert(
-    'You have a shift then',
-    `${names}: it stays yours until somebody takes it over. Scheduling knows that you can't come.`,
+    "You're scheduled then",
+    `${names}: that stays yours until somebody takes over. Scheduling knows that you can't come.`,
   );
 }
 

@@ -60,16 +60,19 @@ test('blocked times that did not load are not "available for everything"', async
   await screen.findByText(/available for everything/);
 });
 
-test('who blocks the time of their own shift hears that it stays theirs', async () => {
+test('who blocks the time of their own shifts hears that they stay theirs', async () => {
   const tomorrow = new Date();
   tomorrow.setDate(tomorrow.getDate() + 1);
   const at = (hour: number) => new Date(tomorrow.setHours(hour, 0, 0, 0)).toISOString();
-  const times = { shift_start_date: at(16), shift_end_date: at(23) };
-  await setShifts({ bubble_id: 'own', provider: MAYA, status: 'Confirmed', ...times });
+  const shift = (bubble_id: string, from: number, until: number) => {
+    const times = { shift_start_date: at(from), shift_end_date: at(until) };
+    return { bubble_id, provider: MAYA, status: 'Confirmed', ...times };
+  };
+  await setShifts(shift('early', 10, 14), shift('late', 16, 23));
   await openScreen(MAYAS_MAIL, 'MyAvailability');
   await press('Block off time');
   await press('Save block');
-  await screen.findByText(/^Autumn Fair: it stays yours until somebody takes it over/);
+  await screen.findByText(/^Autumn Fair: that stays yours until somebody takes over/);
 });
 
 test('a request that fails keeps its form, and one that arrives leaves it', async () => {

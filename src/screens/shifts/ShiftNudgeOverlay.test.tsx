@@ -1,7 +1,9 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import AsyncStorage from '@react-native-async-storage/async-storage';
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { Text } from 'react-native';
 
+import * as queries from '@/api/shifts/queries';
 import { ShiftNudgeProvider } from '@/contexts/shifts/ShiftNudgeProvider';
 import { ShiftProvider } from '@/contexts/shifts/ShiftProvider';
 import { backend, signIn } from '@/testing/backend';
@@ -99,6 +101,25 @@ test('who has finished checks out at the time they give, in a second try if need
   expect(clock_out).toBe(shift_end_date);
   const { data } = await service.from('timesheets').select('time_end').not('time_end', 'is', null);
   expect(data).toContainEqual({ time_end: shift_end_date });
+});
+
+test('whose shifts this phone could not load is asked about a call before they check out', async () => {
+  await AsyncStorage.clear();
+  await addShift();
+  const reads = [jest.spyOn(queries, 'getFirstShiftRows'), jest.spyOn(queries, 'getMyShiftRows')];
+  reads.forEach((read) => read.mockRejectedValue(new Error('No answer')));
+  await start();
+  await screen.findByText('1h ago');
+  press('Check Out');
+  fireEvent.press(await screen.findByRole('button', { name: /^Confirm Check Out at/, busy: false }));
+  await waitFor(() => expect(mockShowAlert).toHaveBeenCalled());
+  const [title, , buttons] = mockShowAlert.mock.lastCall;
+  expect(title).toBe('Is your unit on a call?');
+  expect((await readShift()).clock_out).toBeNull();
+  await act(() => buttons.find(({ text }: { text: string }) => text === 'Check out anyway').onPress());
+  await isGone();
+  expect((await readShift()).clock_out).not.toBeNull();
+  reads.forEach((read) => read.mockRestore());
 });
 
 test.each<[string, Record<string, unknown>]>([

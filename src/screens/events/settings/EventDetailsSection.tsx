@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 
 import { eventSettings, type EventSettings } from '@/api/events/settings';
+import { compareClocks } from '@/api/venues/movedClocks';
 import { Text } from '@/components/basics/Text';
 import { DateTimeRow } from '@/components/editors/DateTimeRow';
 import { editedParam } from '@/components/editors/editorHandBack';
@@ -11,7 +12,7 @@ import { useEditedField } from '@/components/editors/useEditedField';
 import { usePicker } from '@/components/editors/usePicker';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { FormColumns } from '@/components/screen/Columns';
-import { formatClocks, formatDateTime24Full, formatTime24 } from '@/lib/time/time24';
+import { formatDateTime24Full } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
 
 import type { SettingsPart } from './EventSettingsScreen';
@@ -153,15 +154,10 @@ async function tellOfOtherClocks({
   const after = await eventSettings(bubble_id)
     .load()
     .catch(() => null);
-  if (
-    !start_date ||
-    !after ||
-    formatTime24(start_date, timeZone) === formatTime24(start_date, after.timeZone)
-  )
-    return;
-  const times = (zone: string | null) => formatClocks([start_date, end_date], zone, ' – ');
+  const clocks = after && compareClocks({ start: start_date, end: end_date }, timeZone, after.timeZone);
+  if (!clocks) return;
   showAlert(
     'Check the times',
-    `That place is in another time zone: the event now runs ${times(after.timeZone)}, not ${times(timeZone)}. Its shifts have moved with it.`,
+    `That place is in another time zone: the event now runs ${clocks}. Its shifts have moved with it.`,
   );
 }

@@ -21,7 +21,7 @@ test('whoever moves a venue to another time zone reads which events begin at ano
     time_zone: 'America/New_York',
   };
   await service.from('venues').upsert(venue, { onConflict: 'bubble_id' }).throwOnError();
-  const [start, end] = ['2031-07-04T13:00:00Z', '2031-07-04T21:00:00Z'];
+  const [start, end] = ['2031-07-04T04:00:00Z', '2031-07-04T12:00:00Z'];
   const event = { venue: 'pier', start_date: start, end_date: end };
   await service.from('events').update(event).eq('bubble_id', 'fair').throwOnError();
   await changeShift('a', { shift_start_date: start, shift_end_date: end });
@@ -49,5 +49,5 @@ test('whoever moves a venue to another time zone reads which events begin at ano
   act(() => navigationRef.goBack());
   await press('Save Changes');
   await screen.findByText('Check the times');
-  screen.getByText(/Autumn Fair, .*: now 08:00 – 16:00 CDT, not 09:00 – 17:00 EDT/);
+  screen.getByText(/Autumn Fair: now Thu, Jul 3, 23:00 – 07:00 CDT, not Fri, Jul 4, 00:00 – 08:00 EDT/);
 });

@@ -38,7 +38,15 @@ export function LinkShiftPickerScreen({
             onPress={() => pick(shift)}
           />
         )}
-        empty={<EmptyState icon="calendar-outline" title="No recent shifts found for this provider." />}
+        empty={
+          <EmptyState
+            icon="calendar-outline"
+            title="No recent shifts found for this provider."
+            message={
+              'Shifts with hours aren\'t listed. If those were rejected, open them and tap "Reinstate".'
+            }
+          />
+        }
       />
     </Screen>
   );
