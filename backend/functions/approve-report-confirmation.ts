@@ -12,6 +12,7 @@ export default async function approveReportConfirmation(call: FunctionCall) {
   const decision = DECISIONS[textIn(body, 'action')];
   if (!decision) throw new FunctionFailure(400, 'action must be approve or reject');
   const deceased = countIn(body.override_deceased_count);
+  const seen = countIn(body.auto_deceased_count);
 
   const isApproved = decision === 'approved';
   const { rows } = await asService((sql) =>
@@ -24,8 +25,8 @@ export default async function approveReportConfirmation(call: FunctionCall) {
   const mail = report && isApproved ? await writeReport(report) : null;
   await asService(async (sql) => {
     const { rows: answers } = await sql.query<{ is_first: boolean }>(
-      'select reports.decide($1, $2, $3, $4) as is_first',
-      [requestId, decision, deceased, decider],
+      'select reports.decide($1, $2, $3, $4, $5) as is_first',
+      [requestId, decision, deceased, decider, seen],
     );
     if (!mail || !answers[0]!.is_first) return;
     for (const to of report!.recipients) backend.mailbox.send({ to, ...mail });
@@ -33,7 +34,7 @@ export default async function approveReportConfirmation(call: FunctionCall) {
   return { status: decision };
 }
 
-/** Null for the count that the server made itself. */
+/** Null where none was sent: then the server's own stands. */
 function countIn(value: unknown): number | null {
   if (value === undefined || value === null) return null;
   if (Number.isInteger(value) && (value as number) >= 0) return value as number;

@@ -333,6 +333,17 @@ test('a number bears the name of whom it belongs to, whoever else claims it', as
   expect(await contact(owens)).toEqual({ display_name: 'Sofia Marsh', superseded_by_phone_e164: null });
   await numberOf(sofia, sofias);
   expect(await contact(owens)).toMatchObject({ superseded_by_phone_e164: sofias });
+
+  // Without a number, none is hers any more.
+  await numberOf(sofia, '');
+  const { data: former } = await service
+    .from('sms_contacts')
+    .select('display_name, chat_user_id, bubble_user_id, superseded_by_phone_e164')
+    .in('phone_e164', [owens, sofias])
+    .throwOnError();
+  expect(former.flatMap((row) => Object.values(row))).toEqual(Array(8).fill(null));
+  await numberOf(sofia, sofias);
+  expect(await contact(sofias)).toMatchObject({ display_name: 'Sofia Marsh' });
 });
 
 test('a shift is confirmed by its code, from the phone that was asked, as long as it is theirs', async () => {

@@ -142,7 +142,7 @@ begin
   return null;
 end $$;
 create trigger tell_of_access after update of disabled, user_level, primary_role, approved_roles, home_division,
-  home_state_id, authorized_states, authorized_regions, beta_tester, p_charting,
+  home_state_id, authorized_states, authorized_regions, sms_enabled, beta_tester, p_charting,
   p_chart_auditing, p_event_ops, p_dispatch_console, p_project_hub_access, p_hydration, p_fleet, p_payroll, p_planning,
   p_recruitment, p_scheduling, p_time_review, p_uniform_mgmt, p_field_terminal, p_messaging_standard, p_can_give_admin,
   p_manage_users, p_expense_reporting, p_expense_review, p_time_tracking, p_full_hub, p_travel_coordination,

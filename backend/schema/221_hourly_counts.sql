@@ -8,7 +8,8 @@ create table reports.sent_counts (
 );
 grant select, insert on reports.sent_counts to service_role;
 
--- The texts that are due in this hour, each once. The last one may come as the event ends.
+-- The texts that are due in this hour, each once. The last one may come as the event ends. Whoever has switched their alerts
+-- off, or has answered "STOP", gets none.
 create function reports.take_hourly_counts()
 returns table (event_name text, told_at text, phones text[], patients integer, in_care integer, taken_to_hospital integer)
 language sql set search_path = '' as $$
@@ -32,7 +33,7 @@ language sql set search_path = '' as $$
   select due.event_name, public.clock_time(now(), due.zone), array(
       select distinct person.phone_e164 from public.chat_users person
       where person.id::text = any (due.hourly_count_sms_recipients) and person.phone_e164 <> ''
-        and not coalesce(person.disabled, false)
+        and not coalesce(person.disabled, false) and person.sms_enabled is not false
     ), c.tpc, c.cip, c.htx
   from taken join due on due.id = taken.event_id, public.get_event_chart_counts(due.bubble_id) c
 $$;

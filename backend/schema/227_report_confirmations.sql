@@ -24,14 +24,18 @@ language sql stable set search_path = '' as $$
 $$;
 
 -- True for the first decision. Whoever hears no answer and sends the same again is told the same; others are told who was
--- quicker.
-create function reports.decide(request_id uuid, decision text, deceased integer, decider uuid) returns boolean
+-- quicker. `seen` is the charts' count when the decider looked.
+create function reports.decide(request_id uuid, decision text, deceased integer, decider uuid, seen integer default null)
+returns boolean
 language plpgsql set search_path = '' as $$
 declare request public.report_confirmation_requests;
 begin
   select * into request from public.report_confirmation_requests where id = request_id for no key update;
   if not found then
     raise exception 'This report is gone.' using errcode = 'P0002';
+  elsif request.status = 'pending' and decision = 'approved' and seen <> request.auto_deceased_count then
+    raise exception 'The charts tell of % deceased by now. Please look again before you send this.',
+      request.auto_deceased_count;
   elsif request.status = 'pending' then
     update public.report_confirmation_requests
     set status = decision, decided_by = decider, decided_at = now(),

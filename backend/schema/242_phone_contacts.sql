@@ -44,8 +44,9 @@ revoke insert, update, delete, truncate on public.sms_contacts from anon, authen
 grant insert (phone_e164, display_name, is_internal, labeled_by, updated_at),
   update (phone_e164, display_name, is_internal, labeled_by, updated_at) on public.sms_contacts to authenticated;
 
--- An old number stays, with its owner's name of today, and leads to the new one. A number that somebody active has isn't
--- taken by who has left, nor by a colleague who names it too: texts from it would bear the wrong name.
+-- An old number stays, with its owner's name of today, and leads to the new one; without a new one it is nobody's. A number
+-- that somebody active has isn't taken by who has left, nor by a colleague who names it too: texts from it would bear the
+-- wrong name.
 create function texting.follow_person() returns trigger language plpgsql security definer set search_path = '' as $$
 declare
   account constant uuid := (select id from public.chat_users where id = new.auth_user_id);
@@ -54,6 +55,10 @@ begin
     update public.sms_contacts set superseded_by_phone_e164 = new.phone_e164, updated_at = now()
     where phone_e164 = old.phone_e164 and bubble_user_id is not distinct from new.bubble_user_id
       and chat_user_id is not distinct from account;
+    if coalesce(new.phone_e164, '') = '' then
+      update public.sms_contacts set display_name = null, is_internal = false
+      where is_internal and (bubble_user_id = new.bubble_user_id or chat_user_id = account);
+    end if;
     -- Whoever has the old phone now confirms nobody's shifts.
     update public.sms_shift_confirmations set status = 'cancelled'
     where provider_bubble_id = new.bubble_user_id and status = 'pending'
@@ -76,7 +81,7 @@ begin
   if tg_op = 'UPDATE' and (old.phone_e164, old.disabled) is distinct from (new.phone_e164, new.disabled) then
     update public.sms_contacts held set display_name = heir.full_name, avatar_url = heir.avatar_url,
       chat_user_id = (select id from public.chat_users where id = heir.auth_user_id), bubble_user_id = heir.bubble_user_id,
-      superseded_by_phone_e164 = null, updated_at = now()
+      is_internal = true, superseded_by_phone_e164 = null, updated_at = now()
     from staff.people heir
     where held.phone_e164 = old.phone_e164 and heir.phone_e164 = old.phone_e164 and heir.id <> new.id and not heir.disabled;
   end if;

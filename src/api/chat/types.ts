@@ -212,8 +212,8 @@ export interface ChatUserSummary {
   displayName: string;
   avatarUrl?: string;
   userLevel: number;
-  /** Only where texts are to be sent: whether there is a number for them. */
-  hasPhone?: boolean;
+  /** Only where texts are to be sent: why they would get none. */
+  unreached?: 'no phone' | 'texts off';
 }
 
 export type ChannelVisibility = 'global' | 'regional' | 'venue' | 'emergency' | 'private';

@@ -4,6 +4,7 @@ import { backend, signIn } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
 
 import { addSchedule, changeSchedule, combineDateAndTime, reportSchedules } from './reportSchedules';
+import { textRecipients } from './textRecipients';
 
 const service = backend.serviceClient();
 const PERIOD = {
@@ -148,8 +149,18 @@ test('the hourly count is texted once an hour, by the clock of the event', async
   const { data: people } = await service
     .from('chat_users')
     .select('id, phone_e164')
-    .in('email', ['maya@sentrova.test', 'nico@sentrova.test'])
+    .in('email', ['maya@sentrova.test', 'nico@sentrova.test', 'grace@sentrova.test'])
+    .order('email')
     .throwOnError();
+  // Grace wants none, and Maya has never said.
+  await service.from('users').update({ sms_enabled: null }).eq('email', 'maya@sentrova.test').throwOnError();
+  await fetch(`${backend.url}/local/phone`, {
+    method: 'POST',
+    headers: { apikey: backend.serviceKey },
+    body: JSON.stringify({ from: people[0]!.phone_e164, text: 'STOP' }),
+  });
+  const recipients = await textRecipients(people.map(({ id }) => id as string)).load();
+  expect(recipients.map(({ unreached }) => unreached)).toEqual(['texts off', undefined, undefined]);
   const hour = hourIn('America/Denver');
   const change = (from: number) =>
     service
@@ -165,7 +176,7 @@ test('the hourly count is texted once an hour, by the clock of the event', async
   await change((hour + 1) % 24);
   expect(await run('hourly-counts')).toEqual({ texted: 0 });
   await change(hour);
-  // Somebody who has left the firm gets none.
+  // Nor does somebody who has left the firm get any.
   expect(await run('hourly-counts')).toEqual({ texted: 1 });
   expect(await run('hourly-counts')).toEqual({ texted: 0 });
   expect(await mailsAbout('Corn Maze')).toMatchObject([{ subject: expect.stringContaining(': 0 patients') }]);

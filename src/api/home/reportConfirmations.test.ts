@@ -51,6 +51,21 @@ test('of two who decide about a report the first one does: it is mailed once, wi
   expect(await mailsTo('once@fair.test')).toEqual([expect.stringContaining('Deceased: 1')]);
 });
 
+test('a report whose deaths have changed since somebody looked waits for another look', async () => {
+  const id = await putAside(['changed@fair.test']);
+  await signIn('marcus@sentrova.test');
+  const change = { auto_deceased_count: 3 };
+  await service.from('report_confirmation_requests').update(change).eq('id', id).throwOnError();
+  for (const typed of [2, undefined]) {
+    await expect(answerReport(id, 'approve', typed, 2)).rejects.toThrow(
+      'The charts tell of 3 deceased by now.',
+    );
+  }
+  expect(await mailsTo('changed@fair.test')).toEqual([]);
+  await answerReport(id, 'approve', 3, 3);
+  expect(await mailsTo('changed@fair.test')).toEqual([expect.stringContaining('Deceased: 3')]);
+});
+
 test('a rejected report goes to nobody, and one for nobody is not called sent', async () => {
   await signIn('marcus@sentrova.test');
   const rejected = await putAside(['never@fair.test']);

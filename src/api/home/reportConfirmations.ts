@@ -34,13 +34,22 @@ export const pendingReports: Read<ReportConfirmationRequest[]> = {
   isKept: true,
 };
 
-/** Without a count the report goes out with the one from the charts. Fails when somebody else was quicker, and says who. */
+/**
+ * Without a count the report goes out with the one from the charts. Fails when somebody else was quicker, and says who; and
+ * when the charts no longer tell what the user saw.
+ */
 export async function answerReport(
   requestId: string,
   action: 'approve' | 'reject',
   deceasedCount?: number,
+  seenInCharts?: number,
 ): Promise<void> {
-  const body = { request_id: requestId, action, override_deceased_count: deceasedCount };
+  const body = {
+    request_id: requestId,
+    action,
+    override_deceased_count: deceasedCount,
+    auto_deceased_count: seenInCharts,
+  };
   try {
     await sendAgainIfLost(async () => {
       const { error } = await invokeEdgeFunction('approve-report-confirmation', { body });

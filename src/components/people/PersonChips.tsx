@@ -15,11 +15,11 @@ export function PersonChips({ people, onRemove }: PersonChipsProps) {
   if (people.length === 0) return null;
   return (
     <Row wrap gap="sm">
-      {people.map(({ id, displayName, hasPhone }) => (
+      {people.map(({ id, displayName, unreached }) => (
         <RemovableChip
           key={id}
           label={displayName}
-          warning={hasPhone === false ? 'warning' : undefined}
+          warning={unreached && 'warning'}
           onRemove={onRemove && (() => onRemove(id))}
         />
       ))}

@@ -16,13 +16,13 @@ interface PersonRowProps {
 
 /** Somebody whom a search has found. */
 export function PersonRow({ person, note, icon, onPress }: PersonRowProps) {
-  const { displayName, avatarUrl, hasPhone } = person;
+  const { displayName, avatarUrl, unreached } = person;
   return (
     <ListRow
       left={<PersonPicture name={displayName} avatarUrl={avatarUrl} size={40} />}
       title={displayName}
       subtitle={note}
-      badge={hasPhone === false ? <Badge icon="warning" label="no phone" tone="alert" /> : undefined}
+      badge={unreached && <Badge icon="warning" label={unreached} tone="alert" />}
       right={<Icon name={icon} size={24} color="accent" />}
       onPress={() => onPress(person)}
     />

@@ -61,9 +61,20 @@ test('the icon tells what is unread, once the server has told all of it, and not
   expect(result.current.appNotificationUnread).toBe(3);
   expect(mockUseOutbox).toHaveBeenLastCalledWith('maya');
 
-  act(() => mockSession.change({ user: { ...MAYA, chatUserId: 'owen' }, isImpersonating: true }));
+  // Whoever looks at the app as somebody else keeps their own number, until the server has told of themselves again.
+  jest.mocked(showUnreadOnIcon).mockClear();
+  const owen = { ...MAYA, chatUserId: 'owen' };
+  act(() => mockSession.change({ user: owen, isImpersonating: true }));
   expect(mockFollow).toHaveBeenLastCalledWith('owen', false);
   expect(mockUseOutbox).toHaveBeenLastCalledWith(null);
+  act(() => mockState.change({ threads: [], unreadTotal: 0 }));
+  act(() => mockNotices.change({ unread: { count: 0 } }));
+  act(() => mockSession.change({ user: MAYA, isImpersonating: false }));
+  act(() => mockNotices.change({ unread: { count: 3 } }));
+  expect(showUnreadOnIcon).not.toHaveBeenCalled();
+  act(() => mockState.change({ threads, unreadTotal: 4 }));
+  expect(jest.mocked(showUnreadOnIcon).mock.calls).toEqual([[5]]);
+  act(() => mockSession.change({ user: owen, isImpersonating: true }));
 
   act(() => mockSession.change({ user: null, isImpersonating: false }));
   expect(mockFollow).toHaveBeenLastCalledWith(null, true);

@@ -56,7 +56,7 @@ export function ChatProvider({ children }: { children: ReactNode }) {
   const areThreadsTold = state.threads.length > 0 || !(state.threadsLoading || state.couldNotLoadThreads);
   const isCounted = areThreadsTold && state.threadsOldSince === null && notifications !== null;
   const count = isCounted ? unreadTotal + appNotificationUnread : null;
-  useNumberOnIcon(userId, count, [state.threads, notifications]);
+  useNumberOnIcon(userId, mayChange, count, [state.threads, notifications]);
 
   const value = useMemo(
     () => ({
@@ -80,13 +80,26 @@ export function useChat(): ChatContextValue {
 /**
  * Pushes bring a number for the app's icon, and nothing else takes it away again. Null while the server hasn't told it: with
  * a wrong 0, the phone would take away notices that nobody has read. So it must tell all of it anew after each return to the
- * app, unless the live connection has told of every change.
+ * app, unless the live connection has told of every change. An administrator who looks at the app as somebody else keeps
+ * their own number.
  */
-function useNumberOnIcon(userId: AccountId | null, count: number | null, told: readonly unknown[]): void {
-  useEffect(() => {
-    if (userId) return () => void showUnreadOnIcon(0).catch(() => {});
-  }, [userId]);
+function useNumberOnIcon(
+  userId: AccountId | null,
+  isOwn: boolean,
+  count: number | null,
+  told: readonly unknown[],
+): void {
   const [toldBefore, setToldBefore] = useState<readonly unknown[]>([]);
+  const [owner, setOwner] = useState({ userId, isOwn });
+  if (owner.isOwn !== isOwn || (isOwn && owner.userId !== userId)) {
+    setOwner({ userId: isOwn ? userId : owner.userId, isOwn });
+    // It is still about the other person.
+    setToldBefore(told);
+  }
+  const ownerId = owner.userId;
+  useEffect(() => {
+    if (ownerId) return () => void showUnreadOnIcon(0).catch(() => {});
+  }, [ownerId]);
   const expire = useEffectEvent(() => {
     setToldBefore(told);
     void stillStands().then((stands) => stands && setToldBefore([]));
@@ -94,6 +107,6 @@ function useNumberOnIcon(userId: AccountId | null, count: number | null, told: r
   useEffect(() => watchAppReturn(() => expire()), []);
   const isNew = told.every((part, index) => part !== toldBefore[index]);
   useEffect(() => {
-    if (userId && count !== null && isNew) void showUnreadOnIcon(count).catch(() => {});
-  }, [userId, count, isNew, toldBefore]);
+    if (ownerId && isOwn && count !== null && isNew) void showUnreadOnIcon(count).catch(() => {});
+  }, [ownerId, isOwn, count, isNew, toldBefore]);
 }

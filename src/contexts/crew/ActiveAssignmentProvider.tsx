@@ -34,7 +34,7 @@ export function ActiveAssignmentProvider({ children }: { children: ReactNode }) 
   useLiveUnit(terminal, member, state);
   // An administrator who looks at somebody's app isn't where that crew is.
   const mayChange = useMayChange();
-  useCrewTracking(mayChange ? member : null, (mayChange && state.unit?.status) || null);
+  useCrewTracking(mayChange ? member : null, state.unit?.status ?? null);
 
   const value = useMemo(() => {
     const assignment = toAssignment(state);
@@ -64,7 +64,8 @@ function useCrewMember(): CrewMember | null {
   const initials = user?.firstName.slice(0, 2).toUpperCase() || '??';
   const { shiftId, eventId = null, unitId = null, shiftType } = shiftAtWork ?? {};
   const facilityId = shiftAtWork?.facilityId?.trim() || null;
-  const isAtWork = shiftAtWork !== null && hasDataToken();
+  // Right after an administrator has looked at somebody's app, it is still that person's.
+  const isAtWork = shiftAtWork?.providerId === userId && hasDataToken();
   return useMemo(
     () =>
       isAtWork && userId && shiftId

@@ -10,16 +10,20 @@ import type { CrewMember } from './crewTerminal';
 /** On a call, dispatch follows the unit closely. */
 const HOT = ['Assigned', 'En Route', 'On Scene', 'Patient Contact', 'Ext Patient Care', 'Transporting'];
 
-/** Follows the crew's position as the unit's status asks for, and as far as the user has allowed it before. */
+/**
+ * Follows the crew's position as the unit's status asks for, and as far as the user has allowed it before. Without a member
+ * it changes nothing.
+ */
 export function useCrewTracking(member: CrewMember | null, unitStatus: string | null): void {
+  const { userId, shiftId } = member ?? {};
   const mode = unitStatus && HOT.includes(unitStatus) ? 'hot' : 'idle';
   useEffect(() => {
+    if (!userId) return;
     void LocationService.getInstance()
       .setTrackingMode(mode)
       .catch(() => {});
-  }, [mode]);
+  }, [userId, mode]);
 
-  const { userId, shiftId } = member ?? {};
   const isInService = unitStatus !== null && !isUnitOOS(unitStatus);
   useEffect(() => {
     if (!userId || !shiftId || !isInService) return;
@@ -29,7 +33,7 @@ export function useCrewTracking(member: CrewMember | null, unitStatus: string | 
     return watchReturnFromSettings(() => void location.recoverIfNeeded().then(ensure));
   }, [userId, shiftId, isInService]);
 
-  const isLoggedOff = unitStatus === 'OOS - Logged Off';
+  const isLoggedOff = member !== null && unitStatus === 'OOS - Logged Off';
   useEffect(() => {
     if (!isLoggedOff) return;
     LocationService.getInstance()

@@ -29,6 +29,11 @@ test('an open app knows its user’s new rights at once, and is left as soon as 
   const users = backend.serviceClient().from('users');
   await users.update({ p_fleet: true }).eq('email', 'maya@sentrova.test').throwOnError();
   await waitFor(() => expect(result.current.userProfile).toMatchObject({ fleet: true }), { timeout: 3000 });
+  // Somebody answers "STOP" to a text.
+  await users.update({ sms_enabled: false }).eq('email', 'maya@sentrova.test').throwOnError();
+  await waitFor(() => expect(result.current.userProfile).toMatchObject({ smsEnabled: false }), {
+    timeout: 3000,
+  });
   await users.update({ disabled: true }).eq('email', 'maya@sentrova.test').throwOnError();
   await waitFor(() => expect(result.current.user).toBeNull(), { timeout: 3000 });
   expect(result.current.outBecause).toContain('deactivated');

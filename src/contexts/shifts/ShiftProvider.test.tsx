@@ -13,6 +13,7 @@ const mockShifts = {
     activeShift: null as Shift | null,
     upcomingShifts: [] as Shift[],
     isLoadingShift: true,
+    hasOnlooker: false,
     confirming: {} as Record<string, string>,
     readAt: null,
     isOld: false,
@@ -44,6 +45,13 @@ test('the phone is followed for as long as one shift is worked, also over a rest
   become(working('a'));
   expect(mockLocation.recoverIfNeeded).toHaveBeenCalledTimes(1);
   become({ ...working('a'), endDate: 'later' });
+  expect(mockLocation.stopTracking).not.toHaveBeenCalled();
+
+  // An administrator who looks at the app as somebody else works on.
+  act(() => mockShifts.change({ isLoadingShift: true, hasOnlooker: true, activeShift: null }));
+  act(() => mockShifts.change({ isLoadingShift: false }));
+  act(() => mockShifts.change({ isLoadingShift: true, hasOnlooker: false }));
+  act(() => mockShifts.change({ isLoadingShift: false, activeShift: working('a') }));
   expect(mockLocation.stopTracking).not.toHaveBeenCalled();
 
   become(working('b'));

@@ -17,6 +17,7 @@ import { stopFollowing } from '@/services/location/stopFollowing';
 
 import { useConnected } from '../data/useConnected';
 import { useAuth } from '../session/AuthProvider';
+import { useMayChange } from '../session/ImpersonationProvider';
 import { watchRollovers } from './rolloverPrompts';
 import { useShiftNudge } from './ShiftNudgeProvider';
 import { createShifts, type ShiftState } from './shifts';
@@ -59,6 +60,7 @@ interface ShiftProviderProps {
 
 export function ShiftProvider({ mayAskOver = () => true, children }: ShiftProviderProps) {
   const { isLoading, user } = useAuth();
+  const mayChange = useMayChange();
   const [shifts] = useState(createShifts);
   const state = useStore(shifts);
   const isConnected = useConnected();
@@ -74,8 +76,8 @@ export function ShiftProvider({ mayAskOver = () => true, children }: ShiftProvid
 
   // Before the effects of the screens, which may ask for a shift at once.
   useLayoutEffect(() => {
-    if (!isLoading) shifts.follow(userId);
-  }, [shifts, isLoading, userId]);
+    if (!isLoading) shifts.follow(userId, !mayChange);
+  }, [shifts, isLoading, userId, mayChange]);
   const mayAsk = useEffectEvent(mayAskOver);
   useEffect(() => {
     if (!rolloversOf) return;
@@ -97,7 +99,7 @@ export function ShiftProvider({ mayAskOver = () => true, children }: ShiftProvid
     mayShow: shifts.mayShow,
     onPoll: refreshCurrentShift,
   });
-  useShiftAtWork(isLoadingShift ? undefined : isCheckedIn ? activeShift : null);
+  useShiftAtWork(isLoadingShift || state.hasOnlooker ? undefined : isCheckedIn ? activeShift : null);
 
   return <ShiftContext value={value}>{children}</ShiftContext>;
 }
@@ -131,9 +133,14 @@ function shownShifts(
   };
 }
 
-/** Nobody's position is followed, and no lock screen shows a shift, without one at work. Undefined while it isn't known. */
+/**
+ * Nobody's position is followed, and no lock screen shows a shift, without one at work. While it isn't known (undefined), all
+ * stays as it was.
+ */
 function useShiftAtWork(shift: Shift | null | undefined): void {
-  const shiftId = shift && shift.shiftId;
+  const newestId = shift && shift.shiftId;
+  const [shiftId, setShiftId] = useState(newestId);
+  if (newestId !== undefined && newestId !== shiftId) setShiftId(newestId);
   const showActivity = useEffectEvent(() => {
     if (shift) void liveActivity.startShiftActivity(shift);
   });

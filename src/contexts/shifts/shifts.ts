@@ -29,6 +29,8 @@ import { liveActivity } from '@/services/device/liveActivity';
 import { ensureDataAuthReady } from '@/services/supabaseData';
 
 export interface ShiftState {
+  /** An administrator looks at the app as this person. */
+  hasOnlooker: boolean;
   activeShift: Shift | null;
   /** The first shift that the server tells of, while its event is still being asked for. */
   namelessShift: Shift | null;
@@ -46,6 +48,7 @@ export interface ShiftState {
 }
 
 const NO_SHIFTS: ShiftState = {
+  hasOnlooker: false,
   activeShift: null,
   namelessShift: null,
   upcomingShifts: [],
@@ -79,10 +82,10 @@ export function createShifts() {
   }
 
   /** Null when nobody is signed in. */
-  function follow(userId: LegacyUserId | null): void {
+  function follow(userId: LegacyUserId | null, hasOnlooker = false): void {
     providerId = userId;
     lastActionOn = {};
-    act({ ...NO_SHIFTS, isLoadingShift: userId !== null });
+    act({ ...NO_SHIFTS, hasOnlooker, isLoadingShift: userId !== null });
     if (userId) void start(userId);
     else void clearAllShiftCache();
   }

@@ -4,6 +4,7 @@ import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { drafts } from '@/services/drafts';
 import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
+import { press, pressOnceThere } from '@/testing/press';
 
 test('the notes that somebody was writing on an order wait while it can’t be seen, and replace nobody else’s', async () => {
   const orders = () => backend.serviceClient().from('orders');
@@ -36,4 +37,29 @@ test('the notes that somebody was writing on an order wait while it can’t be s
     expect(data.notes).toMatch(/For Maya/);
     expect(data.notes).toMatch(/by card/);
   });
+});
+
+test('a manager reads at once that somebody else has to refund or cancel their own order', async () => {
+  const service = backend.serviceClient();
+  const { data: marcus } = await service
+    .from('users')
+    .select('bubble_user_id')
+    .eq('first_name', 'Marcus')
+    .single()
+    .throwOnError();
+  const orderId = 'stripe_pi_demo_owen';
+  const give = { customer: marcus.bubble_user_id };
+  await service.from('orders').update(give).eq('bubble_id', orderId).throwOnError();
+  await openScreen('marcus@sentrova.test', 'UniformOrderDetail', { orderId });
+  await pressOnceThere(/More options: Cargo Pants/);
+  const reason = 'Somebody else has to refund or cancel your own order.';
+  await screen.findByText(reason);
+  expect(screen.getByRole('button', { name: /Refund this item/ })).toBeDisabled();
+  press(/Change Size/);
+  press('Cancel');
+  fireEvent.press(await screen.findByRole('tab', { name: 'Details' }));
+  await screen.findByText(reason);
+  for (const name of ['Issue full refund', 'Cancel order']) {
+    expect(screen.getByRole('button', { name })).toBeDisabled();
+  }
 });

@@ -1,3 +1,4 @@
+import type { UniformOrder } from '@/api/uniforms/order';
 import { guardedFor } from '@/components/states/Guarded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { AccessTest } from '@/contexts/session/useAccessGuard';
@@ -8,6 +9,13 @@ const runsUniforms: AccessTest = ({ uniformMgmt }, level) => level >= 5 && unifo
 export function useCanManage(): boolean {
   const { userProfile } = useAuth();
   return userProfile !== null && runsUniforms(userProfile, userProfile.levelNumber);
+}
+
+/** Why a manager may neither refund nor cancel an order, or null. The server has the same rule. */
+export function useRefundLock({ customer }: UniformOrder): string | null {
+  const { user } = useAuth();
+  const isOwn = user !== null && customer.bubbleUserId === user.userId;
+  return isOwn ? 'Somebody else has to refund or cancel your own order.' : null;
 }
 
 export const forUniformManagers = guardedFor({ feature: 'Uniform Manager', test: runsUniforms });

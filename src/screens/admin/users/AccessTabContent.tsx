@@ -72,9 +72,10 @@ export function AccessTabContent({ user, form, values }: AccountTabProps) {
           helperText={
             isAbove
               ? "This user's access level is above yours, so you can't change it."
-              : 'Higher levels unlock additional features and permissions. You can assign up to your own level.'
+              : (lock ??
+                'Higher levels unlock additional features and permissions. You can assign up to your own level.')
           }
-          disabled={isAbove || lock !== null}
+          disabled={lock !== null}
           options={levels.map(({ label, number }) => ({ label, value: String(number) }))}
           value={String(values.levelNumber)}
           onValueChange={(number) => chooseLevel(Number(number))}
@@ -101,7 +102,7 @@ export function AccessTabContent({ user, form, values }: AccountTabProps) {
           ))}
         </RowGroup>
       </Section>
-      {editsAdmin && <AuditFlagsPanel userId={user.id} />}
+      {editsAdmin && <AuditFlagsPanel userId={user.id} lock={lock} />}
     </>
   );
 }

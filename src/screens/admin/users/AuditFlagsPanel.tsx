@@ -7,8 +7,14 @@ import { NotLoaded } from '@/components/states/NotLoaded';
 import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
 
+interface AuditFlagsPanelProps {
+  userId: string;
+  /** Why the editor may change nothing here, or null. */
+  lock: string | null;
+}
+
 /** Who may follow what others do. Each switch is saved at once, apart from the form around it. */
-export function AuditFlagsPanel({ userId }: { userId: string }) {
+export function AuditFlagsPanel({ userId, lock }: AuditFlagsPanelProps) {
   const loaded = useLoaded(auditRights(userId));
   const { data: rights } = loaded;
   const { isSending, run } = useSending();
@@ -28,7 +34,7 @@ export function AuditFlagsPanel({ userId }: { userId: string }) {
     <Section
       icon="shield-checkmark-outline"
       title="Monitoring"
-      hint="Supabase-only flags. Saves immediately on toggle and is itself audited."
+      hint={lock ?? 'Supabase-only flags. Saves immediately on toggle and is itself audited.'}
     >
       {rights ? (
         <RowGroup>
@@ -37,7 +43,7 @@ export function AuditFlagsPanel({ userId }: { userId: string }) {
               key={column}
               title={label}
               subtitle={hint}
-              disabled={isSending}
+              disabled={isSending || lock !== null}
               value={rights[column]}
               onValueChange={(isOn) => void change(rights.id, column, isOn)}
             />

@@ -44,7 +44,7 @@ export function ConfirmationModal({ request, onClose }: ConfirmationModalProps) 
     const deceased = action === 'approve' ? deceasedCountIn(count) : undefined;
     if (deceased === null) return setError('Deceased count must be 0 or a positive number.');
     setRunning(action);
-    await run(() => answerReport(id, action, deceased), {
+    await run(() => answerReport(id, action, deceased, autoDeceasedCount), {
       tell: (_title, message) => setError(message),
       success: () => SUCCESS[action],
       then: onClose,

@@ -3,7 +3,7 @@ import { useState } from 'react';
 
 import { resolveItemName, type UniformOrderItem } from '@/api/uniforms/items';
 import { setItemStatus } from '@/api/uniforms/lines';
-import { insertAdminOrderLog, type UniformOrder } from '@/api/uniforms/order';
+import { insertAdminOrderLog, orderIsRefundable, type UniformOrder } from '@/api/uniforms/order';
 import { allProducts, updateProduct } from '@/api/uniforms/products';
 import { Column } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
@@ -15,6 +15,7 @@ import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
 import { loadNow } from '@/services/data/reads';
 
+import { useRefundLock } from '../access';
 import { EditItemDialog, type ItemEdit } from './EditItemDialog';
 
 interface ItemActionsProps {
@@ -28,6 +29,9 @@ interface ItemActionsProps {
 export function ItemActions({ order, item, onClose }: ItemActionsProps) {
   const { navigate } = useNavigation();
   const [edit, setEdit] = useState<ItemEdit | null>(null);
+  const lock = useRefundLock(order);
+  // Without a payment no money goes back.
+  const refundLock = orderIsRefundable(order) ? lock : null;
 
   function choose(act: (item: UniformOrderItem) => void) {
     return () => {
@@ -72,11 +76,17 @@ export function ItemActions({ order, item, onClose }: ItemActionsProps) {
                 destructive
                 icon="cash-outline"
                 title="Refund this item"
+                disabled={refundLock !== null}
                 onPress={choose(() =>
                   navigate('ItemRefundEditor', { orderId: order.bubbleId, itemId: item.id }),
                 )}
               />
             </RowGroup>
+            {refundLock && (
+              <Text size="label" color="textSecondary">
+                {refundLock}
+              </Text>
+            )}
             <RowGroup>
               <ListRow
                 destructive

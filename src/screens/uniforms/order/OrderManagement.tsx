@@ -5,11 +5,15 @@ import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
+import { Text } from '@/components/basics/Text';
 import { useSave } from '@/components/forms/useSave';
 import { askFirst } from '@/services/ask';
 
+import { useRefundLock } from '../access';
+
 /** What can't be taken back: it concerns the whole order and its money. */
 export function OrderManagement({ order }: { order: UniformOrder }) {
+  const lock = useRefundLock(order);
   const rest = refundableRest(order);
   const canRefund = orderIsRefundable(order) && rest > 0;
   const isCancelled = order.status === 'Cancelled';
@@ -43,10 +47,11 @@ export function OrderManagement({ order }: { order: UniformOrder }) {
       },
     );
 
-  const isBusy = refund.isSending || cancel.isSending;
+  const isLocked = lock !== null || refund.isSending || cancel.isSending;
   return (
     <Card border="destructive" gap="md">
       <SectionTitle title="Order Management" />
+      {lock && <Text color="textSecondary">{lock}</Text>}
       <Row wrap gap="sm">
         <Button
           kind="destructive"
@@ -54,7 +59,7 @@ export function OrderManagement({ order }: { order: UniformOrder }) {
           label="Full Refund"
           accessibilityLabel="Issue full refund"
           busy={refund.isSending}
-          disabled={!canRefund || isBusy}
+          disabled={!canRefund || isLocked}
           onPress={askToRefund}
         />
         <Button
@@ -63,7 +68,7 @@ export function OrderManagement({ order }: { order: UniformOrder }) {
           label={isCancelled ? 'Order Cancelled' : 'Cancel Order'}
           accessibilityLabel={isCancelled ? 'Order already cancelled' : 'Cancel order'}
           busy={cancel.isSending}
-          disabled={isCancelled || isBusy}
+          disabled={isCancelled || isLocked}
           onPress={askToCancel}
         />
       </Row>

@@ -109,9 +109,14 @@ function StaffRecipientPicker({ label, value, disabled, onChange }: StaffRecipie
           onRemoveUser={(id) => onChange(value.filter((other) => other !== id))}
         />
       )}
-      {shown.some(({ hasPhone }) => hasPhone === false) && (
+      {shown.some(({ unreached }) => unreached === 'no phone') && (
         <Text size="label" color="alert">
           ⚠ Recipients with no phone on file won’t receive the text.
+        </Text>
+      )}
+      {shown.some(({ unreached }) => unreached === 'texts off') && (
+        <Text size="label" color="alert">
+          ⚠ Recipients who have switched their SMS alerts off won’t receive the text.
         </Text>
       )}
     </Column>
@@ -120,4 +125,4 @@ function StaffRecipientPicker({ label, value, disabled, onChange }: StaffRecipie
 
 /** Their account is gone. They can still be taken off the list. */
 const unknownPerson = (id: string) =>
-  ({ id, bubbleUserId: '', displayName: 'Unknown', userLevel: 1, hasPhone: false }) as ChatUserSummary;
+  ({ id, bubbleUserId: '', displayName: 'Unknown', userLevel: 1, unreached: 'no phone' }) as ChatUserSummary;
