@@ -78,7 +78,8 @@ test.describe('at work', () => {
     const setOut = { status: 'Transporting', active_incident_id: call.id };
     await service.from('cad_units').update(setOut).eq('id', medic.id).throwOnError();
     const incoming = button(page, 'Incoming: MEDIC 2');
-    await expect(incoming).toBeVisible();
+    // However many patients are there already.
+    await expect(incoming).toBeInViewport();
     await picture('console-tent');
     await incoming.click();
     await expect(button(page, 'Scan transfer code')).toBeVisible();

@@ -77,6 +77,11 @@ language sql stable set search_path = '' as $$
     and dispatch.is_of_tent(unit) = (coalesce(trim(shift.assigned_facility), '') <> '')
 $$;
 
+-- Blanks around what is stored, which forms leave out, make no other place.
+create function scheduling.workplace(wanted text, stored text) returns text language sql immutable set search_path = '' as $$
+  select case when coalesce(trim(wanted), '') = coalesce(trim(stored), '') then stored else nullif(trim(wanted), '') end
+$$;
+
 -- Changes the named fields of a shift, null empties one. Repeated, it changes nothing and tells nobody again. Whoever names
 -- in `If-Match` when the shift they have read was last changed is refused once it has been changed since.
 create function public.rpc_shift_update_with_audit(
@@ -107,8 +112,8 @@ begin
 
   wanted := jsonb_populate_record(before, p_changes);
   wanted.provider := nullif(wanted.provider, '');
-  wanted.assigned_facility := nullif(wanted.assigned_facility, '');
-  wanted.assigned_unit := nullif(wanted.assigned_unit, '');
+  wanted.assigned_facility := scheduling.workplace(wanted.assigned_facility, before.assigned_facility);
+  wanted.assigned_unit := scheduling.workplace(wanted.assigned_unit, before.assigned_unit);
   wanted.state_visibility := nullif(wanted.state_visibility, '{}');
   is_handed_over := wanted.provider is distinct from before.provider;
   wanted.status := case
@@ -128,8 +133,7 @@ begin
   then
     -- They would lose their unit and patients, and the way to check out.
     raise exception 'The provider is at work on this shift. They have to check out first.';
-  elsif (coalesce(wanted.assigned_unit, ''), coalesce(wanted.assigned_facility, ''))
-      <> (coalesce(before.assigned_unit, ''), coalesce(before.assigned_facility, ''))
+  elsif (wanted.assigned_unit, wanted.assigned_facility) is distinct from (before.assigned_unit, before.assigned_facility)
     and scheduling.call_of(before) is not null
   then
     -- They would be told that their call is cleared, beside its patient.

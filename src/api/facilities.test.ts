@@ -108,6 +108,9 @@ test('who runs events adds units, and providers do not', async () => {
   expect(await fetchUnits('fair')).toMatchObject([
     { id: made.id, unitIdSearchable: 'R-23', assetType: 'Unit', status: 'Available' },
   ]);
+  await expect(createUnitForShifts({ ...unit, id: crypto.randomUUID() })).rejects.toThrow(
+    'This event already has a unit called R-23.',
+  );
   await signIn('maya@sentrova.test');
   await expect(
     createUnitForShifts({ ...unit, id: crypto.randomUUID(), unitId: 'R-24' }),

@@ -127,7 +127,6 @@ export interface OpenIncidentSummary {
   id: string;
   incidentNum: number | null;
   callType: string | null;
-  involvedUnits: string[];
   /** Whether a patient's open chart belongs to it. */
   hasChart: boolean;
   /** The chart's legacy id and its record number. */
@@ -136,10 +135,10 @@ export interface OpenIncidentSummary {
 }
 
 /** The highest number first. */
-export async function fetchActiveIncidentsWithUnits(eventId: string): Promise<OpenIncidentSummary[]> {
+export async function fetchOpenIncidentsWithCharts(eventId: string): Promise<OpenIncidentSummary[]> {
   const { data: incidents } = await getDataClient()
     .from('cad_incidents')
-    .select('id, incident_num, call_type, involved_units, status')
+    .select('id, incident_num, call_type, status')
     .eq('event_id', eventId)
     .neq('status', 'Completed')
     .order('incident_num', { ascending: false })
@@ -151,7 +150,6 @@ export async function fetchActiveIncidentsWithUnits(eventId: string): Promise<Op
       id: row.id,
       incidentNum: row.incident_num,
       callType: row.call_type,
-      involvedUnits: Array.isArray(row.involved_units) ? row.involved_units : [],
       hasChart: chart !== undefined,
       chartBubbleId: chart?.bubble_id ?? null,
       chartSlug: chart?.slug ?? null,

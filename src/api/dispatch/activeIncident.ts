@@ -16,8 +16,6 @@ export interface ActiveIncident {
   details: string | null;
   status: string;
   priority: number | null;
-  /** The call signs of all units that were sent. */
-  involvedUnits: string[];
   createdAt: string;
   /** How the text of the location was made. */
   locationAiSource: string | null;
@@ -39,7 +37,6 @@ const COLUMNS = {
   details: 'details',
   status: 'status',
   priority: 'priority',
-  involvedUnits: 'involved_units',
   createdAt: 'created_at',
   locationAiSource: 'location_ai_source',
   locationAiConfidence: 'location_ai_confidence',
@@ -50,7 +47,7 @@ const COLUMNS = {
 const FIXED: readonly string[] = ['id', 'incidentNum', 'eventId', 'createdAt'];
 
 export const ACTIVE_INCIDENT_COLUMNS =
-  'id, incident_num, event_id, call_type, call_type_label, location, location_lat, location_lng, details, status, priority, involved_units, created_at, location_ai_source, location_ai_confidence, location_edited';
+  'id, incident_num, event_id, call_type, call_type_label, location, location_lat, location_lng, details, status, priority, created_at, location_ai_source, location_ai_confidence, location_edited';
 
 export function toActiveIncident(row: object): ActiveIncident {
   return Object.fromEntries(
@@ -61,7 +58,6 @@ export function toActiveIncident(row: object): ActiveIncident {
 type Row = Record<string, unknown>;
 
 function valueOf(field: string, value: unknown): unknown {
-  if (field === 'involvedUnits') return Array.isArray(value) ? value : [];
   if (field === 'locationEdited') return value === true;
   return value ?? null;
 }
@@ -94,4 +90,28 @@ export const activeEventIncidents = (eventId: string): Read<ActiveIncident[]> =>
   name: ['incidents', eventId, 'open'],
   load: () => fetchActiveEventIncidents(eventId),
   follows: [{ table: 'cad_incidents', filter: `event_id=eq.${eventId}` }],
+});
+
+/**
+ * The call signs of the units that are on an event's calls now, by the call's id. `involved_units` also names those that have
+ * left. Whoever comes or leaves changes the call too.
+ */
+export const unitsOnCalls = (eventId: string): Read<Partial<Record<string, string[]>>> => ({
+  name: ['incidents', eventId, 'units there'],
+  async load() {
+    const { data } = await getDataClient()
+      .from('cad_units')
+      .select('unit_id_searchable, active_incident_id')
+      .eq('event_id', eventId)
+      .not('active_incident_id', 'is', null)
+      .order('unit_id_searchable')
+      .throwOnError();
+    const there: Partial<Record<string, string[]>> = {};
+    for (const { active_incident_id: call, unit_id_searchable: callSign } of data) {
+      if (callSign) (there[call!] ??= []).push(callSign);
+    }
+    return there;
+  },
+  follows: [{ table: 'cad_incidents', filter: `event_id=eq.${eventId}` }],
+  isKept: true,
 });

@@ -71,7 +71,8 @@ export async function fetchDispatchEvents(): Promise<CadEventChoice[]> {
   return events.map((event) => ({
     id: event.hostedId,
     bubble_id: event.eventId,
-    name: [event.eventName ?? 'Untitled Event', dayAmong(event, events)].filter(Boolean).join(' · '),
+    // The end of a long name is cut off on small phones.
+    name: [dayAmong(event, events), event.eventName ?? 'Untitled Event'].filter(Boolean).join(' · '),
   }));
 }
 

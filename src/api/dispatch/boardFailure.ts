@@ -21,14 +21,11 @@ export class BoardFailure extends Error {
 const TRY_AGAIN = 'Please try again.';
 /** The database has refused a status or a link between a unit and its call. */
 const REFUSED = '23514';
-/** Another record has what must be its own. */
-const TAKEN = '23505';
 
 interface Failures {
   title: string;
   /** Where the database's refusal has a reason of its own. */
   refused?: { title?: string; message: string };
-  taken?: string;
   /** Whether the reason is told, such as a lost connection. */
   isExplained?: boolean;
   isStale?: boolean;
@@ -39,7 +36,7 @@ interface Failures {
  * is done again because no answer came.
  */
 export async function orTell<Result>(
-  { title, refused, taken, isExplained, isStale }: Failures,
+  { title, refused, isExplained, isStale }: Failures,
   work: (isAgain: boolean) => Promise<Result>,
 ): Promise<Result> {
   try {
@@ -48,9 +45,6 @@ export async function orTell<Result>(
     if (cause instanceof BoardFailure) throw cause;
     if (refused && (cause as { code?: unknown }).code === REFUSED) {
       throw new BoardFailure(refused.title ?? title, refused.message, true, { cause });
-    }
-    if (taken && (cause as { code?: unknown }).code === TAKEN) {
-      throw new BoardFailure(title, taken, false, { cause });
     }
     const message = isExplained ? formatErrorForUser(cause, TRY_AGAIN) : TRY_AGAIN;
     throw new BoardFailure(title, message, isStale, { cause });
@@ -78,3 +72,6 @@ export const unitChanged = (callSign: string | null) =>
 /** Somebody else was faster. */
 export const unitMoved = (callSign: string | null) =>
   new BoardFailure('Unit moved', `${callSign} is no longer on the call you saw. Refreshing the board.`, true);
+
+export const callSignTaken = (callSign: string) =>
+  new BoardFailure('Unit ID taken', `This event already has a unit called ${callSign.trim()}.`);

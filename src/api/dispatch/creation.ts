@@ -6,7 +6,7 @@ import { getCurrentAuthUserId, getDataClient } from '@/services/supabaseData';
 import { newLocalId } from '../scheduling/newId';
 
 import type { CadIncidentRow, IncidentLocationRow } from './board';
-import { orTell } from './boardFailure';
+import { callSignTaken, orTell } from './boardFailure';
 import { logByDispatch } from './boardWrites';
 
 /** What every form of the board sends. */
@@ -117,8 +117,7 @@ export interface NewUnit extends NewRecord {
 
 /** It starts logged off. */
 export function createCadUnit(unit: NewUnit): Promise<Created> {
-  const taken = `This event already has a unit called ${unit.unitId.trim()}.`;
-  return orTell({ title: 'Unable to create unit', taken }, async () => {
+  return orTell({ title: 'Unable to create unit' }, async () => {
     const { id, bubble_id } = await insertUnit(unit, 'OOS - Logged Off');
     return { bubbleId: bubble_id, supabaseId: id };
   });
@@ -145,7 +144,8 @@ async function insertUnit({ id, eventKey, unitId, unitType, assetType }: NewUnit
   };
   const table = () => getDataClient().from('cad_units');
   const columns = 'id, bubble_id, unit_id_searchable';
-  const { data: inserted } = await table().upsert(row, ONCE).select(columns).maybeSingle().throwOnError();
+  const { data: inserted, error } = await table().upsert(row, ONCE).select(columns).maybeSingle();
+  if (error) throw error.code === '23505' ? callSignTaken(unitId) : error;
   changed('units', eventKey);
   return inserted ?? (await table().select(columns).eq('id', id).single().throwOnError()).data;
 }

@@ -116,7 +116,7 @@ test('the unit editor changes what it was told to, and no status that a crew has
     { ...unit, post: 'Post 1', status: 'OOS - Heat Break', crew: [MAYA] },
   ]);
   await createUnitRecord(EVENT, { ...record, identifier: 'R-2' });
-  await expect(updateUnitRecord(unit!.id, { identifier: 'R-2' })).rejects.toMatchObject({ code: '23505' });
+  await expect(updateUnitRecord(unit!.id, { identifier: 'R-2' })).rejects.toThrow('a unit called R-2.');
   await expect(updateUnitRecord('nobody', { post: '' })).rejects.toThrow('Update failed (404)');
   expect([await fetchUnitCrew(unit!.id), await fetchUnitCrew(unit!.id, MAYA)]).toEqual([['Maya Torres'], []]);
   expect(await fetchCrewMembers(['gone', MAYA])).toEqual([

@@ -2,6 +2,8 @@ import { BUBBLE_API_BASE_URL } from '@/services/config';
 import { changed } from '@/services/data/reads';
 import { legacyFetch } from '@/services/signIn/legacyAccess';
 
+import { callSignTaken } from './boardFailure';
+
 /** What the unit editor keeps, at the legacy service. */
 export interface UnitRecord {
   /** The call sign. */
@@ -42,16 +44,20 @@ function toSent(record: Partial<UnitRecord>): Record<string, string | null> {
   return sent;
 }
 
-async function send(method: string, path: string, fields: object, action: string): Promise<void> {
+async function send(
+  method: string,
+  path: string,
+  fields: Record<string, string | null>,
+  action: string,
+): Promise<void> {
   const response = await legacyFetch(BUBBLE_API_BASE_URL.replace(/\/$/, '') + path, {
     method,
     body: JSON.stringify(fields),
     signal: AbortSignal.timeout(LIMIT_MS),
   });
   if (!response.ok) {
-    const failure = new Error(`${action} failed (${response.status})`);
-    // Another unit of the event has its call sign.
-    throw response.status === 409 ? Object.assign(failure, { code: '23505' }) : failure;
+    if (response.status === 409) throw callSignTaken(fields[FIELDS.identifier] ?? '');
+    throw new Error(`${action} failed (${response.status})`);
   }
   changed('units');
 }

@@ -39,13 +39,13 @@ test('a live row empties what dispatch has removed, and keeps what it does not t
     location_lat: 1,
     details: 'Awake',
   });
-  expect(held).toMatchObject({ involvedUnits: [], locationEdited: false, priority: null });
-  const row = { id: 'b', location: null, location_lat: null, involved_units: ['CART 1'] };
+  expect(held).toMatchObject({ locationEdited: false, priority: null });
+  const row = { id: 'b', location: null, location_lat: null, priority: 2 };
   expect(withIncidentChanges(held, row)).toEqual({
     ...held,
     location: null,
     locationLat: null,
-    involvedUnits: ['CART 1'],
+    priority: 2,
   });
 });
 

@@ -140,7 +140,7 @@ describe('changing a shift', () => {
 
   test('whoever is with a patient keeps their unit until it is free', async () => {
     const atWork = { at: -2, provider: MAYA, status: 'In Progress', clock_in: inHours(-2) };
-    await setShifts({ bubble_id: 'a', assigned_unit: 'cart', ...atWork });
+    await setShifts({ bubble_id: 'a', assigned_unit: 'cart ', assigned_facility: '', ...atWork });
     const { data: call } = await service
       .from('cad_incidents')
       .insert({ event_id: 'fair', call_type: 'HEAT' })
@@ -153,7 +153,8 @@ describe('changing a shift', () => {
     const refusal = `The provider is on call #${call.incident_num} HEAT.`;
     await expect(updateShift('a', { assignedUnit: null })).rejects.toThrow(refusal);
     await expect(updateShift('a', { assignedFacility: 'tent' })).rejects.toThrow(refusal);
-    await updateShift('a', { notes: 'Gate 4' });
+    await updateShift('a', { notes: 'Gate 4', assignedUnit: 'cart', assignedFacility: null });
+    expect(await readShift('a')).toMatchObject({ assigned_unit: 'cart ', assigned_facility: '' });
 
     const free = { status: 'Available', active_incident_id: null };
     await service.from('cad_units').update(free).eq('bubble_id', 'cart').throwOnError();

@@ -2,6 +2,7 @@ import type { LegacyUserId } from '@/lib/ids';
 import { isNamed } from '@/lib/text/containsText';
 
 import type { CrewRosterMember, UnitTour } from './crews';
+import { returnablesOf } from './equipment';
 import type { CrewTurnout } from './turnouts';
 
 const LOGGED_OFF = 'OOS - Logged Off';
@@ -71,6 +72,12 @@ export function staffRows({ roster, turnouts, shownTours }: StaffFacts): StaffRo
       .map((member) => ({ name: member.fullName, member })),
   ];
   return rows.sort((a, b) => lastNameOf(a.name).localeCompare(lastNameOf(b.name)));
+}
+
+/** Once no unit works any more, whoever opens the roster looks for what is missing. */
+export function isMissingAmong(staff: readonly StaffRow[], tours: readonly UnitTour[], now: number): boolean {
+  const isOver = tours.every(({ tourEnd }) => Date.parse(tourEnd ?? '') < now);
+  return isOver && staff.some((row) => 'held' in row && returnablesOf(row.held).length > 0);
 }
 
 const lastNameOf = (name: string) => name.trim().split(' ').at(-1)!.toLowerCase();

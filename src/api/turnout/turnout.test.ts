@@ -7,7 +7,16 @@ import { handOverBlocks } from '../../../backend/papers/narcoticsLog';
 
 import { activateUnitStartOfShift, eventCrews, type UnitTour } from './crews';
 import { changesOf } from './equipment';
-import { equippedOf, nextStepOf, searchStaff, staffRows, tourKey, tourOf, toursOfToday } from './roster';
+import {
+  equippedOf,
+  isMissingAmong,
+  nextStepOf,
+  searchStaff,
+  staffRows,
+  tourKey,
+  tourOf,
+  toursOfToday,
+} from './roster';
 import {
   eventTurnouts,
   fetchOwnEquipment,
@@ -324,6 +333,16 @@ describe('what the roster shows', () => {
       ['Dee Moss', true],
       ['Al Young', true],
     ]);
+    const radio = { ...carries('Bo Adams'), radioNumber: '12' };
+    const missing = staffRows({ roster: [], turnouts: [radio], shownTours: [] });
+    const isMissing = (staff: typeof rows, ...tours: UnitTour[]) =>
+      isMissingAmong(staff, tours, NOON.getTime());
+    expect([isMissing(missing), isMissing(missing, tour(0, 8)), isMissing(missing, tour(8, 16))]).toEqual([
+      true,
+      true,
+      false,
+    ]);
+    expect(isMissing(rows)).toBe(false);
     expect(searchStaff(rows, ' MO ').map(({ name }) => name)).toEqual(['Dee Moss']);
   });
 });

@@ -39,8 +39,8 @@ export interface SaveOptions<Entered, Answer, Checked = unknown> extends Outcome
    */
   hasChanges?: boolean;
   /**
-   * What isn't sent stays on the phone under this name, also over the end of the app, with the pictures of `pickForForm`. It
-   * needs the setter of `entry`. One may then leave while it is sent: that goes on.
+   * What isn't sent stays on the phone under this name, also over the end of the app, with the pictures of `pickForForm`. One
+   * may then leave while it is sent: that goes on. Without the setter of `entry` only the id under which it went out stays.
    */
   draftKey?: string;
   /** It creates one of many. While one is on its way, the form opens empty for the next. */
@@ -115,6 +115,7 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
     lastSent.current = null;
     // By now the draft may be that of the next one.
     if (isWithSender.current) return void (isWithSender.current = false);
+    if (idKeptAs && !keptAs) void sentIds.hasArrived(idKeptAs);
     dropDraft(() => draftPictures.forgetIn(written));
   }
   function discard() {

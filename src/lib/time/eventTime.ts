@@ -6,7 +6,12 @@ import {
   formatTime24WithTz,
   formatTimeRange24,
 } from './time24';
-import type { Zone } from './zoneTime';
+import type { TimeValue, Zone } from './zoneTime';
+
+/** For the name of an event's last day: one that ends at midnight has no part in the day that begins then. */
+export function lastMomentOf(start: TimeValue, end: TimeValue): Date {
+  return new Date(Math.max(new Date(start).getTime(), new Date(end).getTime() - 1));
+}
 
 /** Mon, Jan 5, 14:05 EST */
 export function formatEventTime(time: Date, timeZone: Zone): string {

@@ -69,6 +69,8 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
   const [shown, setShown] = useState<string>();
   const { alerts, dismiss } = useDashboardAlerts(lackingNotes);
   const shiftAtWork = activeShift?.status === 'checked_in' ? activeShift : null;
+  // Whoever works in a tent has to see who is coming, before all the patients who are there.
+  const seesPatientsFirst = shiftAtWork !== null && !shiftAtWork.facilityId?.trim();
   const hasShifts = shifts.length > 0 || isLoadingShift;
 
   const running = isShown && <SodEventCard excludeEventIds={shifts.map(({ eventId }) => eventId)} />;
@@ -118,9 +120,9 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
                     {alertStack}
                   </>
                 )}
-                {shiftAtWork && patients}
+                {seesPatientsFirst && patients}
                 {attention}
-                {!shiftAtWork && patients}
+                {!seesPatientsFirst && patients}
                 {openOnes}
                 {shiftAtWork && <OtherCards place="surveys" />}
                 <Shortcuts />
@@ -188,8 +190,9 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
         {shiftAtWork && (
           <>
             {alertStack}
-            {patients}
+            {seesPatientsFirst && patients}
             {attention}
+            {!seesPatientsFirst && patients}
           </>
         )}
         {hasShifts && (isDue || !carousel) && asked}

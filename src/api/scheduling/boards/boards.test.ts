@@ -38,6 +38,7 @@ test.each([
   ['2026-12-30T15:00:00Z', '2026-12-31T12:00:00Z', 'Wed, Dec 30'],
   ['2026-12-30T15:00:00Z', '2026-12-31T21:00:00Z', 'Wed, Dec 30 – Thu, Dec 31'],
   ['2026-12-30T15:00:00Z', '2027-01-02T12:00:00Z', 'Wed, Dec 30 – Sat, Jan 2'],
+  ['2026-12-30T15:00:00Z', '2027-01-02T06:00:00Z', 'Wed, Dec 30 – Fri, Jan 1'],
   ['2026-12-30T06:30:00Z', '2026-12-30T08:00:00Z', 'Wed, Dec 30'],
 ])('an event from %s to %s is on %s', (start, end, days) => {
   expect(formatDays(start, end, 'America/Chicago')).toBe(days);

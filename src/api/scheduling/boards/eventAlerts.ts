@@ -1,6 +1,6 @@
 import { countOf } from '@/lib/text/countOf';
 import { formatDay } from '@/lib/time/days';
-import { formatEventHours } from '@/lib/time/eventTime';
+import { formatEventHours, lastMomentOf } from '@/lib/time/eventTime';
 import { sameCalendarDayInTz } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 
@@ -67,7 +67,7 @@ export function formatDays(start: string, end: string, timeZone: Zone): string {
   const first = formatDay(start, 'Mon, Jan 5', timeZone);
   const lastEvening = Date.parse(end) - NEXT_MORNING_MS;
   const hasMore = lastEvening > Date.parse(start) && !sameCalendarDayInTz(start, lastEvening, timeZone);
-  return hasMore ? `${first} – ${formatDay(end, 'Mon, Jan 5', timeZone)}` : first;
+  return hasMore ? `${first} – ${formatDay(lastMomentOf(start, end), 'Mon, Jan 5', timeZone)}` : first;
 }
 
 /** The latest year first, and events without a day before all. */

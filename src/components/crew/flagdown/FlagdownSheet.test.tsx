@@ -1,17 +1,54 @@
-import { screen } from '@testing-library/react-native';
+import { NavigationContainer } from '@react-navigation/native';
+import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import * as Location from 'expo-location';
+import * as network from 'expo-network';
+import { useState } from 'react';
+import { Button } from 'react-native';
 
+import { generateFlagdown } from '@/api/crew/flagdown';
 import type { LegacyUserId } from '@/lib/ids';
+import { showAlert } from '@/services/alert';
+import { writeAs } from '@/services/drafts';
+import { pressOnceThere as press } from '@/testing/press';
 import { renderInApp } from '@/testing/render';
 
 import { FlagdownSheet } from './FlagdownSheet';
 
 jest.mock('expo-location');
+jest.mock('@/api/crew/flagdown');
+jest.mock('@/services/alert');
+/** What the server says of a report whose answer got lost. */
+const mockHasArrived = jest.fn<Promise<{ data: boolean }>, []>();
+jest.mock('@/services/supabaseData', () => ({
+  ...jest.requireActual<object>('@/services/supabaseData'),
+  getDataClient: () => ({ rpc: () => ({ throwOnError: () => mockHasArrived() }) }),
+}));
+
+const { setNetwork } = network as unknown as typeof import('@/testing/__mocks__/expo-network');
 
 const UNIT = { kind: 'field', unitBubbleId: 'm1', unitIdSearchable: 'M1', eventId: 'e1' } as const;
 const ignore = () => {};
+const Stack = createNativeStackNavigator();
 
-test('an approximate position is told, and holds up no flag-down', async () => {
+function Crew() {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <Button title="Flag Down" onPress={() => setOpen(true)} />
+      <FlagdownSheet
+        visible={isOpen}
+        context={UNIT}
+        userId={'maya' as LegacyUserId}
+        userInitials="MT"
+        onClose={() => setOpen(false)}
+        onSuccess={ignore}
+      />
+    </>
+  );
+}
+
+beforeEach(async () => {
   const permission = {
     granted: true,
     android: { accuracy: 'coarse' },
@@ -20,16 +57,49 @@ test('an approximate position is told, and holds up no flag-down', async () => {
   const coords = { latitude: 40, longitude: -74 };
   jest.mocked(Location.getCurrentPositionAsync).mockResolvedValue({ coords } as Location.LocationObject);
   await renderInApp(
-    <FlagdownSheet
-      visible
-      context={UNIT}
-      userId={'maya' as LegacyUserId}
-      userInitials="MT"
-      onClose={ignore}
-      onSuccess={ignore}
-    />,
+    <NavigationContainer>
+      <Stack.Navigator>
+        <Stack.Screen name="Home" component={Crew} />
+      </Stack.Navigator>
+    </NavigationContainer>,
   );
+  await press('Flag Down');
+});
+
+test('an approximate position is told, and holds up no flag-down', async () => {
   await screen.findByText(/only approximate/);
   expect(screen.getByRole('button', { name: 'Confirm Flag Down' })).toBeEnabled();
   expect(Location.requestForegroundPermissionsAsync).not.toHaveBeenCalled();
+});
+
+test('a patient who is reported anew after a lost answer is the same one, unless the crew says otherwise', async () => {
+  writeAs('maya' as never);
+  // Nothing is sent again by itself.
+  setNetwork(false);
+  const reports = jest.mocked(generateFlagdown).mockRejectedValue(new TypeError('Network request failed'));
+  const ids = () => reports.mock.calls.map(([{ id }]) => id);
+  const report = async () => {
+    const before = ids().length;
+    await press('Create Incident');
+    await waitFor(() => expect(ids()).toHaveLength(before + 1));
+    await waitFor(() => expect(screen.getByRole('button', { name: 'Create Incident' })).toBeEnabled());
+  };
+  mockHasArrived.mockResolvedValue({ data: false });
+  await press('Confirm Flag Down');
+  await report();
+  await press('Cancel');
+  await press('Flag Down');
+  await press('Confirm Flag Down');
+  await report();
+  expect(ids()[1]).toBe(ids()[0]);
+
+  // How they reach the patient isn't dropped: it goes out with a report of its own, or the crew hears why not.
+  fireEvent.press(screen.getByRole('radio', { name: /^Already with patient/ }));
+  await report();
+  expect(ids()[2]).not.toBe(ids()[1]);
+  mockHasArrived.mockResolvedValue({ data: true });
+  fireEvent.press(screen.getByRole('radio', { name: /^Being escorted/ }));
+  await press('Create Incident');
+  await waitFor(() => expect(jest.mocked(showAlert).mock.lastCall?.[0]).toBe('Recorded already'));
+  expect(ids()).toHaveLength(3);
 });

@@ -6,13 +6,11 @@ import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { useIsTextLarge } from '@/components/basics/useTextRoom';
 import type { FlagdownContext } from '@/contexts/crew/useFlagdownContext';
 import type { LegacyUserId } from '@/lib/ids';
-import { randomUuid } from '@/lib/randomUuid';
-import type { Coordinates } from '@/lib/places/coordinates';
 import { showAlert } from '@/services/alert';
 import { spacing } from '@/theme/tokens';
 import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
-import { useSending } from '@/components/forms/useSending';
+import { useSave } from '@/components/forms/useSave';
 import { TextButton } from '@/components/basics/TextButton';
 
 import { DarkSheet } from '../DarkSheet';
@@ -58,30 +56,40 @@ function Report({ context, onClose, onSuccess, userId, userInitials }: ReportPro
   const [arrivalMode, setArrivalMode] = useState<ArrivalMode>('sent');
   const [companions, setCompanions] = useState<LegacyUserId[]>([]);
   const [phase, setPhase] = useState<'describing' | 'creating'>('describing');
-  const { isSending, run } = useSending();
-  const [id] = useState(randomUuid);
-
-  async function report(at: Coordinates): Promise<void> {
-    const incident = await generateFlagdown({
-      id,
-      eventId: context.eventId,
-      userId,
-      userInitials,
-      latitude: at.lat,
-      longitude: at.lng,
-      arrivalMode,
-      ...(context.kind === 'field'
-        ? { unitBubbleId: context.unitBubbleId }
-        : { facilityBubbleId: context.facilityBubbleId, additionalCrew: companions }),
-      onPhase: setPhase,
-    });
-    onSuccess(incident);
-    onClose();
-    // Somebody else from the tent is out with its unit, or dispatch has just sent the crew elsewhere.
-    if (incident.involvedUnits.length === 0) {
-      showAlert('Patient reported', `Call #${incident.incidentNum} is with dispatch. No unit is on it yet.`);
-    }
-  }
+  const { save, isSending } = useSave(
+    async (id) => {
+      if (!position) return false;
+      const incident = await generateFlagdown({
+        id,
+        eventId: context.eventId,
+        userId,
+        userInitials,
+        latitude: position.lat,
+        longitude: position.lng,
+        arrivalMode,
+        ...(context.kind === 'field'
+          ? { unitBubbleId: context.unitBubbleId }
+          : { facilityBubbleId: context.facilityBubbleId, additionalCrew: companions }),
+        onPhase: setPhase,
+      });
+      onSuccess(incident);
+      return incident;
+    },
+    {
+      // Where the crew stands changes all the time: it makes no other patient.
+      entry: [{ arrivalMode, companions }],
+      hasChanges: false,
+      draftKey: `flagdown:${context.eventId}`,
+      ...FAILURE,
+      then({ incidentNum, status }) {
+        onClose();
+        // Somebody else from the tent is out with its unit, or dispatch has just sent the crew elsewhere.
+        if (status === 'Pending') {
+          showAlert('Patient reported', `Call #${incidentNum} is with dispatch. No unit is on it yet.`);
+        }
+      },
+    },
+  );
 
   // The title stands in the middle, unless the text is too large for that.
   const side = { flexGrow: 1, flexBasis: isLarge ? 'auto' : 0 } as const;
@@ -108,7 +116,7 @@ function Report({ context, onClose, onSuccess, userId, userInitials }: ReportPro
             onCompanionsChange={setCompanions}
             phase={isSending ? phase : null}
             onBack={() => setStep('confirm')}
-            onCreate={() => void run(() => report(position), FAILURE)}
+            onCreate={() => void save()}
           />
         ) : (
           <ConfirmStep context={context} fix={fix} onConfirm={() => setStep('arrival')} />

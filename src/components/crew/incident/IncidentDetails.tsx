@@ -1,11 +1,12 @@
 import { regenerateIncidentLocation } from '@/api/crew/flagdown';
-import type { ActiveIncident } from '@/api/dispatch/activeIncident';
+import { unitsOnCalls, type ActiveIncident } from '@/api/dispatch/activeIncident';
 import { cleanIncidentLocation } from '@/api/dispatch/vocabulary';
 import { Badge } from '@/components/basics/Badge';
 import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Spinner } from '@/components/basics/Spinner';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
+import { useLoadedOverScreens } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { showAlert } from '@/services/alert';
 import { colors } from '@/theme/tokens';
@@ -19,14 +20,15 @@ import { feel } from '@/services/device/feel';
 
 import { describeAiSource, stripFlagDownPrefix } from './incidentTexts';
 
-/** Where it is, what has happened and who is sent. */
+/** Where it is, what has happened and who is there. */
 export function IncidentDetails({ incident }: { incident: ActiveIncident }) {
   const { unitIdSearchable } = useActiveAssignment();
-  const { location, details, involvedUnits } = incident;
+  const { id, eventId, location, details } = incident;
+  const units = useLoadedOverScreens(unitsOnCalls(eventId)).data?.[id];
   const ownColor = colors.hvRed;
   const otherColor = useColor('inputBackground');
   const otherInk = useColor('textPrimary');
-  if (!location && !details && involvedUnits.length === 0) return null;
+  if (!location && !details && !units) return null;
   return (
     <Card gap="md" background="card">
       <SectionTitle title="DETAILS" />
@@ -39,11 +41,11 @@ export function IncidentDetails({ incident }: { incident: ActiveIncident }) {
           </Text>
         </Row>
       )}
-      {involvedUnits.length > 0 && (
+      {units && (
         <Row gap="sm" align="start">
           <RowIcon name="people-outline" />
           <Row fill wrap gap={6}>
-            {involvedUnits.map((unit) => (
+            {units.map((unit) => (
               <Badge
                 isFilled
                 key={unit}

@@ -1,6 +1,6 @@
 import { View } from 'react-native';
 
-import { activeEventIncidents, type ActiveIncident } from '@/api/dispatch/activeIncident';
+import { activeEventIncidents, unitsOnCalls, type ActiveIncident } from '@/api/dispatch/activeIncident';
 import { cleanIncidentLocation, getIncidentStatusColor } from '@/api/dispatch/vocabulary';
 import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
@@ -19,6 +19,7 @@ interface ActiveIncidentsListSheetProps {
 /** The open calls of the whole event, for a crew that wants to know what goes on. */
 export function ActiveIncidentsListSheet({ visible, onClose, eventBubbleId }: ActiveIncidentsListSheetProps) {
   const incidents = useLoadedOverScreens(visible ? activeEventIncidents(eventBubbleId) : null);
+  const units = useLoadedOverScreens(visible ? unitsOnCalls(eventBubbleId) : null).data;
   return (
     <BottomSheetModal visible={visible} onClose={onClose} backgroundColor="background">
       <ScreenHeader title="Active Incidents On Site" onClose={onClose} />
@@ -26,25 +27,21 @@ export function ActiveIncidentsListSheet({ visible, onClose, eventBubbleId }: Ac
         {...incidents}
         keyOf={({ id }) => id}
         isDense
-        renderItem={(incident) => <IncidentRow incident={incident} />}
+        renderItem={(incident) => <IncidentRow incident={incident} units={units?.[incident.id]} />}
         empty={<EmptyState icon="checkmark-circle-outline" title="No active incidents." />}
       />
     </BottomSheetModal>
   );
 }
 
-function IncidentRow({ incident }: { incident: ActiveIncident }) {
-  const { incidentNum, callTypeLabel, callType, priority, location, status, involvedUnits } = incident;
+function IncidentRow({ incident, units }: { incident: ActiveIncident; units: string[] | undefined }) {
+  const { incidentNum, callTypeLabel, callType, priority, location, status } = incident;
   const what = [
     `#${incidentNum}`,
     callTypeLabel || callType || 'Incident',
     priority !== null && `P${priority}`,
   ];
-  const where = [
-    location ? cleanIncidentLocation(location) : 'Unknown location',
-    status,
-    involvedUnits.join(', '),
-  ];
+  const where = [location ? cleanIncidentLocation(location) : 'Unknown location', status, units?.join(', ')];
   return (
     <Row align="stretch" background="surface" border radius="md" style={{ overflow: 'hidden' }}>
       <View style={{ width: 4, backgroundColor: getIncidentStatusColor(status) }} />

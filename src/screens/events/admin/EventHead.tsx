@@ -10,6 +10,7 @@ import { WholeWords } from '@/components/basics/WholeWords';
 import { AdminActionTile, AdminActionTiles } from '@/components/scheduling/AdminActionTile';
 import { useColumns } from '@/components/screen/Columns';
 import { useAuth } from '@/contexts/session/AuthProvider';
+import { lastMomentOf } from '@/lib/time/eventTime';
 import { formatDateShort } from '@/lib/time/time24';
 import { whileSeen } from '@/lib/whileSeen';
 import { colors, spacing } from '@/theme/tokens';
@@ -85,7 +86,7 @@ export function StatusBadge({ event }: { event: EventFacts }) {
 function datesOf({ startDate, endDate, timeZone }: EventFacts): string {
   if (!startDate) return 'Dates TBD';
   const start = formatDateShort(startDate, timeZone);
-  const end = endDate ? formatDateShort(endDate, timeZone) : start;
+  const end = endDate ? formatDateShort(lastMomentOf(startDate, endDate), timeZone) : start;
   return end === start ? start : `${start} — ${end}`;
 }
 

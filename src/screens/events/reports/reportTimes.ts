@@ -1,5 +1,6 @@
 import type { ProgressReportSchedule } from '@/api/events/reportSchedules';
 import { formatDayLocally } from '@/lib/time/days';
+import { lastMomentOf } from '@/lib/time/eventTime';
 import { sameCalendarDayInTz } from '@/lib/time/time24';
 import { formatInTz, shortZoneNameAt, type Zone } from '@/lib/time/zoneTime';
 
@@ -33,10 +34,10 @@ export const describe = ({ period_start_at, period_end_at }: Period) =>
 /** Mar 4, 2026; Mar 4 – Mar 6, 2026; Dec 30, 2025 – Jan 2, 2026 */
 export function formatEventDateRange(start: string | null, end: string | null, zone: Zone): string {
   if (!isTime(start)) return '';
-  if (!isTime(end) || sameCalendarDayInTz(start, end, zone))
-    return formatDayLocally(start, 'Jan 5, 2026', zone);
-  const isOneYear = formatInTz(new Date(start), zone, YEAR) === formatInTz(new Date(end), zone, YEAR);
-  return `${formatDayLocally(start, isOneYear ? 'Jan 5' : 'Jan 5, 2026', zone)} – ${formatDayLocally(end, 'Jan 5, 2026', zone)}`;
+  const last = isTime(end) ? lastMomentOf(start, end) : start;
+  if (sameCalendarDayInTz(start, last, zone)) return formatDayLocally(start, 'Jan 5, 2026', zone);
+  const isOneYear = formatInTz(new Date(start), zone, YEAR) === formatInTz(new Date(last), zone, YEAR);
+  return `${formatDayLocally(start, isOneYear ? 'Jan 5' : 'Jan 5, 2026', zone)} – ${formatDayLocally(last, 'Jan 5, 2026', zone)}`;
 }
 
 const YEAR = { year: 'numeric' } as const;

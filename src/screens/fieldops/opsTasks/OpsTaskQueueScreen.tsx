@@ -1,5 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useWindowDimensions } from 'react-native';
 
 import { fetchDispatchEvents, type CadEventChoice } from '@/api/dispatch/board';
 import { eventOf } from '@/api/events/facts';
@@ -9,7 +10,6 @@ import { Column, Row } from '@/components/basics/Box';
 import { CountBadge } from '@/components/basics/CountBadge';
 import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
-import { useTextRoom } from '@/components/basics/useTextRoom';
 import { DropdownField } from '@/components/fields/DropdownField';
 import { ListRow } from '@/components/lists/ListRow';
 import { LoadedList } from '@/components/lists/LoadedList';
@@ -110,7 +110,6 @@ function Queue({ queue, events, onAdd }: QueueProps) {
   const { navigate } = useNavigation();
   const userId = useAuth().user?.chatUserId;
   const isInOrder = queue.sortMode === 'priority';
-  const hintRoom = useTextRoom(48);
   return (
     <LoadedList
       data={queue.tasks}
@@ -158,13 +157,7 @@ function Queue({ queue, events, onAdd }: QueueProps) {
           value={queue.sortMode}
           onValueChange={(mode) => queue.setSortMode(mode as SortMode)}
         />
-        {isInOrder && queue.tasks && queue.tasks.length > 1 && (
-          <Column style={hintRoom}>
-            <Text size="note" color="textSecondary" align="center">
-              Hold to reorder
-            </Text>
-          </Column>
-        )}
+        {isInOrder && queue.tasks && queue.tasks.length > 1 && <ReorderHint />}
         <DropdownField
           label="Type"
           button={{ icon: 'filter' }}
@@ -175,6 +168,21 @@ function Queue({ queue, events, onAdd }: QueueProps) {
         <OtherEvents queue={queue} events={events} />
       </Row>
     </LoadedList>
+  );
+}
+
+/** The buttons beside it come first: it shows where they leave room for it. */
+function ReorderHint() {
+  const { fontScale } = useWindowDimensions();
+  const [room, setRoom] = useState(0);
+  return (
+    <Column fill onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}>
+      {room >= 48 * fontScale && (
+        <Text size="note" color="textSecondary" align="center">
+          Hold to reorder
+        </Text>
+      )}
+    </Column>
   );
 }
 

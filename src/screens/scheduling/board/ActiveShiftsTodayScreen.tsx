@@ -45,7 +45,8 @@ function Board({ navigation }: ScreenProps<SchedulingRoutes, 'ActiveShiftsToday'
     by[event.eventId] ?? isOpenAtFirst(event, new Date(now));
   // No tap waits for all shifts of a large event.
   const toggledBefore = useDeferredValue(toggled);
-  const columns = useColumns();
+  const fullest = Math.max(1, ...(days ?? []).map((day) => day.events.length));
+  const columns = Math.min(useColumns(), fullest);
   const pieces = days?.flatMap((day) =>
     cardPieces(day.events, {
       columns,

@@ -133,7 +133,7 @@ test('whoever ran the event takes back from their page what comes after everybod
 test('whoever handed equipment out takes back the morning after what is missing, without a shift there', async () => {
   const held = service.from('crew_turnouts').select('event_id').eq('provider_id', OWEN);
   const { event_id: event } = (await held.single().throwOnError()).data;
-  await service.from('shifts').delete().eq('bubble_id', 'his').throwOnError();
+  await service.from('shifts').delete().eq('event', event).throwOnError();
   const marcus = await backend.signedIn('marcus@sentrova.test');
   const aed = { p_event_id: event, p_provider_id: OWEN, p_changes: { aed: true } };
   await marcus.rpc('save_crew_turnout', { p_request_id: randomUuid(), ...aed }).throwOnError();
@@ -142,7 +142,6 @@ test('whoever handed equipment out takes back the morning after what is missing,
 
   await openScreen('marcus@sentrova.test', 'ShiftsTab', {});
   await press(/^Equipment still out/);
-  fireEvent.press(await screen.findByRole('tab', { name: /^Staff/ }));
   await press('Return: Owen Reid');
   await screen.findByRole('switch');
   await press('All');

@@ -1,6 +1,7 @@
 import { incomingPatients } from '@/api/charts/incomingPatients';
 import type { HandOff } from '@/api/charts/rules/handOffCode';
 import type { OpenIncidentSummary } from '@/api/crew/incident';
+import { unitsOnCalls } from '@/api/dispatch/activeIncident';
 import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
@@ -18,12 +19,20 @@ interface IncomingUnitsProps {
 /** The event's open calls, for a unit whose code can't be scanned. */
 export function IncomingUnits({ eventId, isReceiving, onReceive }: IncomingUnitsProps) {
   const { data, ...loaded } = useLoaded(eventId ? incomingPatients(eventId) : null);
+  const units = useLoaded(eventId ? unitsOnCalls(eventId) : null).data;
   return (
     <LoadedList
       {...loaded}
       data={eventId ? data : []}
       keyOf={({ id }) => id}
-      renderItem={(call) => <Call call={call} isReceiving={isReceiving} onReceive={onReceive} />}
+      renderItem={(call) => (
+        <Call
+          call={call}
+          units={units && (units[call.id]?.join(', ') ?? 'No units')}
+          isReceiving={isReceiving}
+          onReceive={onReceive}
+        />
+      )}
       empty={<EmptyState icon="car-outline" title="No active incidents." />}
     />
   );
@@ -31,10 +40,12 @@ export function IncomingUnits({ eventId, isReceiving, onReceive }: IncomingUnits
 
 interface CallProps extends Pick<IncomingUnitsProps, 'isReceiving' | 'onReceive'> {
   call: OpenIncidentSummary;
+  /** Undefined until it is known. */
+  units: string | undefined;
 }
 
-function Call({ call, isReceiving, onReceive }: CallProps) {
-  const { id, incidentNum, callType, involvedUnits, hasChart, chartBubbleId, chartSlug } = call;
+function Call({ call, units, isReceiving, onReceive }: CallProps) {
+  const { id, incidentNum, callType, hasChart, chartBubbleId, chartSlug } = call;
   const textRoom = useTextRoom(150);
   return (
     <TouchableCard
@@ -55,7 +66,7 @@ function Call({ call, isReceiving, onReceive }: CallProps) {
           <Text size="action" weight="bold">
             {`#${incidentNum ?? '–'} · ${callType || 'Unknown'}`}
           </Text>
-          <Text color="textSecondary">{involvedUnits.join(', ') || 'No units'}</Text>
+          <Text color="textSecondary">{units}</Text>
         </Column>
         <Text shrink weight="semiBold" align="right" color={hasChart ? 'textPrimary' : 'textQuiet'}>
           {hasChart ? chartSlug || 'Chart' : 'No chart'}

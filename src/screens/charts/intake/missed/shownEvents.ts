@@ -1,4 +1,5 @@
 import { formatDayLocally } from '@/lib/time/days';
+import { lastMomentOf } from '@/lib/time/eventTime';
 import type { MissedChartEvent } from '@/api/charts/missedCharts';
 
 const RECENT = 10;
@@ -16,6 +17,8 @@ export function formatDateRange({
   startDate,
   endDate,
 }: Pick<MissedChartEvent, 'startDate' | 'endDate'>): string {
-  const [first, last] = [startDate, endDate].map((date) => formatDayLocally(date, 'Jan 5, 2026'));
+  const [first, last] = [startDate, lastMomentOf(startDate, endDate)].map((date) =>
+    formatDayLocally(date, 'Jan 5, 2026'),
+  );
   return first === last ? first! : `${first} – ${last}`;
 }

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
 import { eventCrews, type UnitTour } from '@/api/turnout/crews';
-import { staffRows, tourKey, toursOfToday } from '@/api/turnout/roster';
+import { isMissingAmong, staffRows, tourKey, toursOfToday } from '@/api/turnout/roster';
 import { eventTurnouts, turnoutLog } from '@/api/turnout/turnouts';
 import { IconButton } from '@/components/basics/IconButton';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
@@ -28,7 +28,7 @@ export const CrewTurnoutListScreen = guardedFor({ feature: 'Turnout Roster', tes
 function Roster({ route, navigation }: Props) {
   const { eventId, eventName } = route.params;
   const now = useNow();
-  const [tab, setTab] = useState('units');
+  const [chosen, setTab] = useState<string>();
   const [dismissed, setDismissed] = useState<readonly string[]>([]);
   const crews = useLoaded(eventCrews(eventId));
   const turnouts = useLoaded(eventTurnouts(eventId));
@@ -41,6 +41,9 @@ function Roster({ route, navigation }: Props) {
     crews.data && shownTours && turnouts.data
       ? staffRows({ roster: crews.data.roster, turnouts: turnouts.data, shownTours })
       : undefined;
+  // It stays there when the last item has come back.
+  if (!chosen && staff && isMissingAmong(staff, shownTours!, now)) setTab('staff');
+  const tab = chosen ?? 'units';
   const reading = together(crews, turnouts);
   const dismiss = (tour: UnitTour) => setDismissed((before) => [...before, tourKey(tour)]);
 
