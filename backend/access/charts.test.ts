@@ -1,3 +1,5 @@
+import { randomUUID } from 'node:crypto';
+
 import type { SupabaseClient } from '@supabase/supabase-js';
 
 import { startTestBackend, type TestBackend } from '../testing';
@@ -463,4 +465,45 @@ test('a note that is saved again, since no answer came, stands there once', asyn
     await maya.rpc('append_treatment_note', { p_chart_id: chartId, p_text: 'IV 18g' }).throwOnError();
     expect((await maya.rpc('save_chart_text', note)).data).toBe(`${text}\nIV 18g`);
   }
+});
+
+test('a chart has room for so much text, which keeps nobody from correcting a dose or completing it', async () => {
+  const maya = await as('Maya');
+  const chartId = await takeIn({ treatment_notes: 'x'.repeat(495_000) });
+  const given = { chart_id: chartId, performed_at: 'now', treatment_type: 'medication', is_noted: true };
+  const dose = { ...given, med_name: 'Morphine', med_dose: '4', notes: 'y'.repeat(200_000) };
+  const treatments = maya.from('chart_treatments');
+  const { data } = await treatments.insert(dose).select('id').single().throwOnError();
+  for (const med_dose of ['40', '2', '3', '4']) {
+    expect((await treatments.update({ med_dose }).eq('id', data.id)).error).toBeNull();
+  }
+  expect((await treatments.delete().eq('id', data.id)).error).toBeNull();
+
+  const session = { chart_id: chartId, protocol_type: 'cardiac_arrest' };
+  const protocols = maya.from('protocol_sessions');
+  const { data: begun } = await protocols.insert(session).select('id').single().throwOnError();
+  const end = { ended_at: 'now', auto_narrative: 'z'.repeat(40_000) };
+  const full = { code: '22001', message: expect.stringContaining('Shorten') };
+  expect((await protocols.update(end).eq('id', begun.id)).error).toMatchObject(full);
+
+  await service
+    .from('charts')
+    .update({ treatment_notes: 'x'.repeat(900_000) })
+    .eq('id', chartId);
+  const closed = { disposition: 'Treated & Released', chart_status: 'completed' };
+  expect((await maya.from('charts').update(closed).eq('id', chartId)).error).toBeNull();
+});
+
+test.each([
+  ['chart_vitals', { recorded_at: 'now', spo2: 98 }],
+  ['chart_treatments', { performed_at: 'now', treatment_type: 'oxygen' }],
+  ['chart_injuries', { injury_type: 'Cut' }],
+  ['protocol_sessions', { protocol_type: 'cardiac_arrest' }],
+])('a record in %s keeps its id: sent again, it is still there once', async (table, fields) => {
+  const maya = await as('Maya');
+  const id = randomUUID();
+  const record: object = { id, chart_id: await takeIn(), ...fields };
+  await maya.from(table).insert(record).throwOnError();
+  const change = await maya.from(table).update({ id: randomUUID() }).eq('id', id);
+  expect(change.error).toMatchObject({ code: '42501' });
 });

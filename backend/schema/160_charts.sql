@@ -328,8 +328,6 @@ begin
   if new.patient_record is distinct from before.patient_record
     and exists (select from public.patients where bubble_id = new.patient_record) then
     raise exception 'A chart holds its patient''s name' using errcode = '42501';
-  elsif length((to_jsonb(new) - 'raw_bubble_data')::text) > 500000 then
-    raise exception 'This chart is too long' using errcode = '22001';
   elsif new.patient_dob > current_date + 1 and new.patient_dob is distinct from before.patient_dob then
     raise exception 'This date of birth is still to come';
   end if;

@@ -275,12 +275,11 @@ begin
   perform caller.must(found);
 end $$;
 
--- Saves a text that somebody edited for a while. What was added at its end meanwhile stays. Answers what is stored now.
+-- Saves a text that somebody edited for a while, over the one with which they began. Once anything else is stored, the phone
+-- brings the two together and tries again: a request that comes late, after its writer has gone on, changes nothing.
 create function public.save_chart_text(p_chart_id uuid, p_column text, p_before text, p_text text) returns text
 language plpgsql set search_path = '' as $$
-declare
-  stored text;
-  added text;
+declare stored text;
 begin
   perform caller.must(p_column in ('treatment_notes', 'field_report', 'intake_notes', 'general_impression',
     'disposition_narrative', 'arrival_staff_detail', 'identifying_marks'));
@@ -291,13 +290,11 @@ begin
   if stored = p_text or starts_with(stored, nullif(p_text, '') || e'\n')
     and not (starts_with(stored, p_before) and length(p_before) >= length(p_text)) then
     return stored;
-  elsif not starts_with(stored, coalesce(p_before, '')) then
+  elsif stored <> coalesce(p_before, '') then
     raise exception 'Somebody else has changed this text meanwhile' using errcode = 'PT409';
   end if;
-  added := substr(stored, length(coalesce(p_before, '')) + 1);
-  stored := concat_ws(e'\n', nullif(p_text, ''), nullif(ltrim(added, e'\n'), ''));
-  execute format('update public.charts set %I = $2 where id = $1', p_column) using p_chart_id, stored;
-  return stored;
+  execute format('update public.charts set %I = $2 where id = $1', p_column) using p_chart_id, p_text;
+  return p_text;
 end $$;
 
 -- The same step sent twice stays one.

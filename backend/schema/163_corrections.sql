@@ -14,6 +14,11 @@ language sql stable security definer set search_path = '' as $$
   ) || coalesce(': ' || nullif(given.notes, ''), '')
 $$;
 
+-- A treatment can have long notes of its own.
+create function charting.cut(words text) returns text language sql immutable set search_path = '' as $$
+  select case when length(words) > 1000 then left(words, 1000) || '…' else words end
+$$;
+
 -- The notes hold a sentence about this treatment, which is wrong from now on. `is_now` is null for one that was deleted.
 create function charting.correct_notes(was public.chart_treatments, is_now public.chart_treatments) returns void
 language plpgsql security definer set search_path = '' as $$
@@ -24,8 +29,8 @@ declare
 begin
   if was.is_noted and after_ is distinct from before then
     perform charting.add_to_notes(was.chart_id, concat('Correction', ' at ' || public.clock_time(now(), zone),
-      ' by ' || (caller.person()).full_name, ': ',
-      case when after_ is null then before || ' was entered by mistake.' else after_ || ' (not ' || before || ').' end));
+      ' by ' || (caller.person()).full_name, ': ', case when after_ is null then charting.cut(before)
+        || ' was entered by mistake.' else charting.cut(after_) || ' (not ' || charting.cut(before) || ').' end));
   end if;
 end $$;
 

@@ -3,8 +3,19 @@
 --
 -- What a phone may change is asked before, by the triggers called `guard`, which run first.
 
+create function charting.length_of(chart public.charts) returns integer language sql stable set search_path = '' as $$
+  select length((to_jsonb(chart) - 'raw_bubble_data')::text)
+$$;
+
 create function charting.live() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
+  -- A full one still takes short entries: whatever it holds, its patient can be discharged and a dose corrected.
+  if auth.uid() is not null and charting.length_of(new) > 500000
+    and (tg_op = 'INSERT' or charting.length_of(new) > charting.length_of(old) + 5000) then
+    raise exception 'This chart has no room for so much text. Shorten what you add, or the chart''s notes, and try again.'
+      using errcode = '22001';
+  end if;
+
   -- A patient is taken in.
   if tg_op = 'INSERT' then
     if new.unknown_pseudonym is not null and new.reference_event is not null then
@@ -84,8 +95,9 @@ begin
     raise exception 'This chart was deleted';
   elsif chart.chart_status = 'completed' then
     raise exception 'This chart is completed. Open it again to change it.';
-  elsif tg_op = 'UPDATE' and new.chart_id <> old.chart_id then
-    raise exception 'This belongs to another patient' using errcode = '42501';
+  -- Whoever got no answer sends it again under its id.
+  elsif tg_op = 'UPDATE' and (new.id, new.chart_id) <> (old.id, old.chart_id) then
+    raise exception 'A record keeps its id and its patient' using errcode = '42501';
   -- Signatures are pictures.
   elsif tg_op <> 'DELETE' and length(to_jsonb(new)::text)
     > (case tg_table_name when 'chart_signatures' then 3000000 else 300000 end) then

@@ -9,6 +9,7 @@ import { afterStart } from '../lib/state/afterStart';
 import { dropStrayFiles } from '../services/drafts';
 import { recordClientInfo } from '../services/reports/clientInfo';
 import { flushUsage } from '../services/reports/usageReport';
+import { dropLostRecordings } from '../services/device/localFile';
 import { setSystemMode } from '../services/device/systemMode';
 import { dropOldCopies } from '../services/phoneStore';
 import { recallClock } from '../services/serverClock';
@@ -27,6 +28,7 @@ export function AppContent() {
   useEffect(() => void recallClock(), []);
   useEffect(() => afterStart(() => void dropOldCopies().catch(() => {})), []);
   useEffect(() => afterStart(() => void dropStrayFiles(readWaiting).catch(() => {})), []);
+  useEffect(() => afterStart(() => void dropLostRecordings().catch(() => {})), []);
   return (
     <View style={{ flex: 1 }}>
       <StatusBar style={themeMode === 'dark' ? 'light' : 'dark'} />

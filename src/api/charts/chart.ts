@@ -304,8 +304,8 @@ export type ChartTextColumn =
 export const TEXT_CHANGED = 'PT409';
 
 /**
- * Saves a text that began as `before`. What was added at its end meanwhile stays there: the answer is the text as it is
- * stored now.
+ * Saves a text that began as `before`, over nothing else. The answer is the text as it is stored now: an earlier try may have
+ * arrived, and something was added since.
  */
 export async function saveChartText(
   chartId: string,

@@ -197,11 +197,12 @@ test('notes lose nothing when two write in them', async () => {
 
   // The editor was opened before the treatment was given.
   const both = `Feels dizzy.\n${sentence}`;
-  expect(await saveChartText(chartId, 'treatment_notes', 'Feels dizzy.', '')).toBe(both);
-  expect(await saveChartText(chartId, 'treatment_notes', 'Better now.', both)).toBe('Better now.');
-  await expect(saveChartText(chartId, 'treatment_notes', 'Feels sick.', both)).rejects.toMatchObject({
-    code: TEXT_CHANGED,
-  });
+  const write = (text: string, before: string) => saveChartText(chartId, 'treatment_notes', text, before);
+  await expect(write('Feels dizzy.', '')).rejects.toMatchObject({ code: TEXT_CHANGED });
+  expect(await notes()).toBe(sentence);
+  expect(await write(both, sentence)).toBe(both);
+  expect(await write('Better now.', both)).toBe('Better now.');
+  await expect(write('Feels sick.', both)).rejects.toMatchObject({ code: TEXT_CHANGED });
   expect(await notes()).toBe('Better now.');
 
   const { id: session } = await startProtocolSession({ chartId, protocolType: 'cardiac_arrest' });

@@ -1,4 +1,4 @@
-import { dropLocalFile, openLocalFile } from '@/services/device/localFile';
+import { openLocalFile } from '@/services/device/localFile';
 import { invokeEdgeFunction } from '@/services/supabaseData';
 
 import type { ChartTextColumn } from './chart';
@@ -9,7 +9,7 @@ interface Transcription {
   error?: string;
 }
 
-/** What was said in a recording, as a text for this column. The recording is gone afterwards, unless that failed. */
+/** What was said in a recording, as a text for this column. */
 export async function transcribe(uri: string, fieldContext: ChartTextColumn): Promise<string> {
   const audioBase64 = await (await openLocalFile(uri)).readBase64();
   const { data, error } = await invokeEdgeFunction<Transcription | string>('chart-ai-assist', {
@@ -21,6 +21,5 @@ export async function transcribe(uri: string, fieldContext: ChartTextColumn): Pr
   if (error) throw new Error((error as Error).message || 'Transcription failed');
   const answer = typeof data === 'string' ? (JSON.parse(data) as Transcription) : data;
   if (answer?.error) throw new Error(answer.error);
-  dropLocalFile(uri);
   return answer?.cleaned ?? answer?.transcript ?? '';
 }

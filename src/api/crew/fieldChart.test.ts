@@ -43,14 +43,19 @@ test('a chart that was sent twice is one patient, with what others have written 
   loseAnswer('patients', 2);
   const { id } = await createFieldChart(patient, ids);
   await service.from('charts').update({ chief_complaint: 'Heat' }).eq('id', id).throwOnError();
-  const chart = await createFieldChart(patient, ids);
-  expect(chart).toMatchObject({ patientRecord: 'Milo Quist', slug: expect.stringMatching(/^MRN-/) });
+  // After a restart only the chart's own id is known.
+  const chart = await createFieldChart(patient, newFieldChartIds(ids.chart));
+  expect(chart).toMatchObject({
+    wristbandId: ids.wristband,
+    patientRecord: 'Milo Quist',
+    slug: expect.stringMatching(/^MRN-/),
+  });
   expect(await fetchFieldChart(call)).toEqual(chart);
   expect(await readChart(chart.id)).toMatchObject({ minor: true, is_alert: null, search_name: 'milo quist' });
   const { count } = await service
     .from('patients')
     .select('id', { count: 'exact', head: true })
-    .eq('bubble_id', ids.patientBubble);
+    .eq('first_last', 'Milo Quist');
   expect(count).toBe(1);
 });
 

@@ -62,7 +62,7 @@ export interface FieldChartInput extends FieldCall, FieldChartPatch {
   decisionalCapacity?: boolean | null;
 }
 
-/** Of a chart that isn't there yet. They belong to what was entered: sent again, it stays one chart. */
+/** Of a chart that isn't there yet. They belong to what was entered: sent again, it stays one chart and one patient. */
 export interface FieldChartIds {
   chart: string;
   chartBubble: string;
@@ -73,9 +73,16 @@ export interface FieldChartIds {
 export const newFieldChartIds = (chart = randomUuid()): FieldChartIds => ({
   chart,
   chartBubble: generateNativeBubbleId(),
-  patientBubble: generateNativeBubbleId(),
+  patientBubble: patientOf(chart),
   wristband: generateWristbandId(),
 });
+
+/** It follows from the chart's id, which is all that the phone keeps over a restart. */
+function patientOf(chart: string): string {
+  const digits = chart.replaceAll('-', '');
+  const number = parseInt(digits.slice(0, 10), 16);
+  return `native_${String(number).padStart(13, '0')}_${parseInt(digits.slice(22), 16).toString(36)}`;
+}
 
 /** Without letters and digits that look alike. */
 const WRISTBAND_LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';

@@ -38,8 +38,8 @@ export function MyChartsSection({
   const charts = useLoaded(user?.userId ? myActiveCharts(user.userId, eventId) : null).data;
   const needingNotes = useLoaded(user?.chatUserId ? treatmentsNeedingNotes(user.chatUserId) : null).data;
   const unread = useLoaded(user?.chatUserId ? unreadByChart(user.chatUserId) : null).data;
-  useTold(charts?.length, onChartsLoaded);
-  useTold(needingNotes, onNotesNeededChange);
+  useTold(charts?.length, onChartsLoaded, 0);
+  useTold(needingNotes, onNotesNeededChange, []);
 
   if (!charts?.length) return null;
   const lacksNotes = ({ id }: ChartCard) => needingNotes?.some(({ chartId }) => chartId === id);
@@ -73,10 +73,16 @@ function MyChart({ card, lacksNotes, unread }: { card: ChartCard; lacksNotes?: b
   );
 }
 
-/** Tells the page around a section what it has loaded. */
-function useTold<Value>(value: Value | undefined, onValue: ((value: Value) => void) | undefined): void {
-  const tell = useEffectEvent((known: Value) => onValue?.(known));
+/** Tells the page around a section what it has loaded, and `none` once the section goes. */
+function useTold<Value>(
+  value: Value | undefined,
+  onValue: ((value: Value) => void) | undefined,
+  none: Value,
+): void {
+  const tell = useEffectEvent((known: Value = none) => onValue?.(known));
   useEffect(() => {
-    if (value !== undefined) tell(value);
+    if (value === undefined) return;
+    tell(value);
+    return () => tell();
   }, [value]);
 }

@@ -1,3 +1,4 @@
+import { dictations } from '@/contexts/charts/dictations';
 import { entries, useUnsentEntries } from '@/contexts/charts/entries';
 import { photos } from '@/contexts/charts/photos';
 import { useStore } from '@/lib/state/store';
@@ -9,10 +10,11 @@ import { StatusStrip } from './StatusStrip';
 export function UnsentLine({ chartId }: { chartId: string }) {
   const unsent = useUnsentEntries(chartId);
   const late = useStore(entries.late);
-  const latePhotos = useLatePhotos(chartId);
-  if (unsent.length + latePhotos === 0) return null;
-  const count = countOf(unsent.length + latePhotos, 'entry', 'entries');
-  return latePhotos > 0 || unsent.some(({ id, refusal }) => refusal || late[id]) ? (
+  const spoken = Object.values(useStore(dictations.items)).filter((said) => said?.chartId === chartId);
+  const lateFiles = useLatePhotos(chartId) + spoken.length;
+  if (unsent.length + lateFiles === 0) return null;
+  const count = countOf(unsent.length + lateFiles, 'entry', 'entries');
+  return lateFiles > 0 || unsent.some(({ id, refusal }) => refusal || late[id]) ? (
     <StatusStrip label={`${count} not sent yet`} icon="cloud-offline-outline" color="#f59e0b" />
   ) : (
     <StatusStrip label={`${count} being sent`} icon="cloud-upload-outline" color="#f59e0b" />

@@ -5,15 +5,18 @@ import * as network from 'expo-network';
 
 import * as careTeam from '@/api/charts/careTeam';
 import { fetchChartText } from '@/api/charts/chart';
+import * as dictation from '@/api/charts/dictation';
 import { addTreatment, fetchTreatmentsForChart } from '@/api/charts/treatments';
 import * as vitals from '@/api/charts/vitals';
 import type { VitalFields } from '@/api/charts/vitals';
 import { randomUuid } from '@/lib/randomUuid';
 import { dropAlerts, waitingAlerts } from '@/services/alertQueue';
+import { draftFiles } from '@/services/drafts';
 import { endQuestions } from '@/services/waitingQuestions';
 import { backend, signIn } from '@/testing/backend';
 import { GRACE, MAYA } from '@/testing/people';
 
+import { dictations } from './dictations';
 import { entries, removeEntry, sendEntry } from './entries';
 import { noteKey, notes } from './notes';
 import { sendWaiting } from './sendWaiting';
@@ -184,12 +187,21 @@ test('what waits for a chart is there before somebody completes it, or is named'
   await sendEntry(set({ spo2: 95 }));
   notes.open(noteKey(chartId, 'treatment_notes'), '');
   notes.write(noteKey(chartId, 'treatment_notes'), 'Ice');
-  expect((await sendWaiting(chartId)).records).toEqual(['vital signs', 'treatment notes']);
+  jest.spyOn(draftFiles, 'find').mockResolvedValue('file:///said.m4a');
+  jest.spyOn(draftFiles, 'forget').mockResolvedValue();
+  const transcribe = jest
+    .spyOn(dictation, 'transcribe')
+    .mockRejectedValue(new TypeError('Network request failed'));
+  dictations.keep('said', { chartId, column: 'intake_notes' });
+  expect((await sendWaiting(chartId)).records).toEqual(['a dictation', 'vital signs', 'treatment notes']);
+  transcribe.mockResolvedValue('Calm.');
+  dropAlerts();
   await backend.liftFaults();
   await backend.fault({ kind: 'fail', path: '/rest/v1/chart_vitals' });
   expect((await sendWaiting(chartId)).records).toEqual([]);
   expect(await stored()).toMatchObject([{ spo2: 95 }]);
   expect(await fetchChartText(chartId, 'treatment_notes')).toBe('Ice');
+  expect(await fetchChartText(chartId, 'intake_notes')).toBe('Calm.');
 });
 
 test('what came too late for a completed chart waits until somebody opens it again', async () => {

@@ -111,6 +111,42 @@ test('a text whose answer was lost is stored once, with what was typed after it'
   expect(await stored()).toBe('Fell. Calm. Walks.');
 });
 
+test('what a treatment has added since the text was opened stays below what is written', async () => {
+  await rewrite('');
+  openNote(chartId, 'intake_notes', '');
+  await sendNote(key);
+  await rewrite('Aspirin PO at 12:00.');
+  writeNote(key, 'Feels dizzy.');
+  expect(await sendNote(key)).toBe(true);
+  expect(await stored()).toBe('Feels dizzy.\nAspirin PO at 12:00.');
+});
+
+test.each([
+  ['', 'Gave 4 mg.', 'Gave 2 mg.'],
+  ['Fell.', 'Fell. Pale.', 'Fell. Pale, and sweats.'],
+  ['Fell.', 'Fell.\nPale.', 'Fell.\nCalm.'],
+])('after "%s", a late "%s" changes nothing once "%s" is stored', async (before, first, then) => {
+  await rewrite(before);
+  openNote(chartId, 'intake_notes', before);
+  await sendNote(key);
+  const fetchNow = global.fetch;
+  let arrive!: () => Promise<Response>;
+  const onTheWay = jest.spyOn(global, 'fetch').mockImplementation(async (...request) => {
+    if (!String(request[0]).includes('save_chart_text')) return fetchNow(...request);
+    arrive ??= () => fetchNow(...request);
+    throw new TypeError('Network request failed');
+  });
+  writeNote(key, first);
+  expect(await sendNote(key)).toBe(false);
+  onTheWay.mockRestore();
+  for (const text of [first, then]) {
+    writeNote(key, text);
+    expect(await sendNote(key)).toBe(true);
+  }
+  await arrive();
+  expect(await stored()).toBe(then);
+});
+
 test('whoever saves a text is not told that it failed when only its answer was lost', async () => {
   openNote(chartId, 'intake_notes', 'Fell. Calm.');
   writeNote(key, 'Fell. Calm. Walks.');

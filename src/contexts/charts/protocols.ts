@@ -6,7 +6,7 @@ import {
   type ProtocolEvent,
 } from '@/api/charts/protocolSessions';
 import { randomUuid } from '@/lib/randomUuid';
-import { keptUntilSent } from '@/services/keptUntilSent';
+import { keptUntilSent, type Outcome } from '@/services/keptUntilSent';
 import { serverNow } from '@/services/serverClock';
 
 import { tellNotInChart } from './tellNotInChart';
@@ -28,8 +28,6 @@ interface Opening {
   chartId: string;
   protocol: string;
 }
-
-export type Sent = 'sent' | 'kept' | 'refused';
 
 export const recordings = keptUntilSent<Recording>({
   kind: 'protocol',
@@ -76,15 +74,15 @@ export function logStep(id: string, step: ProtocolEvent): void {
 }
 
 /** Ends it for good, also when the server hears of that only later. After a refusal it goes on. */
-export async function endProtocol(id: string, narrative: string): Promise<Sent> {
+export async function endProtocol(id: string, narrative: string): Promise<Outcome> {
   const recording = recordings.find(id);
-  if (!recording) return 'refused';
+  if (!recording) return { refused: null };
   recordings.keep(id, { ...recording, end: { narrative, at: serverNow() } });
   const outcome = await recordings.send(id);
   if (typeof outcome === 'string') return outcome;
   const ended = recordings.find(id);
   if (ended && running.has(id)) recordings.keep(id, { ...ended, end: undefined });
-  return 'refused';
+  return outcome;
 }
 
 /** Its screen has closed. What was logged is still sent. */

@@ -1,6 +1,7 @@
 import { treatmentDetails } from '@/api/charts/rules/treatmentText';
 import type { Outcome } from '@/services/keptUntilSent';
 
+import { dictations } from './dictations';
 import { entries } from './entries';
 import { notes } from './notes';
 import { photos } from './photos';
@@ -8,7 +9,7 @@ import { recordings } from './protocols';
 import type { UnsentEntry } from './unsentEntry';
 
 /** What keeps the work on charts on this phone until it is sent. */
-export const charting = [entries, photos, recordings, notes];
+export const charting = [entries, photos, recordings, dictations, notes];
 
 /** Whoever completes a chart waits no longer for a photo. */
 const PHOTO_PATIENCE_MS = 6_000;
@@ -33,8 +34,11 @@ export async function sendWaiting(chartId: string): Promise<Left> {
 }
 
 async function sendRecords(chartId: string): Promise<string[]> {
+  // They become a part of the texts.
+  const spoken = await Promise.all(idsOf(dictations, chartId).map(dictations.send));
   const texts = notes.findUnsent().filter((key) => key.startsWith(`${chartId}/`));
   const left = await Promise.all([
+    spoken.includes('kept') && 'a dictation',
     ...idsOf(entries, chartId).map(async (id) => {
       const name = nameOf(entries.find(id)!);
       return (await entries.send(id)) === 'kept' && name;

@@ -1,4 +1,4 @@
-import { File } from 'expo-file-system';
+import { Directory, File, Paths } from 'expo-file-system';
 
 export interface LocalFile {
   /** In bytes; null when the platform can't tell. */
@@ -17,4 +17,12 @@ export async function openLocalFile(uri: string): Promise<LocalFile> {
 export function dropLocalFile(uri: string): void {
   const file = new File(uri);
   if (file.exists) file.delete();
+}
+
+/** Of these nothing tells any more: the app ended while somebody spoke. One that is being made has just been written to. */
+export async function dropLostRecordings(): Promise<void> {
+  const folder = new Directory(Paths.cache, 'Audio');
+  for (const file of folder.exists ? folder.list() : []) {
+    if (file instanceof File && (file.modificationTime ?? Infinity) < Date.now() - 60_000) file.delete();
+  }
 }

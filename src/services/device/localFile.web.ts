@@ -18,3 +18,6 @@ function toBase64(blob: Blob): Promise<string> {
 export function dropLocalFile(uri: string): void {
   URL.revokeObjectURL(uri);
 }
+
+/** They end with the page. */
+export async function dropLostRecordings(): Promise<void> {}

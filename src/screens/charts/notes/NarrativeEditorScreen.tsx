@@ -9,7 +9,7 @@ import { TextField } from '@/components/fields/TextField';
 import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { addToNote, refusalOf, sendNote, useNote, writeNote, type Note } from '@/contexts/charts/notes';
+import { refusalOf, sendNote, useNote, writeNote, type Note } from '@/contexts/charts/notes';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { showAlert } from '@/services/alert';
@@ -105,10 +105,7 @@ export function NarrativeEditorScreen({ route, navigation }: ScreenProps<ChartRo
           }}
         />
         <Row justify="end" pad="sm">
-          <VoiceRecordButton
-            fieldContext={column}
-            onTranscription={(transcript) => void addToNote(chartId, column, transcript)}
-          />
+          <VoiceRecordButton chartId={chartId} fieldContext={column} />
         </Row>
       </Column>
     </Screen>

@@ -12,10 +12,9 @@ import { colors } from '@/theme/tokens';
 import { useDictation } from './useDictation';
 
 interface VoiceRecordButtonProps {
+  chartId: string;
   /** The column that is written: what is said is cleaned up for it. */
   fieldContext?: ChartTextColumn;
-  /** It may also come after the button has gone. */
-  onTranscription: (transcript: string) => void;
 }
 
 const LABELS = {
@@ -24,12 +23,9 @@ const LABELS = {
   transcribing: 'Transcribing...',
 } as const;
 
-/** Records for as long as it is held. */
-export function VoiceRecordButton({
-  fieldContext = 'treatment_notes',
-  onTranscription,
-}: VoiceRecordButtonProps) {
-  const { phase, start, stop } = useDictation(fieldContext, onTranscription);
+/** Records for as long as it is held. What was said may also be written after the button has gone. */
+export function VoiceRecordButton({ chartId, fieldContext = 'treatment_notes' }: VoiceRecordButtonProps) {
+  const { phase, start, stop } = useDictation(chartId, fieldContext);
   const color = useColor(phase === 'recording' ? 'error' : 'aiVariant');
   const quietInk = useInk('aiVariant', 'text');
   const isQuiet = phase === 'ready';

@@ -1,12 +1,17 @@
+import AsyncStorage from '@react-native-async-storage/async-storage';
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 
-import { waitingAlerts } from '@/services/alertQueue';
+import { dictations } from '@/contexts/charts/dictations';
+import { addToNote } from '@/contexts/charts/notes';
+import { dropAlerts, waitingAlerts } from '@/services/alertQueue';
 import { dropLocalFile } from '@/services/device/localFile';
+import { draftFiles } from '@/services/drafts';
 import { invokeEdgeFunction } from '@/services/supabaseData';
 
 import { useDictation } from './useDictation';
 
 jest.mock('@/services/supabaseData', () => ({ invokeEdgeFunction: jest.fn() }));
+jest.mock('@/contexts/charts/notes', () => ({ addToNote: jest.fn() }));
 jest.mock('@/services/device/localFile', () => ({
   openLocalFile: async () => ({ readBase64: async () => 'c291bmQ=' }),
   dropLocalFile: jest.fn(),
@@ -16,22 +21,88 @@ jest.mock('@/services/device/microphone', () => ({
   recordSound: async () => ({ stop: async () => 'file:///said.m4a' }),
 }));
 
-test('what was dictated is kept until the server has answered', async () => {
+const kept = new Map<string, string>();
+const server = jest.mocked(invokeEdgeFunction);
+
+beforeEach(() => {
   jest.spyOn(console, 'warn').mockImplementation();
-  jest.mocked(invokeEdgeFunction).mockRejectedValueOnce(new TypeError('Network request failed'));
-  jest.mocked(invokeEdgeFunction).mockResolvedValueOnce({ data: { cleaned: 'Calm.' }, error: null });
-  const write = jest.fn();
-  const { result } = await renderHook(() => useDictation('treatment_notes', write));
+  jest.spyOn(draftFiles, 'keep').mockImplementation(async (name, uri) => void kept.set(name, uri));
+  jest.spyOn(draftFiles, 'find').mockImplementation(async (name) => kept.get(name) ?? null);
+  jest.spyOn(draftFiles, 'forget').mockImplementation(async (name) => void kept.delete(name));
+  server.mockReset().mockResolvedValue({ data: { cleaned: 'Calm.' }, error: null });
+  jest.mocked(addToNote).mockReset();
+  dropAlerts();
+});
+afterEach(() => jest.restoreAllMocks());
+
+async function say(meanwhile = () => {}) {
+  const { result, unmount } = await renderHook(() => useDictation('kim', 'treatment_notes'));
   await act(async () => result.current.start());
   await waitFor(() => expect(result.current.phase).toBe('recording'));
   const now = Date.now();
-  jest.spyOn(Date, 'now').mockReturnValue(now + 1_000);
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(now + 1_000);
+  meanwhile();
   await act(async () => result.current.stop());
-  await waitFor(() => expect(waitingAlerts()).toMatchObject([{ title: 'Transcription Error' }]));
-  expect(dropLocalFile).not.toHaveBeenCalled();
+  clock.mockRestore();
+  await waitFor(() => expect(result.current.phase).toBe('ready'));
+  await unmount();
+}
+
+test.each([
+  ['no answer', () => server.mockRejectedValueOnce(new TypeError('Network request failed'))],
+  ['an error', () => server.mockResolvedValueOnce({ data: { error: 'Too busy.' }, error: null })],
+])('what was dictated is kept after %s, until it is written', async (_, fail) => {
+  const leave = dictations.follow('maya');
+  fail();
+  await say();
+  expect(dropLocalFile).toHaveBeenCalledWith('file:///said.m4a');
+  expect(waitingAlerts()).toMatchObject([{ title: 'Transcription Error' }]);
+  expect(kept.size).toBe(1);
 
   const again = waitingAlerts()[0]!.buttons.find(({ text }) => text === 'Try again');
   await act(async () => again!.onPress!());
-  expect(write).toHaveBeenCalledWith('Calm.');
-  expect(dropLocalFile).toHaveBeenCalledWith('file:///said.m4a');
+  await waitFor(() => expect(kept.size).toBe(0));
+  expect(jest.mocked(addToNote).mock.calls).toEqual([['kim', 'treatment_notes', 'Calm.']]);
+  expect(await AsyncStorage.getAllKeys()).toEqual([]);
+  leave();
 });
+
+test('after a sign-out it waits for whoever has said it, and the next person neither sees nor sends it', async () => {
+  const leave = dictations.follow('maya');
+  server.mockRejectedValueOnce(new TypeError('Network request failed'));
+  await say();
+  leave();
+  dropAlerts();
+  expect(kept.size).toBe(1);
+
+  const leaveNext = dictations.follow('grace');
+  await act(async () => dictations.sendAll());
+  expect(server).toHaveBeenCalledTimes(1);
+  expect(waitingAlerts()).toEqual([]);
+  leaveNext();
+
+  const leaveAgain = dictations.follow('maya');
+  await waitFor(() => expect(addToNote).toHaveBeenCalledTimes(1));
+  await waitFor(() => expect(kept.size).toBe(0));
+  leaveAgain();
+});
+
+test.each(['while they speak', 'while it is written down'])(
+  'whoever signs out %s leaves nothing for the next person',
+  async (moment) => {
+    let leave = dictations.follow('maya');
+    function change() {
+      leave();
+      leave = dictations.follow('grace');
+    }
+    server.mockImplementation(async () => {
+      change();
+      return { data: { cleaned: 'Calm.' }, error: null };
+    });
+    await say(moment === 'while they speak' ? change : undefined);
+    await act(async () => dictations.sendAll());
+    expect(addToNote).not.toHaveBeenCalled();
+    expect(Object.values(dictations.items.current()).filter(Boolean)).toEqual([]);
+    leave();
+  },
+);

@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
 
 import type { ChartTextColumn } from '@/api/charts/chart';
-import { transcribe } from '@/api/charts/dictation';
+import { dictate, dictations } from '@/contexts/charts/dictations';
+import type { AccountId } from '@/lib/ids';
 import { explainError, messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
-import type { AlertButton } from '@/services/alertQueue';
 import { dropLocalFile } from '@/services/device/localFile';
 import type { SoundRecording } from '@/services/device/microphone';
 
@@ -16,27 +16,31 @@ const loadMicrophone = () => import('@/services/device/microphone');
 
 export type DictationPhase = 'ready' | 'recording' | 'transcribing';
 
+interface Running {
+  recording: SoundRecording;
+  startedAt: number;
+  writer: AccountId | null;
+}
+
 interface Dictation {
   phase: DictationPhase;
   start: () => void;
   stop: () => void;
 }
 
-/** Records while a button is held, and hands over what was said. Leaving the screen ends the recording as a release does. */
-export function useDictation(
-  fieldContext: ChartTextColumn,
-  onTranscription: (transcript: string) => void,
-): Dictation {
+/** Records while a button is held, and adds what was said to a text. Leaving the screen ends the recording as a release does. */
+export function useDictation(chartId: string, column: ChartTextColumn): Dictation {
   const [phase, setPhase] = useState<DictationPhase>('ready');
   const isStarting = useRef(false);
   const isHeld = useRef(false);
   const isClosed = useRef(false);
-  const running = useRef<{ recording: SoundRecording; startedAt: number } | null>(null);
+  const running = useRef<Running>(null);
 
   async function start() {
     isHeld.current = true;
     if (isStarting.current || running.current) return;
     isStarting.current = true;
+    const writer = dictations.writer();
     try {
       const { mayRecord, recordSound } = await loadMicrophone();
       if (!(await mayRecord())) {
@@ -44,7 +48,7 @@ export function useDictation(
         return;
       }
       const recording = await recordSound();
-      running.current = { recording, startedAt: Date.now() };
+      running.current = { recording, startedAt: Date.now(), writer };
       setPhase('recording');
       // The system's question about the microphone takes the finger away.
       if (isClosed.current || !isHeld.current) void stop();
@@ -59,40 +63,20 @@ export function useDictation(
   async function stop() {
     isHeld.current = false;
     if (!running.current) return;
-    const { recording, startedAt } = running.current;
+    const { recording, startedAt, writer } = running.current;
     const isTap = Date.now() - startedAt < SHORTEST_MS;
     running.current = null;
     setPhase(isTap ? 'ready' : 'transcribing');
     try {
       const uri = await recording.stop();
-      if (isTap) return dropLocalFile(uri);
-      await write(uri);
+      if (isTap) dropLocalFile(uri);
+      else await dictate({ chartId, column }, uri, writer);
     } catch (error) {
-      tell(error);
+      console.warn('[VoiceRecordButton]', messageOf(error));
+      showAlert('Transcription Error', explainError(error, 'Something went wrong'));
     } finally {
       setPhase('ready');
     }
-  }
-
-  /** Nobody needs to say it again because an answer got lost. */
-  async function write(uri: string) {
-    setPhase('transcribing');
-    try {
-      const transcript = await transcribe(uri, fieldContext);
-      if (transcript) onTranscription(transcript);
-    } catch (error) {
-      tell(error, [
-        { text: 'Discard', style: 'cancel', onPress: () => dropLocalFile(uri) },
-        { text: 'Try again', onPress: () => void write(uri) },
-      ]);
-    } finally {
-      setPhase('ready');
-    }
-  }
-
-  function tell(error: unknown, buttons?: AlertButton[]) {
-    console.warn('[VoiceRecordButton]', messageOf(error));
-    showAlert('Transcription Error', explainError(error, 'Something went wrong'), buttons);
   }
 
   const stopRef = useRef(stop);

@@ -10,6 +10,7 @@ import { askForText } from '@/components/overlays/askForText';
 import { Screen } from '@/components/screen/Screen';
 import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { explainError } from '@/lib/text/errorText';
 import { withTimeLimit } from '@/lib/time/timeLimit';
 import { showAlert } from '@/services/alert';
 import { askFirst } from '@/services/ask';
@@ -40,7 +41,9 @@ export function CardiacArrestWizard({ route, navigation }: ScreenProps<ChartRout
     setEnding(true);
     const sent = await withTimeLimit(arrest.end(), PATIENCE_MS, 'ending').catch(() => 'kept' as const);
     setEnding(false);
-    if (sent === 'refused') return showAlert('Error', 'Failed to end protocol. Please try again.');
+    if (typeof sent === 'object') {
+      return showAlert('Error', explainError(sent.refused, 'Failed to end protocol. Please try again.'));
+    }
     leave(() => navigation.goBack());
     if (sent === 'kept') {
       showAlert(

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { Vibration } from 'react-native';
 
-import { beginProtocol, endProtocol, leaveProtocol, logStep, type Sent } from '@/contexts/charts/protocols';
+import { beginProtocol, endProtocol, leaveProtocol, logStep } from '@/contexts/charts/protocols';
 import { showAlert } from '@/services/alert';
 import { serverNow } from '@/services/serverClock';
 
@@ -95,6 +95,6 @@ export function useCardiacArrest(chartId: string) {
       setLastEpiAt(null);
       log('rosc');
     },
-    end: (): Promise<Sent> => endProtocol(session.current, buildAutoNarrative(steps)),
+    end: () => endProtocol(session.current, buildAutoNarrative(steps)),
   };
 }

@@ -2,7 +2,10 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
 import { backend } from '@/testing/backend';
+import { inHours } from '@/testing/inHours';
 import { openScreen } from '@/testing/openScreen';
+import { MAYA } from '@/testing/people';
+import { changeShift, setShifts } from '@/testing/shifts';
 
 test('cards that could not load are named in one line, and come with another try', async () => {
   for (const path of ['report_confirmation_requests', 'tasks']) {
@@ -13,4 +16,33 @@ test('cards that could not load are named in one line, and come with another try
   await backend.liftFaults();
   fireEvent.press(screen.getByRole('button', { name: 'Try again' }));
   await waitFor(() => expect(screen.queryByText(/^Couldn't load/)).toBeNull());
+});
+
+test('whoever has checked out is no longer asked for notes on the treatments of that shift', async () => {
+  const service = backend.serviceClient();
+  const worked = { at: -1, provider: MAYA, status: 'In Progress', clock_in: inHours(-1) };
+  await setShifts({ bubble_id: 'worked', ...worked });
+  const { data: maya } = await service
+    .from('users')
+    .select('auth_user_id')
+    .eq('bubble_user_id', MAYA)
+    .single()
+    .throwOnError();
+  const { data: chart } = await service
+    .from('charts')
+    .insert({ patient_record: 'Kim Ode', patient_care_team: [MAYA], reference_event: 'fair' })
+    .select('id')
+    .single()
+    .throwOnError();
+  const given = { chart_id: chart.id, performed_at: inHours(0), performed_by: maya.auth_user_id };
+  await service
+    .from('chart_treatments')
+    .insert({ ...given, treatment_type: 'other' })
+    .throwOnError();
+
+  await openScreen('maya@sentrova.test', 'DashboardTab');
+  await screen.findByText('Chart Needs Notes', {}, { timeout: 15_000 });
+  await changeShift('worked', { clock_out: inHours(0), status: 'Completed' });
+  await screen.findByText(/^Hi Maya/, {}, { timeout: 15_000 });
+  expect(screen.queryByText('Chart Needs Notes', { includeHiddenElements: true })).toBeNull();
 });

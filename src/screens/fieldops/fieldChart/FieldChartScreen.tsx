@@ -8,7 +8,6 @@ import {
   newFieldChartIds,
   toFieldChart,
   updateFieldChart,
-  type FieldChartIds,
   type FieldChartPatch,
   type FieldChartRecord,
 } from '@/api/crew/fieldChart';
@@ -54,7 +53,6 @@ export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRout
   const loaded = useLoaded(chartId ? fieldChartById(chartId) : null);
   // A patient whom the tent discharges meanwhile stays the one whom this form is about.
   const chart = useLastKnown(loaded.data);
-  const ids = useRef<FieldChartIds>(undefined);
   const asRead = useRef<ChartRow>(undefined);
   useBlockAutoReload();
 
@@ -64,10 +62,7 @@ export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRout
       const patientSex = values.patientSex === 'Unknown' ? '' : values.patientSex;
       // Whoever charts in the tent keeps what wasn't changed here.
       if (chart) await updateFieldChart(chart.id, changes, asRead.current);
-      else {
-        if (ids.current?.chart !== id) ids.current = newFieldChartIds(id);
-        await createFieldChart({ ...call, userId, ...values, patientSex }, ids.current);
-      }
+      else await createFieldChart({ ...call, userId, ...values, patientSex }, newFieldChartIds(id));
       changed('charts');
     },
     {

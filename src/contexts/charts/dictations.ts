@@ -1,0 +1,73 @@
+import type { ChartTextColumn } from '@/api/charts/chart';
+import { transcribe } from '@/api/charts/dictation';
+import type { AccountId } from '@/lib/ids';
+import { randomUuid } from '@/lib/randomUuid';
+import { explainError, messageOf } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { isUnanswered } from '@/services/data/lostAnswer';
+import { dropLocalFile } from '@/services/device/localFile';
+import { draftFiles } from '@/services/drafts';
+import { keptUntilSent } from '@/services/keptUntilSent';
+
+import { addToNote } from './notes';
+
+/** Where it belongs. The recording lies among the files of drafts, under the same id. */
+interface Dictation {
+  chartId: string;
+  column: ChartTextColumn;
+}
+
+export const dictations = keptUntilSent<Dictation>({
+  kind: 'dictation',
+  tag: '[VoiceRecordButton]',
+  deliver,
+});
+/** Their writers know since the app began that these wait. */
+const told = new Set<string>();
+
+/** Writes at the end of a text what `writer` has said in a recording, if not now then later. */
+export async function dictate(dictation: Dictation, uri: string, writer: AccountId | null): Promise<void> {
+  const id = randomUuid();
+  await draftFiles.keep(id, uri);
+  dropLocalFile(uri);
+  // Signed out while they spoke.
+  if (dictations.writer() !== writer) return draftFiles.forget(id);
+  dictations.keep(id, dictation);
+  await dictations.send(id);
+}
+
+async function deliver({ chartId, column }: Dictation, id: string): Promise<void> {
+  const writer = dictations.writer();
+  const isOthers = () => dictations.writer() !== writer;
+  try {
+    const recording = await draftFiles.find(id);
+    const transcript = recording && (await transcribe(recording, column));
+    // It waits until they are back.
+    if (isOthers()) return;
+    if (transcript) await addToNote(chartId, column, transcript);
+    await discard(id);
+  } catch (failure) {
+    if (!isOthers()) tell(id, failure);
+    if (isUnanswered(failure)) throw failure;
+    console.warn('[VoiceRecordButton]', messageOf(failure));
+  }
+}
+
+function tell(id: string, failure: unknown): void {
+  if (told.has(id)) return;
+  told.add(id);
+  function tryAgain() {
+    told.delete(id);
+    void dictations.send(id);
+  }
+  showAlert('Transcription Error', explainError(failure, 'Something went wrong'), [
+    { text: 'Keep for later', style: 'cancel' },
+    { text: 'Discard', style: 'destructive', onPress: () => void discard(id) },
+    { text: 'Try again', onPress: tryAgain },
+  ]);
+}
+
+async function discard(id: string): Promise<void> {
+  dictations.drop(id);
+  await draftFiles.forget(id);
+}
