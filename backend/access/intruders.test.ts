@@ -1,5 +1,6 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
 
+import { inHours } from '../../src/testing/inHours';
 import { startTestBackend, type TestBackend } from '../testing';
 
 type Person = { id: string; auth_user_id: string; bubble_user_id: string };
@@ -200,6 +201,21 @@ test('crews speak for themselves: of their own call, and under their own name', 
     .throwOnError();
   expect(place.display_name).toBe('Maya Torres');
   expect(Date.parse(place.last_gps_update)).toBeGreaterThan(Date.now() - 60_000);
+});
+
+test('what is refused tells nobody where others work', async () => {
+  const times = { shift_start_date: inHours(900), shift_end_date: inHours(908), type: 'EMT' };
+  const own = { bubble_id: 'own', provider: people.Hana!.bubble_user_id, status: 'Assigned', ...times };
+  await service
+    .from('shifts')
+    .insert([own, { bubble_id: 'open', provider: null, status: 'Open', ...times }])
+    .throwOnError();
+  for (const who of ['maya', 'vera']) {
+    const client = await backend.signedIn(`${who}@sentrova.test`);
+    const request = { bubble_id: who, shift: 'open', requesting_provider: own.provider };
+    const { error } = await client.from('shift_trade_requests').insert(request);
+    expect(error).toMatchObject({ code: '42501' });
+  }
 });
 
 test('nobody fills the phones of others', async () => {

@@ -240,3 +240,15 @@ test.each([
   await setDisabled(false).throwOnError();
   expect([deactivated!.error, changed!.error]).toEqual([null, null]);
 });
+
+test('whoever is deactivated while a scheduler deletes their shift', async () => {
+  const p_id = await addShift('a', MAYA);
+  const setDisabled = (disabled: boolean) =>
+    firm.serviceClient().from('users').update({ disabled }).eq('bubble_user_id', MAYA);
+  const answers = await firm.meet<{ error: unknown }>('lock table public.activity_events in share mode', [
+    () => as.sofia.rpc('rpc_shift_delete_with_audit', { p_id }),
+    () => setDisabled(true),
+  ]);
+  await setDisabled(false).throwOnError();
+  expect(answers).toMatchObject([{ error: null }, { error: null }]);
+});

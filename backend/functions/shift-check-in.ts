@@ -31,7 +31,7 @@ export default function shiftCheckIn(call: FunctionCall) {
     }
 
     const { body } = call;
-    const at = momentOf(call);
+    const at = momentOf(call, await endOfOtherHours(sql, shift));
     const minutesUntilStart = shift.shift_start_date ? minutesBetween(at, shift.shift_start_date) : 0;
     if (minutesUntilStart > OPENS_MINUTES_BEFORE) {
       refuse(
@@ -70,6 +70,18 @@ export default function shiftCheckIn(call: FunctionCall) {
       ended_office_work: await endedOfficeWork(sql, shift, at),
     };
   });
+}
+
+/** From then on a phone is believed that tells late when they checked in: nobody is paid twice for the same time. */
+async function endOfOtherHours(sql: Sql, { provider }: ShiftRow): Promise<Date | undefined> {
+  const { rows } = await sql.query<{ ended: Date | null }>(
+    `select max(time_end) as ended
+     from staff.people p join timesheets t on contractor in (p.auth_user_id::text, p.bubble_user_id)
+     where p.bubble_user_id = $1 and t.status not in ('Discarded', 'Rejected') and not isempty(hours.taken(t))
+       and time_end > now() - interval '2 days'`,
+    [provider],
+  );
+  return rows[0]!.ended ?? undefined;
 }
 
 /** What the check-in at this moment has ended. */

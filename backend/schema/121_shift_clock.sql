@@ -370,7 +370,8 @@ begin
   else
     perform shift_clock.remark(ts_id, null, shift_clock.typed(explanation));
   end if;
-  update public.shifts set clock_out = off_time, status = 'Completed', modified_date = now()
+  update public.shifts
+  set clock_in = least(clock_in, timesheet.time_start), clock_out = off_time, status = 'Completed', modified_date = now()
   where id = shift.id and clock_out is null;
   perform hours.record(timesheet, explanation);
 end $$;

@@ -155,7 +155,8 @@ begin
     -- Whoever's end is known now works no longer.
     status = case when status = 'In Progress' and time_end is not null then 'Pending' else status end
   where id = entry_id;
-  update public.shifts set clock_out = wanted.time_end, status = 'Completed', modified_date = now()
+  update public.shifts
+  set clock_in = least(clock_in, wanted.time_start), clock_out = wanted.time_end, status = 'Completed', modified_date = now()
   where id = shift_clock.shift_of(entry.source_shift) and clock_in is not null and clock_out is null
     and entry.time_end is null and wanted.time_end is not null;
   perform hours.record(entry, reason);

@@ -116,12 +116,13 @@ grant update (status, modified_date, sync_source) on public.shift_trade_requests
 -- Whoever may no longer see a shift isn't told of its change, and must learn that it is gone. A shift whose provider is
 -- deactivated doesn't change at all, but nobody comes to it.
 create table public.shift_withdrawals (
-  shift_id uuid references public.shifts on delete cascade,
+  id uuid primary key default gen_random_uuid(),
+  shift_id uuid not null references public.shifts on delete cascade,
   withdrawn_at timestamptz not null default now(),
   -- Whoever is meant for a draft, only schedulers know.
-  is_secret boolean default false,
-  primary key (shift_id, is_secret)
+  is_secret boolean not null default false
 );
+create index on public.shift_withdrawals (shift_id);
 alter table public.shift_withdrawals enable row level security;
 create policy "staff, of drafts schedulers" on public.shift_withdrawals for select to authenticated using (
   (select caller.is_staff()) and (not is_secret or (select (caller.person()).p_scheduling))
@@ -132,8 +133,7 @@ create function market.follow_offer(before public.shifts, after public.shifts) r
 language plpgsql set search_path = '' as $$
 begin
   if shift_life.is_on(before.status) and shift_life.is_draft(after.status) then
-    insert into public.shift_withdrawals (shift_id) values (after.id)
-    on conflict (shift_id, is_secret) do update set withdrawn_at = excluded.withdrawn_at;
+    insert into public.shift_withdrawals (shift_id) values (after.id);
   end if;
 end $$;
 

@@ -302,7 +302,8 @@ declare
 begin
   select * into person from staff.people p
   where bubble_user_id = new.requesting_provider and not staff.is_gone(p);
-  perform caller.must(person.id is not null);
+  -- Nobody learns of others' shifts by what this refuses.
+  perform caller.must(person.id is not null and (auth.uid() is null or person.id = (caller.person()).id));
   perform market.lock_shifts_for(person.id, array(select id from public.shifts where bubble_id = new.shift));
   select s.* into shift from market.shifts_for(person) s
   where s.bubble_id = new.shift and s.provider is distinct from new.requesting_provider

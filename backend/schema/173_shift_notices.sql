@@ -292,8 +292,7 @@ begin
     return false;
   end if;
   -- Their phone may show it by now.
-  insert into public.shift_withdrawals (shift_id) select id from public.shifts where bubble_id = shift
-  on conflict (shift_id, is_secret) do update set withdrawn_at = excluded.withdrawn_at;
+  insert into public.shift_withdrawals (shift_id) select id from public.shifts where bubble_id = shift;
   return true;
 end $$;
 

@@ -67,8 +67,9 @@ begin
   if was_gone <> is_gone then
     insert into public.shift_withdrawals (shift_id, is_secret)
     select id, shift_life.is_draft(status) from public.shifts
-    where provider = new.bubble_user_id and shift_end_date > now() and status not in ('Cancelled', 'Empty') order by id
-    on conflict (shift_id, is_secret) do update set withdrawn_at = excluded.withdrawn_at;
+    where provider = new.bubble_user_id and shift_end_date > now() and status not in ('Cancelled', 'Empty')
+    -- One may be deleted at this moment.
+    order by id for key share;
   end if;
   return null;
 end $$;

@@ -126,6 +126,11 @@ test('an early check-in needs words, and a shift that is long over is for the sc
   expect(await codeOf({})).toBe('too_late');
   // The phone that had no network says when it was.
   const sentLater = { location_source: 'offline_queued', client_event_time: inHours(-14) };
+  // But not of a time for which the office has entered their hours since.
+  const entered = { contractor: GRACE, time_start: inHours(-14), time_end: inHours(-5) };
+  const { data: hours } = await service.from('timesheets').insert(entered).select().single().throwOnError();
+  expect(await codeOf(sentLater)).toBe('too_late');
+  await service.from('timesheets').update({ status: 'Rejected' }).eq('id', hours.id).throwOnError();
   const { data } = await grace.functions.invoke('shift-check-in', {
     body: { shift_id: 'a', ...HERE, ...sentLater },
   });

@@ -5017,9 +5017,9 @@ export type Database = {
         ];
       };
       shift_withdrawals: {
-        Row: { is_secret: boolean; shift_id: string; withdrawn_at: string };
-        Insert: { is_secret?: boolean; shift_id: string; withdrawn_at?: string };
-        Update: { is_secret?: boolean; shift_id?: string; withdrawn_at?: string };
+        Row: { id: string; is_secret: boolean; shift_id: string; withdrawn_at: string };
+        Insert: { id?: string; is_secret?: boolean; shift_id: string; withdrawn_at?: string };
+        Update: { id?: string; is_secret?: boolean; shift_id?: string; withdrawn_at?: string };
         Relationships: [
           {
             foreignKeyName: 'shift_withdrawals_shift_id_fkey';

@@ -215,6 +215,23 @@ test('what has ended isn’t begun again by taking its end away', async () => {
   await expect(clearing).rejects.toThrow('Reject it instead');
 });
 
+test('whoever checked in only when they left has worked from when they began', async () => {
+  const times = { shift_start_date: ago(5), shift_end_date: ago(1), clock_in: ago(0.5) };
+  const { data: shift } = await service
+    .from('shifts')
+    .insert({ bubble_id: 'late', provider: MAYA, status: 'In Progress', ...times })
+    .select()
+    .single()
+    .throwOnError();
+  const worked = { type: 'shift', status: 'In Progress', source_shift: shift.id };
+  const timesheetId = await addHours({ ...worked, time_start: ago(0.5), time_end: null });
+  await signIn('sofia@sentrova.test');
+  await editTimesheetByReviewer({ timesheetId, changes: { timeStart: ago(5) } });
+  await editTimesheetByReviewer({ timesheetId, changes: { timeEnd: ago(1) } });
+  const { data: clock } = await service.from('shifts').select().eq('id', shift.id).single().throwOnError();
+  expect([clock.clock_in, clock.clock_out].map(Date.parse)).toEqual([ago(5), ago(1)].map(Date.parse));
+});
+
 test('a shift whose hours a reviewer entered isn’t worked again', async () => {
   const { data: shift } = await service
     .from('shifts')
