@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 
+import { putMayaToWork, runningShiftOf } from './atWork';
 import { expect, test, type Journey } from './journey';
 import { answer, button, openConversation, shown } from './person';
 
@@ -56,8 +57,18 @@ test('what an administrator types into a chart while they look on never gets the
 });
 
 test('an administrator reads a conversation as somebody else, and can write nothing there', async ({
+  backend,
   openAppAs,
 }) => {
+  // Maya forgot to check out. Only she can say whether she still works.
+  await putMayaToWork(backend, 'Available');
+  const [begun, ended] = [9, 1].map((hours) => new Date(Date.now() - hours * 3_600_000).toISOString());
+  await backend
+    .serviceClient()
+    .from('shifts')
+    .update({ shift_start_date: begun, clock_in: begun, shift_end_date: ended, last_nudged_at: ended })
+    .eq('bubble_id', await runningShiftOf(backend, 'maya@sentrova.test'))
+    .throwOnError();
   const page = await openAppOf('Maya Torres', openAppAs);
   await openConversation(page, 'Dario Petrov');
   await expect(page.getByText(/You see the app as somebody else/)).toBeVisible();

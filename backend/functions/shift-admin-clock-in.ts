@@ -53,14 +53,11 @@ export default function shiftAdminClockIn(call: FunctionCall) {
     if (earlier && earlier.status !== 'In Progress') {
       refuse('timesheet_locked', 'The hours of this shift are already in review or payroll.');
     }
-    await sql.query('select hours.must_be_new($1, hours.span($2, $3) - hours.span($4, $5), $6)', [
-      shift.provider,
-      clockIn,
-      clockOut,
-      shift.clock_in,
-      shift.clock_out,
-      earlier?.id,
-    ]);
+    await sql.query(
+      `select hours.must_be_new($1, hours.span($2, $3)
+         - coalesce((select hours.taken(t) from timesheets t where id = $4), '{}'), $4)`,
+      [shift.provider, clockIn, clockOut, earlier?.id],
+    );
     if (earlier) await sql.query('select shift_clock.take_back($1, null)', [shift.id]);
     const { rows } = await sql.query<{ id: string }>('select shift_clock.work($1, $2, $3) as id', [
       shift.id,

@@ -293,7 +293,11 @@ begin
   if shift.clock_out = p_clock_out_time then
     return;
   end if;
-  if shift.clock_in is null or shift.clock_out is not null then
+  -- After a try that got only so far, its hours are still open, and another time may be given.
+  if shift.clock_out is not null and (shift_clock.timesheet_of(shift)).status is distinct from 'In Progress' then
+    raise exception 'Your hours have ended already, at %.',
+      public.clock_time(shift.clock_out, coalesce(public.event_zone(shift.event), 'UTC'));
+  elsif shift.clock_in is null then
     raise exception 'You are not clocked in on this shift';
   end if;
   perform shift_clock.check_off_time(shift.provider, shift.clock_in, p_clock_out_time, (shift_clock.timesheet_of(shift)).id);

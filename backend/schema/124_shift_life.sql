@@ -20,6 +20,7 @@ begin
     return scheduling.checked_new_shift(new);
   end if;
   perform market.check_offer(old, new);
+  perform scheduling.check_leaving(old, new);
   return scheduling.stamped(shift_life.unreminded(old, shift_life.unsaid(old, new)));
 end $$;
 create trigger settle before insert or update on public.shifts for each row execute function shift_life.settle();

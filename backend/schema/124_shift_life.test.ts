@@ -794,11 +794,12 @@ describe('a bid meets a change', () => {
       shift_end_date: fromNow(begins + 8),
     });
     await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
-    for (const shift of ['open', 'moved', 'hers', 'lost']) await draft(shift, 100);
+    for (const shift of ['open', 'moved', 'hers', 'lost', 'won']) await draft(shift, 100);
     await change('lost', begin(180));
-    await publish('open', 'moved', 'lost');
+    await change('won', begin(200));
+    await publish('open', 'moved', 'lost', 'won');
     await change('moved', begin(120));
-    await bid(maya, 'open', 'moved', 'lost');
+    await bid(maya, 'open', 'moved', 'lost', 'won');
     await change('hers', begin(140));
     await give('hers', MAYA);
     await act(maya, 'confirm', 'hers');
@@ -813,11 +814,13 @@ describe('a bid meets a change', () => {
     for (const begins of [150, 160]) await changeUnheard('hers', begin(begins));
     await changeUnheard('lost', { provider: MAYA, status: 'Assigned' });
     await changeUnheard('lost', { provider: null, status: 'Open' });
+    for (const provider of [HANA, MAYA]) await changeUnheard('won', { provider });
     await minutesPass();
     expect(await noticesOf('maya', maya)).toEqual([
       'You have a new shift',
       'Your shift has new times',
       'Not selected',
+      'You have a new shift',
     ]);
     const { data: hers } = await service
       .from('shifts')

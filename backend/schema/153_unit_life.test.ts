@@ -64,10 +64,17 @@ async function reviewEnd(shift: string) {
     .single();
   const sofia = await backend.signedIn('sofia@sentrova.test');
   const field_changes = { time_end: new Date().toISOString() };
-  const { data } = await sofia.functions.invoke('timesheet-review-edit', {
+  const { data, error } = await sofia.functions.invoke('timesheet-review-edit', {
     body: { timesheet_id: hours!.id, field_changes },
   });
+  if (error) throw new Error(await error.context.text());
   expect(data).toMatchObject({ changed: ['time_end'] });
+}
+
+async function resetCheckIn(shift_id: string) {
+  const sofia = await backend.signedIn('sofia@sentrova.test');
+  const { error } = await sofia.functions.invoke('shift-undo-check-in', { body: { shift_id } });
+  if (error) throw new Error(await error.context.text());
 }
 
 const changeOwen = (changes: object) =>
@@ -297,6 +304,14 @@ const EVENING: [change: string, make: () => PromiseLike<unknown>, becomes: Parti
     'a reviewer ends the hours of Owen',
     () => reviewEnd('owen'),
     { crew: 'Maya Torres', history: ['Owen Reid checked out'] },
+  ],
+  [
+    'nobody in the office ends the work of Maya, who is alone with the patient',
+    async () => {
+      for (const end of [reviewEnd, resetCheckIn])
+        await expect(end('maya')).rejects.toThrow('The provider is on call #3 ARREST.');
+    },
+    {},
   ],
   [
     'Maya goes home too, on the call',

@@ -308,10 +308,10 @@ $$;
 create function market.unsay_end(shift public.shifts) returns void
 language sql set search_path = '' as $$
   update market.prepared_notices set state = 'sent'
-  where state <> 'sent' and notice ->> 'body' = market.summary_of(shift) and case
+  where state <> 'sent' and starts_with(notice ->> 'body', market.summary_of(shift)) and case
     when shift.status = 'Open' then notice -> 'data' = '{"type": "bid_not_selected"}'
     else notice -> 'recipients' = jsonb_build_array(shift.provider)
-      and notice #>> '{data,type}' in ('shift_cancelled', 'shift_removed', 'shift_covered')
+      and notice #>> '{data,type}' in ('shift_cancelled', 'shift_removed', 'shift_covered', 'bid_not_selected')
   end
 $$;
 

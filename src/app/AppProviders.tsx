@@ -10,7 +10,7 @@ import { ChatTabProvider } from '../contexts/chat/ChatTabProvider';
 import { ActiveAssignmentProvider } from '../contexts/crew/ActiveAssignmentProvider';
 import { OpsTaskProvider } from '../contexts/fieldops/OpsTaskProvider';
 import { AuthProvider } from '../contexts/session/AuthProvider';
-import { ImpersonationProvider } from '../contexts/session/ImpersonationProvider';
+import { ImpersonationProvider, useMayChange } from '../contexts/session/ImpersonationProvider';
 import { OnboardingProvider } from '../contexts/session/OnboardingProvider';
 import { SessionLockProvider, useSessionLock } from '../contexts/session/SessionLockProvider';
 import { ShiftNudgeProvider, useShiftNudge } from '../contexts/shifts/ShiftNudgeProvider';
@@ -68,11 +68,15 @@ function mayAskOver(routeName: string): boolean {
   return !routes[routeName]?.isUninterrupted;
 }
 
-/** Hides everything else until the provider has said whether they still work. It knows the call that they are on. */
+/**
+ * Hides everything else until the provider has said whether they still work. It knows the call that they are on. An onlooker
+ * could neither answer for them nor leave.
+ */
 function ShiftNudgeCover() {
   const { nudge } = useShiftNudge();
   const { isLocked } = useSessionLock();
-  if (!nudge || isLocked) return null;
+  const mayChange = useMayChange();
+  if (!nudge || isLocked || !mayChange) return null;
   const { ShiftNudgeOverlay }: typeof import('../screens/shifts/ShiftNudgeOverlay') =
     // eslint-disable-next-line @typescript-eslint/no-require-imports -- run when somebody forgot to check out
     require('../screens/shifts/ShiftNudgeOverlay');

@@ -3,6 +3,7 @@ import { backend, signIn } from '@/testing/backend';
 import { MAYA, OWEN, SOFIA } from '@/testing/people';
 import { hushConsole } from '@/testing/hushConsole';
 
+import { checkOutWithBackdatedTime } from '../timesheets/offTime';
 import {
   adminClockInProvider,
   checkInToShift,
@@ -145,6 +146,18 @@ test('after a reminder the provider tells when they finished, unless they work o
   expect(extended).toMatchObject([{ entity_id: id, details: { lat: 40, lng: -74 } }]);
   expect(await checkOutFromShift(id, FIX)).toMatchObject({ success: true });
   expect((await read(id)).timesheets).toEqual([expect.objectContaining({ flags: ['late_check_out'] })]);
+});
+
+test('whose check-out after a reminder got only half through gives another time', async () => {
+  const id = await addShift(-300, { clock_in: inMinutes(-300), last_nudged_at: inMinutes(-30) });
+  await backend.fault({ kind: 'refuse', path: 'timesheet_enter_off_time', body: { message: 'Not now' } });
+  await expect(checkOutWithBackdatedTime(id, new Date(inMinutes(-60)))).rejects.toThrow('Not now');
+  const finish = inMinutes(-90);
+  await checkOutWithBackdatedTime(id, new Date(finish));
+  const { shift, timesheets } = await read(id);
+  expect([shift.clock_out, timesheets[0].time_end].map(Date.parse)).toEqual(
+    Array(2).fill(Date.parse(finish)),
+  );
 });
 
 test.each([

@@ -176,6 +176,31 @@ test('what overlapped before can be shortened and annotated, but not grow, and c
   await expect(correct({ timeEnd: ago(2.5) })).rejects.toThrow('overlaps another timesheet: Old');
 });
 
+test('a shift begins where its reviewer has put it, also for whoever clocks its provider in anew', async () => {
+  await addShift(5, -3);
+  await asSofia();
+  const begun = await adminClockInProvider('a', ago(5));
+  if (!begun.success) throw new Error(begun.error);
+  const correct = (changes: object) => editTimesheetByReviewer({ timesheetId: begun.timesheetId!, changes });
+  await correct({ timeStart: ago(2) });
+  await create();
+  expect(await adminClockInProvider('a', ago(5), { clockOutTimeIso: ago(1) })).toMatchObject({
+    error: expect.stringContaining('overlaps another timesheet: Load In'),
+  });
+  await clear();
+
+  // They remembered to check in as they left.
+  await addShift(5, -3);
+  await asMaya();
+  const late = await checkInToShift('a', FIX);
+  if (!late.success) throw new Error(late.error);
+  await asSofia();
+  const changes = { timeStart: ago(5), timeEnd: ago(0.1) };
+  await editTimesheetByReviewer({ timesheetId: late.timesheetId!, changes });
+  const { data: shift } = await service.from('shifts').select('clock_in, clock_out').single().throwOnError();
+  expect(Date.parse(shift.clock_in)).toBeLessThan(Date.parse(shift.clock_out));
+});
+
 test('work may begin in the minute in which a clock has stopped', async () => {
   const minute = new Date(ago(3)).setSeconds(0, 0);
   await addHours({ time_end: new Date(minute + 40_000).toISOString() });

@@ -1,9 +1,10 @@
 import type { LocationFix } from '@/services/location/requiredLocation';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { isUnanswered, sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
 import { sendNull } from './outcome';
+import { fetchTimesheetById } from './queries';
 
 /** The provider works on past the shift's end: the next reminder counts from now. */
 export async function extendShift(
@@ -40,6 +41,16 @@ export async function resolveShiftTimesheet(shiftId: string): Promise<string> {
   );
   if (typeof data !== 'string') throw new Error('resolve_or_create_shift_timesheet returned no id');
   return data;
+}
+
+/** Whether somebody still has to tell when they finished. */
+export async function awaitsOffTime(shiftId: string): Promise<boolean> {
+  try {
+    const entry = await fetchTimesheetById(await resolveShiftTimesheet(shiftId));
+    return entry?.timeEnd === null;
+  } catch (failure) {
+    return isUnanswered(failure);
+  }
 }
 
 export async function enterOffTime(timesheetId: string, offTime: Date, explanation: string): Promise<void> {

@@ -103,6 +103,38 @@ test('who has finished checks out at the time they give, in a second try if need
   expect(data).toContainEqual({ time_end: shift_end_date });
 });
 
+test.each<[string, Record<string, string | null>, string]>([
+  [
+    'a reviewer ends the hours',
+    { clock_out: inHours(-2), status: 'Completed' },
+    'Your hours have ended already, at',
+  ],
+  ['a scheduler takes back the check-in', { clock_in: null, status: 'Assigned' }, 'You are not clocked in'],
+])('who checks out just after %s is told so, and asked no more', async (_, changes, told) => {
+  await addShift();
+  const { id: source_shift, clock_in } = await readShift();
+  await start();
+  await screen.findByText('1h ago');
+  press('Check Out');
+  const end = changes.clock_out ?? null;
+  const hours = { type: 'shift', contractor: MAYA, source_shift, time_start: clock_in, time_end: end };
+  const status = end ? 'Pending' : 'Discarded';
+  await service
+    .from('timesheets')
+    .insert({ ...hours, status })
+    .throwOnError();
+  // Her phone hears of it later.
+  const confirm = screen.getByRole('button', { name: /^Confirm Check Out at/ });
+  await service.from('shifts').update(changes).eq('bubble_id', 'a').throwOnError();
+  fireEvent.press(confirm);
+  await waitFor(() =>
+    expect(mockShowAlert).toHaveBeenCalledWith('Check-Out Failed', expect.stringContaining(told)),
+  );
+  await isGone();
+  await act(() => new Promise((resolve) => setTimeout(resolve, 1000)));
+  expect(isAsked()).toBe(false);
+});
+
 test('whose shifts this phone could not load is asked about a call before they check out', async () => {
   await AsyncStorage.clear();
   await addShift();

@@ -2,7 +2,7 @@ import { useState } from 'react';
 
 import { formatElapsed, latestFinish, possibleFinish, type ShiftNudge } from '@/api/shifts/nudges';
 import { findMissingWrapUp } from '@/api/timesheets/missedCheckOut';
-import { checkOutWithBackdatedTime, extendShift } from '@/api/timesheets/offTime';
+import { awaitsOffTime, checkOutWithBackdatedTime, extendShift } from '@/api/timesheets/offTime';
 import { Badge } from '@/components/basics/Badge';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
@@ -126,7 +126,13 @@ function CheckOut({ nudge, onBack }: PartProps & { onBack: () => void }) {
   async function checkOut() {
     if (!(await mayLeave())) return false;
     holdNudge(true);
-    await checkOutWithBackdatedTime(nudge.shiftBubbleId, finish);
+    try {
+      await checkOutWithBackdatedTime(nudge.shiftBubbleId, finish);
+    } catch (failure) {
+      // A reviewer may have ended the hours meanwhile, or a scheduler taken back the check-in.
+      if (!(await awaitsOffTime(nudge.shiftBubbleId))) clearNudge();
+      throw failure;
+    }
     const wrapUp = await findMissingWrapUp({ shiftId: nudge.shiftBubbleId });
     clearNudge();
     if (wrapUp && navigationRef.isReady()) navigationRef.navigate('ShiftWrapUp', wrapUp);
