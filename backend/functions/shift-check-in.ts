@@ -27,7 +27,11 @@ export default function shiftCheckIn(call: FunctionCall) {
     if (shift.clock_in) {
       // Its answer may never have reached the phone.
       const timesheet = await timesheetOf(sql, shift);
-      return { timesheet_id: timesheet?.id, clock_in_time: shift.clock_in };
+      return {
+        timesheet_id: timesheet?.id,
+        clock_in_time: shift.clock_in,
+        ended_office_work: await endedOfficeWork(sql, shift, shift.clock_in),
+      };
     }
 
     const { body } = call;

@@ -139,14 +139,15 @@ language sql stable set search_path = '' as $$
   where e.bubble_id = event_key
 $$;
 
--- What the zone's clocks show: 14:05, but 01:30 EDT in the hour that comes twice when they go back.
-create function public.clock_time(moment timestamptz, zone text) returns text
+-- What the zone's clocks show: 14:05, but 01:30 EDT in the hour that comes twice when they go back. With its zone it is for
+-- people who may be in another one.
+create function public.clock_time(moment timestamptz, zone text, with_zone boolean default false) returns text
 language plpgsql stable strict set search_path = '' set timezone = 'UTC' as $$
 declare
   shown constant text := to_char(moment at time zone zone, 'HH24:MI');
   ahead integer;
 begin
-  if shown <> all (array[
+  if not with_zone and shown <> all (array[
     to_char((moment - interval '1 hour') at time zone zone, 'HH24:MI'),
     to_char((moment + interval '1 hour') at time zone zone, 'HH24:MI')
   ]) then

@@ -132,12 +132,12 @@ language sql stable set search_path = '' as $$
       (select shift_end_date from public.shifts where id = shift_clock.shift_of(entry.source_shift))) end
 $$;
 
--- Such as: Chart Review, Sat, Oct 31, 09:00–12:00
+-- Such as: Chart Review, Sat, Oct 31, 09:00 EDT–12:00
 create function hours.summary_of(entry public.timesheets) returns text
 language sql stable set search_path = '' as $$
   select concat_ws(', ', coalesce(nullif(trim(entry.task), ''), entry.category, 'Shift'),
     to_char(entry.time_start at time zone zone, 'Dy, Mon FMDD'),
-    public.clock_time(entry.time_start, zone) || '–' || coalesce(public.clock_time(entry.time_end, zone), 'now'))
+    public.clock_time(entry.time_start, zone, true) || '–' || coalesce(public.clock_time(entry.time_end, zone), 'now'))
   from (select coalesce(
     public.event_zone((select event from public.shifts where id = shift_clock.shift_of(entry.source_shift))),
     public.event_zone(entry.linked_event), 'America/New_York')) office (zone)

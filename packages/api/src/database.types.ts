@@ -6971,7 +6971,7 @@ export type Database = {
         Returns: number;
       };
       clock_time: {
-        Args: { moment: string; zone: string };
+        Args: { moment: string; zone: string; with_zone?: boolean };
         Returns: string;
       };
       complete_interview: {

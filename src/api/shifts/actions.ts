@@ -18,6 +18,7 @@ export interface ActionFailure {
    */
   errorCode: string;
   errorDetails?: Record<string, unknown>;
+  cause?: unknown;
 }
 
 export type ActionResult<Fields = unknown> = ({ success: true } & Fields) | ActionFailure;
@@ -134,7 +135,7 @@ export async function confirmShiftAttendance(
 export async function submitShiftWrapUp(
   shiftId: string,
   { notes, releasedBy }: { notes: string | null; releasedBy: string },
-): Promise<{ success: true; submittedAt: string } | { success: false; error: string }> {
+): Promise<{ success: true; submittedAt: string } | Omit<ActionFailure, 'errorCode'>> {
   const submittedAt = now();
   const report = {
     wrap_up_completed: true,
@@ -158,7 +159,7 @@ export async function submitShiftWrapUp(
     return { success: true, submittedAt };
   } catch (error) {
     console.warn('[Shifts] submitShiftWrapUp failed:', messageOf(error));
-    return { success: false, error: messageOf(error) };
+    return { success: false, error: messageOf(error), cause: error };
   }
 }
 

@@ -206,7 +206,8 @@ test('work may begin in the minute in which a clock has stopped', async () => {
   await addHours({ time_end: new Date(minute + 40_000).toISOString() });
   await expect(
     create({ timeStart: new Date(minute - 60_000).toISOString(), timeEnd: ago(1) }),
-  ).rejects.toThrow('overlaps another timesheet: Inventory');
+    // Phones may be in another zone.
+  ).rejects.toThrow(/overlaps another timesheet: Inventory, .* \d\d:\d\d E[DS]T–\d\d:\d\d/);
   await create({ timeStart: new Date(minute).toISOString(), timeEnd: ago(1) });
 });
 
@@ -222,7 +223,10 @@ test('a check-in ends office work, and goes on with what a reviewer began for th
   await addShift(0, -8);
   const officeWork = await create({ timeStart: ago(2), timeEnd: null, setInProgress: true });
   await asMaya();
-  expect(await checkInToShift('a', FIX)).toMatchObject({ success: true, endedOfficeWork: 'Load In' });
+  // Whoever missed the first answer hears it from the second.
+  for (const answer of [await checkInToShift('a', FIX), await checkInToShift('a', FIX)]) {
+    expect(answer).toMatchObject({ success: true, endedOfficeWork: 'Load In' });
+  }
   const { data: ended } = await service.from('timesheets').select().eq('id', officeWork).single();
   const { data: begun } = await service.from('timesheets').select().neq('id', officeWork).single();
   expect(ended).toMatchObject({ status: 'Submitted', time_end: begun.time_start });

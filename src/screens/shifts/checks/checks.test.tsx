@@ -5,6 +5,7 @@ import { randomUuid } from '@/lib/randomUuid';
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
+import { loseAnswer } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
 import { OWEN } from '@/testing/people';
 import { pressOnceThere as press } from '@/testing/press';
@@ -145,6 +146,11 @@ test('a wrap-up after the hours are in checks nobody out again', async () => {
   await press(/^Name/);
   fireEvent.changeText(await screen.findByLabelText('Released By'), 'Sofia');
   await press('Save');
+  // Nobody waits for three times as many tries.
+  loseAnswer('shifts', 3, 'PATCH');
+  await press('Complete Wrap-Up');
+  await screen.findByText(/^Can't reach the server/, {}, { timeout: 8_000 });
+  await press('OK');
   await press('Complete Wrap-Up');
   await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('EventPage'));
   expect(await readShift()).toMatchObject({ wrap_up_completed: true, wrap_up_released_by: 'Sofia' });

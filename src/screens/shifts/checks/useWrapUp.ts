@@ -23,7 +23,10 @@ export function useWrapUp(shift: Shift) {
   return async ({ notes, releasedBy }: WrapUpReport): Promise<WrapUpEnd> => {
     const report = { notes: notes.trim() || null, releasedBy: releasedBy.trim() };
     const saved = await road.wrapUp(shift.shiftId, report);
-    if (!saved.success) throw new Error(explainError({ message: saved.error }, 'Please try again.'));
+    if (!saved.success) {
+      const { error: message, cause } = saved;
+      throw new Error(explainError({ message }, 'Please try again.'), { cause });
+    }
     return shift.status === 'checked_out' ? { step: 'leave' } : checkOut(road, shift);
   };
 }
