@@ -9,9 +9,9 @@ const TOLERATED_MINUTES = 5;
 /** How many minutes this phone's clock is ahead of the server's; less than zero when it is behind, zero when it is right. */
 export const phoneClock = createStore({ minutesAhead: 0 });
 
-/** The time by the server's clock, as far as the phone knows it: what is written down must not follow a wrong one. */
-export const serverNow = () =>
-  new Date(Date.now() - phoneClock.current().minutesAhead * MINUTE_MS).toISOString();
+/** The time by the server's clock, as far as the phone knows it: what is decided or written down must not follow a wrong one. */
+export const serverTime = () => Date.now() - phoneClock.current().minutesAhead * MINUTE_MS;
+export const serverNow = () => new Date(serverTime()).toISOString();
 
 const KEPT_AS = 'sentrova_phone_clock';
 let isCompared = false;

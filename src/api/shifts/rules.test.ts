@@ -1,4 +1,7 @@
+import { phoneClock } from '@/services/serverClock';
+
 import { getShiftPhase, isCurrentShift, isEngagementExpired } from './phase';
+import { isPastCheckOut, lateCheckInMinutes } from './schedule';
 import {
   canMarkEnRoute,
   getActionButtonVisibility,
@@ -109,4 +112,13 @@ test.each([
   expect(isTooEarlyToCheckIn(shift)).toBe(false);
   expect(getConfirmationUrgency(shift)).toBe('none');
   expect(getPreConfirmLabel(shift)).toBe('Confirm 2 days before');
+});
+
+test('a wrong phone clock makes nobody late, early or done with their shift', () => {
+  const shift = { startDate: at(-2 * HOUR), endDate: at(-HOUR) };
+  phoneClock.change({ minutesAhead: 180 });
+  expect([lateCheckInMinutes(shift), isPastCheckOut(shift)]).toEqual([null, false]);
+  phoneClock.change({ minutesAhead: -180 });
+  expect(isTooEarlyToCheckIn({ startDate: at(4 * HOUR) })).toBe(false);
+  phoneClock.change({ minutesAhead: 0 });
 });

@@ -1,4 +1,5 @@
 import { countOf } from '@/lib/text/countOf';
+import { serverTime } from '@/services/serverClock';
 
 import type { Shift } from './shift';
 
@@ -101,7 +102,7 @@ export function getOnMyWayLockLabel(): string {
 }
 
 export function isTooEarlyToCheckIn(shift: TimedShift): boolean {
-  return Boolean(shift.startDate) && getMsUntilShiftStart(shift) > EARLY_CHECKIN_CEILING_MS;
+  return Boolean(shift.startDate) && getMsUntilShiftStart(shift, serverTime()) > EARLY_CHECKIN_CEILING_MS;
 }
 
 function isCheckInButtonDue(shift: TimedShift, now: number): boolean {
