@@ -93,4 +93,26 @@ create trigger stamp before insert or update on public.sms_conversation_archived
 create trigger stamp before insert or update on public.sms_channel_reads for each row execute function texting.stamp_mark();
 create trigger stamp before insert or update on public.sms_message_reads for each row execute function texting.stamp_mark();
 
+-- Nobody puts away a text that their screen didn't show yet.
+create function texting.keep_what_is_new() returns trigger language plpgsql set search_path = '' as $$
+declare seen constant timestamptz := nullif(caller.saw(), '');
+begin
+  -- A text that comes at this moment comes before or after.
+  perform pg_advisory_xact_lock(hashtext('texting ' || new.phone_number));
+  if exists (
+    select from public.communication_logs
+    where phone = new.phone_number and channel_tag = new.channel_tag and channel = 'sms' and direction = 'inbound'
+      and not is_routine and date_trunc('milliseconds', created_at) > seen
+  ) then
+    raise exception 'They have written again. Please read it first.';
+  end if;
+  return new;
+end $$;
+create trigger keep_what_is_new before insert on public.sms_conversation_resolved
+  for each row execute function texting.keep_what_is_new();
+create trigger keep_what_is_new before insert on public.sms_conversation_snoozed
+  for each row execute function texting.keep_what_is_new();
+create trigger keep_what_is_new before insert on public.sms_conversation_archived
+  for each row execute function texting.keep_what_is_new();
+
 alter publication supabase_realtime add table public.sms_conversation_resolved, public.sms_conversation_snoozed;

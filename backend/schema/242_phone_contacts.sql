@@ -4,6 +4,7 @@
 -- plus names its country itself; the rest are numbers of the United States.
 create function texting.e164(number text) returns text language sql immutable set search_path = '' as $$
   select case
+    when number ~* '\d\D*[a-z#,;]\D*\d' then null
     when number ~ '^\s*\+' then '+' || substring(digits from '^\d{8,}$')
     else '+1' || substring(digits from '^1?(\d{10})$')
   end

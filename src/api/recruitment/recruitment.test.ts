@@ -310,7 +310,7 @@ test('an applicant gets one account, with no more than a preset gives', async ()
   await scheduleInterviewDirect(lea, (await slots(1))[0]!);
   await expect(onboardCandidate({ ...medic, userLevel: 10 })).rejects.toThrow('Pick a role preset.');
   await expect(onboardCandidate({ ...medic, email: 'lea@staff' })).rejects.toThrow('valid email');
-  const extension = { ...medic, phone: '212-555-0148 ext. 12' };
+  const extension = { ...medic, phone: '+1 212-555-0148 ext. 12' };
   await expect(onboardCandidate(extension)).rejects.toThrow("can't be texted");
   await expect(onboardCandidate({ ...medic, email: RUBEN })).rejects.toThrow(
     'already belongs to Ruben Castle',

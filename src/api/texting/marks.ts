@@ -15,6 +15,8 @@ export interface Marked {
   channelTag: string;
   phoneNumber: string;
   userId: AccountId;
+  /** When the newest text came that they see. It isn't put away with one that has come since. */
+  seenAt?: string;
 }
 
 const HOUR_MS = 3_600_000;
@@ -29,11 +31,16 @@ export const SNOOZES = [
 
 const ONE_PER_PHONE = { onConflict: 'channel_tag,phone_number' };
 
+const asSeen = ({ seenAt = '' }: Marked) => ['if-match', seenAt && `"${seenAt}"`] as const;
+/** Also after a refusal: they may have written again. */
+const putAway = (send: () => PromiseLike<unknown>) => sendAgainIfLost(send).finally(() => changed(TEXTS));
+
 export async function resolveConversation(marked: Marked): Promise<void> {
-  await sendAgainIfLost(() =>
+  await putAway(() =>
     getDataClient()
       .from('sms_conversation_resolved')
       .upsert({ ...keyOf(marked), resolved_by: marked.userId, resolved_at: serverNow() }, ONE_PER_PHONE)
+      .setHeader(...asSeen(marked))
       .throwOnError(),
   );
   await note(marked, `marked this conversation as resolved · ${formatDateTime24(serverNow())}`);
@@ -48,10 +55,11 @@ export async function unresolveConversation(marked: Marked): Promise<void> {
 
 export async function snoozeConversation(marked: Marked, hours: number): Promise<void> {
   const until = new Date(Date.parse(serverNow()) + hours * HOUR_MS).toISOString();
-  await sendAgainIfLost(() =>
+  await putAway(() =>
     getDataClient()
       .from('sms_conversation_snoozed')
       .upsert({ ...keyOf(marked), snoozed_by: marked.userId, snoozed_until: until }, ONE_PER_PHONE)
+      .setHeader(...asSeen(marked))
       .throwOnError(),
   );
   await note(marked, `snoozed this conversation for ${formatSnooze(hours)}`);
@@ -66,16 +74,16 @@ export async function unsnoozeConversation(marked: Marked): Promise<void> {
 
 /** Puts it away for the whole team, until its phone writes again. */
 export async function archiveSmsConversation(marked: Marked): Promise<void> {
-  await sendAgainIfLost(() =>
+  await putAway(() =>
     getDataClient()
       .from('sms_conversation_archived')
       .upsert(
         { ...keyOf(marked), archived_by: marked.userId },
         { onConflict: 'channel_tag,phone_number,archived_by' },
       )
+      .setHeader(...asSeen(marked))
       .throwOnError(),
   );
-  changed(TEXTS);
 }
 
 /** Takes back what the user has put away; a colleague may have done the same. */

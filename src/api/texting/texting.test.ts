@@ -8,7 +8,13 @@ import { fetchSmsChannels } from './channels';
 import { labelContact, resolveContacts, updateUserPhone } from './contacts';
 import { fetchConversations } from './conversations';
 import { markMessagesRead, smsThread } from './logs';
-import { resolveConversation, snoozeConversation, unresolveConversation } from './marks';
+import {
+  archiveSmsConversation,
+  resolveConversation,
+  snoozeConversation,
+  unresolveConversation,
+  type Marked,
+} from './marks';
 import { sendSms, SmsNetworkError, SmsSendError, uploadSmsMedia } from './send';
 import {
   allocateCode,
@@ -27,6 +33,12 @@ const receivedBy = async (number: string) => {
   const answer = await fetch(address, { headers: { apikey: backend.serviceKey } });
   return ((await answer.json()) as { text: string; isSent: boolean }[]).filter(({ isSent }) => !isSent);
 };
+const write = (from: string, text: string) =>
+  fetch(`${backend.url}/local/phone`, {
+    method: 'POST',
+    headers: { apikey: backend.serviceKey },
+    body: JSON.stringify({ from, text }),
+  });
 const threadOf = async (tag: string, phone: string) => (await smsThread(tag, phone).loadPage(null)).rows;
 
 test.each([
@@ -36,6 +48,7 @@ test.each([
   ['+49 30 123456', '+4930123456', ['+4930123456'], '+49 30 123456'],
   ['+44 (0)7700 900123', '+447700900123', ['+447700900123'], '+44 (0)7700 900123'],
   ['212-555-0148 ext. 12', null, [], '212-555-0148 ext. 12'],
+  ['+1 212-555-0148 x12', null, [], '+1 212-555-0148 x12'],
   ['+1234567', null, [], '+1234567'],
   ['12345', null, [], '12345'],
   ['', null, [], ''],
@@ -85,6 +98,28 @@ test('a conversation tells what was done with it, and counts what this person ha
     expect.stringMatching(/^Dario Petrov marked this conversation as resolved · \w+ \d+, \d\d:\d\d$/),
   ]);
   expect((await threadOf('ops', GRACE)).at(-1)!.readers).toMatchObject([{ displayName: 'Dario Petrov' }]);
+});
+
+test.each([
+  ['resolved', resolveConversation],
+  ['snoozed', (marked: Marked) => snoozeConversation(marked, 4)],
+  ['archived', archiveSmsConversation],
+])('a text that nobody has seen yet is not %s with the others', async (_done, putAway) => {
+  const userId = await signIn('dario@sentrova.test');
+  const look = async (): Promise<Marked | undefined> => {
+    const open = await fetchConversations('ops', { filter: 'unresolved' });
+    const seenAt = open.find(({ phoneNumber }) => phoneNumber === GRACE)?.lastMessageAt;
+    return seenAt ? { channelTag: 'ops', phoneNumber: GRACE, userId, seenAt } : undefined;
+  };
+  await write(GRACE, 'I am still ill');
+  const before = await look();
+  await write(GRACE, 'Who has the keys?');
+  await expect(putAway(before!)).rejects.toThrow('They have written again.');
+  const after = await look();
+  await putAway(after!);
+  expect(await look()).toBeUndefined();
+  await write(GRACE, 'Hello?');
+  expect(await look()).toBeDefined();
 });
 
 test('search finds names, numbers as people write them, and words', async () => {

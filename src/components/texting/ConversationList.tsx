@@ -40,9 +40,12 @@ export function ConversationList({ channelTag }: { channelTag: string }) {
     feel('medium');
   }, []);
   /** Whoever chooses no time for a snooze goes on selecting. */
-  const doWithSelected = (act: (phones: string[]) => Promise<unknown>) =>
+  const doWithSelected = (act: typeof marks.resolveAll | typeof marks.snoozeAll) =>
     run(async () => {
-      if ((await act([...selected!])) !== false) setSelected(null);
+      const shown = [...selected!].map(
+        (phoneNumber) => list.data?.find((one) => one.phoneNumber === phoneNumber) ?? { phoneNumber },
+      );
+      if ((await act(shown)) !== false) setSelected(null);
     });
 
   return (

@@ -26,15 +26,17 @@ function askForSnooze(title: string, message: string): Promise<number | null> {
   );
 }
 
-type Conversation = Pick<SmsConversation, 'phoneNumber' | 'resolvedAt' | 'snoozedUntil' | 'contact'>;
+type Shown = Pick<SmsConversation, 'phoneNumber'> & Partial<Pick<SmsConversation, 'lastMessageAt'>>;
+type Conversation = Shown & Pick<SmsConversation, 'resolvedAt' | 'snoozedUntil' | 'contact'>;
 
 /** What a team does with its conversations. Each says itself when it fails. */
 export function useConversationMarks(channelTag: string) {
   const userId = useAuth().user?.chatUserId ?? '';
-  const markedOf = ({ phoneNumber }: Pick<Conversation, 'phoneNumber'>): Marked => ({
+  const markedOf = ({ phoneNumber, lastMessageAt: seenAt }: Shown): Marked => ({
     channelTag,
     phoneNumber,
     userId,
+    seenAt,
   });
   const run = (what: string, task: () => Promise<void>) =>
     attempt(task, {
@@ -67,13 +69,13 @@ export function useConversationMarks(channelTag: string) {
 
   /** Does it to all of them, and says of how many it failed. */
   async function toAll(
-    phones: readonly string[],
+    conversations: readonly Shown[],
     mark: (marked: Marked) => Promise<void>,
     done: string,
   ): Promise<void> {
-    const ends = await Promise.allSettled(phones.map((phoneNumber) => mark(markedOf({ phoneNumber }))));
+    const ends = await Promise.allSettled(conversations.map((one) => mark(markedOf(one))));
     const failures = ends.filter(({ status }) => status === 'rejected').length;
-    if (failures < phones.length) feel('success');
+    if (failures < conversations.length) feel('success');
     if (failures === 0) return;
     showAlert('Error', `${countOf(failures, 'conversation')} could not be ${done}. Please try again.`);
   }
@@ -84,11 +86,11 @@ export function useConversationMarks(channelTag: string) {
     archive,
     snooze,
     showOptions,
-    resolveAll: (phones: readonly string[]) => toAll(phones, resolveConversation, 'resolved'),
-    async snoozeAll(phones: readonly string[]): Promise<boolean> {
+    resolveAll: (all: readonly Shown[]) => toAll(all, resolveConversation, 'resolved'),
+    async snoozeAll(all: readonly Shown[]): Promise<boolean> {
       const hours = await askForSnooze('Snooze Selected', 'How long?');
       if (hours === null) return false;
-      await toAll(phones, (marked) => snoozeConversation(marked, hours), 'snoozed');
+      await toAll(all, (marked) => snoozeConversation(marked, hours), 'snoozed');
       return true;
     },
   };

@@ -1,4 +1,6 @@
 const LEAST_DIGITS = 8;
+/** Between digits. Dialled with them, it would lead to somebody else. */
+const EXTENSION = /\d\D*[a-z#,;]\D*\d/i;
 
 /** (555) 123-4567; a number from elsewhere stays as it is. */
 export function formatPhoneNumber(number: string): string {
@@ -13,6 +15,7 @@ export function formatPhoneNumber(number: string): string {
  */
 export function normalizePhoneE164(number: string | null | undefined): string | null {
   const text = number?.trim() ?? '';
+  if (EXTENSION.test(text)) return null;
   // +44 (0)20 …: the zero is only dialled within the country.
   const digits = text.replace(/^(\+.*)\(0\)/, '$1').replace(/\D/g, '');
   if (text.startsWith('+')) return digits.length >= LEAST_DIGITS ? `+${digits}` : null;

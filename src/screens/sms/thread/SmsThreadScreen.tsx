@@ -78,7 +78,8 @@ function Thread({ route, navigation }: SmsThreadProps) {
   const [held, setHeld] = useState<TextMessage | null>(null);
   const [picture, setPicture] = useState<string | null>(null);
   const state = useLoaded(conversationState(channelTag, phone)).data ?? OPEN;
-  const conversation = { phoneNumber: phone, contact: contact ?? null, ...state };
+  const lastMessageAt = logs?.[0]?.createdAt;
+  const conversation = { phoneNumber: phone, contact: contact ?? null, lastMessageAt, ...state };
   const marks = useConversationMarks(channelTag);
   const { prompt, noteReply } = useResolvePrompt(state.resolvedAt !== null, () =>
     marks.resolve(conversation),
