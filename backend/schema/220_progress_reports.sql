@@ -98,8 +98,10 @@ $$;
 create function reports.follow_chart(before public.charts, after public.charts) returns void
 language plpgsql set search_path = '' as $$
 begin
-  if (before.patient_deceased, before.disposition, before.disposition_at, before.is_deleted, before.reference_event)
-    is distinct from (after.patient_deceased, after.disposition, after.disposition_at, after.is_deleted, after.reference_event)
+  if (before.patient_deceased, before.disposition, before.disposition_at, before.discharge_time, before.intake_time,
+      before.is_deleted, before.reference_event)
+    is distinct from (after.patient_deceased, after.disposition, after.disposition_at, after.discharge_time,
+      after.intake_time, after.is_deleted, after.reference_event)
     and (before.patient_deceased or after.patient_deceased or 'Patient Deceased' in (before.disposition, after.disposition))
   then
     update public.report_confirmation_requests r

@@ -123,7 +123,7 @@ test('a report that tells of a death waits for somebody to confirm it', async ()
   const eventId = await startEvent('Boat Race');
   await addPatient('Boat Race', {
     intake_time: inHours(-6),
-    disposition_at: inHours(-1),
+    discharge_time: inHours(-1),
     patient_deceased: true,
   });
   await addSchedule(randomUuid(), eventId, PERIOD);
@@ -133,13 +133,16 @@ test('a report that tells of a death waits for somebody to confirm it', async ()
   const waiting = async () =>
     (await service.from('report_confirmation_requests').select('*').eq('event_id', eventId)).data;
   expect(await waiting()).toMatchObject([{ status: 'pending', auto_deceased_count: 1 }]);
-  // The chart was marked in error.
-  await service
-    .from('charts')
-    .update({ patient_deceased: false })
-    .eq('reference_event', 'Boat Race')
-    .throwOnError();
-  expect(await waiting()).toMatchObject([{ status: 'pending', auto_deceased_count: 0 }]);
+  // A time is put right, and the chart was marked in error after all.
+  const corrections = [
+    [{ discharge_time: inHours(-6) }, 0],
+    [{ discharge_time: inHours(-1) }, 1],
+    [{ patient_deceased: false }, 0],
+  ] as const;
+  for (const [changes, auto_deceased_count] of corrections) {
+    await service.from('charts').update(changes).eq('reference_event', 'Boat Race').throwOnError();
+    expect(await waiting()).toMatchObject([{ status: 'pending', auto_deceased_count }]);
+  }
 });
 
 test('the hourly count is texted once an hour, by the clock of the event', async () => {

@@ -343,3 +343,19 @@ test('nobody sees the shifts of somebody else', async () => {
   await until(() => isKnown() || active() !== null);
   expect([active(), listed()]).toEqual([null, []]);
 });
+
+test('whoever has looked at the app as somebody else still has their own shift, also without a network', async () => {
+  await addShift('hers', -1, { clock_in: inHours(-1), status: 'In Progress' });
+  await addShift('his', 2, { provider: OWEN });
+  start();
+  await until(isKnown);
+  shifts.follow(OWEN, true);
+  await until(() => listed().includes('his'));
+  await shifts.operations.refreshCurrentShift();
+  await dropNetwork();
+  await shifts.operations.refreshCurrentShift();
+  expect(listed()).toEqual(['his']);
+  shifts.follow(MAYA);
+  await until(isKnown);
+  expect([active()?.shiftId, listed()]).toEqual(['hers', ['hers']]);
+});

@@ -156,7 +156,9 @@ export function createShifts() {
     newestAnswer = step;
 
     const fresh = read?.map((shift) => settleShift(find(shift.shiftId, known), shift));
-    const kept = fresh ? await mergeShiftsIntoCache(fresh) : await loadCachedShiftsList(Infinity);
+    const { hasOnlooker } = current();
+    const mergeKept = () => (fresh ? mergeShiftsIntoCache(fresh) : loadCachedShiftsList(Infinity));
+    const kept = hasOnlooker ? fresh : await mergeKept();
     if (isLate()) return giveWay();
     const { activeShift, openShifts } = current();
     const upcomingShifts = kept ? shiftsOf(userId, kept) : current().upcomingShifts;
@@ -174,7 +176,7 @@ export function createShifts() {
       readAt: fresh ? Date.now() : current().readAt,
       isOld: !fresh,
     });
-    await cacheActiveShift(current().activeShift);
+    if (!hasOnlooker) await cacheActiveShift(current().activeShift);
   }
 
   function renewKnownShifts(rows: ShiftRow[]): void {
@@ -303,7 +305,7 @@ function byId(shifts: Shift[]): Record<string, Shift> {
   return Object.fromEntries(shifts.map((shift) => [shift.shiftId, shift]));
 }
 
-/** What an administrator saw as somebody else may still lie on the phone. */
+/** The phone keeps those of whoever signed in, also while they look at the app as somebody else. */
 function shiftsOf(userId: LegacyUserId, shifts: Shift[] | null): Shift[] {
   return shifts?.filter(({ providerId }) => providerId === userId) ?? [];
 }

@@ -29,6 +29,7 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { showAlert } from '@/services/alert';
 import { openBeside } from '@/services/openBeside';
@@ -144,7 +145,7 @@ function File({ file, navigation }: PartProps) {
           </RowGroup>
           <InterviewPart file={file} actions={actions} navigation={navigation} />
           <Onboarding candidate={candidate} isBusy={isSending} navigation={navigation} />
-          <Rejection candidate={candidate} actions={actions} />
+          <Rejection file={file} actions={actions} />
         </Column>
       </Columns>
       <ActivityPart
@@ -242,15 +243,29 @@ function Onboarding({ candidate, isBusy, navigation }: OnboardingProps) {
   );
 }
 
-function Rejection({ candidate, actions: { running, run } }: DocumentsProps) {
-  const { id, fullName, status, rejectionEmailSentAt } = candidate;
+interface RejectionProps {
+  file: CandidateFile;
+  actions: FileActions;
+}
+
+function Rejection({ file, actions: { running, run } }: RejectionProps) {
+  const { id, fullName, email, status, rejectionEmailSentAt } = file.candidate;
+  const now = useServerNow();
   if (status === 'Rejected') {
+    const isStillExpected = file.interviews.some(
+      (interview) => interview.status === 'cancelled' && Date.parse(interview.startTime ?? '') > now,
+    );
     return (
-      <Text color="textSecondary">
-        {rejectionEmailSentAt
-          ? `Rejected — rejection email sent ${formatDateShort(rejectionEmailSentAt)}`
-          : 'Rejected — no rejection email sent'}
-      </Text>
+      <>
+        <Text color="textSecondary">
+          {rejectionEmailSentAt
+            ? `Rejected — rejection email sent ${formatDateShort(rejectionEmailSentAt)}`
+            : 'Rejected — no rejection email sent'}
+        </Text>
+        {isStillExpected && !email?.trim() && (
+          <Text>Their interview was cancelled. There is no email address: please call them.</Text>
+        )}
+      </>
     );
   }
   function ask() {

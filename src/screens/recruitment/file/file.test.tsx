@@ -35,4 +35,9 @@ test('whoever is rejected by their status hears that their interview is off', as
   const answer = await fetch(`${backend.url}/local/mail`, { headers: { apikey: backend.serviceKey } });
   const mails = (await answer.json()) as { to: string; subject: string }[];
   expect(mails.filter(({ to }) => to === email)).toMatchObject([{ subject: 'Your interview was cancelled' }]);
+
+  // Without an address nobody has told them.
+  await naomi({ email: null });
+  await openScreen(RUBEN, 'RecruitmentCandidateDetail', { candidateId });
+  await screen.findByText(/interview was cancelled.+please call them/);
 });
