@@ -287,8 +287,8 @@ begin
     into stored using p_chart_id;
   perform caller.must(stored is not null);
   -- The answer to an earlier try got lost, and something was added since.
-  if stored = p_text or starts_with(stored, nullif(p_text, '') || e'\n')
-    and not (starts_with(stored, p_before) and length(p_before) >= length(p_text)) then
+  if stored = p_text
+    or starts_with(stored, nullif(p_text, '') || e'\n') and not starts_with(coalesce(p_before, ''), p_text) then
     return stored;
   elsif stored <> coalesce(p_before, '') then
     raise exception 'Somebody else has changed this text meanwhile' using errcode = 'PT409';

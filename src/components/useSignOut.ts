@@ -1,3 +1,4 @@
+import { charting } from '../contexts/charts/sendWaiting';
 import { useAuth } from '../contexts/session/AuthProvider';
 import { askFirst } from '../services/ask';
 import { actionsUnderWay } from '../services/location/requiredLocation';
@@ -19,7 +20,13 @@ export function useSignOut(): () => void {
     });
 }
 
-const whatIsLost = () =>
-  actionsUnderWay().map(
+/** Nobody else can send it. */
+const UNSENT =
+  'Some of what you documented for patients is not sent yet. It waits until you sign in on this phone again.';
+
+const whatIsLost = () => [
+  ...(charting.some(({ findUnsent }) => findUnsent().length > 0) ? [UNSENT] : []),
+  ...actionsUnderWay().map(
     (action) => `Your phone is still looking for its position to ${action}. It won't if you sign out now.`,
-  );
+  ),
+];

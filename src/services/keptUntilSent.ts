@@ -33,7 +33,7 @@ export function keptUntilSent<Item extends object>({ kind, tag, deliver, onRefus
     takeUp(unsent) {
       for (const [id, item] of unsent) if (!find(id)) items.change({ [id]: renew?.(item) ?? item });
     },
-    findUnsent: () => Object.keys(items.current()).filter(find),
+    findUnsent,
     send,
     putAway() {
       for (const id in items.current()) items.change({ [id]: undefined });
@@ -41,6 +41,10 @@ export function keptUntilSent<Item extends object>({ kind, tag, deliver, onRefus
   });
 
   const find = (id: string) => items.current()[id];
+
+  function findUnsent(): string[] {
+    return Object.keys(items.current()).filter(find);
+  }
 
   function send(id: string): Promise<Outcome> {
     return inTurn(id, async () => {
@@ -67,6 +71,7 @@ export function keptUntilSent<Item extends object>({ kind, tag, deliver, onRefus
     items,
     late,
     find,
+    findUnsent,
     writer,
     keep(id: string, item: Item): void {
       items.change({ [id]: item });

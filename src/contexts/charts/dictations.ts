@@ -22,6 +22,8 @@ export const dictations = keptUntilSent<Dictation>({
   tag: '[VoiceRecordButton]',
   deliver,
 });
+/** Since the app began. What was said before that follows by itself, whatever its writer does by then. */
+const spoken = new Set<string>();
 /** Their writers know since the app began that these wait. */
 const told = new Set<string>();
 
@@ -32,22 +34,21 @@ export async function dictate(dictation: Dictation, uri: string, writer: Account
   dropLocalFile(uri);
   // Signed out while they spoke.
   if (dictations.writer() !== writer) return draftFiles.forget(id);
+  spoken.add(id);
   dictations.keep(id, dictation);
   await dictations.send(id);
 }
 
 async function deliver({ chartId, column }: Dictation, id: string): Promise<void> {
-  const writer = dictations.writer();
-  const isOthers = () => dictations.writer() !== writer;
+  /** Until it is discarded or its writer signs out. Then it waits until they are back. */
+  const isWaiting = () => dictations.find(id) !== undefined;
   try {
     const recording = await draftFiles.find(id);
     const transcript = recording && (await transcribe(recording, column));
-    // It waits until they are back.
-    if (isOthers()) return;
-    if (transcript) await addToNote(chartId, column, transcript);
-    await discard(id);
+    if (transcript && isWaiting()) await addToNote(chartId, column, transcript);
+    if (isWaiting()) await discard(id);
   } catch (failure) {
-    if (!isOthers()) tell(id, failure);
+    if (isWaiting() && (spoken.has(id) || !isUnanswered(failure))) tell(id, failure);
     if (isUnanswered(failure)) throw failure;
     console.warn('[VoiceRecordButton]', messageOf(failure));
   }

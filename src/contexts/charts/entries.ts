@@ -192,7 +192,7 @@ async function storeTreatment(entry: TreatmentEntry): Promise<Treatment> {
       fetchTreatmentsForChart,
       async ({ performedBy, performerName = null, ...left }: typeof fields, now, asRead) => ({
         ...(await updateTreatment(id, left, performedBy, asRead)),
-        performerName: performedBy === undefined ? (now?.performerName ?? null) : performerName,
+        performerName: performedBy === undefined ? now.performerName : performerName,
       }),
     );
   }
@@ -206,13 +206,13 @@ async function storeTreatment(entry: TreatmentEntry): Promise<Treatment> {
 async function correct<Record extends Vital | Treatment, Fields>(
   entry: { id: string; chartId: string; steps: Step<Fields>[] },
   fetchAll: (chartId: string) => Promise<Record[]>,
-  write: (fields: Partial<Fields>, now?: Record, asRead?: Record) => Promise<Record>,
+  write: (fields: Partial<Fields>, now: Record, asRead?: Record) => Promise<Record>,
   before?: Record,
 ): Promise<Record> {
   const { id, chartId, steps } = entry;
   const now = (await fetchAll(chartId)).find((record) => record.id === id);
-  // A colleague has deleted it. The server says so.
-  if (!now) return write(steps[0]!.fields);
+  // A colleague has deleted it.
+  if (!now) throw Object.assign(new Error('What you corrected is no longer there.'), { code: 'P0001' });
   const { left, overtaken } = withoutOvertaken(steps[0]!, now);
   // If nobody has corrected it since the last look, something else keeps them from writing.
   const asRead = before?.changedAt === now.changedAt ? undefined : now;

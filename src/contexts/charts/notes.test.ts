@@ -147,6 +147,24 @@ test.each([
   expect(await stored()).toBe(then);
 });
 
+test.each(['at once', 'after a try that never arrived'])(
+  'what somebody takes out at the end stays out, though a colleague has written before it: %s',
+  async (moment) => {
+    await rewrite('Fell.\nGave aspirin.');
+    openNote(chartId, 'intake_notes', 'Fell.\nGave aspirin.');
+    await sendNote(key);
+    writeNote(key, 'Fell.');
+    if (moment !== 'at once') {
+      await backend.fault({ kind: 'fail', path: '/rest/v1/rpc/save_chart_text', times: null });
+      expect(await sendNote(key)).toBe(false);
+      await backend.liftFaults();
+    }
+    await rewrite('Fell.\nPale.\nGave aspirin.');
+    expect(await sendNote(key)).toBe(true);
+    expect((await stored())!.trim()).toBe('Fell.\nPale.');
+  },
+);
+
 test('whoever saves a text is not told that it failed when only its answer was lost', async () => {
   openNote(chartId, 'intake_notes', 'Fell. Calm.');
   writeNote(key, 'Fell. Calm. Walks.');
@@ -174,3 +192,20 @@ test('what was dictated lands at the end, also when the editor has closed', asyn
   await addToNote(chartId, 'intake_notes', 'Has eaten.');
   await waitFor(async () => expect(await stored()).toBe('Fell. Has eaten.'));
 });
+
+test.each(['opened', 'opened and closed'])(
+  'what was dictated arrives when its editor is %s meanwhile, and one can write on',
+  async (what) => {
+    await backend.fault({ kind: 'slow', path: '/rest/v1/charts', delayMs: 500 });
+    const isAdded = addToNote(chartId, 'intake_notes', 'Pale.');
+    openNote(chartId, 'intake_notes', 'Fell. Calm.');
+    if (what !== 'opened') closeNote(key);
+    await isAdded;
+    await waitFor(async () => expect(await stored()).toBe('Fell. Calm. Pale.'));
+    if (what !== 'opened') return;
+    await sendNote(key);
+    writeNote(key, 'Fell. Calm. Pale. Walks.');
+    await sendNote(key);
+    expect(await stored()).toBe('Fell. Calm. Pale. Walks.');
+  },
+);

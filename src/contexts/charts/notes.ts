@@ -19,16 +19,17 @@ export const notes = writtenTexts({
   save,
   read: (key) => fetchChartText(...placeOf(key)),
   onSaved(key) {
-    if (!inEditor.has(key)) return notes.forget(key);
+    if (!editors.has(key)) return notes.forget(key);
     const settle = () => notes.find(key)?.status === 'saved' && notes.change(key, { status: 'idle' });
     setTimeout(settle, SHOWN_AS_SAVED_MS);
   },
   onDoubled: tellDoubled,
   onRefused(key, error) {
-    if (!inEditor.has(key)) tellNotInChart(key, placeOf(key)[0], error);
+    if (!editors.has(key)) tellNotInChart(key, placeOf(key)[0], error);
   },
 });
-const inEditor = new Set<string>();
+/** How many write in a text now. */
+const editors = new Map<string, number>();
 
 export const { send: sendNote, write: writeNote } = notes;
 
@@ -49,34 +50,36 @@ export const refusalOf = (key: string) => notes.find(key)?.refusal ?? null;
 /** An editor begins with what is known of the text, which may be old: the server's follows. */
 export function openNote(chartId: string, column: ChartTextColumn, text: string): string {
   const key = noteKey(chartId, column);
-  inEditor.add(key);
+  editors.set(key, (editors.get(key) ?? 0) + 1);
   if (!notes.find(key)) notes.open(key, text);
   refreshNote(key);
   return key;
 }
 
 export function closeNote(key: string): void {
-  inEditor.delete(key);
+  const left = (editors.get(key) ?? 1) - 1;
+  if (left > 0) editors.set(key, left);
+  else editors.delete(key);
   if (isUnsent(notes.find(key))) void sendNote(key);
-  else notes.forget(key);
+  else if (left === 0) notes.forget(key);
 }
 
-/** Adds at the end of a text, whether its editor is still open or not. */
+/** Adds at the end of a text, whether its editor is open or not, unless its writer signs out before that. */
 export async function addToNote(
   chartId: string,
   column: ChartTextColumn,
   addition: string,
   between = ' ',
 ): Promise<void> {
-  const key = noteKey(chartId, column);
-  const isOpen = inEditor.has(key);
-  if (!isOpen) {
-    openNote(chartId, column, '');
-    await notes.refresh(key);
+  const writer = notes.writer();
+  const isKnown = notes.find(noteKey(chartId, column)) !== undefined;
+  const key = openNote(chartId, column, '');
+  if (!isKnown) await notes.refresh(key);
+  if (notes.writer() === writer) {
+    const text = notes.find(key)?.text.trim();
+    writeNote(key, text ? text + between + addition : addition);
   }
-  const text = notes.find(key)?.text.trim();
-  writeNote(key, text ? text + between + addition : addition);
-  if (!isOpen) closeNote(key);
+  closeNote(key);
 }
 
 /** Takes over what others have written in it. */

@@ -144,10 +144,9 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, ...then }: O
     if (!asked || !read) return;
     const now = await read(key);
     const { stored, sent = stored } = find(key) ?? asked;
-    const [known = stored] = [stored, sent]
-      .filter((text) => now.startsWith(text))
-      .sort((one, other) => other.length - one.length);
-    take(key, holdsChange(now, stored, sent) ? sent : known, now);
+    // Where something was only taken out at the end, the rest doesn't tell whether that has arrived.
+    const isAddedTo = now.startsWith(sent) && !stored.startsWith(sent);
+    take(key, isAddedTo || holdsChange(now, stored, sent) ? sent : stored, now);
   }
 
   /** What has been typed since stays. */
@@ -180,6 +179,7 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, ...then }: O
     useAll: () => useStore(texts),
     late,
     find,
+    writer: work.writer,
     /** The keys of all that the server doesn't have yet. */
     findUnsent,
     open,

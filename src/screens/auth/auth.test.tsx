@@ -7,6 +7,7 @@ import * as LocalAuthentication from 'expo-local-authentication';
 import { Button, Text } from 'react-native';
 
 import { signOut } from '@/api/session/signOut';
+import { dictations } from '@/contexts/charts/dictations';
 import { AuthProvider, useAuth } from '@/contexts/session/AuthProvider';
 import { OnboardingProvider } from '@/contexts/session/OnboardingProvider';
 import { SessionLockProvider } from '@/contexts/session/SessionLockProvider';
@@ -281,9 +282,16 @@ describe('a locked app', () => {
     await isOpen();
   });
 
-  test('lets one sign out, after asking', async () => {
+  test('lets one sign out, after asking and telling what is not sent yet', async () => {
     await openLocked();
+    dictations.items.change({ said: { chartId: 'kim', column: 'intake_notes' } });
     press('Sign Out');
+    expect(alert).toHaveBeenLastCalledWith(
+      'Sign Out',
+      expect.stringContaining('not sent yet'),
+      expect.anything(),
+    );
+    dictations.items.change({ said: undefined });
     await answerAlert('Sign Out', 'Sign Out');
     await screen.findByText('Welcome!');
     expect(screen.queryByText('Session Locked')).toBeNull();

@@ -106,3 +106,43 @@ test.each(['while they speak', 'while it is written down'])(
     leave();
   },
 );
+
+test('whoever signs out while it is added to the text finds it when they are back', async () => {
+  const leave = dictations.follow('maya');
+  jest.mocked(addToNote).mockImplementationOnce(async () => leave());
+  await say();
+  expect(kept.size).toBe(1);
+
+  const leaveAgain = dictations.follow('maya');
+  await waitFor(() => expect(addToNote).toHaveBeenCalledTimes(2));
+  await waitFor(() => expect(kept.size).toBe(0));
+  leaveAgain();
+});
+
+test('what is discarded while it is tried again is not written', async () => {
+  const leave = dictations.follow('maya');
+  server.mockRejectedValueOnce(new TypeError('Network request failed'));
+  await say();
+  const discard = waitingAlerts()[0]!.buttons.find(({ text }) => text === 'Discard');
+  server.mockImplementationOnce(async () => {
+    discard!.onPress!();
+    return { data: { cleaned: 'Calm.' }, error: null };
+  });
+  await act(async () => dictations.sendAll());
+  await waitFor(() => expect(kept.size).toBe(0));
+  expect(server).toHaveBeenCalledTimes(2);
+  expect(addToNote).not.toHaveBeenCalled();
+  leave();
+});
+
+test('what was said before the app began anew follows without a word about the network', async () => {
+  const leave = dictations.follow('maya');
+  kept.set('before', 'file:///said.m4a');
+  dictations.keep('before', { chartId: 'kim', column: 'treatment_notes' });
+  server.mockRejectedValueOnce(new TypeError('Network request failed'));
+  expect(await dictations.send('before')).toBe('kept');
+  expect(waitingAlerts()).toEqual([]);
+  expect(await dictations.send('before')).toBe('sent');
+  expect(addToNote).toHaveBeenCalledTimes(1);
+  leave();
+});
