@@ -1,6 +1,6 @@
 import { putMayaToWork } from './atWork';
 import { BACK_END, expect, test } from './journey';
-import { answer, button, legacyIdOf, loseAnswer, shown } from './person';
+import { answer, button, legacyIdOf, loseAnswer, shown, unlock } from './person';
 
 const ago = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
 const PLACE = { permissions: ['geolocation'], geolocation: { latitude: 40.7447, longitude: -73.9485 } };
@@ -28,7 +28,11 @@ test.describe('at work', () => {
     await expect(shown(page, 'My Charts')).toBeVisible();
     await expect(button(page, 'Confirm Flag Down')).toBeVisible();
     await button(page, 'Cancel').click();
+    await page.reload();
+    await unlock(page);
+    await expect(page.getByRole('heading', { name: 'My Charts' })).toBeVisible();
     await page.setViewportSize({ width: 390, height: 844 });
+    await expect(page.getByRole('heading', { name: 'My Charts' })).toBeVisible();
 
     const dario = await backend.signedIn('dario@sentrova.test');
     const calls = dario.from('cad_incidents').select('id').eq('event_id', unit.event_id);

@@ -92,7 +92,7 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
   if (isTablet && isLandscape) {
     return (
       <Column gap="md">
-        <Settled key={AT_WORK} maxWidth={maxWidth}>
+        <Settled key={AT_WORK} maxWidth={maxWidth} onShown={() => setShown(AT_WORK)}>
           {top}
           <FrameShare value={0.5}>
             <Row gap="xl" align="start">

@@ -177,16 +177,12 @@ function CloseButton({ incident }: { incident: CadIncidentRow }) {
 }
 
 /** Why it may be too early to close it. */
-function doubtAbout(
-  { id, status, involved_units: sent }: CadIncidentRow,
-  units: CadUnitRow[],
-): string | null {
+function doubtAbout({ id, status }: CadIncidentRow, units: CadUnitRow[]): string | null {
   const working = units.filter((unit) => unit.active_incident_id === id);
   if (working.length > 0) {
     return working.map((unit) => `${unit.unit_id_searchable} is still on it: ${unit.status}.`).join('\n');
   }
-  if (status !== 'Pending') return null;
-  return sent?.length ? 'No unit is on it now.' : 'No unit has come yet.';
+  return status === 'Pending' ? 'No unit is on it now.' : null;
 }
 
 function HistoryLine({ entry }: { entry: IncidentLogRow }) {
