@@ -193,6 +193,12 @@ test('a deletion is asked for once and decided once, from level 5 on', async () 
   const { data: cards } = await (await as('Elena')).from('chart_cards').select().eq('id', chartId);
   expect(cards).toEqual([]);
 
+  // Nobody is told of a chart that isn't there.
+  const ofNobody = { p_chart_id: randomUUID() };
+  expect((await (await as('Owen')).rpc('ask_for_chart_deletion', ofNobody)).error).toMatchObject({
+    code: '42501',
+  });
+
   // Seniors who otherwise read no charts see those that they decide on, and what became of them.
   const mistaken = await takeIn();
   await (await as('Maya')).rpc('ask_for_chart_deletion', { p_chart_id: mistaken }).throwOnError();

@@ -301,17 +301,17 @@ const EVENING: [change: string, make: () => PromiseLike<unknown>, becomes: Parti
   ],
   ['it stands elsewhere', () => lead({ post: 'Gate 4' }), { history: ['Post: Gate 4'] }],
   [
-    'a reviewer ends the hours of Owen',
-    () => reviewEnd('owen'),
-    { crew: 'Maya Torres', history: ['Owen Reid checked out'] },
-  ],
-  [
-    'nobody in the office ends the work of Maya, who is alone with the patient',
+    'nobody in the office ends the work of Owen, who is with a patient',
     async () => {
       for (const end of [reviewEnd, resetCheckIn])
-        await expect(end('maya')).rejects.toThrow('The provider is on call #3 ARREST.');
+        await expect(end('owen')).rejects.toThrow('The provider is on call #3 ARREST.');
     },
     {},
+  ],
+  [
+    'Owen goes home',
+    () => clock(owen, 'out', 'owen'),
+    { crew: 'Maya Torres', history: ['Owen Reid checked out'] },
   ],
   [
     'Maya goes home too, on the call',

@@ -137,7 +137,7 @@ declare
   chart public.charts;
 begin
   select * into chart from public.charts where id = p_chart_id for no key update;
-  perform caller.must(caller.treats(chart) or caller.reads_all_charts());
+  perform caller.must(chart.id is not null and (caller.treats(chart) or caller.reads_all_charts()));
   if chart.is_deleted or chart.deletion_status = 'pending' then
     return;
   end if;

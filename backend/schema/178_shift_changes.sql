@@ -82,7 +82,7 @@ create function scheduling.workplace(wanted text, stored text) returns text lang
   select case when coalesce(trim(wanted), '') = coalesce(trim(stored), '') then stored else nullif(trim(wanted), '') end
 $$;
 
--- Nobody else ends the work of whoever is alone with a patient: they would be told that their call is cleared.
+-- Nobody else ends the work of whoever is with a patient: they would be told that their call is cleared.
 create function scheduling.check_leaving(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
 declare call text;
@@ -95,10 +95,7 @@ begin
   select dispatch.title_of(c) into call from public.cad_units unit
   join public.cad_incidents c on c.id = unit.active_incident_id and c.created_at < coalesce(after.clock_out, now())
   join staff.people p on p.bubble_user_id = before.provider and not staff.is_gone(p) and p.id <> activity.actor()
-  where dispatch.is_on(unit, before, p) and not exists (
-    select from public.shifts s join staff.people mate on mate.bubble_user_id = s.provider and not staff.is_gone(mate)
-    where s.provider <> before.provider and s.clock_in is not null and s.clock_out is null and dispatch.is_on(unit, s, mate)
-  );
+  where dispatch.is_on(unit, before, p);
   if found then
     raise exception 'The provider is on call %. Their work can be ended once their unit is free.', call;
   end if;

@@ -44,11 +44,14 @@ create function turnout.items(held public.crew_turnouts) returns text language s
     case when held.narcotics_kit then 'Narcotics Kit' end), ''), 'no items')
 $$;
 
--- What the caller has to give back before they go home. Null for nothing.
+-- What the caller has to give back before they go home, also where they have worked just before. Null for nothing.
 create function public.get_my_equipment(p_event_id text) returns text
 language sql stable security definer set search_path = '' as $$
-  select nullif(turnout.items(held), 'no items') from public.crew_turnouts held
-  where event_id = p_event_id and provider_id = (caller.person()).bubble_user_id
+  select string_agg(turnout.items(held), ', ' order by held.issued_at)
+  from caller.person() me join public.crew_turnouts held on held.provider_id = me.bubble_user_id
+  where turnout.items(held) <> 'no items' and (held.event_id = p_event_id or held.event_id in (
+    select event from public.shifts where provider = me.bubble_user_id and clock_out > now() - interval '12 hours'
+  ))
 $$;
 
 create function turnout.changes(before public.crew_turnouts, after public.crew_turnouts) returns jsonb

@@ -119,6 +119,16 @@ test.each([
 test('whoever goes home can learn what they still have, and nobody else does', async () => {
   await signIn('owen@sentrova.test');
   expect(await fetchOwnEquipment(eventId)).toBe('Radio CH-12, Medical Bag, AED');
+  // From one event to the next there was nobody to give it back to.
+  expect(await fetchOwnEquipment('elsewhere')).toBeNull();
+  const shift = { bubble_id: 'before', event: eventId, provider: people.Owen, status: 'Completed' };
+  const worked = { clock_in: inHours(-5), clock_out: inHours(-1) };
+  await backend
+    .serviceClient()
+    .from('shifts')
+    .insert({ ...shift, ...worked })
+    .throwOnError();
+  expect(await fetchOwnEquipment('elsewhere')).toBe('Radio CH-12, Medical Bag, AED');
   await signIn('maya@sentrova.test');
   expect(await fetchOwnEquipment(eventId)).toBeNull();
 });

@@ -2,6 +2,7 @@ import type { ChartTextColumn } from '@/api/charts/chart';
 import { transcribe } from '@/api/charts/dictation';
 import type { AccountId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
+import { createQueues } from '@/lib/state/createQueue';
 import { explainError, messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { isUnanswered } from '@/services/data/lostAnswer';
@@ -9,7 +10,7 @@ import { dropLocalFile } from '@/services/device/localFile';
 import { draftFiles } from '@/services/drafts';
 import { keptUntilSent } from '@/services/keptUntilSent';
 
-import { addToNote } from './notes';
+import { addToNote, noteKey } from './notes';
 
 /** Where it belongs. The recording lies among the files of drafts, under the same id. */
 interface Dictation {
@@ -17,10 +18,16 @@ interface Dictation {
   column: ChartTextColumn;
 }
 
+/** What was said first stands first, however long it is. */
+const inTurn = createQueues();
 export const dictations = keptUntilSent<Dictation>({
   kind: 'dictation',
   tag: '[VoiceRecordButton]',
-  deliver,
+  deliver: (said, id) =>
+    inTurn(noteKey(said.chartId, said.column), async () => {
+      // Its writer may have signed out since.
+      if (dictations.find(id)) await deliver(said, id);
+    }),
 });
 /** Since the app began. What was said before that follows by itself, whatever its writer does by then. */
 const spoken = new Set<string>();

@@ -23,6 +23,7 @@ beforeAll(async () => {
   maya = await signIn('maya@sentrova.test');
 });
 beforeEach(async () => {
+  jest.mocked(showAlert).mockClear();
   const { data } = await service
     .from('charts')
     .select('id, patient_record')
@@ -193,19 +194,26 @@ test('what was dictated lands at the end, also when the editor has closed', asyn
   await waitFor(async () => expect(await stored()).toBe('Fell. Has eaten.'));
 });
 
-test.each(['opened', 'opened and closed'])(
-  'what was dictated arrives when its editor is %s meanwhile, and one can write on',
-  async (what) => {
-    await backend.fault({ kind: 'slow', path: '/rest/v1/charts', delayMs: 500 });
-    const isAdded = addToNote(chartId, 'intake_notes', 'Pale.');
+test.each(['stays', 'leaves'])(
+  'whoever opens a text while a dictation is added, and %s, loses nothing',
+  async (then) => {
+    await backend.fault({ kind: 'slow', path: 'rest/v1/charts', delayMs: 300, times: 2 });
+    const added = addToNote(chartId, 'intake_notes', 'Has eaten.');
     openNote(chartId, 'intake_notes', 'Fell. Calm.');
-    if (what !== 'opened') closeNote(key);
-    await isAdded;
-    await waitFor(async () => expect(await stored()).toBe('Fell. Calm. Pale.'));
-    if (what !== 'opened') return;
+    if (then === 'leaves') closeNote(key);
+    await added;
+    await waitFor(async () => expect(await stored()).toBe('Fell. Calm. Has eaten.'));
+    if (then === 'leaves') return;
+    await waitFor(() => expect(notes.find(key)?.status).toBe('saved'));
+    writeNote(key, 'Fell. Calm. Has eaten. Sleeps.');
     await sendNote(key);
-    writeNote(key, 'Fell. Calm. Pale. Walks.');
-    await sendNote(key);
-    expect(await stored()).toBe('Fell. Calm. Pale. Walks.');
+    expect(await stored()).toBe('Fell. Calm. Has eaten. Sleeps.');
   },
 );
+
+test('several dictations that are sent at once stand one after the other', async () => {
+  await backend.fault({ kind: 'slow', path: 'rest/v1/charts', delayMs: 300, times: 2 });
+  await Promise.all(['Pale.', 'Sweats.'].map((said) => addToNote(chartId, 'intake_notes', said)));
+  await waitFor(async () => expect(await stored()).toBe('Fell. Calm. Pale. Sweats.'));
+  expect(showAlert).not.toHaveBeenCalled();
+});

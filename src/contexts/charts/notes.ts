@@ -72,9 +72,8 @@ export async function addToNote(
   between = ' ',
 ): Promise<void> {
   const writer = notes.writer();
-  const isKnown = notes.find(noteKey(chartId, column)) !== undefined;
   const key = openNote(chartId, column, '');
-  if (!isKnown) await notes.refresh(key);
+  await notes.refresh(key);
   if (notes.writer() === writer) {
     const text = notes.find(key)?.text.trim();
     writeNote(key, text ? text + between + addition : addition);

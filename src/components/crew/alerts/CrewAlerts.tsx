@@ -1,3 +1,6 @@
+import { useCallback } from 'react';
+
+import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useSessionLock } from '@/contexts/session/SessionLockProvider';
 
@@ -22,22 +25,27 @@ export function CrewAlerts() {
 
 function IncidentAlertOverlay() {
   const { setOnIncidentAssigned, setOnIncidentCleared } = useActiveAssignment();
-  const { raised, end } = useRaised(setOnIncidentAssigned);
-  const cleared = useRaised<void>(setOnIncidentCleared);
+  /** Null once the call is over: nobody sets out for it any more. */
+  const listen = useCallback(
+    (show: ((incident: ActiveIncident | null) => void) | null) => {
+      setOnIncidentAssigned(show);
+      setOnIncidentCleared(show && (() => show(null)));
+    },
+    [setOnIncidentAssigned, setOnIncidentCleared],
+  );
+  const { raised, end } = useRaised(listen);
+  if (!raised) return null;
+  const { count, content: incident } = raised;
+  if (!incident) return <ClearedBanner key={count} onEnd={end} />;
   return (
-    <>
-      {cleared.raised && <ClearedBanner key={cleared.raised.count} onEnd={cleared.end} />}
-      {raised && (
-        <AlertFlash
-          key={`flash ${raised.count}`}
-          {...INCIDENT_LOOK}
-          title={raised.content.callType || 'INCIDENT'}
-          lines={[`#${raised.content.incidentNum}`, raised.content.location]}
-          tag="[MDT Alert]"
-          onEnd={end}
-        />
-      )}
-    </>
+    <AlertFlash
+      key={count}
+      {...INCIDENT_LOOK}
+      title={incident.callType || 'INCIDENT'}
+      lines={[`#${incident.incidentNum}`, incident.location]}
+      tag="[MDT Alert]"
+      onEnd={end}
+    />
   );
 }
 

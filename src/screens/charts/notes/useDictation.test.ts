@@ -1,8 +1,9 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 
-import { dictations } from '@/contexts/charts/dictations';
+import { dictate, dictations } from '@/contexts/charts/dictations';
 import { addToNote } from '@/contexts/charts/notes';
+import type { AccountId } from '@/lib/ids';
 import { dropAlerts, waitingAlerts } from '@/services/alertQueue';
 import { dropLocalFile } from '@/services/device/localFile';
 import { draftFiles } from '@/services/drafts';
@@ -11,7 +12,7 @@ import { invokeEdgeFunction } from '@/services/supabaseData';
 import { useDictation } from './useDictation';
 
 jest.mock('@/services/supabaseData', () => ({ invokeEdgeFunction: jest.fn() }));
-jest.mock('@/contexts/charts/notes', () => ({ addToNote: jest.fn() }));
+jest.mock('@/contexts/charts/notes', () => ({ addToNote: jest.fn(), noteKey: () => 'note' }));
 jest.mock('@/services/device/localFile', () => ({
   openLocalFile: async () => ({ readBase64: async () => 'c291bmQ=' }),
   dropLocalFile: jest.fn(),
@@ -24,7 +25,9 @@ jest.mock('@/services/device/microphone', () => ({
 const kept = new Map<string, string>();
 const server = jest.mocked(invokeEdgeFunction);
 
-beforeEach(() => {
+beforeEach(async () => {
+  kept.clear();
+  await AsyncStorage.clear();
   jest.spyOn(console, 'warn').mockImplementation();
   jest.spyOn(draftFiles, 'keep').mockImplementation(async (name, uri) => void kept.set(name, uri));
   jest.spyOn(draftFiles, 'find').mockImplementation(async (name) => kept.get(name) ?? null);
@@ -67,25 +70,32 @@ test.each([
   leave();
 });
 
-test('after a sign-out it waits for whoever has said it, and the next person neither sees nor sends it', async () => {
-  const leave = dictations.follow('maya');
-  server.mockRejectedValueOnce(new TypeError('Network request failed'));
-  await say();
-  leave();
-  dropAlerts();
-  expect(kept.size).toBe(1);
+test.each([
+  ['without an answer', () => server.mockRejectedValueOnce(new TypeError('Network request failed'))],
+  ['while it is added', (go: () => void) => jest.mocked(addToNote).mockImplementationOnce(async () => go())],
+])(
+  'signed out %s, whoever has said it finds it, and the next person neither sees nor sends it',
+  async (_, begin) => {
+    const leave = dictations.follow('maya');
+    begin(leave);
+    await say();
+    leave();
+    dropAlerts();
+    expect(kept.size).toBe(1);
 
-  const leaveNext = dictations.follow('grace');
-  await act(async () => dictations.sendAll());
-  expect(server).toHaveBeenCalledTimes(1);
-  expect(waitingAlerts()).toEqual([]);
-  leaveNext();
+    const leaveNext = dictations.follow('grace');
+    await act(async () => dictations.sendAll());
+    expect(server).toHaveBeenCalledTimes(1);
+    expect(waitingAlerts()).toEqual([]);
+    leaveNext();
 
-  const leaveAgain = dictations.follow('maya');
-  await waitFor(() => expect(addToNote).toHaveBeenCalledTimes(1));
-  await waitFor(() => expect(kept.size).toBe(0));
-  leaveAgain();
-});
+    const leaveAgain = dictations.follow('maya');
+    await waitFor(() => expect(kept.size).toBe(0));
+    expect(server).toHaveBeenCalledTimes(2);
+    expect(addToNote).toHaveBeenLastCalledWith('kim', 'treatment_notes', 'Calm.');
+    leaveAgain();
+  },
+);
 
 test.each(['while they speak', 'while it is written down'])(
   'whoever signs out %s leaves nothing for the next person',
@@ -107,16 +117,34 @@ test.each(['while they speak', 'while it is written down'])(
   },
 );
 
-test('whoever signs out while it is added to the text finds it when they are back', async () => {
-  const leave = dictations.follow('maya');
-  jest.mocked(addToNote).mockImplementationOnce(async () => leave());
-  await say();
-  expect(kept.size).toBe(1);
+describe('of two dictations', () => {
+  const place = { chartId: 'kim', column: 'treatment_notes' } as const;
+  const sayTwo = () =>
+    Promise.all(['first', 'second'].map((uri) => dictate(place, uri, 'maya' as AccountId)));
 
-  const leaveAgain = dictations.follow('maya');
-  await waitFor(() => expect(addToNote).toHaveBeenCalledTimes(2));
-  await waitFor(() => expect(kept.size).toBe(0));
-  leaveAgain();
+  test('the first is written first, also when it takes longer to understand', async () => {
+    const leave = dictations.follow('maya');
+    server.mockImplementationOnce(async () => {
+      await new Promise((done) => setTimeout(done, 50));
+      return { data: { cleaned: 'Gave 4 mg.' }, error: null };
+    });
+    await sayTwo();
+    expect(jest.mocked(addToNote).mock.calls.map(([, , said]) => said)).toEqual(['Gave 4 mg.', 'Calm.']);
+    leave();
+  });
+
+  test('the next person on the phone sends neither', async () => {
+    let leave = dictations.follow('maya');
+    server.mockImplementationOnce(async () => {
+      leave();
+      leave = dictations.follow('grace');
+      return { data: { cleaned: 'Gave 4 mg.' }, error: null };
+    });
+    await sayTwo();
+    expect(server).toHaveBeenCalledTimes(1);
+    expect(addToNote).not.toHaveBeenCalled();
+    leave();
+  });
 });
 
 test('what is discarded while it is tried again is not written', async () => {
