@@ -215,10 +215,8 @@ end $$;
 create function shift_clock.is_on_call(shift public.shifts) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return greatest(shift.shift_end_date, shift.last_extended_at) > now() - interval '3 hours' and exists (
-    select from public.cad_units unit join staff.people p on p.bubble_user_id = shift.provider
-    where unit.active_incident_id is not null and dispatch.is_on(unit, shift, p)
-  );
+  return greatest(shift.shift_end_date, shift.last_extended_at) > now() - interval '3 hours'
+    and (scheduling.call_of(shift)).id is not null;
 end $$;
 
 -- The provider goes from one shift straight into the next, and is asked afterwards whether that is so. Nothing is returned

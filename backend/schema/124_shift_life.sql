@@ -20,7 +20,6 @@ begin
     return scheduling.checked_new_shift(new);
   end if;
   perform market.check_offer(old, new);
-  perform scheduling.check_leaving(old, new);
   return scheduling.stamped(shift_life.unreminded(old, shift_life.unsaid(old, new)));
 end $$;
 create trigger settle before insert or update on public.shifts for each row execute function shift_life.settle();
@@ -103,3 +102,15 @@ end $$;
 create constraint trigger conclude after update on public.shifts deferrable initially deferred
   for each row when (shift_life.holder(new) is not null and shift_life.holder(old) is null)
   execute function shift_life.conclude();
+
+-- Whoever corrects a check-in takes it back first, which ends nobody's work.
+create function shift_life.leave() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform scheduling.check_leaving(old, s) from public.shifts s where id = new.id;
+  return null;
+end $$;
+create constraint trigger leave after update on public.shifts deferrable initially deferred
+  for each row when (old.clock_in is not null and old.clock_out is null
+    and (new.clock_in is null or new.clock_out is not null))
+  execute function shift_life.leave();

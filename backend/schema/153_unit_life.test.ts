@@ -71,6 +71,13 @@ async function reviewEnd(shift: string) {
   expect(data).toMatchObject({ changed: ['time_end'] });
 }
 
+async function correctCheckIn(shift_id: string) {
+  const sofia = await backend.signedIn('sofia@sentrova.test');
+  const body = { shift_id, clock_in_time: inHours(0) };
+  const { error } = await sofia.functions.invoke('shift-admin-clock-in', { body });
+  if (error) throw new Error(await error.context.text());
+}
+
 async function resetCheckIn(shift_id: string) {
   const sofia = await backend.signedIn('sofia@sentrova.test');
   const { error } = await sofia.functions.invoke('shift-undo-check-in', { body: { shift_id } });
@@ -309,6 +316,14 @@ const EVENING: [change: string, make: () => PromiseLike<unknown>, becomes: Parti
     {},
   ],
   [
+    'but it corrects when he began',
+    () => correctCheckIn('owen'),
+    {
+      crew: 'Maya Torres, Owen Reid',
+      history: ['Owen Reid took the check-in back', 'Owen Reid checked in'],
+    },
+  ],
+  [
     'Owen goes home',
     () => clock(owen, 'out', 'owen'),
     { crew: 'Maya Torres', history: ['Owen Reid checked out'] },
@@ -341,6 +356,20 @@ test("every change in a unit's evening brings with it all that hangs on it", asy
     expect({ change, ...now }).toEqual({ change, ...before, history: [], log: [], rung: [], ...becomes });
     before = now;
   }
+});
+
+test('whoever works at a tent is on no call of the unit where they once were', async () => {
+  await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+  await addCall('FALL');
+  const onCall = { status: 'On Scene', active_incident_id: calls.FALL };
+  const unit = { bubble_id: 'jeep', event_id: 'fair', unit_id_searchable: 'JEEP 1', ...onCall };
+  await service.from('cad_units').insert(unit).throwOnError();
+  await changeOwen({ assigned_unit: 'jeep' });
+  await addShift('tent', OWEN, 0, 6, '');
+  await change('tent', { assigned_facility: 'tent' });
+  await clock(owen, 'in', 'tent');
+  await resetCheckIn('tent');
+  await changeOwen({ assigned_unit: null });
 });
 
 describe("a shift ends on a unit's call, and the next one is elsewhere", () => {

@@ -68,13 +68,14 @@ begin
 end $$;
 
 -- The call that somebody at work on this shift is on with their unit, or from their tent.
-create function scheduling.call_of(shift public.shifts) returns text
+create function scheduling.call_of(shift public.shifts) returns public.cad_incidents
 language sql stable set search_path = '' as $$
-  select dispatch.title_of(call) from public.cad_units unit
+  select call from public.cad_units unit
   join public.cad_incidents call on call.id = unit.active_incident_id
-  join staff.people p on p.bubble_user_id = shift.provider
+  join staff.people p on p.bubble_user_id = shift.provider and not staff.is_gone(p)
   where shift.clock_in is not null and shift.clock_out is null and dispatch.is_on(unit, shift, p)
     and dispatch.is_of_tent(unit) = (coalesce(trim(shift.assigned_facility), '') <> '')
+  order by call.created_at limit 1
 $$;
 
 -- Blanks around what is stored, which forms leave out, make no other place.
@@ -85,19 +86,12 @@ $$;
 -- Nobody else ends the work of whoever is with a patient: they would be told that their call is cleared.
 create function scheduling.check_leaving(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
-declare call text;
+declare call constant public.cad_incidents := scheduling.call_of(before);
 begin
-  if before.clock_in is null or before.clock_out is not null or after.clock_in is not null and after.clock_out is null
-    or not shift_clock.is_on_call(before)
+  if (after.clock_in is null or after.clock_out > call.created_at) and shift_clock.is_on_call(before)
+    and activity.actor() <> (select id from staff.people where bubble_user_id = before.provider)
   then
-    return;
-  end if;
-  select dispatch.title_of(c) into call from public.cad_units unit
-  join public.cad_incidents c on c.id = unit.active_incident_id and c.created_at < coalesce(after.clock_out, now())
-  join staff.people p on p.bubble_user_id = before.provider and not staff.is_gone(p) and p.id <> activity.actor()
-  where dispatch.is_on(unit, before, p);
-  if found then
-    raise exception 'The provider is on call %. Their work can be ended once their unit is free.', call;
+    raise exception 'The provider is on call %. Their work can be ended once their unit is free.', dispatch.title_of(call);
   end if;
 end $$;
 
@@ -153,10 +147,11 @@ begin
     -- They would lose their unit and patients, and the way to check out.
     raise exception 'The provider is at work on this shift. They have to check out first.';
   elsif (wanted.assigned_unit, wanted.assigned_facility) is distinct from (before.assigned_unit, before.assigned_facility)
-    and scheduling.call_of(before) is not null
+    and shift_clock.is_on_call(before)
   then
     -- They would be told that their call is cleared, beside its patient.
-    raise exception 'The provider is on call %. Their unit can be changed once it is free.', scheduling.call_of(before);
+    raise exception 'The provider is on call %. Their unit can be changed once it is free.',
+      dispatch.title_of(scheduling.call_of(before));
   elsif before.clock_in is not null and wanted.status <> before.status and wanted.status in ('Unpublished', 'Pending', 'Empty')
   then
     raise exception 'This shift has begun or is over.';
