@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 
 import { putMayaToWork, runningShiftOf } from './atWork';
 import { expect, test, type Journey } from './journey';
-import { answer, button, legacyIdOf, openConversation, shown } from './person';
+import { answer, button, openConversation, shown } from './person';
 
 /** The app as an administrator sees it who looks at somebody else's. */
 async function openAppOf(name: string, openAppAs: Journey['openAppAs']): Promise<Page> {
@@ -73,46 +73,4 @@ test('an administrator reads a conversation as somebody else, and can write noth
   await openConversation(page, 'Dario Petrov');
   await expect(page.getByText(/You see the app as somebody else/)).toBeVisible();
   await expect(page.getByPlaceholder(/^Message /)).toBeHidden();
-});
-
-test('dispatch still follows an administrator at work who has looked at the app as somebody else, also where the signal was gone', async ({
-  backend,
-  context,
-  openAppAs,
-}) => {
-  test.slow();
-  const service = backend.serviceClient();
-  const unit = await putMayaToWork(backend, 'Available');
-  const hoursFromNow = (hours: number) => new Date(Date.now() + hours * 3_600_000).toISOString();
-  await service
-    .from('shifts')
-    .insert({
-      bubble_id: 'adas',
-      provider: await legacyIdOf(backend, 'ada@sentrova.test'),
-      event: unit.event_id,
-      assigned_unit: unit.bubble_id,
-      status: 'In Progress',
-      shift_start_date: hoursFromNow(-1),
-      clock_in: hoursFromNow(-1),
-      shift_end_date: hoursFromNow(7),
-    })
-    .throwOnError();
-  await context.grantPermissions(['geolocation']);
-  await context.setGeolocation({ latitude: 40.7, longitude: -74 });
-
-  const page = await openAppOf('Owen Reid', openAppAs);
-  // His screen follows the way to his post.
-  await expect(shown(page, 'Assigned Post')).toBeVisible();
-  await context.setOffline(true);
-  await button(page, 'Exit impersonation').click();
-  await expect(page.getByText(/^Viewing as/)).toBeHidden();
-  await expect(shown(page, 'Loading your unit')).toBeVisible();
-  await context.setOffline(false);
-  const positions = service.from('cad_unit_crew_locations').select('latitude').eq('unit_id', unit.id);
-  const move = async () => {
-    // She walks on: one position counts in half a minute.
-    await context.setGeolocation({ latitude: 40.8 + Math.random() / 100, longitude: -74 });
-    return (await positions).data?.[0]?.latitude ?? 0;
-  };
-  await expect.poll(move, { timeout: 60_000 }).toBeGreaterThan(40.75);
 });

@@ -30,7 +30,7 @@ const CONFIRM_ALERT_MS = 24 * HOUR_MS;
 const CHECK_IN_BUTTON_LEAD_MS = 15 * MINUTE_MS;
 const CHECK_OUT_BUTTON_LEAD_MS = 30 * MINUTE_MS;
 
-// Who draws by these gives the time, as `useNow` tells it: what is drawn is kept for as long as nothing given changes.
+// Who draws by these gives the time, as `useServerNow` tells it: what is drawn is kept for as long as nothing given changes.
 
 /** Infinite without a start. One that can't be read is not a number, and so is neither near nor far. */
 export function getMsUntilShiftStart({ startDate }: TimedShift, now = Date.now()): number {
@@ -76,10 +76,10 @@ export function getPreConfirmLabel(shift: TimedShift, now = Date.now()): string 
   return hours < 24 ? `Confirm ${hours}h before` : `Confirm ${countOf(Math.floor(hours / 24), 'day')} before`;
 }
 
-export function getConfirmationAlertMessage(shift: TimedShift): string {
-  const hours = Math.floor(getHoursUntilShiftStart(shift));
+export function getConfirmationAlertMessage(shift: TimedShift, now = Date.now()): string {
+  const hours = Math.floor(getHoursUntilShiftStart(shift, now));
   const startsIn = (time: string) => `Your shift starts in ${time}. Please confirm your attendance.`;
-  if (hours < 1) return startsIn(countOf(Math.floor(getMinutesUntilShiftStart(shift)), 'minute'));
+  if (hours < 1) return startsIn(countOf(Math.floor(getMinutesUntilShiftStart(shift, now)), 'minute'));
   if (hours < 24) return startsIn(countOf(hours, 'hour'));
   return 'Please confirm your attendance for your upcoming shift.';
 }

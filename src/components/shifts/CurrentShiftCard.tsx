@@ -13,7 +13,7 @@ import type { Shift } from '@/api/shifts/shift';
 import { getActionButtonVisibility, getConfirmationUrgency, getPreConfirmLabel } from '@/api/shifts/timing';
 import { Badge } from '@/components/basics/Badge';
 import { useShiftActions } from '@/contexts/shifts/useShiftActions';
-import { useNow } from '@/lib/time/useNow';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { showAlert } from '@/services/alert';
 import { colors, radii, spacing } from '@/theme/tokens';
 
@@ -60,7 +60,7 @@ interface ShownCardProps {
 }
 
 function ShownCard({ shift, onPress, ...trade }: ShownCardProps) {
-  const now = useNow();
+  const now = useServerNow();
   return (
     <Surface>
       <Touchable onPress={onPress} style={{ padding: spacing.md, gap: 12 }}>

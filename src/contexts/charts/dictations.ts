@@ -4,11 +4,13 @@ import type { AccountId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
 import { createQueues } from '@/lib/state/createQueue';
 import { explainError, messageOf } from '@/lib/text/errorText';
+import { withTimeLimit } from '@/lib/time/timeLimit';
 import { showAlert } from '@/services/alert';
 import { isUnanswered } from '@/services/data/lostAnswer';
 import { dropLocalFile } from '@/services/device/localFile';
 import { draftFiles } from '@/services/drafts';
 import { keptUntilSent } from '@/services/keptUntilSent';
+import { endsWithSession } from '@/services/waitingQuestions';
 
 import { addToNote, noteKey } from './notes';
 
@@ -31,8 +33,17 @@ export const dictations = keptUntilSent<Dictation>({
 });
 /** Since the app began. What was said before that follows by itself, whatever its writer does by then. */
 const spoken = new Set<string>();
-/** Their writers know since the app began that these wait. */
+/** Their writers know that these wait. */
 const told = new Set<string>();
+// A sign-out also closes what nobody has read.
+endsWithSession(() => told.clear());
+/** Whoever needs them in the chart now hears again why they aren't there, and may discard them. */
+export const tellAnew = (ids: string[]) => ids.forEach((id) => told.delete(id));
+
+/** On a bad signal one takes minutes, and those before it as long: they go on, and nobody waits for them. */
+const PATIENCE_MS = 15_000;
+export const sendSoon = (ids: string[]) =>
+  withTimeLimit(Promise.all(ids.map(dictations.send)), PATIENCE_MS, 'dictation').catch(() => {});
 
 /** Writes at the end of a text what `writer` has said in a recording, if not now then later. */
 export async function dictate(dictation: Dictation, uri: string, writer: AccountId | null): Promise<void> {
@@ -43,7 +54,7 @@ export async function dictate(dictation: Dictation, uri: string, writer: Account
   if (dictations.writer() !== writer) return draftFiles.forget(id);
   spoken.add(id);
   dictations.keep(id, dictation);
-  await dictations.send(id);
+  await sendSoon([id]);
 }
 
 async function deliver({ chartId, column }: Dictation, id: string): Promise<void> {

@@ -202,6 +202,20 @@ test('what waits for a chart is there before somebody completes it, or is named'
   expect(await stored()).toMatchObject([{ spo2: 95 }]);
   expect(await fetchChartText(chartId, 'treatment_notes')).toBe('Ice');
   expect(await fetchChartText(chartId, 'intake_notes')).toBe('Calm.');
+
+  // One that the server can't understand may be discarded each time.
+  transcribe.mockRejectedValue(new Error('Too busy.'));
+  dictations.keep('unclear', { chartId, column: 'intake_notes' });
+  const isTold = async () => {
+    dropAlerts();
+    expect((await sendWaiting(chartId)).records).toEqual(['a dictation']);
+    expect(waitingAlerts()).toMatchObject([{ title: 'Transcription Error' }]);
+  };
+  await isTold();
+  await isTold();
+  waitingAlerts()[0]!.buttons.find(({ text }) => text === 'Discard')!.onPress!();
+  expect((await sendWaiting(chartId)).records).toEqual([]);
+  dropAlerts();
 });
 
 test('what came too late for a completed chart waits until somebody opens it again', async () => {

@@ -1,7 +1,7 @@
 import { treatmentDetails } from '@/api/charts/rules/treatmentText';
 import type { Outcome } from '@/services/keptUntilSent';
 
-import { dictations } from './dictations';
+import { dictations, sendSoon, tellAnew } from './dictations';
 import { entries } from './entries';
 import { notes } from './notes';
 import { photos } from './photos';
@@ -27,6 +27,7 @@ interface Left {
 export async function sendWaiting(chartId: string): Promise<Left> {
   const patience = new Promise((resolve) => setTimeout(resolve, PHOTO_PATIENCE_MS));
   const sendingPhotos = Promise.race([patience, Promise.all(idsOf(photos, chartId).map(photos.send))]);
+  tellAnew(idsOf(dictations, chartId));
   await sendRecords(chartId);
   const records = await sendRecords(chartId);
   await sendingPhotos;
@@ -35,10 +36,11 @@ export async function sendWaiting(chartId: string): Promise<Left> {
 
 async function sendRecords(chartId: string): Promise<string[]> {
   // They become a part of the texts.
-  const spoken = await Promise.all(idsOf(dictations, chartId).map(dictations.send));
+  await sendSoon(idsOf(dictations, chartId));
   const texts = notes.findUnsent().filter((key) => key.startsWith(`${chartId}/`));
   const left = await Promise.all([
-    spoken.includes('kept') && 'a dictation',
+    // Also one that the server couldn't understand: its writer decides.
+    idsOf(dictations, chartId).length > 0 && 'a dictation',
     ...idsOf(entries, chartId).map(async (id) => {
       const name = nameOf(entries.find(id)!);
       return (await entries.send(id)) === 'kept' && name;

@@ -28,13 +28,11 @@ test('an open app knows its user’s new rights at once, and is left as soon as 
   await act(() => new Promise((resolve) => setTimeout(resolve, 1000)));
   const users = backend.serviceClient().from('users');
   await users.update({ p_fleet: true }).eq('email', 'maya@sentrova.test').throwOnError();
-  await waitFor(() => expect(result.current.userProfile).toMatchObject({ fleet: true }), { timeout: 3000 });
+  await waitFor(() => expect(result.current.userProfile).toMatchObject({ fleet: true }));
   // Somebody answers "STOP" to a text.
   await users.update({ sms_enabled: false }).eq('email', 'maya@sentrova.test').throwOnError();
-  await waitFor(() => expect(result.current.userProfile).toMatchObject({ smsEnabled: false }), {
-    timeout: 3000,
-  });
+  await waitFor(() => expect(result.current.userProfile).toMatchObject({ smsEnabled: false }));
   await users.update({ disabled: true }).eq('email', 'maya@sentrova.test').throwOnError();
-  await waitFor(() => expect(result.current.user).toBeNull(), { timeout: 3000 });
+  await waitFor(() => expect(result.current.user).toBeNull());
   expect(result.current.outBecause).toContain('deactivated');
 });

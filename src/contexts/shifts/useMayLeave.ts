@@ -4,6 +4,7 @@ import { fetchOwnEquipment } from '@/api/turnout/turnouts';
 import { withTimeLimit } from '@/lib/time/timeLimit';
 import { ask } from '@/services/ask';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { endsWithSession } from '@/services/waitingQuestions';
 
 import { useReadCall } from '../crew/ActiveAssignmentProvider';
 import { useShift } from './ShiftProvider';
@@ -58,6 +59,7 @@ const soon = <Answer>(read: () => Promise<Answer>) =>
 /** So long a way out takes at most. Whoever stays after all is asked again later on. */
 const WAY_OUT_MS = 5 * 60_000;
 const agreedAt = new Map<string, number>();
+endsWithSession(() => agreedAt.clear());
 
 async function askOnce(subject: string, question: () => Promise<boolean>): Promise<boolean> {
   if (Date.now() - (agreedAt.get(subject) ?? 0) < WAY_OUT_MS) return true;

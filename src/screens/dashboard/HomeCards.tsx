@@ -19,7 +19,7 @@ import { useRefresh } from '@/contexts/data/useRefresh';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { useOnceShown } from '@/lib/state/useOnceShown';
-import { useNow } from '@/lib/time/useNow';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { whileSeen } from '@/lib/whileSeen';
 import { useAppSettings } from '@/theme/AppSettings';
 
@@ -61,7 +61,7 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
   const { activeShift, upcomingShifts, isLoadingShift } = useShift();
   // What needs a request of its own comes a moment after the shift.
   const isShown = useOnceShown();
-  const now = useNow();
+  const now = useServerNow();
   const shifts = shiftList(activeShift, upcomingShifts, now);
   const [openCharts, setOpenCharts] = useState(0);
   const [inCare, setInCare] = useState(0);

@@ -6,6 +6,7 @@ import { Text } from 'react-native';
 import * as queries from '@/api/shifts/queries';
 import { ShiftNudgeProvider } from '@/contexts/shifts/ShiftNudgeProvider';
 import { ShiftProvider } from '@/contexts/shifts/ShiftProvider';
+import { endQuestions } from '@/services/waitingQuestions';
 import { backend, signIn } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
 import { renderInApp } from '@/testing/render';
@@ -135,7 +136,11 @@ test.each<[string, Record<string, string | null>, string]>([
   expect(isAsked()).toBe(false);
 });
 
-test('whose shifts this phone could not load is asked about a call before they check out', async () => {
+test.each([
+  'whose shifts this phone could not load is asked about a call before they check out',
+  'so is whoever signs in next',
+])('%s', async () => {
+  endQuestions();
   await AsyncStorage.clear();
   await addShift();
   const reads = [jest.spyOn(queries, 'getFirstShiftRows'), jest.spyOn(queries, 'getMyShiftRows')];

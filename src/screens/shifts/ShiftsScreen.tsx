@@ -14,7 +14,7 @@ import { useHeader } from '@/contexts/shell/HeaderProvider';
 import { useSchedulingTab } from '@/contexts/shell/SchedulingTabProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { afterStart } from '@/lib/state/afterStart';
-import { useNow } from '@/lib/time/useNow';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { changed } from '@/services/data/reads';
 import { takeSystemBack } from '@/services/device/systemBack';
 import { builtRoutes } from '@/services/navigation';
@@ -33,7 +33,7 @@ export function ShiftsScreen() {
     changed('hviv-appointments');
     return refreshCurrentShift();
   });
-  const now = useNow();
+  const now = useServerNow();
   useFocusEffect(useCallback(() => void refreshCurrentShift(), [refreshCurrentShift]));
   const { user } = useAuth();
   useEffect(() => afterStart(() => void seedVenueEventCounts()), [user]);

@@ -1,6 +1,7 @@
-import { NavigationContainer } from '@react-navigation/native';
+import AsyncStorage from '@react-native-async-storage/async-storage';
+import { createNavigationContainerRef, NavigationContainer } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import * as Location from 'expo-location';
 import * as network from 'expo-network';
 import { useState } from 'react';
@@ -30,6 +31,7 @@ const { setNetwork } = network as unknown as typeof import('@/testing/__mocks__/
 const UNIT = { kind: 'field', unitBubbleId: 'm1', unitIdSearchable: 'M1', eventId: 'e1' } as const;
 const ignore = () => {};
 const Stack = createNativeStackNavigator();
+const navigation = createNavigationContainerRef<{ Home: undefined; Charts: undefined }>();
 
 function Crew() {
   const [isOpen, setOpen] = useState(false);
@@ -49,6 +51,7 @@ function Crew() {
 }
 
 beforeEach(async () => {
+  await AsyncStorage.clear();
   const permission = {
     granted: true,
     android: { accuracy: 'coarse' },
@@ -57,9 +60,10 @@ beforeEach(async () => {
   const coords = { latitude: 40, longitude: -74 };
   jest.mocked(Location.getCurrentPositionAsync).mockResolvedValue({ coords } as Location.LocationObject);
   await renderInApp(
-    <NavigationContainer>
+    <NavigationContainer ref={navigation}>
       <Stack.Navigator>
         <Stack.Screen name="Home" component={Crew} />
+        <Stack.Screen name="Charts">{() => null}</Stack.Screen>
       </Stack.Navigator>
     </NavigationContainer>,
   );
@@ -102,4 +106,20 @@ test('a patient who is reported anew after a lost answer is the same one, unless
   await press('Create Incident');
   await waitFor(() => expect(jest.mocked(showAlert).mock.lastCall?.[0]).toBe('Recorded already'));
   expect(ids()).toHaveLength(3);
+});
+
+test('that no unit is on the call reaches whoever has gone on to another screen', async () => {
+  let arrive!: (call: object) => void;
+  jest.mocked(generateFlagdown).mockImplementation(() => new Promise((done) => (arrive = done as never)));
+  await press('Confirm Flag Down');
+  await press('Create Incident');
+  await waitFor(() => expect(arrive).toBeDefined());
+  act(() => navigation.navigate('Charts'));
+  await act(async () => arrive({ incidentNum: 7, status: 'Pending' }));
+  await waitFor(() =>
+    expect(showAlert).toHaveBeenCalledWith(
+      'Patient reported',
+      expect.stringContaining('#7 is with dispatch'),
+    ),
+  );
 });

@@ -73,7 +73,15 @@ function Report({ context, onClose, onSuccess, userId, userInitials }: ReportPro
         onPhase: setPhase,
       });
       onSuccess(incident);
-      return incident;
+      onClose();
+      // Somebody else from the tent is out with its unit, or dispatch has just sent the crew elsewhere. They must hear it
+      // wherever they are by now.
+      if (incident.status === 'Pending') {
+        showAlert(
+          'Patient reported',
+          `Call #${incident.incidentNum} is with dispatch. No unit is on it yet.`,
+        );
+      }
     },
     {
       // Where the crew stands changes all the time: it makes no other patient.
@@ -81,13 +89,6 @@ function Report({ context, onClose, onSuccess, userId, userInitials }: ReportPro
       hasChanges: false,
       draftKey: `flagdown:${context.eventId}`,
       ...FAILURE,
-      then({ incidentNum, status }) {
-        onClose();
-        // Somebody else from the tent is out with its unit, or dispatch has just sent the crew elsewhere.
-        if (status === 'Pending') {
-          showAlert('Patient reported', `Call #${incidentNum} is with dispatch. No unit is on it yet.`);
-        }
-      },
     },
   );
 

@@ -147,6 +147,24 @@ describe('of two dictations', () => {
   });
 });
 
+test('on a bad signal nobody waits long for what was dictated, and it is written all the same', async () => {
+  const leave = dictations.follow('maya');
+  let answer!: () => void;
+  server.mockReturnValueOnce(
+    new Promise((done) => (answer = () => done({ data: { cleaned: 'Calm.' }, error: null }))),
+  );
+  jest.useFakeTimers();
+  const said = dictate({ chartId: 'kim', column: 'treatment_notes' }, 'said', 'maya' as AccountId);
+  await jest.advanceTimersByTimeAsync(20_000);
+  await said;
+  jest.useRealTimers();
+  expect(addToNote).not.toHaveBeenCalled();
+  answer();
+  await waitFor(() => expect(kept.size).toBe(0));
+  expect(addToNote).toHaveBeenCalledTimes(1);
+  leave();
+});
+
 test('what is discarded while it is tried again is not written', async () => {
   const leave = dictations.follow('maya');
   server.mockRejectedValueOnce(new TypeError('Network request failed'));

@@ -6,7 +6,7 @@ import type { Shift } from '@/api/shifts/shift';
 import { getConfirmationAlertMessage, isConfirmAlertRequired } from '@/api/shifts/timing';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { useShiftActions } from '@/contexts/shifts/useShiftActions';
-import { useNow } from '@/lib/time/useNow';
+import { useServerNow } from '@/contexts/data/useServerNow';
 
 import type { DashboardAlert } from './AlertStack';
 
@@ -54,13 +54,13 @@ function useNewShift(): DashboardAlert | null {
 function useConfirmReminder(): DashboardAlert | null {
   const { activeShift: shift } = useShift();
   const { confirm } = useShiftActions(shift, 'card');
-  const now = useNow();
+  const now = useServerNow();
   if (!shift || !isConfirmAlertRequired(shift, now)) return null;
   return {
     id: `confirm-reminder-${shift.shiftId}`,
     type: 'warning',
     title: 'Shift Confirmation Required',
-    message: getConfirmationAlertMessage(shift),
+    message: getConfirmationAlertMessage(shift, now),
     actionLabel: 'Confirm Now',
     onAction: () => void confirm(),
   };

@@ -7,7 +7,7 @@ import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useIsTextLarge } from '@/components/basics/useTextRoom';
 import { formatEventClock } from '@/lib/time/eventTime';
-import { useNow } from '@/lib/time/useNow';
+import { useServerNow } from '@/contexts/data/useServerNow';
 
 import { BandCard } from '../cards/BandCard';
 import { isCheckoutDue } from './rules';
@@ -18,7 +18,7 @@ const MAX_GROWTH = 1.3;
 /** Names the event where somebody works, and reminds them to check out. Leads to its page. */
 export function EventStrip({ shift }: { shift: Shift }) {
   const { navigate } = useNavigation();
-  const isDue = isCheckoutDue(shift, useNow());
+  const isDue = isCheckoutDue(shift, useServerNow());
   const { shiftId, eventName } = shift;
   const ends = endsLine(shift);
   const isTextLarge = useIsTextLarge();

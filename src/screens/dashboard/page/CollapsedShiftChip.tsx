@@ -8,7 +8,7 @@ import { Touchable } from '@/components/basics/Touchable';
 import { useColor, type ColorValue } from '@/components/basics/useColor';
 import { useIsTight } from '@/components/basics/useTextRoom';
 import { formatTime24 } from '@/lib/time/time24';
-import { useNow } from '@/lib/time/useNow';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';
 
@@ -17,7 +17,7 @@ import { chipFacts, type ChipFacts } from '../shifts/shiftList';
 /** The shift, one tap away while its card is out of sight. */
 export function CollapsedShiftChip({ shift }: { shift: Shift }) {
   const { navigate } = useNavigation();
-  const facts = chipFacts(shift, useNow());
+  const facts = chipFacts(shift, useServerNow());
   const { icon, color } = stateOf(shift, facts);
   const fill = useColor(color);
   const isTight = useIsTight();

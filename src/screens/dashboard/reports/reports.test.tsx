@@ -32,7 +32,7 @@ test('the count of deaths follows the charts until somebody types another, and i
   await mark(6);
   press('Approve & send');
   await screen.findByText(/^The charts tell of 6 deceased by now/);
-  await waitFor(() => expect(field).toHaveDisplayValue('6'), { timeout: 3000 });
+  await waitFor(() => expect(field).toHaveDisplayValue('6'));
   await backend.liftFaults();
   fireEvent.changeText(field, '5');
   await count(8);

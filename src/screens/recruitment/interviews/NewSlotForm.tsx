@@ -27,8 +27,14 @@ interface NewSlotFormProps {
 export function NewSlotForm({ times, onChange, onAdded, onCancel }: NewSlotFormProps) {
   const { start, end } = times;
   const slot = { startTime: start.toISOString(), endTime: end.toISOString() };
+  function takeUp({ startTime, endTime }: typeof slot): boolean {
+    // Of another day, it would only be in the way.
+    const isAhead = startTime > serverNow();
+    if (isAhead) onChange({ start: new Date(startTime), end: new Date(endTime) });
+    return isAhead;
+  }
   const { save, isSending } = useSave((id) => createInterviewSlot(slot, id), {
-    entry: [slot, (kept) => onChange({ start: new Date(kept.startTime), end: new Date(kept.endTime) })],
+    entry: [slot, takeUp],
     draftKey: 'new interview time',
     hasChanges: false,
     failureTitle: 'Not added',

@@ -1,7 +1,10 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { screen, waitFor } from '@testing-library/react-native';
 
+import { formatDay } from '@/lib/time/days';
+import { drafts } from '@/services/drafts';
 import { backend } from '@/testing/backend';
+import { inHours } from '@/testing/inHours';
 import { loseAnswer } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
 import { pressOnceThere as press } from '@/testing/press';
@@ -44,4 +47,20 @@ test('a free time and its offer are sent once, also by whoever got no answer and
 
   await waitFor(() => expect(screen.queryByText('Request Availability')).toBeNull());
   expect(await countStored()).toEqual([slots! + 1, offers! + 1]);
+});
+
+test('a free time that somebody began to enter comes back only while it lies ahead', async () => {
+  const candidate = { candidateId: 'lea', candidateName: 'Lea Ode', mode: 'request' } as const;
+  await openScreen('ruben@sentrova.test', 'RecruitmentRequestInterview', candidate);
+  const leave = async (hours: number) => {
+    const slot = { startTime: inHours(hours), endTime: inHours(hours + 1) };
+    await drafts.keep('new interview time', JSON.stringify(slot));
+    await press('+ Add a slot');
+  };
+  await leave(-24);
+  await waitFor(async () => expect(await drafts.read('new interview time')).toBeNull());
+  expect(screen.getByRole('button', { name: 'Add slot' })).toBeEnabled();
+  await press('Cancel');
+  await leave(24 * 40);
+  await screen.findByText(formatDay(inHours(24 * 40), 'Mon, Jan 5, 2026'));
 });

@@ -146,10 +146,10 @@ test('a wrap-up after the hours are in checks nobody out again', async () => {
   await press(/^Name/);
   fireEvent.changeText(await screen.findByLabelText('Released By'), 'Sofia');
   await press('Save');
-  // Nobody waits for three times as many tries.
+  // Nobody waits for three times as many tries: the next would arrive.
   loseAnswer('shifts', 3, 'PATCH');
   await press('Complete Wrap-Up');
-  await screen.findByText(/^Can't reach the server/, {}, { timeout: 8_000 });
+  await screen.findByText(/^Can't reach the server/);
   await press('OK');
   await press('Complete Wrap-Up');
   await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('EventPage'));

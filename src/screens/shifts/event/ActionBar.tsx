@@ -8,7 +8,7 @@ import { Icon, type IconName } from '@/components/basics/Icon';
 import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { countOf } from '@/lib/text/countOf';
-import { useNow } from '@/lib/time/useNow';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { colors } from '@/theme/tokens';
 
 interface ActionBarProps {
@@ -50,7 +50,7 @@ function OpenCharts({ count }: { count: number }) {
 }
 
 function MainAction({ shift, phase, actionLoading, canCheckOut, ...on }: ActionBarProps) {
-  const now = useNow();
+  const now = useServerNow();
   if (actionLoading) return <Working />;
   if (shift.bubbleStatus === 'Cancelled') return <Plate icon="close-circle" label="Cancelled" />;
   switch (phase) {

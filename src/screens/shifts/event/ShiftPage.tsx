@@ -18,7 +18,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { useOneShift } from '@/contexts/shifts/useOneShift';
 import { useShiftActions } from '@/contexts/shifts/useShiftActions';
-import { useNow } from '@/lib/time/useNow';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { builtRoutes } from '@/services/navigation';
 
 import { NoShift } from '../NoShift';
@@ -63,7 +63,7 @@ function ShownShift({ shift, autoCheckout, isRefreshing, refresh }: ShownShiftPr
   const isAtWork = isOwn && phase === 'active';
   const charts = useLoaded(isAtWork && shift.eventId ? myOpenCharts(shift.providerId!, shift.eventId) : null);
   const openCharts = (isAtWork && charts.data) || 0;
-  const canCheckOut = isCheckOutDue(shift, useNow());
+  const canCheckOut = isCheckOutDue(shift, useServerNow());
   const areChartsCounted = charts.data !== undefined || charts.failed || !shift.eventId;
   const actions = useShiftActions(shift, 'page', openCharts);
   useOnce(autoCheckout && isAtWork && areChartsCounted && openCharts === 0, () => void actions.checkOut());

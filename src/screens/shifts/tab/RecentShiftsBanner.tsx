@@ -9,7 +9,7 @@ import { TextButton } from '@/components/basics/TextButton';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor, type ColorValue } from '@/components/basics/useColor';
 import { SectionTitle } from '@/components/basics/SectionTitle';
-import { useNow } from '@/lib/time/useNow';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { radii, spacing } from '@/theme/tokens';
 
 const SHOWN_AT_FIRST = 3;
@@ -38,7 +38,7 @@ interface RecentShiftsBannerProps {
 /** Brings back the shifts that were never ended, those that have just been, and equipment that nobody has given back. */
 export function RecentShiftsBanner({ entries, onPress }: RecentShiftsBannerProps) {
   const [isExpanded, setExpanded] = useState(false);
-  const now = useNow();
+  const now = useServerNow();
   const shown = isExpanded ? entries : entries.slice(0, SHOWN_AT_FIRST);
   const hidden = entries.length - shown.length;
   if (entries.length === 0) return null;
