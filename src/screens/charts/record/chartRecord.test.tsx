@@ -43,7 +43,7 @@ test('a triage level that the server refuses is taken back with a word, and can 
   expect(level('Yellow')).toBeChecked();
   await answer('Try again');
   await waitFor(async () => expect(await stored('triage_level')).toBe('red'));
-  expect(level('Red')).toBeChecked();
+  await waitFor(() => expect(level('Red')).toBeChecked());
 });
 
 test('taking every drug out in the picker empties the list', async () => {
