@@ -16,9 +16,11 @@ do $$ declare writable regclass; begin
   for writable in
     select oid from pg_class
     where relkind = 'r' and relnamespace::regnamespace::text in ('public', 'staff', 'uniforms', 'chat', 'market', 'legacy')
+      -- The others may be in use: locking them all would fail somebody's request.
+      and not exists (select from pg_trigger where tgrelid = pg_class.oid and tgname = 'refuse_onlooker')
   loop
     execute format($sql$
-      create or replace trigger refuse_onlooker before insert or update or delete on %s
+      create trigger refuse_onlooker before insert or update or delete on %s
         for each statement when (auth.jwt() ? 'act') execute function caller.refuse_onlooker()
     $sql$, writable);
   end loop;
