@@ -34,8 +34,8 @@ export interface TestBackend {
 }
 
 export interface SingleBackend extends TestBackend {
-  /** Ends the process at once, as a power cut would, and starts it again on the same data. */
-  crash(): Promise<void>;
+  /** Ends the process at once, as a power cut would, and starts it again on the same data, or what is done to it. */
+  crash(meanwhile?: () => void): Promise<void>;
 }
 
 interface TestOptions {
@@ -57,8 +57,9 @@ export async function startTestBackend(options: SingleOptions = {}): Promise<Sin
   const backend = reach(running, folder, () => end(running.process, 'SIGKILL'));
   return {
     ...backend,
-    async crash() {
+    async crash(meanwhile) {
       await end(running.process, 'SIGKILL');
+      meanwhile?.();
       running = await launch(folder, options, Number(new URL(backend.url).port));
     },
   };

@@ -1,20 +1,5 @@
 -- One person for each kind of work. Everybody's password is night-shift.
 
-create table platform.demo_people (
-  number serial primary key,
-  name text not null,
-  email text not null unique,
-  work text not null,
-  -- Whether the account exists on the legacy side only, on the hosted side only, or on both.
-  home text not null default 'both',
-  role text not null,
-  level text not null,
-  state text not null,
-  phone text not null,
-  flags text[] not null,
-  disabled boolean not null default false
-);
-
 insert into platform.demo_people (name, email, work, role, level, state, phone, flags) values
   ('Maya Torres', 'maya@sentrova.test', 'Provider: EMT at events', 'EMT', 'Level 2 - Contractor', 'NY', '2125550101',
     '{charting,field_terminal,time_tracking,expense_reporting}'),

@@ -39,8 +39,3 @@ insert into venue_authorized_users (venue_bubble_id, user_id)
 select bubble_id, person.id
 from venues, chat_users person
 where is_restricted and split_part(email, '@', 1) in ('maya', 'owen', 'grace');
-
--- The legacy id of an event of the demo day that begins now.
-create function platform.todays_event(number integer) returns text language sql stable set search_path = '' as $$
-  select (extract(epoch from now()) * 1000)::bigint || 'x' || lpad(number::text, 18, '0')
-$$;

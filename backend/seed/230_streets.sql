@@ -1,14 +1,3 @@
--- What the search for addresses knows besides the venues: a few streets, and the towns where they lie.
-create table platform.streets (
-  name text not null,
-  town text not null,
-  state text not null,
-  zip text not null,
-  -- Of house number 1; the higher ones lie east of it.
-  lat double precision not null,
-  lng double precision not null
-);
-
 insert into platform.streets values
   ('Larkspur Avenue', 'Denver', 'CO', '80205', 39.7601, -104.9718),
   ('Old Mint Street', 'Denver', 'CO', '80202', 39.7480, -104.9950),

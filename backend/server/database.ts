@@ -141,15 +141,20 @@ export class Database {
     const hash = createHash('sha256');
     for (const file of files) hash.update(readFileSync(file)).update('\0');
     const seed = hash.digest('hex');
-    await this.#postgres.transaction(async (transaction) => {
-      const recent = await transaction.query(
-        `select from platform.demo_days where seed = $1 and begun_at > now() - make_interval(hours => $2)`,
-        [seed, HOURS_OF_A_DEMO_DAY],
-      );
-      if (recent.rows.length > 0) return;
+    const days = await this.#postgres.query<{ is_recent: boolean }>(
+      `select seed = $1 and begun_at > now() - make_interval(hours => $2) as is_recent from platform.demo_days`,
+      [seed, HOURS_OF_A_DEMO_DAY],
+    );
+    if (days.rows.some((day) => day.is_recent)) return;
+    const begun = this.#postgres.transaction(async (transaction) => {
       await transaction.query('insert into platform.demo_days (seed) values ($1)', [seed]);
       for (const file of files) await runFile(transaction, file);
       await transaction.exec('set constraints all immediate; select from realtime.take_changes()');
+    });
+    await begun.catch((error: Error) => {
+      if (days.rows.length === 0) throw error;
+      // It builds on records that people may have changed since.
+      console.log(`The demo firm gets no new day, since it doesn't fit what is there: ${error.message}`);
     });
   }
 }

@@ -270,22 +270,33 @@ create table platform.demo_days (
 );
 create table platform.sown_files (seed text primary key);
 
--- The last transaction before people came: what a later one wrote is theirs.
-create table platform.opening (last_transaction bigint not null);
+create table platform.demo_people (
+  number serial primary key,
+  name text not null,
+  email text not null unique,
+  work text not null,
+  -- Whether the account exists on the legacy side only, on the hosted side only, or on both.
+  home text not null default 'both',
+  role text not null,
+  level text not null,
+  state text not null,
+  phone text not null,
+  flags text[] not null,
+  disabled boolean not null default false
+);
 
--- While a file of the schema or the seed is loaded, its rows get ids that are the same each time. So what people add to
--- the demo firm's records finds them again after the schema has changed.
-create sequence platform.given_ids;
-create function platform.give_steady_ids(file text) returns void language plpgsql as $$
-begin
-  perform setval('platform.given_ids', 1, false);
-  execute format($body$
-    create or replace function pg_catalog.gen_random_uuid() returns uuid language sql volatile as $id$
-      select overlay(overlay(md5(%L || nextval('platform.given_ids')) placing '4' from 13) placing '8' from 17)::uuid
-    $id$
-  $body$, file);
-end $$;
-create function platform.give_random_ids() returns void language sql as $$
-  create or replace function pg_catalog.gen_random_uuid() returns uuid
-    language internal volatile strict parallel safe as 'gen_random_uuid'
+-- What the search for addresses knows besides the venues: a few streets, and the towns where they lie.
+create table platform.streets (
+  name text not null,
+  town text not null,
+  state text not null,
+  zip text not null,
+  -- Of house number 1; the higher ones lie east of it.
+  lat double precision not null,
+  lng double precision not null
+);
+
+-- The legacy id of an event of the demo day that begins now.
+create function platform.todays_event(number integer) returns text language sql stable set search_path = '' as $$
+  select (extract(epoch from now()) * 1000)::bigint || 'x' || lpad(number::text, 18, '0')
 $$;

@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process';
-import { cpSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdtempSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { promisify } from 'node:util';
@@ -86,41 +86,63 @@ describe('the data folder', () => {
   });
 
   describe('when the schema changes', () => {
-    const change = (name: string, sql: string) => writeFileSync(path.join(source, 'schema', name), sql);
+    const change = (name: string, sql: string) => writeFileSync(path.join(source, name), sql);
     const notes = async () => (await small.serviceClient().from('notes').select('*').order('number')).data;
     const setAside = () => readdirSync(small.folder).filter((name) => name.startsWith('database-until-'));
 
     beforeAll(async () => {
       const client = small.serviceClient();
       await client.from('notes').update({ text: 'changed' }).eq('text', 'seeded');
+      await client.from('notes').delete().eq('text', 'unwanted');
       const { data } = await client.from('notes').insert({ text: 'entered' }).select().single();
-      await client.from('answers').insert({ note: data.id, text: 'yes' });
+      await client.from('answers').insert({ note: data.id });
     });
 
     test('a fault in it leaves the tables as they are', async () => {
-      change('002_more.sql', 'create tabel more (id int);');
+      change('schema/002_more.sql', 'create tabel more (id int);');
       await expect(small.crash()).rejects.toThrow(/002_more.sql: syntax error/);
       rmSync(path.join(source, 'schema/002_more.sql'));
       await small.crash();
       expect(await notes()).toMatchObject([{ text: 'changed' }, { text: 'entered' }]);
     });
 
-    test('what people entered stays', async () => {
+    test('all that was there stays, and nothing else comes', async () => {
       const before = await notes();
-      change('002_more.sql', 'alter table notes add column stars int default 3;');
+      change(
+        'schema/002_more.sql',
+        `alter table notes add column stars int default 3;
+         alter table answers alter column text set default 'yes', alter column text set not null;`,
+      );
       await small.crash();
       expect(await notes()).toEqual(before!.map((note) => ({ ...note, stars: 3 })));
       expect((await small.serviceClient().from('answers').select('text')).data).toEqual([{ text: 'yes' }]);
       expect((await small.serviceClient().from('notes').insert({ text: 'later' })).error).toBeNull();
+      await small.signedIn('seeded@example.test', 'from-a-seed');
       expect(setAside()).toEqual([]);
     });
 
+    test('a power cut while the new tables take their place loses nothing', async () => {
+      const before = await notes();
+      await small.crash(() => {
+        const tables = path.join(small.folder, 'database');
+        rmSync(`${tables}-before`, { recursive: true });
+        renameSync(tables, `${tables}-before`);
+      });
+      expect(await notes()).toEqual(before);
+    });
+
     test('what no longer fits is kept aside', async () => {
-      change('003_less.sql', 'alter table notes add check (text <> $$entered$$);');
+      change('schema/003_less.sql', 'alter table notes add check (text <> $$entered$$);');
       await small.crash();
       expect(await notes()).toMatchObject([{ text: 'changed' }, { text: 'later' }]);
       expect((await small.serviceClient().from('answers').select('text')).data).toEqual([]);
       expect(setAside()).toHaveLength(1);
+    });
+
+    test('the records of a new day that no longer fit keep nobody out', async () => {
+      change('seed/daily/002_more.sql', 'insert into notes (id, text) select id, text from notes;');
+      await small.crash();
+      expect(await notes()).toHaveLength(2);
     });
   });
 });

@@ -63,54 +63,51 @@ export interface TablesSource {
 /** Opens the tables in this folder of the data folder, made from the schema if they are new or it has changed. */
 export async function openTables(folder: string, source: TablesSource): Promise<PGlite> {
   const tables = path.join(folder, 'database');
-  const version = fingerprint(source);
+  const before = `${tables}-before`;
+  const unfinished = `${tables}-unfinished`;
   mkdirSync(folder, { recursive: true });
   await claim(folder);
+  // It was ended while new tables took the place of the old ones.
+  if (!existsSync(tables) && existsSync(before)) renameSync(before, tables);
+  for (const rest of [before, unfinished]) rmSync(rest, { recursive: true, force: true });
   if (!hasRoom(folder)) throw new Error(`The disk with ${folder} is full. Make room and start again.`);
 
-  if (!existsSync(tables) || readIfThere(`${tables}.version`) !== version) {
-    const unfinished = `${tables}-unfinished`;
-    rmSync(unfinished, { recursive: true, force: true });
-    // A schema that does not load ends it here, and leaves the tables as they were.
-    cpSync(await template(source, version), unfinished, { recursive: true });
-    if (existsSync(tables)) await replace(tables, unfinished);
-    writeFileSync(`${tables}.version`, version);
+  const schemaOnly = { ...source, seed: '' };
+  const version = fingerprint(schemaOnly);
+  const isNew = !existsSync(tables);
+  if (isNew || readIfThere(`${tables}.version`) !== version) {
+    // Whatever fails here leaves the tables as they were.
+    cpSync(await template(isNew ? source : schemaOnly), unfinished, { recursive: true });
+    if (!isNew) {
+      await takeOver(tables, unfinished, before);
+      renameSync(tables, before);
+    }
     renameSync(unfinished, tables);
+    writeFileSync(`${tables}.version`, version);
   }
   return openPostgres(tables);
 }
 
-/**
- * Puts old tables aside, and what people have written in them into the new ones. If all of it fits, the old ones are
- * only kept until the next time.
- */
-async function replace(tables: string, successor: string): Promise<void> {
+/** Brings all records into the new tables. If some no longer fit, a copy of the old tables stays. */
+async function takeOver(tables: string, successor: string, scratch: string): Promise<void> {
   console.log('The schema has changed, so the tables are made anew.');
-  const misfits = await takeOver(tables, successor);
-  const isWhole = misfits.length === 0;
-  const aside = isWhole
-    ? `${tables}-before`
-    : `${tables}-until-${new Date().toISOString().replaceAll(':', '-')}`;
-  rmSync(aside, { recursive: true, force: true });
-  renameSync(tables, aside);
-  if (isWhole) return console.log('They hold all that people had entered.');
+  const misfits = await withPostgres(tables, (from) =>
+    withPostgres(successor, (to) => carryOver(from, to)),
+  ).catch((error: Error) => {
+    throw new Error(
+      `The records in ${tables} stay as they are, since bringing them over failed: ${error.message}`,
+    );
+  });
+  if (misfits.length === 0) return console.log('They hold all that the old ones held.');
+
+  const copy = `${tables}-until-${new Date().toISOString().replaceAll(':', '-')}`;
+  cpSync(tables, scratch, { recursive: true });
+  renameSync(scratch, copy);
   console.log(`This does not fit them any more:\n${misfits.map((line) => `  ${line}\n`).join('')}`);
   console.log(
-    `The old tables are kept in ${aside}. To use them again, go back to the schema that they were made from,`,
+    `The old tables are kept in ${copy} until you delete them. To use them again, go back to the schema`,
   );
-  console.log(`delete ${tables} and give this folder its name.`);
-}
-
-async function takeOver(tables: string, successor: string): Promise<string[]> {
-  const opened: PGlite[] = [];
-  try {
-    opened.push(await openPostgres(tables), await openPostgres(successor));
-    return await carryOver(opened[0]!, opened[1]!);
-  } catch (error) {
-    return [`everything, because of this: ${(error as Error).message}`];
-  } finally {
-    for (const postgres of opened) await postgres.close();
-  }
+  console.log(`that they were made from, delete ${tables} and give this folder its name.`);
 }
 
 export function sqlFiles(folder: string): string[] {
@@ -120,11 +117,11 @@ export function sqlFiles(folder: string): string[] {
 }
 
 /** The tables as they are before people come: those of the platform, the schema's and the demo firm in them. */
-async function template(source: TablesSource, version: string): Promise<string> {
+async function template(source: TablesSource): Promise<string> {
   const platform = await madeOnce(`platform-${hashOf([PLATFORM_SQL, POSTGRES_VERSION])}`, async (folder) => {
     await withPostgres(folder, (postgres) => runFile(postgres, PLATFORM_SQL));
   });
-  return madeOnce(version, async (folder) => {
+  return madeOnce(fingerprint(source), async (folder) => {
     cpSync(platform, folder, { recursive: true });
     await withPostgres(folder, (postgres) => makeTables(postgres, source));
   });
@@ -158,19 +155,19 @@ async function madeOnce(version: string, make: (folder: string) => Promise<void>
 async function makeTables(postgres: PGlite, source: TablesSource): Promise<void> {
   for (const file of [...sqlFiles(source.schema), ...sqlFiles(source.seed)]) {
     await postgres.exec(FRESH_SESSION);
-    await postgres.query('select platform.give_steady_ids($1)', [path.basename(file)]);
     await runFile(postgres, file);
   }
   await postgres.exec(FRESH_SESSION);
-  await postgres.exec('select platform.give_random_ids()');
   await postgres.exec('select realtime.watch_tables(); truncate realtime.changes;');
-  await postgres.exec('insert into platform.opening values (pg_current_xact_id()::text::bigint)');
 }
 
-async function withPostgres(folder: string, work: (postgres: PGlite) => Promise<void>): Promise<void> {
+async function withPostgres<Result>(
+  folder: string,
+  work: (postgres: PGlite) => Promise<Result>,
+): Promise<Result> {
   const postgres = await openPostgres(folder);
   try {
-    await work(postgres);
+    return await work(postgres);
   } finally {
     await postgres.close();
   }
