@@ -56,9 +56,13 @@ async function startBackend() {
   const child = start(process.execPath, ['--import', 'tsx', 'backend/server/main.ts', ...options]);
   endWith(child, 'The local back end');
   let printed = null;
-  while (!(printed = /Address: +(\S+)\n.*\nService key: +(\S+)\n/.exec(child.output))) await wait(50);
-  // Before its address it tells if the schema has changed and the tables start anew.
-  process.stdout.write(child.output.slice(0, printed.index));
+  while (!(printed = /Address: +(\S+)\n.*\nService key: +(\S+)\n/.exec(child.output))) {
+    await wait(50);
+    // Before its address it tells what a change of the schema has done to the tables.
+    const [told] = /^(?:(?!Address:).*\n)*/.exec(child.output);
+    process.stdout.write(told);
+    child.output = child.output.slice(told.length);
+  }
   child.stdout.pipe(process.stdout);
   child.stderr.pipe(process.stderr);
   return { url: printed[1], serviceKey: printed[2] };

@@ -4,24 +4,43 @@ import path from 'node:path';
 import type { PGlite, Transaction } from '@electric-sql/pglite';
 
 const HELPERS = path.join(__dirname, 'carryOver.sql');
-const ROWS_AT_ONCE = 1000;
+/** Stands for the default of a column that needs a value by now. */
+const DEFAULT = 'e7a1c04b-5d1f-4b0c-9d3e-52f1b6a80c77';
+/** What the database says of a row that doesn't fit, and not of a full disk: bad data, a broken rule, too long. */
+const MISFIT = /^(22|23|54|P0)/;
+
+interface Table {
+  name: string;
+  columns: Column[];
+  /** Whoever writes a row chooses its key, such as a state's. */
+  is_keyed: boolean;
+}
+
+interface Column {
+  name: string;
+  /** What it holds by itself, as SQL. */
+  preset: string | null;
+  is_required: boolean;
+}
+
+interface Rows {
+  columns: Column[];
+  /** One for each row. */
+  lines: Buffer<ArrayBuffer>;
+}
 
 /** Brings all rows of the old tables into new ones that hold nothing but the schema's own, and tells what doesn't fit. */
 export async function carryOver(from: PGlite, to: PGlite): Promise<string[]> {
+  await countTransactionsOn(from, to);
   return from.transaction((old) =>
     to.transaction(async (made) => {
       // Rows come in any order, and what triggers do has been done.
       await made.exec('set local session_replication_role = replica');
       await made.exec(readFileSync(HELPERS, 'utf8'));
-      const columnsNow = new Map((await tablesOf(made)).map(({ name, columns }) => [name, columns]));
+      const tablesNow = new Map((await tablesOf(made)).map((table) => [table.name, table]));
       const misfits: string[] = [];
-      for (const { name, columns } of await tablesOf(old)) {
-        const known = columnsNow.get(name);
-        const refused = known ? await takeRows(old, made, name) : await countOf(old, name, '*');
-        if (refused > 0) misfits.push(`${refused} rows of ${name}`);
-        for (const column of columns.filter((one) => known && !known.includes(one))) {
-          if ((await countOf(old, name, column)) > 0) misfits.push(`the column ${column} of ${name}`);
-        }
+      for (const table of await tablesOf(old)) {
+        misfits.push(...(await takeTable(old, made, table, tablesNow.get(table.name))));
       }
       const orphans = await made.query<{ line: string }>('select line from pg_temp.drop_orphans() line');
       misfits.push(...orphans.rows.map(({ line }) => line));
@@ -31,40 +50,94 @@ export async function carryOver(from: PGlite, to: PGlite): Promise<string[]> {
   );
 }
 
-async function tablesOf(sql: Transaction): Promise<{ name: string; columns: string[] }[]> {
-  const { rows } = await sql.query<{ name: string; columns: string[] }>(
-    `select format('%I.%I', nspname, relname) as name, array_agg(quote_ident(attname)) as columns
+/** What happened in one transaction is known by its number, so no later one may get it again. */
+async function countTransactionsOn(from: PGlite, to: PGlite): Promise<void> {
+  const { rows } = await from.query<{ next: string }>(
+    'select pg_snapshot_xmax(pg_current_snapshot())::text as next',
+  );
+  await to.exec(`do $$ begin
+    while pg_current_xact_id() < '${rows[0]!.next}' loop commit; end loop;
+  end $$`);
+}
+
+async function tablesOf(sql: Transaction): Promise<Table[]> {
+  const { rows } = await sql.query<Table>(
+    `select format('%I.%I', nspname, relname) as name,
+       jsonb_agg(jsonb_build_object('name', quote_ident(attname), 'preset', pg_get_expr(adbin, adrelid),
+         'is_required', attnotnull)) as columns,
+       coalesce(bool_and(not atthasdef and attidentity = '') filter (where attnum = any (indkey)), false) as is_keyed
      from pg_class c join pg_namespace n on n.oid = relnamespace join pg_attribute on attrelid = c.oid
+     left join pg_attrdef on adrelid = c.oid and adnum = attnum left join pg_index on indrelid = c.oid and indisprimary
      where relkind = 'r' and nspname !~ '^pg_' and nspname not in ('information_schema', 'extensions', 'realtime')
-       -- Earlier versions kept a note there.
-       and (nspname, relname) <> ('platform', 'opening') and attnum > 0 and not attisdropped
+       and attnum > 0 and not attisdropped and attgenerated = ''
+       -- Earlier versions kept notes there.
+       and (nspname, relname, attname) not in (('platform', 'opening', 'last_transaction'), ('platform', 'demo_days', 'seed'))
      group by 1 order by 1`,
   );
   return rows;
 }
 
-async function countOf(sql: Transaction, table: string, what: string): Promise<number> {
-  const { rows } = await sql.query<{ count: number }>(`select count(${what})::int as count from ${table}`);
-  return rows[0]!.count;
+/** Tells what of it doesn't fit. */
+async function takeTable(old: Transaction, made: Transaction, then: Table, now?: Table): Promise<string[]> {
+  const { name } = then;
+  const countOf = async (what: string) => {
+    const { rows } = await old.query<{ count: number }>(`select count(${what})::int as count from ${name}`);
+    return rows[0]!.count;
+  };
+  const isIn = (columns: Column[]) => (column: Column) => columns.some((one) => one.name === column.name);
+  const shared = now?.columns.filter(isIn(then.columns)) ?? [];
+  if (!now || shared.length === 0) {
+    const count = await countOf('*');
+    return count > 0 ? [`${count} rows of ${name}`] : [];
+  }
+
+  const rows = await read(old, name, shared);
+  const own = await read(made, name, now.columns);
+  await made.exec(`delete from ${name}`);
+  // What a bucket takes is up to the schema.
+  const [first, second] = name === 'storage.buckets' ? [own, rows] : [rows, own];
+  const faults = await write(made, name, first);
+  // The schema's own rows come back where their key is still free. Without one, they are among the old rows.
+  if (now.is_keyed) await write(made, name, second);
+
+  const misfits = faults.length > 0 ? [`${faults.length} rows of ${name}: ${faults[0]}`] : [];
+  for (const { name: column, preset } of then.columns.filter((one) => !isIn(now.columns)(one))) {
+    const entered = await countOf(`nullif(${column}::text, (${preset})::text)`);
+    if (entered > 0) misfits.push(`the column ${column} of ${name}`);
+  }
+  return misfits;
 }
 
-/** Tells how many rows don't fit. */
-async function takeRows(old: Transaction, made: Transaction, table: string): Promise<number> {
-  await made.query('select pg_temp.make_room($1)', [table]);
-  await old.exec(`declare kept cursor for select to_jsonb(kept)::text as written from ${table} kept`);
-  let refused = 0;
-  for (;;) {
-    // As text, since numbers may be longer than JavaScript's.
-    const { rows } = await old.query<{ written: string }>(`fetch ${ROWS_AT_ONCE} from kept`);
-    if (rows.length === 0) break;
-    const answer = await made.query<{ refused: number }>(
-      'select pg_temp.take_rows($1, $2::text::jsonb) as refused',
-      [table, `[${rows.map(({ written }) => written).join()}]`],
-    );
-    refused += answer.rows[0]!.refused;
+async function read(sql: Transaction, table: string, columns: Column[]): Promise<Rows> {
+  const contents = columns.map(({ name, preset, is_required }) =>
+    preset && is_required ? `coalesce(${name}::text, '${DEFAULT}')` : name,
+  );
+  const { blob } = await sql.query(`copy (select ${contents.join()} from only ${table}) to '/dev/blob'`);
+  return { columns, lines: blob ? Buffer.from(await blob.arrayBuffer()) : Buffer.alloc(0) };
+}
+
+/** Tells for each row that doesn't fit why. */
+async function write(sql: Transaction, table: string, { columns, lines }: Rows): Promise<string[]> {
+  if (lines.length === 0) return [];
+  const names = columns.map(({ name }) => name).join();
+  let fault = '';
+  await sql.exec('savepoint part');
+  try {
+    const blob = new Blob([lines]);
+    await sql.query(`copy ${table} (${names}) from '/dev/blob' (default '${DEFAULT}')`, [], { blob });
+    await sql.exec('release part');
+    return [];
+  } catch (error) {
+    const { code = '', message } = error as { code?: string; message: string };
+    if (!MISFIT.test(code)) throw error;
+    fault = message;
+    await sql.exec('rollback to part; release part');
   }
-  await old.exec('close kept');
-  return refused;
+  // The end of a row near the middle, else that of the first.
+  const half = lines.lastIndexOf('\n', lines.length / 2) + 1 || lines.indexOf('\n') + 1;
+  if (half === lines.length) return [fault];
+  const faults = await write(sql, table, { columns, lines: lines.subarray(0, half) });
+  return faults.concat(await write(sql, table, { columns, lines: lines.subarray(half) }));
 }
 
 /** New rows get the numbers after those that were given before. */

@@ -1,6 +1,4 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
-import { createHash } from 'node:crypto';
-import { readFileSync, statSync } from 'node:fs';
 import path from 'node:path';
 
 import type { PGlite, Transaction } from '@electric-sql/pglite';
@@ -85,11 +83,6 @@ export class Database {
     return () => this.#listeners.delete(listener);
   }
 
-  /** When its tables were made, in epoch milliseconds. */
-  get birth(): number {
-    return statSync(path.join(this.#folder, 'database.version')).mtimeMs;
-  }
-
   close(): Promise<void> {
     return this.#postgres.close();
   }
@@ -132,23 +125,16 @@ export class Database {
     this.#postgres.exec('vacuum realtime.changes').catch(() => {});
   }
 
-  /**
-   * The demo firm gets new shifts, events and messages whenever the last ones have grown old, and when there are others
-   * to give.
-   */
+  /** The demo firm gets new shifts, events and messages whenever the last ones have grown old. */
   async #beginDemoDay(folder: string): Promise<void> {
-    const files = sqlFiles(folder);
-    const hash = createHash('sha256');
-    for (const file of files) hash.update(readFileSync(file)).update('\0');
-    const seed = hash.digest('hex');
     const days = await this.#postgres.query<{ is_recent: boolean }>(
-      `select seed = $1 and begun_at > now() - make_interval(hours => $2) as is_recent from platform.demo_days`,
-      [seed, HOURS_OF_A_DEMO_DAY],
+      'select begun_at > now() - make_interval(hours => $1) as is_recent from platform.demo_days',
+      [HOURS_OF_A_DEMO_DAY],
     );
     if (days.rows.some((day) => day.is_recent)) return;
     const begun = this.#postgres.transaction(async (transaction) => {
-      await transaction.query('insert into platform.demo_days (seed) values ($1)', [seed]);
-      for (const file of files) await runFile(transaction, file);
+      await transaction.exec('insert into platform.demo_days default values');
+      for (const file of sqlFiles(folder)) await runFile(transaction, file);
       await transaction.exec('set constraints all immediate; select from realtime.take_changes()');
     });
     await begun.catch((error: Error) => {

@@ -263,11 +263,7 @@ create table payments.refunds (
 
 create schema platform;
 
-create table platform.demo_days (
-  begun_at timestamptz primary key default now(),
-  -- Which records it was given.
-  seed text not null
-);
+create table platform.demo_days (begun_at timestamptz primary key default now());
 create table platform.sown_files (seed text primary key);
 
 create table platform.demo_people (

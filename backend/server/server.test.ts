@@ -1,5 +1,6 @@
 import { execFile } from 'node:child_process';
-import { cpSync, mkdtempSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { randomBytes } from 'node:crypto';
+import { cpSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { promisify } from 'node:util';
@@ -81,21 +82,30 @@ describe('the data folder', () => {
     const papers = small.serviceClient().storage.from('papers');
     expect((await papers.info('maya/card.txt')).data).toMatchObject({ size: 9, contentType: 'text/plain' });
     await papers.remove(['maya/card.txt']);
-    await small.crash();
+    await small.crash(() => writeFileSync(path.join(source, 'seed/files/papers/maya/card.txt'), 'changed'));
     expect((await papers.list('maya')).data).toEqual([]);
   });
 
   describe('when the schema changes', () => {
     const change = (name: string, sql: string) => writeFileSync(path.join(source, name), sql);
-    const notes = async () => (await small.serviceClient().from('notes').select('*').order('number')).data;
-    const setAside = () => readdirSync(small.folder).filter((name) => name.startsWith('database-until-'));
+    const rowsOf = async (table: string) => (await small.serviceClient().from(table).select('*')).data!;
+    const notes = async () => (await rowsOf('notes')).sort((one, other) => one.number - other.number);
+    const setAside = () => readdirSync(small.folder).filter((name) => name.startsWith('database-'));
 
     beforeAll(async () => {
       const client = small.serviceClient();
       await client.from('notes').update({ text: 'changed' }).eq('text', 'seeded');
       await client.from('notes').delete().eq('text', 'unwanted');
+      // So that the last one has a number which new tables come to.
+      for (let writes = 0; writes < 200; writes++) await client.rpc('let_hours_pass', { hours: 0 });
       const { data } = await client.from('notes').insert({ text: 'entered' }).select().single();
       await client.from('answers').insert({ note: data.id });
+      await client.from('marks').insert([
+        { place: 1, maker: 'Ada' },
+        { place: 1, maker: 'Maya' },
+        { place: 2, maker: 'Ada', kept: randomBytes(9000).toString('hex') },
+        { place: 3, maker: 'Ada', kept: 'a \\N\ttab, a\nline and “ü”' },
+      ]);
     });
 
     test('a fault in it leaves the tables as they are', async () => {
@@ -108,41 +118,58 @@ describe('the data folder', () => {
 
     test('all that was there stays, and nothing else comes', async () => {
       const before = await notes();
+      const marks = await rowsOf('marks');
       change(
         'schema/002_more.sql',
         `alter table notes add column stars int default 3;
          alter table answers alter column text set default 'yes', alter column text set not null;`,
       );
       await small.crash();
-      expect(await notes()).toEqual(before!.map((note) => ({ ...note, stars: 3 })));
-      expect((await small.serviceClient().from('answers').select('text')).data).toEqual([{ text: 'yes' }]);
-      expect((await small.serviceClient().from('notes').insert({ text: 'later' })).error).toBeNull();
+      expect(await notes()).toEqual(before.map((note) => ({ ...note, stars: 3 })));
+      expect(await rowsOf('marks')).toEqual(marks);
+      expect(await rowsOf('answers')).toMatchObject([{ text: 'yes' }]);
+      const added = await small.serviceClient().from('notes').insert({ text: 'later' }).select().single();
+      // What happened in one transaction is known by its number.
+      const given = before.map((note) => Number(note.transaction));
+      expect(Number(added.data.transaction)).toBeGreaterThan(Math.max(...given));
       await small.signedIn('seeded@example.test', 'from-a-seed');
       expect(setAside()).toEqual([]);
     });
 
-    test('a power cut while the new tables take their place loses nothing', async () => {
-      const before = await notes();
-      await small.crash(() => {
-        const tables = path.join(small.folder, 'database');
-        rmSync(`${tables}-before`, { recursive: true });
-        renameSync(tables, `${tables}-before`);
-      });
-      expect(await notes()).toEqual(before);
+    test('a column in which nobody has entered anything goes without a trace', async () => {
+      change('schema/002_more.sql', '');
+      await small.crash();
+      expect((await notes())[0]).not.toHaveProperty('stars');
+      expect(setAside()).toEqual([]);
     });
 
-    test('what no longer fits is kept aside', async () => {
-      change('schema/003_less.sql', 'alter table notes add check (text <> $$entered$$);');
+    test('what no longer fits is kept aside, and comes back with the old schema', async () => {
+      const before = await notes();
+      change(
+        'schema/003_less.sql',
+        `alter table notes add check (text <> 'entered');
+         alter table marks drop constraint marks_pkey, add primary key (place);
+         create index on marks (kept);`,
+      );
       await small.crash();
       expect(await notes()).toMatchObject([{ text: 'changed' }, { text: 'later' }]);
-      expect((await small.serviceClient().from('answers').select('text')).data).toEqual([]);
+      expect(await rowsOf('answers')).toEqual([]);
+      expect(await rowsOf('marks')).toMatchObject([{ maker: 'Ada' }, { place: 3 }]);
       expect(setAside()).toHaveLength(1);
-    });
 
-    test('the records of a new day that no longer fit keep nobody out', async () => {
-      change('seed/daily/002_more.sql', 'insert into notes (id, text) select id, text from notes;');
-      await small.crash();
-      expect(await notes()).toHaveLength(2);
+      await small.crash(() => {
+        rmSync(path.join(small.folder, 'database'), { recursive: true });
+        rmSync(path.join(source, 'schema/003_less.sql'));
+      });
+      expect(await notes()).toEqual(before);
+      expect(setAside()).toEqual([]);
     });
+  });
+
+  test('the records of a new day that no longer fit keep nobody out', async () => {
+    const before = await shifts();
+    await small.serviceClient().rpc('let_hours_pass', { hours: 7 });
+    await small.crash(() => writeFileSync(path.join(source, 'seed/daily/002_more.sql'), 'select 1 / 0;'));
+    expect(await shifts()).toBe(before);
   });
 });

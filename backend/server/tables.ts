@@ -47,6 +47,8 @@ const EXTENSIONS = {
   unaccent,
   uuid_ossp,
 };
+/** Beside the files of the tables, this one tells which schema they were made from. */
+const VERSION = 'schema.version';
 /** It fills them at each start, which with the usual 128 MB takes half of it. */
 const BUFFERS = '32MB';
 /** A dumped schema changes these settings, and the next file must not feel it. */
@@ -63,51 +65,60 @@ export interface TablesSource {
 /** Opens the tables in this folder of the data folder, made from the schema if they are new or it has changed. */
 export async function openTables(folder: string, source: TablesSource): Promise<PGlite> {
   const tables = path.join(folder, 'database');
-  const before = `${tables}-before`;
   const unfinished = `${tables}-unfinished`;
   mkdirSync(folder, { recursive: true });
   await claim(folder);
-  // It was ended while new tables took the place of the old ones.
-  if (!existsSync(tables) && existsSync(before)) renameSync(before, tables);
-  for (const rest of [before, unfinished]) rmSync(rest, { recursive: true, force: true });
+  rmSync(unfinished, { recursive: true, force: true });
   if (!hasRoom(folder)) throw new Error(`The disk with ${folder} is full. Make room and start again.`);
+  // The new ones weren't in place yet when it ended, or somebody deleted them to have the old ones back.
+  const aside = readdirSync(folder).filter((name) => name.startsWith('database-until-'));
+  if (!existsSync(tables) && aside.length > 0) renameSync(path.join(folder, aside.sort().at(-1)!), tables);
 
   const schemaOnly = { ...source, seed: '' };
   const version = fingerprint(schemaOnly);
   const isNew = !existsSync(tables);
-  if (isNew || readIfThere(`${tables}.version`) !== version) {
-    // Whatever fails here leaves the tables as they were.
+  if (isNew || readIfThere(path.join(tables, VERSION)) !== version) {
     cpSync(await template(isNew ? source : schemaOnly), unfinished, { recursive: true });
-    if (!isNew) {
-      await takeOver(tables, unfinished, before);
-      renameSync(tables, before);
-    }
-    renameSync(unfinished, tables);
-    writeFileSync(`${tables}.version`, version);
+    writeFileSync(path.join(unfinished, VERSION), version);
+    if (isNew) renameSync(unfinished, tables);
+    else await replace(tables, unfinished);
   }
   return openPostgres(tables);
 }
 
-/** Brings all records into the new tables. If some no longer fit, a copy of the old tables stays. */
-async function takeOver(tables: string, successor: string, scratch: string): Promise<void> {
+/** When these tables were made, in epoch milliseconds. */
+export function birthOf(folder: string): number {
+  return statSync(path.join(folder, 'database', VERSION)).mtimeMs;
+}
+
+/** Brings all records into the new tables. Only if some no longer fit, the old tables are kept. */
+async function replace(tables: string, successor: string): Promise<void> {
   console.log('The schema has changed, so the tables are made anew.');
   const misfits = await withPostgres(tables, (from) =>
     withPostgres(successor, (to) => carryOver(from, to)),
   ).catch((error: Error) => {
-    throw new Error(
-      `The records in ${tables} stay as they are, since bringing them over failed: ${error.message}`,
-    );
+    rmSync(successor, { recursive: true, force: true });
+    throw new Error(`Bringing the records over failed, so the old tables stay: ${error.message}`);
   });
-  if (misfits.length === 0) return console.log('They hold all that the old ones held.');
-
-  const copy = `${tables}-until-${new Date().toISOString().replaceAll(':', '-')}`;
-  cpSync(tables, scratch, { recursive: true });
-  renameSync(scratch, copy);
-  console.log(`This does not fit them any more:\n${misfits.map((line) => `  ${line}\n`).join('')}`);
-  console.log(
-    `The old tables are kept in ${copy} until you delete them. To use them again, go back to the schema`,
-  );
-  console.log(`that they were made from, delete ${tables} and give this folder its name.`);
+  const aside = `${tables}-until-${new Date().toISOString().replaceAll(':', '-')}`;
+  if (misfits.length === 0) {
+    console.log('They hold all that the old ones held.');
+  } else {
+    console.log(`This does not fit them any more:\n${misfits.map((line) => `  ${line}\n`).join('')}`);
+    console.log(`The old tables are kept until you delete them, in\n  ${aside}`);
+    console.log(
+      'To use them again, end this program, go back to the schema that they were made from, and delete',
+    );
+    console.log(`  ${tables}\n`);
+  }
+  renameSync(tables, aside);
+  renameSync(successor, tables);
+  // Earlier versions look there, and would take the new ones for theirs.
+  rmSync(`${tables}.version`, { force: true });
+  if (misfits.length > 0) return;
+  // Under its own name, one that is half removed could be taken for tables to go back to.
+  renameSync(aside, successor);
+  rmSync(successor, { recursive: true });
 }
 
 export function sqlFiles(folder: string): string[] {

@@ -41,4 +41,5 @@ from staff.people, lateral (
 where first_name = 'Maya';
 
 -- What the demo's shifts went through before today has no history.
-delete from public.activity_events e using public.shifts s where s.bubble_id = e.entity_id and s.shift_start_date < now();
+delete from public.activity_events e using public.shifts s
+where s.bubble_id = e.entity_id and s.shift_start_date < now() and e.occurred_at >= now();

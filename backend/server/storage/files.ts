@@ -3,6 +3,7 @@ import { copyFile, mkdir, readdir, rm, stat, writeFile } from 'node:fs/promises'
 import path from 'node:path';
 
 import type { Backend } from '../backend';
+import { birthOf } from '../tables';
 
 type Keeper = Pick<Backend, 'database' | 'folder'>;
 
@@ -53,7 +54,7 @@ export async function removeBrokenUploads(backend: Keeper): Promise<void> {
     sql.query<{ version: string }>('select version from storage.objects'),
   );
   const named = new Set(rows.map(({ version }) => version));
-  const { birth } = backend.database;
+  const birth = birthOf(backend.folder);
   for (const version of versions.filter((each) => !named.has(each))) {
     const file = path.join(folder, version);
     // Older ones may belong to tables that were put aside.

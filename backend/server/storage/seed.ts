@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto';
 import { existsSync, readdirSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import path from 'node:path';
@@ -17,20 +16,22 @@ export async function seedFiles(
   folder: string,
 ): Promise<void> {
   const found = await backend.database.asOwner((sql) =>
-    sql.query<{ seed: string }>('select seed from platform.sown_files'),
+    // Earlier versions added a hash.
+    sql.query<{ place: string }>(
+      `select regexp_replace(seed, ' [0-9a-f]{64}$', '') as place from platform.sown_files`,
+    ),
   );
-  const sown = new Set(found.rows.map(({ seed }) => seed));
+  const sown = new Set(found.rows.map(({ place }) => place));
   for (const place of filesBelow(folder)) {
+    if (sown.has(place)) continue;
     const bytes = await readFile(path.join(folder, place));
-    const seed = `${place} ${createHash('sha256').update(bytes).digest('hex')}`;
-    if (sown.has(seed)) continue;
     const [bucket = '', ...names] = place.split('/');
     const metadata = metadataOf({ bytes, type: typeOf(place), cacheControl: 'max-age=3600' });
     await keepFile(backend, bytes, (version) =>
       backend.database.asOwner(async (sql) => {
         const object = { bucket, name: names.join('/'), ownerId: null, overwrite: true };
         await writeObject(sql, object, { version, metadata, userMetadata: {} });
-        await sql.query('insert into platform.sown_files values ($1)', [seed]);
+        await sql.query('insert into platform.sown_files values ($1)', [place]);
       }),
     ).catch((error: Error) => {
       throw new Error(`${path.join(folder, place)}: ${error.message}`, { cause: error });
