@@ -22,7 +22,9 @@ begin
         reference.is_set, reference.parent, reference.matches);
       get diagnostics found_now = row_count;
       found_this_time := found_this_time + found_now;
-      if found_now > 0 then return next format('%s rows of %s', found_now, reference.child); end if;
+      if found_now > 0 then
+        return next format('%s rows of %s: what they refer to in %s is gone', found_now, reference.child, reference.parent);
+      end if;
     end loop;
     exit when found_this_time = 0;
   end loop;

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import path from 'node:path';
 
@@ -5,7 +6,7 @@ import type { PGlite, Transaction } from '@electric-sql/pglite';
 
 const HELPERS = path.join(__dirname, 'carryOver.sql');
 /** Stands for the default of a column that needs a value by now. */
-const DEFAULT = 'e7a1c04b-5d1f-4b0c-9d3e-52f1b6a80c77';
+const DEFAULT = randomUUID();
 /** What the database says of a row that doesn't fit, and not of a full disk: bad data, a broken rule, too long. */
 const MISFIT = /^(22|23|54|P0)/;
 
@@ -37,7 +38,8 @@ export async function carryOver(from: PGlite, to: PGlite): Promise<string[]> {
       // Rows come in any order, and what triggers do has been done.
       await made.exec('set local session_replication_role = replica');
       await made.exec(readFileSync(HELPERS, 'utf8'));
-      const tablesNow = new Map((await tablesOf(made)).map((table) => [table.name, table]));
+      const writable = await tablesOf(made, "attgenerated = ''");
+      const tablesNow = new Map(writable.map((table) => [table.name, table]));
       const misfits: string[] = [];
       for (const table of await tablesOf(old)) {
         misfits.push(...(await takeTable(old, made, table, tablesNow.get(table.name))));
@@ -60,16 +62,16 @@ async function countTransactionsOn(from: PGlite, to: PGlite): Promise<void> {
   end $$`);
 }
 
-async function tablesOf(sql: Transaction): Promise<Table[]> {
+async function tablesOf(sql: Transaction, which = 'true'): Promise<Table[]> {
   const { rows } = await sql.query<Table>(
     `select format('%I.%I', nspname, relname) as name,
-       jsonb_agg(jsonb_build_object('name', quote_ident(attname), 'preset', pg_get_expr(adbin, adrelid),
-         'is_required', attnotnull)) as columns,
+       jsonb_agg(jsonb_build_object('name', quote_ident(attname), 'is_required', attnotnull,
+         'preset', '(' || pg_get_expr(adbin, adrelid) || ')::' || format_type(atttypid, atttypmod))) as columns,
        coalesce(bool_and(not atthasdef and attidentity = '') filter (where attnum = any (indkey)), false) as is_keyed
      from pg_class c join pg_namespace n on n.oid = relnamespace join pg_attribute on attrelid = c.oid
      left join pg_attrdef on adrelid = c.oid and adnum = attnum left join pg_index on indrelid = c.oid and indisprimary
      where relkind = 'r' and nspname !~ '^pg_' and nspname not in ('information_schema', 'extensions', 'realtime')
-       and attnum > 0 and not attisdropped and attgenerated = ''
+       and attnum > 0 and not attisdropped and ${which}
        -- Earlier versions kept notes there.
        and (nspname, relname, attname) not in (('platform', 'opening', 'last_transaction'), ('platform', 'demo_days', 'seed'))
      group by 1 order by 1`,
@@ -93,7 +95,7 @@ async function takeTable(old: Transaction, made: Transaction, then: Table, now?:
 
   const rows = await read(old, name, shared);
   const own = await read(made, name, now.columns);
-  await made.exec(`delete from ${name}`);
+  await made.exec(`delete from only ${name}`);
   // What a bucket takes is up to the schema.
   const [first, second] = name === 'storage.buckets' ? [own, rows] : [rows, own];
   const faults = await write(made, name, first);
@@ -134,7 +136,7 @@ async function write(sql: Transaction, table: string, { columns, lines }: Rows):
     await sql.exec('rollback to part; release part');
   }
   // The end of a row near the middle, else that of the first.
-  const half = lines.lastIndexOf('\n', lines.length / 2) + 1 || lines.indexOf('\n') + 1;
+  const half = lines.lastIndexOf('\n', lines.length / 2 - 1) + 1 || lines.indexOf('\n') + 1;
   if (half === lines.length) return [fault];
   const faults = await write(sql, table, { columns, lines: lines.subarray(0, half) });
   return faults.concat(await write(sql, table, { columns, lines: lines.subarray(half) }));

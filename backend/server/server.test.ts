@@ -149,12 +149,13 @@ describe('the data folder', () => {
         'schema/003_less.sql',
         `alter table notes add check (text <> 'entered');
          alter table marks drop constraint marks_pkey, add primary key (place);
+         alter table marks alter column initial drop expression;
          create index on marks (kept);`,
       );
       await small.crash();
       expect(await notes()).toMatchObject([{ text: 'changed' }, { text: 'later' }]);
       expect(await rowsOf('answers')).toEqual([]);
-      expect(await rowsOf('marks')).toMatchObject([{ maker: 'Ada' }, { place: 3 }]);
+      expect(await rowsOf('marks')).toMatchObject([{ maker: 'Ada', initial: 'A' }, { place: 3 }]);
       expect(setAside()).toHaveLength(1);
 
       await small.crash(() => {
