@@ -1,10 +1,11 @@
 import { execFile } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
-import { cpSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { promisify } from 'node:util';
 
+import { OWEN, SOFIA } from '../../src/testing/people';
 import { startTestBackend, type SingleBackend } from '../testing';
 
 const run = promisify(execFile);
@@ -12,8 +13,9 @@ const run = promisify(execFile);
 jest.setTimeout(90_000);
 
 let backend: SingleBackend;
+const environment: Record<string, string> = {};
 beforeAll(async () => {
-  backend = await startTestBackend();
+  backend = await startTestBackend({ environment });
 });
 afterAll(() => backend.stop());
 
@@ -46,6 +48,25 @@ test('every write that was acknowledged is there after a power cut in the middle
 test('a second back end on the same folder is turned away', async () => {
   const second = run('npx', ['tsx', 'backend/server/main.ts', '--port', '0', '--data', backend.folder]);
   await expect(second).rejects.toThrow(/uses .*Stop it or name another folder/);
+});
+
+test('the demo firm gets a new day also when people have changed what it builds on', async () => {
+  const ada = await backend.signedIn('ada@sentrova.test');
+  const change = (p_target_bubble_id: string, p_updates: object) =>
+    ada.rpc('admin_update_user', { p_target_bubble_id, p_updates }).throwOnError();
+  await change(OWEN, { disabled: true });
+  await change(SOFIA, { p_time_review: false });
+  const namesake = { first_name: 'Maya', last_name: 'Young', email: 'maya.young@sentrova.test' };
+  expect((await ada.functions.invoke('onboard-user', { body: namesake })).error).toBeNull();
+  const service = backend.serviceClient();
+  await service.from('threads').delete().eq('name', 'field-ops').throwOnError();
+
+  const events = async () => (await service.from('events').select('id').throwOnError()).data.length;
+  const before = await events();
+  const later = 'const { now } = Date; Date.now = () => now() + 7 * 60 * 60 * 1000;';
+  environment.NODE_OPTIONS = `--import data:text/javascript,${encodeURIComponent(later)}`;
+  await backend.crash();
+  expect(await events()).toBeGreaterThan(before);
 });
 
 describe('the data folder', () => {
@@ -119,6 +140,8 @@ describe('the data folder', () => {
     test('all that was there stays, and nothing else comes', async () => {
       const before = await notes();
       const marks = await rowsOf('marks');
+      // As earlier versions left it.
+      mkdirSync(path.join(small.folder, 'database-before'));
       change(
         'schema/002_more.sql',
         `alter table notes add column stars int default 3;

@@ -115,6 +115,8 @@ async function replace(tables: string, successor: string): Promise<void> {
   renameSync(successor, tables);
   // Earlier versions look there, and would take the new ones for theirs.
   rmSync(`${tables}.version`, { force: true });
+  // They also left the ones before their last change.
+  rmSync(`${tables}-before`, { recursive: true, force: true });
   if (misfits.length > 0) return;
   // Under its own name, one that is half removed could be taken for tables to go back to.
   renameSync(aside, successor);

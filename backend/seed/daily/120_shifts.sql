@@ -35,7 +35,7 @@ insert into plan (starts, type, status) values
 
 with placed as (
   select plan.*, u.bubble_user_id as provider, begins, begins + hours as ends
-  from plan left join public.users u on u.first_name = who,
+  from plan left join staff.people u on u.email = lower(who) || '@sentrova.test' and not staff.is_gone(u),
     lateral (select date_bin('15 minutes', now(), 'epoch') + interval '15 minutes' + starts as begins) at
 )
 insert into public.shifts (bubble_id, provider, event, type, status, shift_start_date, shift_end_date, shift_notes,
@@ -49,7 +49,7 @@ from placed left join lateral (
     greatest(start_date - begins, begins - end_date, '0'), bubble_id
   limit 1
 ) nearest on true
-where not exists (
+where (who is null or provider is not null) and not exists (
   select from public.shifts s
   where s.provider = placed.provider and s.shift_start_date < ends and s.shift_end_date > begins
 );

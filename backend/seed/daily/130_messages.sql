@@ -23,9 +23,10 @@ insert into talk (thread, who, age, text, answers) values
 
 with said as (
   insert into messages (id, thread_id, sender_id, text, reply_to_id, created_at)
-  select talk.id, ('7d000000-0000-4000-8000-00000000000' || thread)::uuid, u.id, text,
+  select talk.id, threads.id, u.id, text,
     (select asked.id from talk asked where asked.text = talk.answers and asked.thread = talk.thread), now() - age
   from talk join chat_users u on split_part(u.email, '@', 1) = who
+  join threads on threads.id = ('7d000000-0000-4000-8000-00000000000' || thread)::uuid
   order by age desc
   returning id, sender_id, text
 )

@@ -7,7 +7,7 @@ with chart as (
     array_agg(p.bubble_user_id), (select bubble_id from events
       where start_date <= now() order by start_date desc limit 1),
     now() - interval '50 minutes', min(p.bubble_user_id), min(p.bubble_user_id)
-  from staff.people p where p.first_name in ('Maya', 'Owen', 'Grace')
+  from staff.people p where p.email in ('maya@sentrova.test', 'owen@sentrova.test', 'grace@sentrova.test')
   returning *
 ), thread as (
   insert into threads (type, chart_id, name, created_by, created_at, updated_at)
@@ -52,7 +52,7 @@ with patient (first_name, last_name, age, sex, complaint, kind, triage, began, t
 ), told as (
   select patient.*, more::jsonb as facts, now() - make_interval(mins => began) as intake,
     array(select bubble_user_id from unnest(team::text[]) with ordinality named (name, place)
-      join staff.people p on p.first_name = named.name order by place) as care_team
+      join staff.people p on p.email = lower(named.name) || '@sentrova.test' order by place) as care_team
   from patient
 )
 insert into charts (patient_record, patient_first_name, patient_last_name, search_name, patient_age, patient_sex,
@@ -92,7 +92,7 @@ select platform.todays_event(99), '1700000000001x000000000000000002', 'omar hadd
   event.bubble_id,
   array[owen.bubble_user_id], owen.bubble_user_id, jsonb_build_object('intake_time', now() - interval '90 minutes')
 from (select bubble_id from events where start_date <= now() order by start_date desc limit 1) event,
-  staff.people owen where owen.first_name = 'Owen';
+  staff.people owen where owen.email = 'owen@sentrova.test';
 
 -- What was measured and done for today's patients.
 insert into chart_vitals (chart_id, recorded_at, systolic_bp, diastolic_bp, heart_rate, resp_rate, spo2, temperature)
@@ -128,7 +128,7 @@ from (values
   ('Sam Whitlock', 10, 'Grace', '{"treatment_type": "wound_care", "notes": "Left forearm, 3 cm, dressed."}')
 ) given (patient, after, who, facts)
 join charts c on c.patient_record = patient and c.created_at = now()
-join staff.people p on p.first_name = who,
+join staff.people p on p.email = lower(who) || '@sentrova.test',
   lateral jsonb_populate_record(null::chart_treatments, facts::jsonb) done;
 
 -- Sam's mother has agreed to what was done, and asks how he is.

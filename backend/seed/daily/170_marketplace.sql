@@ -23,7 +23,7 @@ select person.id, shift.id, shift.bubble_id, 'interested', shift.event, shift.sh
 from openings shift
 join (values ('pool', 'Hana', interval '5 hours'), ('pool', 'Milo', '50 minutes'), ('moved', 'Maya', '1 day')) bid (pool, who, age)
   on shift.bubble_id like '%_open_' || pool || '%'
-join staff.people person on person.first_name = who;
+join staff.people person on person.email = lower(who) || '@sentrova.test';
 
 select activity.on_shift(shift_bubble_id, 'bid_placed', actor => user_id) from public.shift_interest
 where shift_bubble_id like 'demo_%_open_%' and shift_id is not null;
@@ -38,7 +38,7 @@ from staff.people, lateral (
   select (date_trunc('day', now() at time zone 'America/New_York') + interval '4 days 18 hours')
     at time zone 'America/New_York' as evening
 ) at
-where first_name = 'Maya';
+where email = 'maya@sentrova.test';
 
 -- What the demo's shifts went through before today has no history.
 delete from public.activity_events e using public.shifts s

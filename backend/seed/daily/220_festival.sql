@@ -21,8 +21,9 @@ insert into public.shifts (bubble_id, event, provider, type, status, shift_start
 select 'demo_' || extract(epoch from now())::bigint || '_festival_' || name, festival.bubble_id, who.bubble_user_id, planned.type,
   case when who.bubble_user_id is null then status else 'Assigned' end, begins, begins + make_interval(hours => hours), tent
 from festival, planned
-left join public.users who on who.first_name = (
-  select person from (values ('Paramedic', 'Marcus'), ('Physician', 'Elena'), ('Logistics', 'Uma')) filled (type, person)
+left join staff.people who on not staff.is_gone(who) and who.email = (
+  select person || '@sentrova.test'
+  from (values ('Paramedic', 'marcus'), ('Physician', 'elena'), ('Logistics', 'uma')) filled (type, person)
   where filled.type = planned.filled_by
 );
 
@@ -32,4 +33,4 @@ select person.id, shift.id, shift.bubble_id, 'interested', shift.event, shift.sh
   now() - interval '3 hours', now() - interval '3 hours'
 from (values ('day1_Paramedic_2', 'Owen'), ('day1_RN_1', 'Grace'), ('day2_EMT_1', 'Milo')) bid (name, who)
 join public.shifts shift on shift.bubble_id = 'demo_' || extract(epoch from now())::bigint || '_festival_' || name
-join staff.people person on person.first_name = who;
+join staff.people person on person.email = lower(who) || '@sentrova.test';

@@ -3,10 +3,11 @@ insert into public.shifts (bubble_id, provider, event, type, status, shift_start
   assigned_facility)
 select 'demo_' || extract(epoch from now())::bigint || '_tent', elena.bubble_user_id, s.event, 'Physician', 'Confirmed',
   s.shift_start_date, s.shift_end_date, now() - interval '1 day', tent.bubble_id
-from public.users elena, public.shifts s
+from staff.people elena, public.shifts s
 join public.users grace on grace.bubble_user_id = s.provider
 join public.medical_facilities tent on tent.event = s.event and tent.facility_name = 'Medical Aid Station'
-where elena.email = 'elena@sentrova.test' and grace.email = 'grace@sentrova.test' and starts_with(s.bubble_id, 'demo_')
+where elena.email = 'elena@sentrova.test' and not staff.is_gone(elena) and grace.email = 'grace@sentrova.test'
+  and starts_with(s.bubble_id, 'demo_')
   and now() between s.shift_start_date and s.shift_end_date
   and not exists (
     select from public.shifts own

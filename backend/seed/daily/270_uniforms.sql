@@ -31,7 +31,7 @@ select case when is_old then key else 'stripe_pi_demo_' || key end, buyer.bubble
   case when d.status = 'Cancelled' then 'Refunded' else 'Paid' end, (cents + 795) / unit, cents / unit, 795 / unit,
   buyer.full_name || E'\n12 Harbor Street\nBrooklyn, NY 11201', case when not is_old then 'ch_demo_' || key end,
   case when not is_old then 'pi_demo_' || key end, d.notes, now() - age, now() - age
-from demo_order d join staff.people buyer on buyer.first_name = who,
+from demo_order d join staff.people buyer on buyer.email = lower(who) || '@sentrova.test',
   lateral (select d.key ~ '^\d' as is_old, case when d.key ~ '^\d' then 100.0 else 1 end as unit) kind,
   lateral (
     select sum(line.qty * greatest(p.price, 1500)) as cents from demo_line line join uniforms.products p on p.item_number = product
@@ -58,7 +58,7 @@ on conflict do nothing;
 insert into uniform_shipments (bubble_id, parent_order, customer, ship_method, ship_tracking, ship_cost, items_contained,
   fulfiller, fulfillment_date, created_date)
 select 'demo_shipment_sofia', bubble_id, customer, 'Ship via UPS', '1Z 999 AA1 01 2345 6784', 8.4, items,
-  (select bubble_user_id from staff.people where first_name = 'Uma'), now() - interval '4 days', now() - interval '4 days'
+  (select bubble_user_id from staff.people where email = 'uma@sentrova.test'), now() - interval '4 days', now() - interval '4 days'
 from orders where bubble_id = 'stripe_pi_demo_sofia'
 on conflict do nothing;
 
@@ -66,7 +66,7 @@ on conflict do nothing;
 insert into uniform_shipments (bubble_id, parent_order, customer, ship_method, items_contained, fulfiller, shift_id,
   scheduled_date, shift_event_name, shift_venue_name, shift_time_zone, created_date)
 select 'demo_handoff_' || current_date, o.bubble_id, o.customer, 'Issue on Shift', o.items,
-  (select bubble_user_id from staff.people where first_name = 'Uma'), shift.id, shift.shift_start_date, e.event_name, v.name,
+  (select bubble_user_id from staff.people where email = 'uma@sentrova.test'), shift.id, shift.shift_start_date, e.event_name, v.name,
   event_zone(shift.event), now() - interval '20 hours'
 from orders o
 cross join lateral (
@@ -79,7 +79,7 @@ on conflict do nothing;
 
 insert into order_logs (bubble_id, parent_order, log, created_by, created_date)
 select 'demo_log_' || bubble_id, bubble_id, 'Order acknowledged.',
-  (select bubble_user_id from staff.people where first_name = 'Marcus'), created_date + interval '1 hour'
+  (select bubble_user_id from staff.people where email = 'marcus@sentrova.test'), created_date + interval '1 hour'
 from orders where bubble_id ~ '^stripe_pi_demo_(owen|dario|sofia|hana)'
 on conflict do nothing;
 drop table demo_order, demo_line;
