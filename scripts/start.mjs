@@ -56,8 +56,9 @@ async function startBackend() {
   const child = start(process.execPath, ['--import', 'tsx', 'backend/server/main.ts', ...options]);
   endWith(child, 'The local back end');
   let printed = null;
-  while (!(printed = /Address: +(\S+)\n.*\nService key: +(\S+)\n/.exec(child.output))) {
+  while (!printed) {
     await wait(50);
+    printed = /Address: +(\S+)\n.*\nService key: +(\S+)\n/.exec(child.output);
     // Before its address it tells what a change of the schema has done to the tables.
     const [told] = /^(?:(?!Address:).*\n)*/.exec(child.output);
     process.stdout.write(told);
