@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { promisify } from 'node:util';
 
-import { OWEN, SOFIA } from '../../src/testing/people';
+import { OWEN, RUBEN, SOFIA } from '../../src/testing/people';
 import { startTestBackend, type SingleBackend } from '../testing';
 
 const run = promisify(execFile);
@@ -56,10 +56,18 @@ test('the demo firm gets a new day also when people have changed what it builds 
     ada.rpc('admin_update_user', { p_target_bubble_id, p_updates }).throwOnError();
   await change(OWEN, { disabled: true });
   await change(SOFIA, { p_time_review: false });
+  await change(RUBEN, { email: 'castle@sentrova.test' });
   const namesake = { first_name: 'Maya', last_name: 'Young', email: 'maya.young@sentrova.test' };
   expect((await ada.functions.invoke('onboard-user', { body: namesake })).error).toBeNull();
   const service = backend.serviceClient();
   await service.from('threads').delete().eq('name', 'field-ops').throwOnError();
+  // It has no place on the map.
+  await service.from('venues').insert({ bubble_id: 'barn', name: 'Barn' }).throwOnError();
+  const dance = { bubble_id: 'dance', venue: 'barn', start_date: '2020-01-01', end_date: '2100-01-01' };
+  await service
+    .from('events')
+    .insert({ ...dance, event_name: 'Barn Dance', use_cad: true })
+    .throwOnError();
 
   const events = async () => (await service.from('events').select('id').throwOnError()).data.length;
   const before = await events();

@@ -26,8 +26,8 @@ select platform.todays_event(number), name, venue_id, state, starts_at, starts_a
   instructions, '{Halvoric}', dispatcher.bubble_user_id, p.id, p.state_abbr || '-' || p.project_number, 48, use_cad,
   use_cad, use_cad, true, scheduler.bubble_user_id, starts_at - interval '30 days', least(now(), starts_at)
 from timed
-join users dispatcher on dispatcher.email = 'dario@sentrova.test'
-join users scheduler on scheduler.email = 'sofia@sentrova.test'
+left join users dispatcher on dispatcher.email = 'dario@sentrova.test'
+left join users scheduler on scheduler.email = 'sofia@sentrova.test'
 left join projects p on p.project_number = timed.project
 where day >= 0 or not exists (select from events);
 

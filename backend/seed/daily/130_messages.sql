@@ -25,7 +25,7 @@ with said as (
   insert into messages (id, thread_id, sender_id, text, reply_to_id, created_at)
   select talk.id, threads.id, u.id, text,
     (select asked.id from talk asked where asked.text = talk.answers and asked.thread = talk.thread), now() - age
-  from talk join chat_users u on split_part(u.email, '@', 1) = who
+  from talk join auth.users u on u.email = who || '@sentrova.test'
   join threads on threads.id = ('7d000000-0000-4000-8000-00000000000' || thread)::uuid
   order by age desc
   returning id, sender_id, text
@@ -34,11 +34,12 @@ insert into message_reactions (message_id, user_id, emoji)
 select said.id, u.id, emoji
 from said join (values ('Be there%', 'maya', '👍'), ('Gate 4%', 'owen', '👍'), ('Gate 4%', 'grace', '👍'), ('Gate 4%', 'sofia', '✅'))
   reaction (words, who, emoji) on text like words
-join chat_users u on split_part(u.email, '@', 1) = who;
+join auth.users u on u.email = who || '@sentrova.test';
 
 update thread_members m set last_read_at = now() - case when u.email = 'maya@sentrova.test' then interval '1 hour'
   else interval '0' end
-from chat_users u where u.id = m.user_id;
+from auth.users u, threads t
+where u.id = m.user_id and t.id = m.thread_id and (t.id::text like '7d000000-%' or t.chart_id is not null);
 
 -- The half marathon that comes next has the chat of its staff.
 update threads t set event_id = e.id

@@ -61,8 +61,11 @@ from call, staff.people p where p.email = 'dario@sentrova.test';
 
 -- Sofia has been through some of it, or who reviews hours in her place.
 select set_config('request.jwt.claims', json_build_object('sub', auth_user_id)::text, true)
-from staff.people person where (staff.in_force(person)).p_time_review
+from staff.people person where (staff.in_force(person)).p_time_review and auth_user_id is not null
+  and email not in ('maya@sentrova.test', 'ruben@sentrova.test', 'grace@sentrova.test')
 order by email = 'sofia@sentrova.test' desc, email limit 1;
+-- Without anybody who does, all of it waits.
+delete from office where auth.uid() is null;
 
 select public.timesheet_reject(t.id, reason)
 from office, public.timesheets t, (values

@@ -5,7 +5,7 @@ with chart as (
       created_by)
   select 'Jordan Dale', 'Jordan', 'Dale', 'jordan dale', '34', 'Male', 'Heat exhaustion', 'Sick', 'yellow',
     array_agg(p.bubble_user_id), (select bubble_id from events
-      where start_date <= now() order by start_date desc limit 1),
+      where bubble_id not like 'local\_%' and start_date <= now() order by start_date desc limit 1),
     now() - interval '50 minutes', min(p.bubble_user_id), min(p.bubble_user_id)
   from staff.people p where p.email in ('maya@sentrova.test', 'owen@sentrova.test', 'grace@sentrova.test')
   returning *
@@ -28,7 +28,8 @@ join chat_users u on split_part(u.email, '@', 1) = who;
 
 -- Yesterday's patient has gone home.
 update charts set discharge_time = now() - interval '10 minutes'
-where discharge_time is null and intake_time < now() - interval '5 hours';
+where discharge_time is null and intake_time < now() - interval '5 hours'
+  and created_at in (select begun_at from platform.demo_days);
 
 -- The other patients of today's event. Who cares for them is told by first names; the first of them took them in.
 with patient (first_name, last_name, age, sex, complaint, kind, triage, began, team, more) as (values
@@ -79,7 +80,7 @@ from told, jsonb_populate_record(null::charts, facts) fact,
   lateral (select intake + make_interval(mins => (facts ->> 'stayed')::integer) as discharged) stay,
   lateral (select case when discharged is not null then coalesce(fact.disposition,
     'Treated & Released') end as ending) left_as,
-  (select bubble_id from events where start_date <= now() order by start_date desc limit 1) event;
+  (select bubble_id from events where bubble_id not like 'local\_%' and start_date <= now() order by start_date desc limit 1) event;
 
 -- One was imported while the event runs: its patient is named by their legacy id, and its intake is told only as it came.
 insert into patients (bubble_id, first_last, first_name, last_name, age, dob, gender)
@@ -91,7 +92,7 @@ insert into charts (bubble_id, patient_record, search_name, chief_complaint, inc
 select platform.todays_event(99), '1700000000001x000000000000000002', 'omar haddad', 'Knee injury', 'Injured',
   event.bubble_id,
   array[owen.bubble_user_id], owen.bubble_user_id, jsonb_build_object('intake_time', now() - interval '90 minutes')
-from (select bubble_id from events where start_date <= now() order by start_date desc limit 1) event,
+from (select bubble_id from events where bubble_id not like 'local\_%' and start_date <= now() order by start_date desc limit 1) event,
   staff.people owen where owen.email = 'owen@sentrova.test';
 
 -- What was measured and done for today's patients.

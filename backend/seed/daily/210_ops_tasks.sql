@@ -15,5 +15,5 @@ from (values
 join events e on e.use_cad and now() between e.start_date and e.end_date
 join staff.people poster on poster.email = poster_name || '@sentrova.test'
 left join staff.people holder on holder.email = holder_name || '@sentrova.test' and errands.may_run(holder)
-where not exists (select from ops_tasks where event_id = e.bubble_id)
+where e.bubble_id not like 'local\_%' and not exists (select from ops_tasks where event_id = e.bubble_id)
 order by ago desc;

@@ -17,4 +17,5 @@ where elena.email = 'elena@sentrova.test' and not staff.is_gone(elena) and grace
 order by s.shift_end_date desc limit 1;
 
 select shift_clock.clock_in(id, shift_start_date, 40.7505, -73.9934) from public.shifts
-where starts_with(bubble_id, 'demo_') and bubble_id like '%\_tent' and clock_in is null;
+where starts_with(bubble_id, 'demo_') and bubble_id like '%\_tent' and clock_in is null
+  and provider not in (select provider from public.shifts where clock_in is not null and clock_out is null);

@@ -3,7 +3,7 @@ delete from travel_requests where id::text like '8a000000-%';
 
 insert into travel_requests (id, user_id, project_id, mode, status, departure_airport_code, departure_airport_name,
   departure_airport_tz, traveler_notes, window_start, window_end, confirmation_code, created_at)
-select ('8a000000-0000-4000-8000-' || lpad(number::text, 12, '0'))::uuid, person.auth_user_id, p.id, mode, status, code, airport,
+select ('8a000000-0000-4000-8000-' || lpad(number::text, 12, '0'))::uuid, person.id, p.id, mode, status, code, airport,
   tz, trip.notes, today + starts, today + ends, confirmation, now() - make_interval(days => 10 - number)
 from (values
   (1, 'ruben', 1046, 'flight', 'booked', 'MIA', 'Miami Intl', 'America/New_York', null, 0, 3, 'QK7R2M'),
@@ -14,7 +14,7 @@ from (values
   (5, 'owen', null, 'train', 'booked', null, null, null, null, 3, 5, 'BOS-7713')
 ) trip (number, who, project, mode, status, code, airport, tz, notes, starts, ends, confirmation)
 cross join (select (now() at time zone 'America/New_York')::date as today) calendar
-join staff.people person on person.email = who || '@sentrova.test'
+join auth.users person on person.email = who || '@sentrova.test'
 left join projects p on p.project_number = project;
 
 insert into travel_flight_segments (travel_request_id, direction, leg_order, airline, flight_number, from_airport_code,

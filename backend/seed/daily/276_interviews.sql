@@ -23,6 +23,6 @@ select candidate, slot, 'https://meet.example/' || left(slot::text, 8), 'Contact
 
 select hiring.offer(c.id, array(select id from interview_slots where status = 'available' and start_time > now()
   order by start_time limit 3), md5('demo offer ' || now()))
-from candidates c where c.full_name = 'Ingrid Solberg' and c.status = 'Contacted'
+from candidates c where c.full_name = 'Ingrid Solberg' and c.status = 'Contacted' and c.email like '_%@_%._%'
   and not exists (select from interviews where candidate_id = c.id and status = 'scheduled')
   and exists (select from interview_slots where status = 'available' and start_time > now());
