@@ -9,8 +9,10 @@ begin
     found_this_time := 0;
     for reference in
       select conrelid::regclass as child, confrelid::regclass as parent,
-        case confdeltype when 'n' then 'update %s child set ' || string_agg(format('%I = null', own.attname), ', ')
-          else 'delete from %s child' end as deed,
+        coalesce(
+          case confdeltype when 'n' then 'update %s child set ' ||
+            string_agg(format('%I = null', own.attname), ', ') filter (where not own.attnotnull) end,
+          'delete from %s child') as deed,
         string_agg(format('child.%I is not null', own.attname), ' and ') as is_set,
         string_agg(format('child.%I = parent.%I', own.attname, other.attname), ' and ') as matches
       from pg_constraint, unnest(conkey, confkey) as pair (own_number, other_number)

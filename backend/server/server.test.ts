@@ -57,8 +57,13 @@ test('the demo firm gets a new day also when people have changed what it builds 
   await change(OWEN, { disabled: true });
   await change(SOFIA, { p_time_review: false });
   await change(RUBEN, { email: 'castle@sentrova.test' });
-  const namesake = { first_name: 'Maya', last_name: 'Young', email: 'maya.young@sentrova.test' };
-  expect((await ada.functions.invoke('onboard-user', { body: namesake })).error).toBeNull();
+  const namesakes = [
+    { first_name: 'Maya', last_name: 'Young', email: 'maya@example.test' },
+    { first_name: 'Marcus', last_name: 'Hale', email: 'hale@example.test' },
+  ];
+  for (const body of namesakes) {
+    expect((await ada.functions.invoke('onboard-user', { body })).error).toBeNull();
+  }
   const service = backend.serviceClient();
   await service.from('threads').delete().eq('name', 'field-ops').throwOnError();
   // It has no place on the map.
@@ -70,11 +75,16 @@ test('the demo firm gets a new day also when people have changed what it builds 
     .throwOnError();
 
   const events = async () => (await service.from('events').select('id').throwOnError()).data.length;
+  const owensPatients = async () =>
+    (await service.from('charts').select('id').contains('patient_care_team', [OWEN]).throwOnError()).data
+      .length;
   const before = await events();
+  const patients = await owensPatients();
   const later = 'const { now } = Date; Date.now = () => now() + 7 * 60 * 60 * 1000;';
   environment.NODE_OPTIONS = `--import data:text/javascript,${encodeURIComponent(later)}`;
   await backend.crash();
   expect(await events()).toBeGreaterThan(before);
+  expect(await owensPatients()).toBe(patients);
 });
 
 describe('the data folder', () => {
@@ -179,6 +189,7 @@ describe('the data folder', () => {
       change(
         'schema/003_less.sql',
         `alter table notes add check (text <> 'entered');
+         alter table answers drop constraint answers_note_fkey, add foreign key (note) references notes on delete set null;
          alter table marks drop constraint marks_pkey, add primary key (place);
          alter table marks alter column initial drop expression;
          create index on marks (kept);`,

@@ -42,7 +42,7 @@ insert into public.timesheets (bubble_id, type, task, category, status, contract
 select 'demo_hours_' || number, type, coalesce(category, 'Shift'), category, status,
   coalesce(p.auth_user_id::text, p.bubble_user_id), began, began + lasted, began, began + lasted, began,
   extract(epoch from lasted), notes, flags
-from office join staff.people p on p.email = lower(who) || '@sentrova.test', lateral (select now() - ago as began) at
+from office join staff.people p on p.email = lower(who) || '@sentrova.test' and not staff.is_gone(p), lateral (select now() - ago as began) at
 where status <> 'In Progress' or not exists (
   select from public.timesheets t where t.contractor = p.auth_user_id::text and t.type = 'admin' and t.time_end is null
     and t.status <> 'Discarded'
@@ -57,7 +57,7 @@ insert into public.timesheets (bubble_id, type, task, status, contractor, time_s
 select 'call:' || call.id, 'call', 'Phone Support Call', 'Pending', p.auth_user_id, call.created_at,
   call.created_at + interval '11 minutes', call.created_at, 660,
   'The caller could not find the staff entrance. Dario sent her to the north lot and told the crew at the gate.'
-from call, staff.people p where p.email = 'dario@sentrova.test';
+from call, staff.people p where p.email = 'dario@sentrova.test' and not staff.is_gone(p);
 
 -- Sofia has been through some of it, or who reviews hours in her place.
 select set_config('request.jwt.claims', json_build_object('sub', auth_user_id)::text, true)

@@ -7,7 +7,9 @@ with chart as (
     array_agg(p.bubble_user_id), (select bubble_id from events
       where bubble_id not like 'local\_%' and start_date <= now() order by start_date desc limit 1),
     now() - interval '50 minutes', min(p.bubble_user_id), min(p.bubble_user_id)
-  from staff.people p where p.email in ('maya@sentrova.test', 'owen@sentrova.test', 'grace@sentrova.test')
+  from staff.people p
+  where p.email in ('maya@sentrova.test', 'owen@sentrova.test', 'grace@sentrova.test') and not staff.is_gone(p)
+  having count(*) > 0
   returning *
 ), thread as (
   insert into threads (type, chart_id, name, created_by, created_at, updated_at)
@@ -24,7 +26,7 @@ from thread, (values
   ('owen', interval '45 minutes', 'Second liter of fluids is running. Temperature is coming down.'),
   ('grace', interval '20 minutes', 'I take over at the tent. His sister is on the way.')
 ) said (who, age, text)
-join chat_users u on split_part(u.email, '@', 1) = who;
+join chat_users u on u.email = who || '@sentrova.test';
 
 -- Yesterday's patient has gone home.
 update charts set discharge_time = now() - interval '10 minutes'
@@ -53,7 +55,8 @@ with patient (first_name, last_name, age, sex, complaint, kind, triage, began, t
 ), told as (
   select patient.*, more::jsonb as facts, now() - make_interval(mins => began) as intake,
     array(select bubble_user_id from unnest(team::text[]) with ordinality named (name, place)
-      join staff.people p on p.email = lower(named.name) || '@sentrova.test' order by place) as care_team
+      join staff.people p on p.email = lower(named.name) || '@sentrova.test' and not staff.is_gone(p)
+      order by place) as care_team
   from patient
 )
 insert into charts (patient_record, patient_first_name, patient_last_name, search_name, patient_age, patient_sex,
@@ -80,7 +83,8 @@ from told, jsonb_populate_record(null::charts, facts) fact,
   lateral (select intake + make_interval(mins => (facts ->> 'stayed')::integer) as discharged) stay,
   lateral (select case when discharged is not null then coalesce(fact.disposition,
     'Treated & Released') end as ending) left_as,
-  (select bubble_id from events where bubble_id not like 'local\_%' and start_date <= now() order by start_date desc limit 1) event;
+  (select bubble_id from events where bubble_id not like 'local\_%' and start_date <= now() order by start_date desc limit 1) event
+where care_team <> '{}';
 
 -- One was imported while the event runs: its patient is named by their legacy id, and its intake is told only as it came.
 insert into patients (bubble_id, first_last, first_name, last_name, age, dob, gender)
@@ -93,7 +97,7 @@ select platform.todays_event(99), '1700000000001x000000000000000002', 'omar hadd
   event.bubble_id,
   array[owen.bubble_user_id], owen.bubble_user_id, jsonb_build_object('intake_time', now() - interval '90 minutes')
 from (select bubble_id from events where bubble_id not like 'local\_%' and start_date <= now() order by start_date desc limit 1) event,
-  staff.people owen where owen.email = 'owen@sentrova.test';
+  staff.people owen where owen.email = 'owen@sentrova.test' and not staff.is_gone(owen);
 
 -- What was measured and done for today's patients.
 insert into chart_vitals (chart_id, recorded_at, systolic_bp, diastolic_bp, heart_rate, resp_rate, spo2, temperature)
@@ -129,7 +133,7 @@ from (values
   ('Sam Whitlock', 10, 'Grace', '{"treatment_type": "wound_care", "notes": "Left forearm, 3 cm, dressed."}')
 ) given (patient, after, who, facts)
 join charts c on c.patient_record = patient and c.created_at = now()
-join staff.people p on p.email = lower(who) || '@sentrova.test',
+join staff.people p on p.email = lower(who) || '@sentrova.test' and not staff.is_gone(p),
   lateral jsonb_populate_record(null::chart_treatments, facts::jsonb) done;
 
 -- Sam's mother has agreed to what was done, and asks how he is.

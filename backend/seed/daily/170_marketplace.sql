@@ -23,7 +23,7 @@ select person.id, shift.id, shift.bubble_id, 'interested', shift.event, shift.sh
 from openings shift
 join (values ('pool', 'Hana', interval '5 hours'), ('pool', 'Milo', '50 minutes'), ('moved', 'Maya', '1 day')) bid (pool, who, age)
   on shift.bubble_id like '%_open_' || pool || '%'
-join staff.people person on person.email = lower(who) || '@sentrova.test';
+join staff.people person on person.email = lower(who) || '@sentrova.test' and not staff.is_gone(person);
 
 select activity.on_shift(shift_bubble_id, 'bid_placed', actor => user_id) from public.shift_interest
 where shift_bubble_id like 'demo_%_open_%' and shift_id is not null;

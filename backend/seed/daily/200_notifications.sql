@@ -29,4 +29,4 @@ from (values
   ('{dario,sofia,ruben,uma,marcus,elena,ada}', interval '1 day', 'feed', 'New Post Pending Review',
     'Maya Torres submitted a new post: "First save of the season"', jsonb_build_object('subtype', 'pending_post'))
 ) notice (readers, age, category, title, body, data)
-join auth.users person on split_part(person.email, '@', 1) = any (readers);
+join unnest(readers) reader on true join auth.users person on person.email = reader || '@sentrova.test';

@@ -33,4 +33,4 @@ select person.id, shift.id, shift.bubble_id, 'interested', shift.event, shift.sh
   now() - interval '3 hours', now() - interval '3 hours'
 from (values ('day1_Paramedic_2', 'Owen'), ('day1_RN_1', 'Grace'), ('day2_EMT_1', 'Milo')) bid (name, who)
 join public.shifts shift on shift.bubble_id = 'demo_' || extract(epoch from now())::bigint || '_festival_' || name
-join staff.people person on person.email = lower(who) || '@sentrova.test';
+join staff.people person on person.email = lower(who) || '@sentrova.test' and not staff.is_gone(person);

@@ -3,8 +3,9 @@ delete from travel_requests where id::text like '8a000000-%';
 
 insert into travel_requests (id, user_id, project_id, mode, status, departure_airport_code, departure_airport_name,
   departure_airport_tz, traveler_notes, window_start, window_end, confirmation_code, created_at)
-select ('8a000000-0000-4000-8000-' || lpad(number::text, 12, '0'))::uuid, person.id, p.id, mode, status, code, airport,
-  tz, trip.notes, today + starts, today + ends, confirmation, now() - make_interval(days => 10 - number)
+select ('8a000000-0000-4000-8000-' || lpad(number::text, 12, '0'))::uuid, person.id, p.id, mode,
+  case when staff.is_gone(traveler) then 'cancelled' else status end, code, airport, tz,
+  trip.notes, today + starts, today + ends, confirmation, now() - make_interval(days => 10 - number)
 from (values
   (1, 'ruben', 1046, 'flight', 'booked', 'MIA', 'Miami Intl', 'America/New_York', null, 0, 3, 'QK7R2M'),
   (2, 'grace', 1044, 'flight', 'acknowledged', 'BUF', 'Buffalo Niagara Intl', 'America/New_York', 'Aisle seat, please.', 5, 9,
@@ -15,6 +16,7 @@ from (values
 ) trip (number, who, project, mode, status, code, airport, tz, notes, starts, ends, confirmation)
 cross join (select (now() at time zone 'America/New_York')::date as today) calendar
 join auth.users person on person.email = who || '@sentrova.test'
+join staff.people traveler on traveler.auth_user_id = person.id
 left join projects p on p.project_number = project;
 
 insert into travel_flight_segments (travel_request_id, direction, leg_order, airline, flight_number, from_airport_code,
@@ -50,7 +52,7 @@ from (values
   (3, 'arrival', interval '5 hours', 'JFK, terminal 5, door 3'),
   (1, 'departure', interval '3 days', '212 Signal Street')
 ) run (trip, direction, due, place)
-join staff.people dario on dario.email = 'dario@sentrova.test';
+join staff.people dario on dario.email = 'dario@sentrova.test' and not staff.is_gone(dario);
 
 insert into travel_rentals (travel_request_id, rental_company, vehicle, confirmation_code, pickup_location, pickup_at) values
   ('8a000000-0000-4000-8000-000000000001', 'Harborline Cars', 'Minivan', 'HL-20931', 'JFK, level 1', now() - interval '2 hours');

@@ -8,13 +8,15 @@ insert into hviv_appointments (bubble_id, status, date, time, type, location_nam
   payment_amount, gratuity, assigned_provider, customer)
 select 'demo_iv_' || current_date || '_' || number, status, at::date, extract(hour from at), type,
   'Harbor Lounge', room, payment, 180, case payment when 'paid' then 20 end,
-  (select bubble_user_id from staff.people where full_name = provider), 'demo_iv_customer_' || number
+  provider.bubble_user_id, 'demo_iv_customer_' || number
 from (values
-  (1, 'in_progress', now() at time zone 'America/New_York', 'in_room', '1204', 'paid', 'Marcus Hale'),
-  (2, 'confirmed', now() at time zone 'America/New_York' + interval '1 day', 'lounge', null, null, 'Marcus Hale'),
+  (1, 'in_progress', now() at time zone 'America/New_York', 'in_room', '1204', 'paid', 'marcus'),
+  (2, 'confirmed', now() at time zone 'America/New_York' + interval '1 day', 'lounge', null, null, 'marcus'),
   (3, 'pending', now() at time zone 'America/New_York' + interval '26 hours', 'in_room', '807', null, null),
   (4, 'pending', now() at time zone 'America/New_York' + interval '2 days', 'lounge', null, 'paid', null)
-) appointment (number, status, at, type, room, payment, provider)
+) appointment (number, status, at, type, room, payment, who)
+left join staff.people provider on provider.email = who || '@sentrova.test' and staff.gives_iv(provider)
+where who is null or provider.id is not null
 on conflict do nothing;
 
 insert into hviv_line_items (id, appointment, item_name, qty, line_total)

@@ -2,7 +2,7 @@
 insert into interview_slots (created_by, start_time, end_time)
 select recruiter.id, start, start + interval '30 minutes'
 from generate_series(1, 3) day, (values ('ruben', 0), ('marcus', 1), ('ruben', 3)) time (name, hour)
-join staff.people recruiter on recruiter.email = name || '@sentrova.test',
+join staff.people recruiter on recruiter.email = name || '@sentrova.test' and hiring.recruits(recruiter),
 lateral (select (date_trunc('day', now() at time zone 'America/New_York') + make_interval(days => day, hours => 10 + hour))
   at time zone 'America/New_York' as start) at
 where not exists (select from interview_slots taken where taken.start_time = at.start);
@@ -15,7 +15,7 @@ with booked as (
 ), slots as (
   insert into interview_slots (id, created_by, start_time, end_time, status)
   select slot, ruben.id, start, start + interval '30 minutes', 'booked'
-  from booked, staff.people ruben where ruben.email = 'ruben@sentrova.test'
+  from booked, staff.people ruben where ruben.email = 'ruben@sentrova.test' and hiring.recruits(ruben)
   returning id
 )
 insert into interviews (candidate_id, slot_id, google_meet_url, status_before)
