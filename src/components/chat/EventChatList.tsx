@@ -5,6 +5,7 @@ import { Card } from '@/components/basics/Card';
 import { Spinner } from '@/components/basics/Spinner';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { countOf } from '@/lib/text/countOf';
+import { useNow } from '@/lib/time/useNow';
 
 import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
@@ -57,6 +58,7 @@ function ChatRow({ chat, onPress }: { chat: EventChatSummary; onPress: () => voi
   const { name, chatMode, memberCount, lastMessageAt, lastMessageText } = chat;
   const isAllStaff = chatMode === 'all_staff';
   const members = countOf(memberCount, 'member');
+  const now = useNow();
   return (
     <Touchable onPress={onPress}>
       <Row gap={12} padX="md" padY={10}>
@@ -68,7 +70,7 @@ function ChatRow({ chat, onPress }: { chat: EventChatSummary; onPress: () => voi
             </Text>
             {lastMessageAt && (
               <Text size="note" color="textQuiet">
-                {formatRelativeTime(lastMessageAt).replace(' ago', '')}
+                {formatRelativeTime(lastMessageAt, now).replace(' ago', '')}
               </Text>
             )}
           </Row>

@@ -1,5 +1,6 @@
 import type { AppNotification } from '@/api/notifications/appNotifications';
 import { isUrgentNotification } from '@/api/notifications/sorting';
+import { useNow } from '@/lib/time/useNow';
 import { useAppSettings } from '@/theme/AppSettings';
 import { tint } from '@/theme/tint';
 import { colors, spacing } from '@/theme/tokens';
@@ -22,7 +23,7 @@ export function AppNotificationItem({ notification, onPress }: AppNotificationIt
   const { title, body, read, created_at: createdAt } = notification;
   const isUrgent = isUrgentNotification(notification);
   const color = tint(getNotificationColor(notification, theme), '');
-  const age = formatTimestamp(createdAt);
+  const age = formatTimestamp(createdAt, useNow());
   return (
     <Touchable
       accessibilityLabel={[!read && 'Unread', title, body, age].filter(Boolean).join(', ')}

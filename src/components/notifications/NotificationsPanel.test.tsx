@@ -6,6 +6,7 @@ import { queries } from '@/services/data/reads';
 import { backend, signIn } from '@/testing/backend';
 import { renderInApp } from '@/testing/render';
 
+import { AppNotificationItem } from './AppNotificationItem';
 import { formatTimestamp, getNotificationIcon } from './notificationLooks';
 import { NotificationsPanel } from './NotificationsPanel';
 
@@ -122,6 +123,17 @@ test.each([
 ])('what came %i minutes ago is dated %s', (minutes, age) => {
   const now = new Date(2026, 2, 12, 12).getTime();
   expect(formatTimestamp(new Date(now - minutes * 60_000).toISOString(), now)).toBe(age);
+});
+
+test('what stays on the screen goes on ageing', async () => {
+  jest.useFakeTimers();
+  const created_at = new Date(Date.now() - 15 * 60_000).toISOString();
+  const notification = { title: 'New shift', category: 'shift', data: {}, created_at } as AppNotification;
+  await renderInApp(<AppNotificationItem notification={notification} onPress={press} />);
+  expect(screen.getByText('15m')).toBeOnTheScreen();
+  act(() => jest.advanceTimersByTime(18 * 60_000));
+  expect(screen.getByText('33m')).toBeOnTheScreen();
+  jest.useRealTimers();
 });
 
 test.each<[string, AppNotification['data'], string]>([

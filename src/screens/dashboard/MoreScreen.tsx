@@ -55,6 +55,11 @@ export function MoreScreen() {
         )}
       </Columns>
       <Button kind="destructive" icon="log-out-outline" label="Log Out" onPress={signOut} />
+      {__DEV__ && (
+        <RowGroup>
+          <ListRow icon="cube-outline" title="Screen kit" onPress={() => navigate('Gallery')} />
+        </RowGroup>
+      )}
     </Screen>
   );
 }

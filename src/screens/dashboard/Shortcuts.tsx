@@ -8,13 +8,10 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 export function Shortcuts() {
   const { navigate } = useNavigation();
   const { userProfile } = useAuth();
-  if (!userProfile?.dispatchConsole && !__DEV__) return null;
+  if (!userProfile?.dispatchConsole) return null;
   return (
     <RowGroup>
-      {userProfile?.dispatchConsole && (
-        <ListRow icon="radio-outline" title="Dispatch Console" onPress={() => navigate('DispatchLite')} />
-      )}
-      {__DEV__ && <ListRow icon="cube-outline" title="Screen kit" onPress={() => navigate('Gallery')} />}
+      <ListRow icon="radio-outline" title="Dispatch Console" onPress={() => navigate('DispatchLite')} />
     </RowGroup>
   );
 }

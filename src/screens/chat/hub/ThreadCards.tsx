@@ -8,6 +8,7 @@ import { CountBadge } from '@/components/basics/CountBadge';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
+import { useNow } from '@/lib/time/useNow';
 import { colors } from '@/theme/tokens';
 
 import { ThreadAvatar } from '../lists/ThreadAvatar';
@@ -44,7 +45,7 @@ export const ThreadCarouselCard = memo(function ThreadCarouselCard({ item, onPre
         </Text>
         <Row justify="between" gap="xs">
           <Text shrink size="caption" color="textQuiet">
-            {formatRelativeTime(lastMessageAt)}
+            {formatRelativeTime(lastMessageAt, useNow())}
           </Text>
           <CountBadge count={unreadCount} />
         </Row>

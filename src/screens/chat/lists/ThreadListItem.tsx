@@ -9,6 +9,7 @@ import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { PreviewLine } from '@/components/conversation/PreviewLine';
+import { useNow } from '@/lib/time/useNow';
 import { colors } from '@/theme/tokens';
 
 import { ThreadAvatar } from './ThreadAvatar';
@@ -58,7 +59,7 @@ export const ThreadListItem = memo(function ThreadListItem({
               {mark && <Badge {...mark} />}
             </Row>
             <Text size="caption" color="textQuiet" style={{ lineHeight: 20 }}>
-              {formatRelativeTime(lastMessageAt)}
+              {formatRelativeTime(lastMessageAt, useNow())}
             </Text>
           </Row>
           {subtitle ? (
