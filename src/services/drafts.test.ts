@@ -1,18 +1,11 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
-import { showAlert } from './alert';
-import { draftFiles, drafts, dropStrayFiles, sentIds, writeAs } from './drafts';
+import { draftFiles, drafts, dropStrayFiles, writeAs } from './drafts';
+import { sentIds } from './sentIds';
 import { unsentWork } from './unsentWork';
 
 let mockIsLooking = false;
 jest.mock('./viewedPerson', () => ({ mayChange: () => !mockIsLooking }));
-jest.mock('./alert');
-/** What the server says of a record whose answer got lost. */
-const mockHasArrived = jest.fn<Promise<{ data: boolean }>, []>();
-jest.mock('./supabaseData', () => ({
-  getDataClient: () => ({ rpc: () => ({ throwOnError: () => mockHasArrived() }) }),
-  whoAsks: () => null,
-}));
 
 const [PATIENT, WOUND, TEXT, LEFT] = [1, 2, 3, 4].map(
   (place) => `0000000${place}-1111-4222-8333-444444444444`,
@@ -54,50 +47,6 @@ test('what arrives leaves what is written at that moment, and goes with its id o
   void drafts.drop('note');
   expect(await drafts.settle('note', 'Pale')).toBe(true);
   expect(await idUnder('note')).toBeUndefined();
-});
-
-describe('after a try without an answer', () => {
-  const paper = (title: string, uri = 'blob:one') =>
-    JSON.stringify({ title, file: { id: PATIENT, uri, width: 4 } });
-  // Each time the app runs, the picture lies at another address.
-  const [SAME, OTHER] = [paper('Brakes', 'blob:two'), paper('Tyres')];
-
-  beforeEach(async () => {
-    jest.mocked(showAlert).mockReset();
-    mockHasArrived.mockReset();
-    await sentIds.keep('paper', { id: 'first', words: paper('Brakes') });
-  });
-
-  test.each([
-    ['the same words keep their id if it isn’t there', SAME, false, null, 'first'],
-    ['others get their own', OTHER, false, null, 'second'],
-    ['the same words may be another record if it is there', SAME, true, 'Add another', 'second'],
-    ['or the same one', SAME, true, "It's the same", 'first'],
-    ['others may be another record', OTHER, true, 'Add another', 'second'],
-    ['or a correction, which isn’t sent as a record', OTHER, true, 'Keep editing', null],
-  ])('%s', async (_case, words, data, answer, id) => {
-    mockHasArrived.mockResolvedValue({ data });
-    jest
-      .mocked(showAlert)
-      .mockImplementation((_title, _message, buttons) =>
-        buttons!.find(({ text }) => text === answer)!.onPress!(),
-      );
-    expect(await sentIds.take('paper', words, () => 'second')).toBe(id);
-    expect(jest.mocked(showAlert).mock.calls.map(([title]) => title)).toEqual(
-      answer ? ['Recorded already'] : [],
-    );
-    expect(await idUnder('paper')).toBe(id ?? 'first');
-  });
-
-  test('nothing goes out while nobody can tell, but where the server doesn’t know the question it does', async () => {
-    mockHasArrived.mockRejectedValue(new TypeError('Network request failed'));
-    await expect(sentIds.take('paper', OTHER, () => 'second')).rejects.toThrow('Network request failed');
-    expect(await idUnder('paper')).toBe('first');
-
-    mockHasArrived.mockRejectedValue({ code: 'PGRST202', message: 'Could not find the function' });
-    expect(await sentIds.take('paper', SAME, () => 'second')).toBe('first');
-    expect(await sentIds.take('paper', OTHER, () => 'second')).toBe('second');
-  });
 });
 
 test('what arrives while its writer looks at the app as somebody else is gone, and what is tried there takes nothing along', async () => {

@@ -4,12 +4,9 @@ import type { AccountId } from '../lib/ids';
 import { randomUuid } from '../lib/randomUuid';
 import { createQueue } from '../lib/state/createQueue';
 
-import { ask } from './ask';
-import { isUnanswered, sendAgainIfLost } from './data/lostAnswer';
 import { keyAt, placeOf } from './device/draftPlaces';
 import { keptFiles } from './device/keptFiles';
 import { keepWritten, readWritten } from './phoneStore';
-import { getDataClient } from './supabaseData';
 import { mayChange } from './viewedPerson';
 
 const PREFIX = 'sentrova_draft_';
@@ -59,9 +56,7 @@ const read = async (prefix: string, ownKey: string) => (mayChange() ? readKept(p
 const dropKept = async (prefix: string, ownKey: string) =>
   AsyncStorage.removeItem(await placeIn(prefix, ownKey)).catch(() => {});
 
-async function drop(prefix: string, ownKey: string): Promise<void> {
-  if (mayChange()) await dropKept(prefix, ownKey);
-}
+const drop = async (prefix: string, ownKey: string) => (mayChange() ? dropKept(prefix, ownKey) : undefined);
 
 /** By their own keys: the drafts of new records that are being sent. */
 const onTheirWay = new Set<string>();
@@ -157,70 +152,13 @@ export const drafts = {
   },
 };
 
-export interface SentId {
-  id: string;
-  /** What went out under it. */
-  words?: string;
-}
-
-/**
- * The id under which these words go out. What was sent `before`, without an answer, keeps its own: its writer is asked whether
- * this is another record if that has arrived. Null when it isn't, and says something else.
- */
-export async function idFor(
-  words: string | undefined,
-  before: SentId | null,
-  makeId: () => string,
-): Promise<string | null> {
-  if (!before) return makeId();
-  const isSame = isSameText(before.words, words);
-  const isAnother = (await hasArrived(before.id)) ? await askForAnother(isSame) : !isSame;
-  if (isAnother) return makeId();
-  return isSame ? before.id : null;
-}
-
-async function hasArrived(id: string): Promise<boolean> {
-  try {
-    const { data } = await sendAgainIfLost(() => getDataClient().rpc('has_arrived', { id }).throwOnError());
-    return data;
-  } catch (failure) {
-    if (isUnanswered(failure)) throw failure;
-    // A project may not know this question yet.
-    return false;
-  }
-}
-
-const askForAnother = (isSame: boolean) =>
-  ask(
-    'Recorded already',
-    isSame
-      ? 'What you sent last time has arrived, only the answer got lost. Is this another one?'
-      : "Only what you sent before. This isn't recorded yet: add it as another one, or correct the first in its record.",
-    { yes: 'Add another', no: isSame ? "It's the same" : 'Keep editing' },
-  );
-
-/** Under which ids something was sent of which nobody knows yet whether it has arrived, also after the end of the app. */
-export const sentIds = {
-  async find(key: string): Promise<SentId | null> {
-    const last = await read(SENT_PREFIX, own(key));
-    return last ? (JSON.parse(last) as SentId) : null;
-  },
-  async keep(key: string, sent: SentId): Promise<void> {
-    if (!mayChange()) return;
-    await AsyncStorage.setItem(await placeIn(SENT_PREFIX, own(key)), JSON.stringify(sent)).catch(() => {});
-  },
-  /** See `idFor`. */
-  async take(key: string, words: string, makeId: () => string): Promise<string | null> {
-    const id = await idFor(words, await sentIds.find(key), makeId);
-    if (id !== null) await sentIds.keep(key, { id, words });
-    return id;
-  },
-  hasArrived: (key: string) => drop(SENT_PREFIX, own(key)),
+/** Beside a draft, and gone with it: what was sent of it without an answer. */
+export const besideDrafts = {
+  read: (key: string) => read(SENT_PREFIX, own(key)),
+  keep: async (key: string, text: string) =>
+    mayChange() && AsyncStorage.setItem(await placeIn(SENT_PREFIX, own(key)), text).catch(() => {}),
+  drop: (key: string) => drop(SENT_PREFIX, own(key)),
 };
-
-/** Each time the app runs, the pictures in it lie at another address. */
-const isSameText = (one = '', other = '') => withoutPlaces(one) === withoutPlaces(other);
-const withoutPlaces = (words: string) => words.replace(/"uri":"(?:[^"\\]|\\.)*"/g, '');
 
 /** Photos and films of what is being written, or isn't sent yet. */
 export const draftFiles = keptFiles('drafts');

@@ -5,7 +5,7 @@ import { formatDay } from '@/lib/time/days';
 import { formatTime24WithTz } from '@/lib/time/time24';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, queries, type Read } from '@/services/data/reads';
-import { sentIds } from '@/services/drafts';
+import { sentIds } from '@/services/sentIds';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 

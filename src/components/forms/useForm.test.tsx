@@ -55,8 +55,10 @@ test('saves nothing before the record is read, and then only what was changed', 
 
 test('a field that somebody else has changed meanwhile is overwritten only when asked', async () => {
   const { result, rerender } = open({ name: 'Arena', gate: 'A' });
-  act(() => result.current.set('gate', 'B'));
+  act(() => result.current.set('gate', 'Behind'));
   rerender({ venue: { name: 'Arena', gate: 'C' } });
+  // Whoever is just writing may not have seen it.
+  act(() => result.current.set('gate', 'B'));
   jest.mocked(showAlert).mockImplementation((_title, _message, buttons) => buttons![0]!.onPress!());
   expect(await act(() => result.current.save())).toBe(false);
   expect(send).not.toHaveBeenCalled();
@@ -165,6 +167,15 @@ describe('what was opened again before it had arrived', () => {
     rerender({ venue: { name: 'Arena', gate: 'C' } });
     expect(result.current.values!.gate).toBe('C');
     expect(await drafts.read(key)).toBeNull();
+  });
+
+  test('what somebody else has saved after it shows, though its answer comes later', async () => {
+    const arrive = await leaveWhileSending('overtaken');
+    const { result, rerender } = open('overtaken');
+    await waitFor(() => expect(result.current.values!.gate).toBe('B'));
+    rerender({ venue: { name: 'Arena', gate: 'C' } });
+    await arrive();
+    expect(result.current).toMatchObject({ hasChanges: false, values: { gate: 'C' } });
   });
 
   test('stays with all that was written since, also once it was closed', async () => {
@@ -292,10 +303,12 @@ test.each([
   expect(await act(() => first.result.current.save())).toBe(false);
   act(() => first.result.current.set('gate', gate));
   first.unmount();
-  // Whoever only looks in leaves it as it is.
+  const left = await drafts.read(draftKey);
   const second = open({ name: 'Arena', gate: stored });
   await waitFor(() => expect(second.result.current.changes).toEqual({ gate }));
   second.unmount();
+  // Whoever only looks in leaves it as it is.
+  expect(await drafts.read(draftKey)).toBe(left);
 
   jest.mocked(showAlert).mockClear();
   const { result } = open({ name: 'Arena', gate: 'B' });
@@ -304,18 +317,6 @@ test.each([
   expect(showAlert).not.toHaveBeenCalled();
   expect(send.mock.lastCall![0]).toEqual({ gate });
   await waitFor(async () => expect(await drafts.read(draftKey)).toBeNull());
-});
-
-test('a form that adds one after the other is empty again once the first is stored', async () => {
-  const { result } = renderHook(() => useForm({ name: '', gate: 'A' }, send, { beginsAnew: true }));
-  for (const name of ['Arena', 'Pier']) {
-    expect(result.current.field('name')).toMatchObject({ value: '', readOnly: false });
-    act(() => result.current.field('name').onChangeText!(name));
-    expect(await act(() => result.current.save())).toBe(true);
-    expect(send).toHaveBeenLastCalledWith({ name }, { name, gate: 'A' }, expect.any(String));
-  }
-  const [first, second] = send.mock.calls as unknown[][];
-  expect(first![2]).not.toBe(second![2]);
 });
 
 test('in a text that several write, what each of them wrote stays, unasked', async () => {

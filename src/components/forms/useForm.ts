@@ -63,8 +63,6 @@ export interface FormOptions<Values, Answer> extends Omit<
   labels?: Partial<Record<keyof Values, string>>;
   /** The record as the screen writes it, where that isn't how the form holds it. */
   inWords?: (values: Values) => Record<keyof Values, unknown>;
-  /** For a form that stays open and adds one after the other. */
-  beginsAnew?: boolean;
 }
 
 interface Edit<Values> {
@@ -92,12 +90,10 @@ export function useForm<Values extends object, Answer = unknown>(
     joined = [],
     labels,
     inWords,
-    beginsAnew = false,
     isNew = false,
     ...options
   }: FormOptions<Values, Answer> = {},
 ): Form<Values> {
-  const isCorrection = !isNew && !beginsAnew;
   const [edit, setEdit] = useState<Edit<Values>>({ changes: {}, before: {} });
   const { changes } = edit;
   /** What got no answer, or a draft says, may be on its way: whoever sets it back to what the record says corrects that. */
@@ -116,7 +112,7 @@ export function useForm<Values extends object, Answer = unknown>(
     setEdit((held) => {
       const next = { changes: { ...held.changes }, before: { ...held.before } };
       for (const name of Object.keys(values) as (keyof Values)[]) {
-        const isBegun = name in held.changes && !isSame(held.changes[name], stored[name]);
+        const isBegun = name in held.changes;
         next.changes[name] = values[name];
         next.before[name] = isBegun ? held.before[name] : name in began ? began[name] : stored[name];
         if (!isSame(values[name], stored[name]) || sent.some((one) => name in one)) continue;
@@ -183,7 +179,7 @@ export function useForm<Values extends object, Answer = unknown>(
     try {
       return { answer: await send(sent, values, id), values };
     } catch (failure) {
-      if (isCorrection && isUnanswered(failure)) setMayArrive((before) => [...before, changes]);
+      if (!isNew && isUnanswered(failure)) setMayArrive((before) => [...before, changes]);
       if (!(failure instanceof ChangedMeanwhile)) throw failure;
       const next = await askBefore(now);
       return next ? sendOver(next, id) : { answer: false, values };
@@ -203,7 +199,7 @@ export function useForm<Values extends object, Answer = unknown>(
     if (unsaved.length === 0) return false;
     const said = Object.fromEntries(unsaved.map((name) => [name, drafted[name]])) as Partial<Values>;
     change(said, isNew ? {} : before, sent);
-    if (isCorrection) setMayArrive([...sent, said]);
+    if (!isNew) setMayArrive([...sent, said]);
     return true;
   }
 
@@ -213,7 +209,7 @@ export function useForm<Values extends object, Answer = unknown>(
     setMayArrive([]);
     const names = Object.keys(changes) as (keyof Values)[];
     const isOld = names.some((name) => isSame(edit.before[name], stored?.[name]));
-    if (!record || !stored || !isOld || !isCorrection) return;
+    if (!record || !stored || !isOld || isNew) return;
     setSaved({ values: { ...stored, ...changes }, over: record });
   }
 
@@ -233,7 +229,7 @@ export function useForm<Values extends object, Answer = unknown>(
       if (answer !== false) {
         setEdit({ changes: {}, before: {} });
         setMayArrive([]);
-        if (!beginsAnew) setSaved({ values, over: record });
+        setSaved({ values, over: record });
       }
       return answer;
     },
@@ -243,10 +239,10 @@ export function useForm<Values extends object, Answer = unknown>(
       question: { ...options.question, canWait: record === null },
       check: () => askBefore(),
       // Where it begins may differ the next time, and it is the same record all the same.
-      entry: [isCorrection ? { ...edit, sent } : { changes, before: {} }, takeUp, startOver],
+      entry: [isNew ? { changes, before: {} } : { ...edit, sent }, takeUp, startOver],
       hasChanges,
       isNew,
-      isInTurn: isCorrection,
+      isInTurn: !isNew,
       draftKey: stored ? draftKey : undefined,
     },
   );

@@ -3,7 +3,7 @@ import { createNavigationContainerRef, NavigationContainer, useNavigation } from
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import * as network from 'expo-network';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { Button, Text, TextInput } from 'react-native';
 
 import { showAlert } from '@/services/alert';
@@ -48,14 +48,24 @@ let isKept = true;
 let mustWait = false;
 let isHandedOver = false;
 let isNew = false;
+/** Whether the form can be filled with its draft. */
+let isRefillable = true;
+/** Whether the form says itself what has changed. */
+let saysChanges = false;
+/** As an editor does that lies over the form. */
+let handBack = (_addition: string) => {};
 /** As a form does that lies over the screens. */
 const onClose = jest.fn();
 
 function NoteForm() {
   const { goBack } = useNavigation();
   const [note, setNote] = useState('');
+  useEffect(() => {
+    handBack = (addition) => setNote((before) => before + addition);
+  }, []);
   const { save, isSending, close } = useSave((id) => send(id, note), {
-    entry: [note, setNote],
+    entry: isRefillable ? [note, setNote] : [note],
+    hasChanges: saysChanges ? note !== '' : undefined,
     draftKey: isKept ? 'note' : undefined,
     mustWait,
     isHandedOver,
@@ -100,6 +110,8 @@ beforeEach(async () => {
   mustWait = false;
   isHandedOver = false;
   isNew = false;
+  isRefillable = true;
+  saysChanges = false;
   setNetwork(true);
 });
 
@@ -392,6 +404,18 @@ test('what arrives while another screen lies over its form is gone from that on 
   await waitFor(async () => expect(await drafts.findAll('')).toEqual(new Map()));
 });
 
+test('what an editor over the form hands back then is added to what stood there', async () => {
+  const answer = await openNextWhileSending();
+  await screen.findByDisplayValue('Pale');
+  act(() => navigation.navigate('Elsewhere'));
+  await isAt('Elsewhere');
+  await act(async () => answer().give());
+  back();
+  act(() => handBack(', cold'));
+  await act(() => new Promise((done) => setTimeout(done, 1_000)));
+  expect(screen.getByLabelText('Note').props.value).toBe('Pale, cold');
+});
+
 test('while it is sent once more from the form that was opened again, that keeps what it shows', async () => {
   const answer = await openNextWhileSending();
   await screen.findByDisplayValue('Pale');
@@ -422,6 +446,36 @@ test('beside what was handed over the next one begins anew, and what is refused 
   await waitFor(async () => expect(await drafts.read('note')).toBe('"Cold"'));
 });
 
+test('the next one stays when what was handed over arrives, also with the same words, and isn’t asked about', async () => {
+  isHandedOver = true;
+  mockHasArrived.mockResolvedValue({ data: true });
+  const answer = await openNextWhileSending();
+  fireEvent.changeText(await screen.findByDisplayValue(''), 'Pale');
+  await waitFor(async () => expect(await drafts.read('note')).toBe('"Pale"'));
+  await act(async () => answer().give());
+  expect(await drafts.read('note')).toBe('"Pale"');
+  expect(screen.getByLabelText('Note').props.value).toBe('Pale');
+
+  press('Save');
+  await waitFor(() => expect(send).toHaveBeenCalledTimes(2));
+  expect(send.mock.calls[1]![0]).not.toBe(send.mock.calls[0]![0]);
+  expect(alerts).not.toHaveBeenCalled();
+});
+
+test('the next one isn’t asked about either where a form keeps no draft', async () => {
+  isRefillable = false;
+  mockHasArrived.mockResolvedValue({ data: true });
+  fireEvent.changeText(await openForm(), 'Pale');
+  press('Save');
+  await isAt('List');
+  act(() => navigation.navigate('Note'));
+  fireEvent.changeText(await screen.findByDisplayValue(''), 'Cold');
+  press('Save');
+  await isAt('List');
+  expect(send).toHaveBeenCalledTimes(2);
+  expect(alerts).not.toHaveBeenCalled();
+});
+
 test.each([
   ['arrives, it is no draft any more', false, null],
   ['is refused, only its writer finds it again', true, '"Pale"'],
@@ -441,7 +495,11 @@ test.each([
   expect(await drafts.read('note')).toBe(left);
 });
 
-test('whoever went elsewhere meanwhile stays there, and finds the form closed when they come back', async () => {
+test.each([
+  ['finds the form closed when they come back', false],
+  ['so where the form says itself what has changed', true],
+])('whoever went elsewhere meanwhile stays there, and %s', async (_case, saysItself) => {
+  saysChanges = saysItself;
   const answer = answerLater();
   fireEvent.changeText(await openForm(), 'Pale');
   press('Save');

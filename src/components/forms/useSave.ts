@@ -5,8 +5,9 @@ import { randomUuid } from '@/lib/randomUuid';
 import { createQueues } from '@/lib/state/createQueue';
 import type { Outcome, Task } from '@/services/attempt';
 import { isUnanswered, sendAgainIfLost } from '@/services/data/lostAnswer';
-import { drafts, idFor, sentIds, type SentId } from '@/services/drafts';
+import { drafts } from '@/services/drafts';
 import { draftPictures } from '@/services/pictures/draftPictures';
+import { idFor, sentIds, whatBecameOf, type Happening, type Sent } from '@/services/sentIds';
 
 import { useDraft } from './useDraft';
 import { useDraftKey } from './useDraftKey';
@@ -85,13 +86,11 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
   const navigation = useNavigation();
   const draftKey = useDraftKey(options.draftKey, isNew, !isSending && written === settled.written);
   const keptAs = restore && draftKey;
-  const lastSent = useRef<SentId & { touches: number }>(null);
-  /** While they stay the same, whoever presses again means what was sent. */
-  const touches = useRef(0);
-  useLayoutEffect(() => void touches.current++, [draftKey, written]);
-  /** Whoever corrects a record, or hands theirs over, sends nothing that could be there already. */
-  const mayBeThere = !isHandedOver && !options.isInTurn;
-  const idKeptAs = mayBeThere ? draftKey : undefined;
+  const sent = useRef<Sent>(null);
+  const note = (happened: Happening) => void (sent.current = whatBecameOf(sent.current, happened));
+  useLayoutEffect(() => note('touched'), [draftKey, written]);
+  /** What was handed over is kept with its id where it waits. */
+  const idKeptAs = isHandedOver ? undefined : draftKey;
   const dropDraft = useDraft(
     keptAs,
     value,
@@ -106,58 +105,46 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
         });
         return false;
       }
-      lastSent.current = null;
+      note('arrived');
       setSettled((before) => ({ ...before, isNext: true }));
       beginAnew?.(first as Entered);
     },
   );
   function forget() {
-    lastSent.current = null;
+    note('arrived');
     // By now the draft may be that of the next one.
     if (isWithSender.current) return void (isWithSender.current = false);
     if (idKeptAs && !keptAs) void sentIds.hasArrived(idKeptAs);
     dropDraft(() => draftPictures.forgetIn(written));
   }
-  function discard() {
+  function discard(go?: () => void) {
     forget();
     question?.onDiscard?.();
+    go?.();
   }
   const asked: Question = {
     ...question,
     canWait: (gotNoAnswer || question?.canWait) && keptAs !== undefined,
-  };
-  const leave = useLeaveGuard(hasChanges, {
-    ...asked,
     isSending: isSending && entry !== undefined && options.hasChanges !== false && !keptAs,
     // It goes on by itself, and what doesn't arrive is still there.
     isFree: (isSending || options.mustWait) && keptAs !== undefined,
     onDiscard: discard,
-  });
+  };
+  const leave = useLeaveGuard(hasChanges, asked);
 
   function close(go: () => void) {
     if (isSending) return;
     if (!hasChanges) return go();
-    function discardAndGo() {
-      discard();
-      go();
-    }
-    askToDiscard(asked, discardAndGo, go);
-  }
-
-  async function idToSend(): Promise<string | null> {
-    const last = lastSent.current;
-    if (last && (last.touches === touches.current || !mayBeThere)) return last.id;
-    return idFor(written, idKeptAs ? await sentIds.find(idKeptAs) : last, makeId);
+    askToDiscard(asked, () => discard(go), go);
   }
 
   async function checkAndSend(): Promise<Answer | false> {
-    // It may be changed while it is checked.
-    const touched = touches.current;
-    const id = await idToSend();
+    const last = sent.current ?? (idKeptAs ? await sentIds.find(idKeptAs) : null);
+    const id = await idFor(written, last, makeId);
     if (id === null) return false;
     const checked = await check?.();
     if (check && !checked) return false;
-    lastSent.current = { id, words: written, touches: touched };
+    note({ id, words: written });
     if (idKeptAs) await sentIds.keep(idKeptAs, { id, words: written });
     const sending = sendAgainIfLost(() => send(id, checked as Checked));
     if (!isHandedOver) return sending;
@@ -173,7 +160,7 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
   function noteFailure(error: unknown): never {
     setGotNoAnswer(isUnanswered(error));
     // Somebody may have deleted what had arrived: whoever tries again after reading so means another one.
-    if (!isUnanswered(error)) touches.current++;
+    note(isUnanswered(error) ? 'unanswered' : 'refused');
     throw error;
   }
 

@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 
 import { searchChatUsers } from '@/api/chat/chatUsers';
 import { queries } from '@/services/data/reads';
-import { sentIds } from '@/services/drafts';
+import { sentIds } from '@/services/sentIds';
 import { unsentWork } from '@/services/unsentWork';
 import { mayChange } from '@/services/viewedPerson';
 import { backend } from '@/testing/backend';
@@ -99,7 +99,7 @@ test('what is tried while looking on never waits on the phone, and takes the pla
   await sentIds.keep('report', { id: 'only tried' });
   await act(() => result.current.stopImpersonation());
   expect(await notesOfMaya().readAll()).toEqual([]);
-  expect(await sentIds.find('report')).toEqual({ id: 'sent by Ada' });
+  expect(await sentIds.find('report')).toMatchObject({ id: 'sent by Ada' });
 });
 
 test('signing out ends it', async () => {

@@ -6,7 +6,8 @@ import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { showAlert } from '@/services/alert';
 import { changed } from '@/services/data/reads';
-import { drafts, sentIds } from '@/services/drafts';
+import { drafts } from '@/services/drafts';
+import { sentIds } from '@/services/sentIds';
 import { randomUuid } from '@/lib/randomUuid';
 
 type SendNote = (incidentId: string, text: string, noteId: string) => Promise<void>;

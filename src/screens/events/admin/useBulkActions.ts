@@ -13,14 +13,14 @@ import { countOf } from '@/lib/text/countOf';
 import { explainError, isUnreachable } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { ask } from '@/services/ask';
-import { sentIds, type SentId } from '@/services/drafts';
+import { sentIds, type Sent } from '@/services/sentIds';
 
 import type { ShiftSelection } from './useShiftSelection';
 
 /** What a scheduler does with several shifts at once. A failure keeps them selected for another try. */
 export function useBulkActions({ selectedIds, end }: Pick<ShiftSelection, 'selectedIds' | 'end'>) {
   const { isSending: isBusy, run } = useSending();
-  const lastCopies = useRef<SentId>(null);
+  const lastCopies = useRef<Omit<Sent, 'is'>>(null);
 
   const publish = () =>
     run(async () => {
