@@ -1,5 +1,7 @@
 import {
   AndroidConfig,
+  WarningAggregator,
+  withDangerousMod,
   withAndroidManifest,
   withGradleProperties,
   withMainActivity,
@@ -48,8 +50,25 @@ const withBarInAppsMode: ConfigPlugin = (config) =>
     return changed;
   });
 
+/** What a phone needs to ring for calls. It runs only when an app is made: all else does without. */
+const withWordOnMissingPushes: ConfigPlugin = (config) =>
+  withDangerousMod(config, [
+    'android',
+    (made) => {
+      const missing = [
+        !made.android?.googleServicesFile && 'GOOGLE_SERVICES_FILE',
+        !made.extra?.eas?.projectId && 'EXPO_PROJECT_ID',
+      ].filter(Boolean);
+      if (missing.length > 0) {
+        const text = `Phones never ring for calls with an app that is made without ${missing.join(' and ')}.`;
+        WarningAggregator.addWarningAndroid('notifications', text);
+      }
+      return made;
+    },
+  ]);
+
 /** Settings of the Android app that have no place in app.json. */
 const withAndroidSettings: ConfigPlugin = (config) =>
-  withBarInAppsMode(withLargeStore(withLastingActivity(config)));
+  withWordOnMissingPushes(withBarInAppsMode(withLargeStore(withLastingActivity(config))));
 
 export default withAndroidSettings;

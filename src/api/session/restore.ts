@@ -3,6 +3,11 @@ import type { Session } from '@supabase/supabase-js';
 import { messageOf } from '@/lib/text/errorText';
 import { withTimeLimit } from '@/lib/time/timeLimit';
 import { initDataSource } from '@/services/dataSource';
+import {
+  leaveDevice,
+  registerPushNotificationsForChat,
+  releasePushToken,
+} from '@/services/push/pushRegistration';
 import { clearSupabaseMigrated, hasNoVerdict, PasswordMismatchError } from '@/services/signIn/hostedSignIn';
 import { setUserToken } from '@/services/signIn/legacyAccess';
 import { isTokenValid, loginWithEmail } from '@/services/signIn/legacySignIn';
@@ -101,6 +106,7 @@ async function restoreOffline(onRefused: () => void): Promise<SignedIn | null> {
   const user = await readStoredUser();
   if (!user.chatUserId) return restoreWithLegacyToken();
   watchRenewal(onRefused);
+  registerPushNotificationsForChat(user.chatUserId, user.userId || null);
   return enterAsStored(user);
 }
 
@@ -161,5 +167,8 @@ async function forgetEverything(): Promise<void> {
 async function forgetWhoWasHere(): Promise<void> {
   const { userId, chatUserId } = await readStoredUser();
   await forgetStoredUser();
-  if (userId || chatUserId) await forgetWork();
+  if (!userId && !chatUserId) return;
+  await leaveDevice().catch(() => {});
+  void releasePushToken();
+  await forgetWork();
 }

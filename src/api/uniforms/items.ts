@@ -40,8 +40,8 @@ export interface ItemRow {
 }
 
 export function mapItems(orderLegacyId: string, rows: ItemRow[]): UniformOrderItem[] {
-  return rows
-    .toSorted((a, b) => a.place - b.place || a.id.localeCompare(b.id))
+  return [...rows]
+    .sort((a, b) => a.place - b.place || a.id.localeCompare(b.id))
     .map((row) => ({
       id: row.id,
       bubbleId: row.bubble_id,

@@ -142,7 +142,7 @@ export function nextHandoff(shipments: readonly UniformShipment[]): UniformShipm
   );
   const timeOf = ({ scheduledDate }: UniformShipment) =>
     scheduledDate ? Date.parse(scheduledDate) : Infinity;
-  return open.toSorted((a, b) => timeOf(a) - timeOf(b) || 0)[0];
+  return open.sort((a, b) => timeOf(a) - timeOf(b) || 0)[0];
 }
 
 interface OrderChanges {

@@ -30,7 +30,7 @@ export function useCrewTracking(member: CrewMember | null, unitStatus: string | 
     const location = LocationService.getInstance();
     const ensure = () => location.ensureTracking(userId, shiftId).catch(() => false);
     void ensure();
-    return watchReturnFromSettings(() => void location.recoverIfNeeded().then(ensure));
+    return watchReturnFromSettings(() => void location.recoverIfNeeded(shiftId).then(ensure));
   }, [userId, shiftId, isInService]);
 
   const isLoggedOff = member !== null && unitStatus === 'OOS - Logged Off';

@@ -18,6 +18,8 @@ const everySecret = new Set([PASSWORD]);
 const log: string[] = [];
 let app: ReturnType<typeof loadApp>;
 let stop: () => void;
+/** What the phone answers when its address for pushes is wanted. */
+let pushAddress: (options: { mayAsk: boolean }) => Promise<string | null>;
 
 beforeAll(() => {
   for (const level of ['log', 'warn', 'error'] as const) {
@@ -26,6 +28,7 @@ beforeAll(() => {
 });
 
 beforeEach(async () => {
+  pushAddress = async () => PUSH_TOKEN;
   secrets.clear();
   await AsyncStorage.clear();
   await startApp();
@@ -58,7 +61,7 @@ function loadApp() {
     },
   }));
   jest.doMock('@/services/push/devicePush', () => ({
-    registerForPushNotifications: async () => PUSH_TOKEN,
+    registerForPushNotifications: (options: { mayAsk: boolean }) => pushAddress(options),
     stopReceiving: () => {},
   }));
   const { createSession } = jest.requireActual<typeof import('./session')>('./session');
@@ -125,6 +128,14 @@ async function endSessions({ user }: SessionState): Promise<void> {
 
 function withoutNetwork(): jest.SpyInstance {
   return jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+}
+
+/** Has the app come to the front again. */
+function comeBack(): void {
+  const { AppState } = jest.requireActual<typeof import('react-native')>('react-native');
+  jest.mocked(AppState.addEventListener).mock.calls.forEach(([event, tell]) => {
+    if (event === 'change') tell('active');
+  });
 }
 
 async function devicesOf(userId: string): Promise<unknown[]> {
@@ -210,10 +221,12 @@ test('a token that is renewed later replaces the old one everywhere', async () =
   expect(app.session.current().user!.chatToken).toBe(renewed);
 });
 
-test('a session that the server refuses at the start is over', async () => {
-  await endSessions(await login('maya'));
+test('a session that the server refuses at the start is over, and the phone rings for it no more', async () => {
+  const before = await login('maya');
+  await endSessions(before);
   expect((await restart()).user).toBeNull();
   expect(secretsOfUser()).toEqual([]);
+  await until(async () => (await devicesOf(before.user!.chatUserId!)).length === 0);
 });
 
 test('a session that can be renewed only later, and is refused then, ends everywhere', async () => {
@@ -292,6 +305,66 @@ test('a phone left without a network gets no more pushes once it has one', async
   await app.session.operations.logout();
   await login('maya');
   await until(async () => (await devicesOf(user!.chatUserId!)).length === 1);
+});
+
+test('whoever allows pushes later gets them with the next return, also while they view as another', async () => {
+  const wishes: boolean[] = [];
+  pushAddress = async ({ mayAsk }) => {
+    wishes.push(mayAsk);
+    return null;
+  };
+  await app.session.operations.login('maya@sentrova.test', PASSWORD);
+  const maya = app.session.current().user!;
+  await until(() => wishes.length === 1);
+  comeBack();
+  await until(() => wishes.length === 2);
+  expect(wishes).toEqual([true, false]);
+
+  const { data: owen } = await backend
+    .serviceClient()
+    .from('users')
+    .select('auth_user_id, bubble_user_id')
+    .eq('first_name', 'Owen')
+    .single()
+    .throwOnError();
+  const owens = { userId: owen.bubble_user_id, chatUserId: owen.auth_user_id } as Partial<typeof maya>;
+  app.session.patchUser(owens);
+  pushAddress = async () => PUSH_TOKEN;
+  comeBack();
+  await until(() => secrets.has('sentrova_push_token'));
+  expect(await devicesOf(maya.chatUserId!)).toMatchObject([{ bubble_user_id: maya.userId }]);
+  expect(await devicesOf(owens.chatUserId!)).toEqual([]);
+
+  wishes.length = 0;
+  comeBack();
+  expect(wishes).toEqual([]);
+});
+
+test('whoever starts the app without a network gets their pushes once there is one', async () => {
+  const { user } = await login('maya');
+  await backend.serviceClient().from('device_tokens').delete().eq('user_id', user!.chatUserId!);
+  expireToken();
+  let tries = 0;
+  pushAddress = async () => (tries++, null);
+  const network = withoutNetwork();
+  await restart();
+  await until(() => tries > 0);
+  network.mockRestore();
+  pushAddress = async () => PUSH_TOKEN;
+  const { setNetwork } =
+    (await import('expo-network')) as unknown as typeof import('@/testing/__mocks__/expo-network');
+  for (const isConnected of [false, true]) setNetwork(isConnected);
+  await until(async () => (await devicesOf(user!.chatUserId!)).length === 1);
+});
+
+test('an address that reaches the server after the sign-out rings for nobody', async () => {
+  await backend.fault({ kind: 'slow', path: '/rest/v1/device_tokens', delayMs: 3000 });
+  await app.session.operations.login('maya@sentrova.test', PASSWORD);
+  const { user } = app.session.current();
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  await app.session.operations.logout();
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+  await until(async () => (await devicesOf(user!.chatUserId!)).length === 0);
 });
 
 test('a profile that could not be read comes as soon as it can', async () => {

@@ -16,7 +16,7 @@ import { watchAppReturn } from '@/services/appReturn';
 import { isConfigured } from '@/services/config';
 import { whenConnected } from '@/services/connection';
 import { forgetReads, forgetRefusals, queries } from '@/services/data/reads';
-import { releasePushToken } from '@/services/push/pushRegistration';
+import { registerIfMissing, releasePushToken } from '@/services/push/pushRegistration';
 import { changeSession } from '@/services/signIn/changeSession';
 import { setOnUnauthorized } from '@/services/signIn/legacyAccess';
 import { getOwnAuthUserId, getOwnClient, setOnSessionLost, setOnTokenRenewed } from '@/services/supabaseData';
@@ -185,6 +185,7 @@ export function createSession() {
     setOnUnauthorized(signOutUnasked);
     setOnTokenRenewed(takeOverToken);
     const stopWatching = watchAppReturn(() => {
+      registerIfMissing();
       if (!current().user || Date.now() - profileAskedAt < PROFILE_FRESH_FOR_MS) return;
       profileAskedAt = Date.now();
       void refreshProfile();
@@ -200,6 +201,7 @@ export function createSession() {
     });
     const stopWaiting = whenConnected(() => {
       void releasePushToken();
+      registerIfMissing();
       if (isProfileOld) void refreshProfile();
     });
     void releasePushToken();

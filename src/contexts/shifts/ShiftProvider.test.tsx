@@ -6,7 +6,7 @@ import { createStore } from '@/lib/state/store';
 
 import { ShiftProvider, useShift } from './ShiftProvider';
 
-const mockLocation = { recoverIfNeeded: jest.fn(), stopTracking: jest.fn() };
+const mockLocation = { recoverIfNeeded: jest.fn(), stopTracking: jest.fn(), leaveToTask: jest.fn() };
 const mockStopFollowing = jest.fn();
 const mockShifts = {
   ...createStore({
@@ -39,7 +39,7 @@ function become(activeShift: Shift | null): void {
 }
 
 test('the phone is followed for as long as one shift is worked, also over a restart of the app', () => {
-  const { result } = renderHook(useShift, { wrapper: ShiftProvider });
+  const { result, unmount } = renderHook(useShift, { wrapper: ShiftProvider });
   expect(mockLocation.stopTracking).not.toHaveBeenCalled();
 
   become(working('a'));
@@ -55,11 +55,17 @@ test('the phone is followed for as long as one shift is worked, also over a rest
   expect(mockLocation.stopTracking).not.toHaveBeenCalled();
 
   become(working('b'));
-  expect(mockLocation.stopTracking).toHaveBeenCalledTimes(1);
+  expect(mockLocation.recoverIfNeeded).toHaveBeenCalledWith('b');
   become(working('b', 'checked_out'));
   expect(mockLocation.stopTracking).toHaveBeenCalled();
   expect(mockStopFollowing).toHaveBeenCalled();
   expect(result.current.isCheckedIn).toBe(false);
+
+  // Android ends the screens when somebody swipes the app away.
+  become(working('c'));
+  unmount();
+  expect(mockLocation.leaveToTask).toHaveBeenCalled();
+  expect(mockLocation.stopTracking).not.toHaveBeenCalled();
 });
 
 test('what was done to a shift shows in the list too', () => {

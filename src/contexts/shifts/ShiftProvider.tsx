@@ -153,11 +153,10 @@ function useShiftAtWork(shift: Shift | null | undefined): void {
       void liveActivity.endAllShiftActivities();
       return;
     }
-    void location.recoverIfNeeded();
+    void location.recoverIfNeeded(shiftId);
     showActivity();
-    return () => {
-      void location.stopTracking();
-      void liveActivity.endShiftActivity();
-    };
+    return () => void liveActivity.endShiftActivity();
   }, [shiftId]);
+  // Whoever swipes the app away works on.
+  useEffect(() => () => LocationService.getInstance().leaveToTask(), []);
 }

@@ -22,7 +22,7 @@ export function OrdersTab({ profile }: { profile: UserProfile }) {
     <SectionCard title="My Orders" subtitle="Track your uniform and equipment orders.">
       <OldDataLine since={oldSince} />
       {orders?.length ? (
-        orders.toSorted(newestFirst).map((order) => <OrderCard key={order.id} order={order} />)
+        [...orders].sort(newestFirst).map((order) => <OrderCard key={order.id} order={order} />)
       ) : (
         <NotLoaded
           {...loaded}

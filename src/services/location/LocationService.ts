@@ -86,14 +86,21 @@ export class LocationService {
     if (this.#track) await this.#run().catch(() => {});
   }
 
-  /** Takes over what the phone still tracks since an earlier run of the app, or ends it. */
-  recoverIfNeeded(): Promise<void> {
+  /** The screens end: from now on the phone's background task reports by itself, as it does once the app has ended too. */
+  leaveToTask(): void {
+    this.#follow(null);
+  }
+
+  /** Takes over what the phone still tracks of this shift since the screens ended last. Ends what it tracks of another. */
+  recoverIfNeeded(shiftId: string): Promise<void> {
     const stops = this.#stops;
     return this.#inTurn(async () => {
-      if (this.#track) return;
+      if (this.#track?.shiftId === shiftId) return;
+      if (this.#track) return this.stopTracking();
       const isTold = (await areUpdatesRunning()) && (await mayTrack());
       const context = isTold ? await readTrackingContext() : null;
-      const isOver = !context || (context.cadUnitId && (await isOutOfService(context.cadUnitId)));
+      const isOver =
+        context?.shiftId !== shiftId || (context.cadUnitId && (await isOutOfService(context.cadUnitId)));
       if (isOver) {
         await stopFollowing();
       } else if (stops === this.#stops) {

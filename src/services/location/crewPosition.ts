@@ -23,15 +23,6 @@ export async function reportPosition(
   const takenAt = new Date(timestamp).toISOString();
   const { latitude, longitude } = coords;
 
-  const unit = await client
-    .from('cad_units')
-    .update({ current_latitude: latitude, current_longitude: longitude, last_gps_update: takenAt })
-    .eq('id', cadUnitId)
-    .select('id');
-  if (unit.error) throw new Error(`cad_units update failed: ${unit.error.message}`);
-  // Row level security refuses without an error.
-  if (unit.data.length === 0) throw new NotOurUnitError();
-
   const position = {
     unit_id: cadUnitId,
     bubble_user_id: userId,
@@ -40,7 +31,13 @@ export async function reportPosition(
     longitude,
     ...(crewSlot && { crew_slot: crewSlot }),
   };
-  const [crew, history] = await Promise.all([
+  // Android counts how long the app works in the background.
+  const [unit, crew, history] = await Promise.all([
+    client
+      .from('cad_units')
+      .update({ current_latitude: latitude, current_longitude: longitude, last_gps_update: takenAt })
+      .eq('id', cadUnitId)
+      .select('id'),
     client
       .from('cad_unit_crew_locations')
       .upsert(
@@ -51,6 +48,9 @@ export async function reportPosition(
       .from('cad_location_history')
       .insert({ ...position, shift_id: shiftId, accuracy_meters: coords.accuracy, recorded_at: takenAt }),
   ]);
+  if (unit.error) throw new Error(`cad_units update failed: ${unit.error.message}`);
+  // Row level security refuses without an error.
+  if (unit.data.length === 0) throw new NotOurUnitError();
   if (crew.error) return `cad_unit_crew_locations upsert failed: ${crew.error.message}`;
   if (history.error) return `cad_location_history insert failed: ${history.error.message}`;
   return null;

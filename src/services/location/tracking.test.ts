@@ -195,10 +195,60 @@ test('the phone reports by itself while the app is gone, and the app takes over 
   expect(alone[0]).toMatchObject({ bubble_user_id: MAYA, shift_id: 'maya-shift', crew_slot: 'crew_1' });
   expect(JSON.parse(phone.secrets.get(key)!).expires_at).toBeGreaterThan(1);
 
-  await service().recoverIfNeeded();
+  await service().recoverIfNeeded('maya-shift');
   expect(service().getStatus()).toMatchObject({ isTracking: true, shiftId: 'maya-shift' });
   await phone.carry(60);
   expect(await reports()).toHaveLength(14);
+});
+
+test('a crew that swipes the app away is seen until the shift or the session ends', async () => {
+  const ends = {
+    shift: async () => {
+      const over = { clock_out: new Date().toISOString(), status: 'Completed' };
+      await database.from('shifts').update(over).eq('bubble_id', 'maya-shift').throwOnError();
+    },
+    session: async () => void (await data().getOwnClient().auth.signOut({ scope: 'local' })),
+  };
+  for (const end of Object.values(ends)) {
+    const runs = { clock_out: null, status: 'In Progress' };
+    await database.from('shifts').update(runs).eq('bubble_id', 'maya-shift').throwOnError();
+    await service().startTracking(MAYA, 'maya-shift');
+    service().leaveToTask();
+    phone.isAppInFront = false;
+    const before = (await reports()).length;
+    await phone.carry(120);
+    expect((await reports()).length).toBeGreaterThanOrEqual(before + 3);
+    await end();
+    await phone.carry(400);
+    expect(phone.updates).toBeNull();
+    phone.isAppInFront = true;
+  }
+});
+
+test('another shift ends the tracking of the one before, also after a restart', async () => {
+  for (const isOpen of [true, false]) {
+    await service().startTracking(MAYA, 'maya-shift');
+    await phone.carry(60);
+    if (!isOpen) restartApp();
+    await service().recoverIfNeeded('her next shift');
+    expect([phone.updates, service().getStatus().isTracking]).toEqual([null, false]);
+  }
+});
+
+test('a position is through after one round trip: Android grants the background little time', async () => {
+  await service().startTracking(MAYA, 'maya-shift');
+  await phone.carry(60);
+  const steps: string[] = [];
+  const { fetch } = globalThis;
+  jest.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
+    steps.push('asked');
+    const answer = await fetch(...request);
+    steps.push('answered');
+    return answer;
+  });
+  await phone.carry(30);
+  jest.restoreAllMocks();
+  expect(steps).toEqual(['asked', 'asked', 'asked', 'answered', 'answered', 'answered']);
 });
 
 test.each([
@@ -319,7 +369,7 @@ test.each([
     restartApp();
     await phone.carry(60);
     expect(await reports()).toEqual(before);
-    await service().recoverIfNeeded();
+    await service().recoverIfNeeded('maya-shift');
     expect(service().getStatus().isTracking).toBe(false);
   },
 );

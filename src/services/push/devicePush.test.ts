@@ -3,6 +3,7 @@ import { Platform } from 'react-native';
 import { registerForPushNotifications, showNotice } from './devicePush';
 
 jest.mock('expo-device', () => ({ isDevice: true }));
+let mockGranted = true;
 const mockCalls: string[] = [];
 const mockCall = (name: string, answer?: unknown) => async (id?: unknown) => {
   mockCalls.push(typeof id === 'string' ? `${name} ${id}` : name);
@@ -10,17 +11,22 @@ const mockCall = (name: string, answer?: unknown) => async (id?: unknown) => {
 };
 jest.mock('expo-notifications', () => ({
   AndroidImportance: {},
-  getPermissionsAsync: async () => ({ granted: true }),
+  getPermissionsAsync: async () => ({ granted: mockGranted }),
+  requestPermissionsAsync: mockCall('question', { granted: false }),
   setNotificationChannelAsync: mockCall('channel'),
   getExpoPushTokenAsync: mockCall('token', { data: 'ExponentPushToken[1]' }),
   scheduleNotificationAsync: mockCall('notice'),
 }));
 
-test('channels are there before anything can come for them', async () => {
+test('channels are there before anything can come for them, and nobody is asked at any time', async () => {
   jest.replaceProperty(Platform, 'OS', 'android');
   const channels = ['chat', 'sms', 'general', 'shifts', 'ops', 'dispatch'].map((id) => `channel ${id}`);
-  expect(await registerForPushNotifications()).toBe('ExponentPushToken[1]');
+  expect(await registerForPushNotifications({ mayAsk: true })).toBe('ExponentPushToken[1]');
   expect(mockCalls.splice(0)).toEqual([...channels, 'token']);
   await showNotice({ title: "You're on site", body: '', data: {} });
-  expect(mockCalls).toEqual([...channels, 'notice']);
+  expect(mockCalls.splice(0)).toEqual([...channels, 'notice']);
+
+  mockGranted = false;
+  for (const mayAsk of [true, false]) expect(await registerForPushNotifications({ mayAsk })).toBeNull();
+  expect(mockCalls).toEqual([...channels, 'question', ...channels]);
 });

@@ -63,7 +63,7 @@ const CHANNELS: Record<string, Channel> = {
 const load = (): Promise<Notifications> => import('expo-notifications');
 
 /** This phone's address for pushes, or null when it can't or may not get any. Never fails. */
-export async function registerForPushNotifications(): Promise<string | null> {
+export async function registerForPushNotifications({ mayAsk }: { mayAsk: boolean }): Promise<string | null> {
   if (!isDevice) {
     console.log('[Push] Push notifications require a physical device');
     return null;
@@ -72,7 +72,7 @@ export async function registerForPushNotifications(): Promise<string | null> {
     const notifications = await load();
     await createChannels(notifications);
     const { granted } = await notifications.getPermissionsAsync();
-    if (!granted && !(await notifications.requestPermissionsAsync()).granted) {
+    if (!granted && !(mayAsk && (await notifications.requestPermissionsAsync()).granted)) {
       console.log('[Push] Permission not granted');
       return null;
     }

@@ -14,6 +14,14 @@ const TOKEN_KEY = 'sentrova_push_token';
 const RELEASED_KEY = 'sentrova_push_token_released';
 const REGISTRATION_LIMIT_MS = 2000;
 
+interface Owner {
+  userId: AccountId;
+  legacyUserId: LegacyUserId | null;
+  isRegistered: boolean;
+}
+
+/** Whoever signed in on this phone, also while they look at the app as somebody else. */
+let owner: Owner | null = null;
 let callOff = () => {};
 let registration: Promise<void> = Promise.resolve();
 let releasing: Promise<void> = Promise.resolve();
@@ -24,21 +32,45 @@ let releasing: Promise<void> = Promise.resolve();
  */
 export function registerPushNotificationsForChat(userId: AccountId, legacyUserId: LegacyUserId | null): void {
   callOff();
+  owner = null;
   callOff = afterStart(() => {
-    registration = register(userId, legacyUserId).catch((error) =>
-      console.error('[Auth] Failed to register push notifications:', messageOf(error)),
-    );
+    owner = { userId, legacyUserId, isRegistered: false };
+    registration = registerOwner({ mayAsk: true });
   });
 }
 
-async function register(userId: AccountId, legacyUserId: LegacyUserId | null): Promise<void> {
-  const pushToken = await registerForPushNotifications();
-  if (!pushToken) return;
+/**
+ * Makes up for a registration that failed, or that the user has allowed only since, in the phone's settings. It doesn't
+ * ask them: the question itself sends the app to the back and to the front again.
+ */
+export function registerIfMissing(): void {
+  registration = registration.then(() => registerOwner({ mayAsk: false }));
+}
+
+async function registerOwner(options: { mayAsk: boolean }): Promise<void> {
+  if (!owner || owner.isRegistered) return;
+  await register(owner, options).catch((error) =>
+    console.error('[Auth] Failed to register push notifications:', messageOf(error)),
+  );
+}
+
+async function register(person: Owner, options: { mayAsk: boolean }): Promise<void> {
+  const pushToken = await registerForPushNotifications(options);
+  if (!pushToken || person !== owner) return;
   // The phone is this person's now: a release that still waits would take it from them again.
   await secureStore.remove(RELEASED_KEY);
   await withTimeLimit(releasing, REGISTRATION_LIMIT_MS, 'push release').catch(() => {});
-  await savePushToken(userId, pushToken, legacyUserId);
-  await secureStore.set(TOKEN_KEY, pushToken);
+  try {
+    await savePushToken(person.userId, pushToken, person.legacyUserId);
+    await secureStore.set(TOKEN_KEY, pushToken);
+    person.isRegistered = true;
+  } finally {
+    // On a bad signal the server may hear of them only after they have signed out.
+    if (person !== owner) {
+      await secureStore.set(RELEASED_KEY, pushToken);
+      void releasePushToken();
+    }
+  }
 }
 
 /** Has this phone get no more pushes of the user who signs out. `releasePushToken` then tells the server. */
@@ -46,6 +78,7 @@ export async function leaveDevice(): Promise<void> {
   // Who signs out right after signing in would otherwise be registered afterwards.
   callOff();
   await withTimeLimit(registration, REGISTRATION_LIMIT_MS, 'push registration').catch(() => {});
+  owner = null;
   stopReceiving();
   const pushToken = await secureStore.get(TOKEN_KEY);
   if (!pushToken) return;
