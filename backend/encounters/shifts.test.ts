@@ -241,6 +241,36 @@ test.each([
   expect([deactivated!.error, changed!.error]).toEqual([null, null]);
 });
 
+test('schedulers who have heard that somebody can’t come hear days later that they can again', async () => {
+  const hear = async () => {
+    const notices = `select notice ->> 'title' as title from market.take_late_notices() notice`;
+    const heard = [
+      await firm.query<{ title: string }>(notices),
+      await firm.query<{ title: string }>(notices),
+    ];
+    return heard.flat().map(({ title }) => title);
+  };
+  const block = async (starts: string, ends: string) => {
+    const [row] = await firm.query<{ id: string }>(
+      `insert into public.availability_blocks (user_id, starts_at, ends_at)
+       select id, now() + $2::interval, now() + $3::interval from staff.people where bubble_user_id = $1 returning id`,
+      [MAYA, starts, ends],
+    );
+    return () => as.maya.rpc('clear_availability_block', { p_block_id: row!.id }).throwOnError();
+  };
+  await addShift('a', MAYA);
+  await hear();
+  const unblock = await block('20 hours', '30 hours');
+  expect(await hear()).toEqual(["Maya Torres can't come any more"]);
+  await firm.query(`update market.prepared_notices set prepared_at = now() - interval '3 days'`);
+  expect(await hear()).toEqual([]);
+  // This one is gone before anybody hears of it, but not the first.
+  const unblockMore = await block('28 hours', '40 hours');
+  await unblock();
+  await unblockMore();
+  expect(await hear()).toEqual(['Maya Torres can come again']);
+});
+
 test('whoever is deactivated while a scheduler deletes their shift', async () => {
   const p_id = await addShift('a', MAYA);
   const setDisabled = (disabled: boolean) =>

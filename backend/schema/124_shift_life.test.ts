@@ -515,18 +515,23 @@ describe('a bid meets a change', () => {
       [],
       [],
     ]),
-    [
-      'she is meant for it in a draft, and can come after all once schedulers know that she can’t',
+    ...(
+      [
+        ['removes the block', () => unblock()],
+        ['takes her answer back', withdraw],
+      ] as const
+    ).map(([how, comeBack]): BidCase => [
+      `she is meant for it in a draft, and ${how} once schedulers know that she can’t come`,
       async () => {
         await change('wanted', { provider: MAYA, status: 'Unpublished' });
         await maya.rpc('mark_unavailable_for_shifts', { p_shift_ids: [rowIds.wanted] }).throwOnError();
         await minutesPass();
-        await unblock();
+        await comeBack();
       },
       {},
       [],
-      ["Maya Torres can't come any more"],
-    ],
+      ["Maya Torres can't come any more", 'Maya Torres can come again'],
+    ]),
     [
       'the event goes to another venue',
       async () => {
@@ -736,6 +741,24 @@ describe('a bid meets a change', () => {
     await minutesPass();
     expect(await bidsOf(maya)).toEqual(bids);
     expect([await noticesOf('maya', maya), await noticesOf('sofia', sofia)]).toEqual([mayaHears, sofiaHears]);
+  });
+
+  test('whoever gets a shift of a day or more hears on which day it ends', async () => {
+    await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+    await noticesOf('maya', maya);
+    for (const [shift, ends] of [
+      ['short', 53],
+      ['long', 84],
+    ] as const) {
+      await draft(shift, ends === 53 ? 30 : 60);
+      await change(shift, { shift_end_date: fromNow(ends) });
+      await give(shift, MAYA);
+    }
+    const { data } = await maya.from('app_notifications').select('body').order('created_at').throwOnError();
+    expect(fresh('maya', data).map(({ body }) => body.replace(/\d+/g, '0'))).toEqual([
+      expect.stringMatching(/ · \w{3}, \w{3} 0, 0:0–0:0$/),
+      expect.stringMatching(/ · \w{3}, \w{3} 0, 0:0 – \w{3}, \w{3} 0, 0:0$/),
+    ]);
   });
 
   test('schedulers hear of those shifts alone that still need somebody', async () => {

@@ -161,6 +161,7 @@ declare
   answer public.shift_interest;
   taken integer := 0;
   bids uuid[];
+  refusals uuid[];
 begin
   perform market.lock_shifts_for(person, p_shift_ids);
   for answer in
@@ -172,12 +173,15 @@ begin
     taken := taken + 1;
     if answer.state = 'interested' then
       bids := bids || answer.shift_id;
+    else
+      refusals := refusals || answer.shift_id;
     end if;
     perform activity.on_shift(answer.shift_bubble_id,
       case answer.state when 'interested' then 'bid_withdrawn' else 'interest_withdrawn' end);
   end loop;
   perform market.free_time(person);
-  perform market.tell_of_unwilling(p, bids), market.unsay_vain_bids(p, bids) from staff.people p where p.id = person;
+  perform market.tell_of_unwilling(p, bids), market.unsay_vain_bids(p, bids), market.follow_willing(p, refusals)
+  from staff.people p where p.id = person;
   return taken;
 end $$;
 
@@ -205,9 +209,6 @@ begin
     return false;
   end if;
   perform market.take_back(block.user_id, blocking);
-  perform market.follow_willing(p, array(
-    select id from market.shifts_across(p, block.starts_at, block.ends_at, with_drafts => true)
-  )) from staff.people p where p.id = block.user_id;
   return true;
 end $$;
 

@@ -7,11 +7,13 @@ returns jsonb language sql immutable as $$
     'title', coalesce(title, 'Plans have changed'), 'body', body, 'data', jsonb_strip_nulls(data))
 $$;
 
--- Such as: Sat, Oct 31, 14:00–22:00
+-- Such as: Sat, Oct 31, 14:00–22:00. From a day on: Sat, Oct 31, 14:00 – Sun, Nov 1, 22:00
 create function market.times_of(shift public.shifts) returns text
 language sql stable set search_path = '' as $$
   select to_char(shift.shift_start_date at time zone zone, 'Dy, Mon FMDD, ') || public.clock_time(shift.shift_start_date, zone)
-    || coalesce('–' || public.clock_time(shift.shift_end_date, zone), '')
+    || coalesce(case when shift.shift_end_date >= shift.shift_start_date + interval '24 hours'
+      then to_char(shift.shift_end_date at time zone zone, ' – Dy, Mon FMDD, ') else '–' end
+      || public.clock_time(shift.shift_end_date, zone), '')
   from coalesce(public.event_zone(shift.event), 'UTC') zone
 $$;
 
@@ -261,15 +263,22 @@ language sql set search_path = '' as $$
   select notices
 $$;
 
+-- Whether the last that people hear of something is that it is as before. Null where they hear nothing of it.
+create function market.is_said_back(about text, details text[]) returns boolean
+language sql stable set search_path = '' as $$
+  select (news).is_back from market.prepared_notices
+  where (news).about = is_said_back.about and (news).details = is_said_back.details order by id desc limit 1
+$$;
+
 -- Withdraws what this takes back before anybody has heard of it. Whether there was such a thing: then nobody need hear of
--- this either.
+-- this either, unless they had heard the same before.
 create function market.unsay(news market.news) returns boolean
 language plpgsql set search_path = '' as $$
 begin
   delete from market.prepared_notices said
   where state <> 'sent' and (said.news).about = unsay.news.about and (said.news).is_back <> unsay.news.is_back
     and (said.news).details = unsay.news.details;
-  return found;
+  return found and market.is_said_back(news.about, news.details) is distinct from not news.is_back;
 end $$;
 
 -- Withdraws whatever nobody has heard of something yet. How that was before.
@@ -399,7 +408,12 @@ end $$;
 create function market.take_late_notices() returns setof jsonb
 language plpgsql security definer set search_path = '' as $$
 begin
-  delete from market.prepared_notices where prepared_at < now() - interval '1 day';
+  -- Who can't come to a shift may be able to again until it is over.
+  delete from market.prepared_notices
+  where prepared_at < now() - interval '1 day' and coalesce((
+    select shift_end_date <= now() from public.shifts
+    where id = case when (news).about like 'shifts %' then (news).details[1]::uuid end
+  ), true);
   return query with late as (
     update market.prepared_notices set state = 'sent'
     where id in (select id from market.prepared_notices where state = 'late' for update skip locked)

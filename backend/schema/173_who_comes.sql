@@ -54,9 +54,7 @@ begin
     else
       perform market.tell_schedulers(new.full_name || ' can come again', 'is theirs again', 'are theirs again', array(
         -- A role may also be new to whoever was sent there without it.
-        select s from unnest(change.shifts) s where was_gone or exists (
-          select from market.prepared_notices where (news).about = them and (news).details = array[s.id::text]
-        )
+        select s from unnest(change.shifts) s where was_gone or not market.is_said_back(them, array[s.id::text])
       ), them, true);
     end if;
   end loop;
@@ -121,12 +119,14 @@ language sql set search_path = '' as $$
     market.awaited_at(person, p_shift_ids, also_published), concat_ws(' ', 'shifts', person.id, 'unwilling'))
 $$;
 
--- Or change their mind before anybody has heard of it.
+-- Or change their mind, which is told to whoever has heard of it.
 create function market.follow_willing(person staff.people, p_shift_ids uuid[]) returns void
 language sql set search_path = '' as $$
-  select market.unsay((concat_ws(' ', 'shifts', person.id, 'unwilling'), array[awaited.id], true)::market.news)
-  from unnest(market.awaited_at(person, p_shift_ids, true)) awaited
-  where not market.is_unwilling(person.id, awaited)
+  select market.tell_schedulers(person.full_name || ' can come again', 'is theirs again', 'are theirs again', array(
+    select awaited from unnest(market.awaited_at(person, p_shift_ids, true)) awaited
+    where not market.is_unwilling(person.id, awaited) and not market.is_said_back(them, array[awaited.id::text])
+  ), them, true)
+  from concat_ws(' ', 'shifts', person.id, 'unwilling') them
 $$;
 
 -- Who answers that they aren't available for an open shift may just be at work then. Who blocks the time by hand means all of it.
@@ -139,6 +139,17 @@ begin
   return null;
 end $$;
 create trigger tell_of_block after insert on public.availability_blocks for each row execute function market.tell_of_block();
+
+create function market.tell_of_freed_time() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform market.follow_willing(p, array(
+    select id from market.shifts_across(p, old.starts_at, old.ends_at, with_drafts => true)
+  )) from staff.people p where p.id = old.user_id;
+  return null;
+end $$;
+create trigger tell_of_freed_time after delete on public.availability_blocks
+  for each row execute function market.tell_of_freed_time();
 
 -- Whoever comes to an event, or has asked for a shift there, would go to the wrong place.
 create function market.tell_of_new_place() returns trigger

@@ -1,4 +1,5 @@
 import { isBefore } from '@/lib/time/instants';
+import { dayOfLateEnd } from '@/lib/time/time24';
 import { utcToZonedWallTime, zonedWallTimeToUtc } from '@/lib/time/zoneTime';
 import { inBatches } from '@/services/data/inBatches';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
@@ -16,6 +17,8 @@ export interface EventRangePatch {
 export interface DuplicatePreview {
   /** How many copies would lie outside their event. */
   outOfRangeCount: number;
+  /** How many last a day or more, if any do. */
+  longCount?: number;
   extensionsByEvent: Record<string, EventRangePatch>;
   eventNamesById: Record<string, string>;
   /** Why the preview could not be made: then nothing should be duplicated. */
@@ -58,6 +61,9 @@ export async function previewDuplicateRanges(
         throw new Error(`Event "${eventName ?? eventId}" has no timezone set. Set the venue state first.`);
       }
       if (!shift.shift_start_date || !shift.shift_end_date) continue;
+      if (dayOfLateEnd(shift.shift_start_date, shift.shift_end_date)) {
+        preview.longCount = (preview.longCount ?? 0) + 1;
+      }
 
       const start = moveByDays(shift.shift_start_date, offsetDays, timeZone);
       const end = moveByDays(shift.shift_end_date, offsetDays, timeZone);

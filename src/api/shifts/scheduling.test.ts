@@ -150,6 +150,12 @@ test('the preview tells by how much each event must grow', async () => {
     error: expect.stringMatching(/^Cannot dup/),
   });
 
+  await addShift('long', {
+    shift_start_date: '2026-10-30T10:00:00Z',
+    shift_end_date: '2026-10-31T10:00:00Z',
+  });
+  expect(await previewDuplicateRanges([...ids, 'long'])).toMatchObject({ longCount: 1 });
+
   await addShift('no zone', { event: 'nowhere' });
   expect(await previewDuplicateRanges([...ids, 'no zone'])).toEqual({
     outOfRangeCount: 0,

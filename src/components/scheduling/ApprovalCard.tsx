@@ -3,7 +3,7 @@ import { Badge } from '@/components/basics/Badge';
 import { Card } from '@/components/basics/Card';
 import { useServerNow } from '@/contexts/data/useServerNow';
 import { formatLength, formatShortAge } from '@/lib/time/relativeTime';
-import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
+import { formatDateShort, formatTime24, formatTime24WithTz, labelOfEnd } from '@/lib/time/time24';
 import { colors } from '@/theme/tokens';
 
 import { Avatar } from '../basics/Avatar';
@@ -101,7 +101,10 @@ function ShiftTime({ startDate, endDate, eventTimeZone: zone }: PendingShiftRequ
             {formatLength(new Date(startDate), new Date(endDate))}
           </IconText>
         ) : null}
-        <Time label="End" value={endDate ? formatTime24WithTz(endDate, zone) : ''} />
+        <Time
+          label={labelOfEnd('End', startDate, endDate, zone)}
+          value={endDate ? formatTime24WithTz(endDate, zone) : ''}
+        />
       </Row>
     </Column>
   );

@@ -4,7 +4,7 @@ import type { Shift, ShiftStatus } from '@/api/shifts/shift';
 import { formatScheduledLength, formatTimeRemaining, isPastSchedule } from '@/api/shifts/worked';
 import { Badge } from '@/components/basics/Badge';
 import { Card } from '@/components/basics/Card';
-import { formatBareTime24, formatDateShort } from '@/lib/time/time24';
+import { formatBareTime24, formatDateShort, labelOfEnd } from '@/lib/time/time24';
 import { useNow } from '@/lib/time/useNow';
 import { shortZoneNameAt } from '@/lib/time/zoneTime';
 import { colors, spacing } from '@/theme/tokens';
@@ -45,7 +45,11 @@ export function EventSummaryCard({ shift }: { shift: SummaryShift }) {
             <Badge isFilled label={length} tone={colors.hvRed} />
           </Column>
         )}
-        <Time caption="END" value={timeOf(endDate, timeZone)} align="right" />
+        <Time
+          caption={labelOfEnd('END', startDate, endDate, timeZone)}
+          value={timeOf(endDate, timeZone)}
+          align="right"
+        />
       </Row>
       <Clocked shift={shift} />
     </Card>

@@ -4,7 +4,7 @@ import type { ShiftCardStatus } from '@/api/shifts/lists';
 import { Badge } from '@/components/basics/Badge';
 import { countOf } from '@/lib/text/countOf';
 import { formatLength } from '@/lib/time/relativeTime';
-import { formatTime24 } from '@/lib/time/time24';
+import { formatTime24, labelOfEnd } from '@/lib/time/time24';
 import { foreignZoneNameAt } from '@/lib/time/zoneTime';
 import { colors, radii, spacing } from '@/theme/tokens';
 
@@ -174,7 +174,12 @@ function Times({ caption, first, last, timeZone, color }: TimesProps) {
                 {formatLength(first[1], last[1])}
               </Text>
             </Row>
-            <Time label={last[0]} value={timeOf(last[1])} color={color} align="right" />
+            <Time
+              label={labelOfEnd(last[0], first[1], last[1], timeZone)}
+              value={timeOf(last[1])}
+              color={color}
+              align="right"
+            />
           </>
         )}
       </Row>

@@ -32,7 +32,7 @@ test.each([
   expect(formatLogTimestamp24(instant, NEW_YORK).replace(':00:00', ':00').replace(':30:00', ':30')).toMatch(
     new RegExp(`, ${shown}$`),
   );
-  expect(formatTimeRange24(instant, '2026-11-01T12:00:00Z', NEW_YORK)).toBe(`${shown} – 07:00`);
+  expect(formatTimeRange24(instant, instant, NEW_YORK)).toBe(`${shown} – ${shown}`);
 });
 
 test.each([
@@ -40,6 +40,8 @@ test.each([
   ['2026-11-01T05:30:00Z', '2026-11-01T12:00:00Z', '01:30 EDT – 07:00 EST'],
   ['2026-11-01T06:30:00Z', '2026-11-01T12:00:00Z', '01:30 – 07:00 EST'],
   ['2026-11-01T06:30:00Z', null, '01:30 – — EST'],
+  ['2026-01-04T17:00:00Z', '2026-01-05T16:59:00Z', '12:00 – 11:59 EST'],
+  ['2026-01-04T17:00:00Z', '2026-01-06T01:00:00Z', '12:00 – Mon, Jan 5, 20:00 EST'],
 ])('from %s to %s is %s', (start, end, shown) => {
   expect(formatClocks([start, end], NEW_YORK)).toBe(shown);
 });

@@ -9,8 +9,11 @@ import {
 
 const HOUR_MS = 60 * 60 * 1000;
 const QUARTER_HOUR_MS = HOUR_MS / 4;
+const DAY_MS = 24 * HOUR_MS;
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 export const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
+
+type Moments = readonly (TimeValue | null | undefined)[];
 
 /** 14:05, but 01:30 EDT in the hour that comes twice when the clocks go back. */
 export function formatTime24(value: TimeValue, zone?: Zone): string {
@@ -32,20 +35,35 @@ export function formatTime24WithTz(value: TimeValue, zone?: Zone): string {
   return `${formatBareTime24(value, zone)} ${shortZoneNameAt(value, zone)}`;
 }
 
-/** 14:05 – 16:30, for where the zone goes without saying. */
-export function formatTimeRange24(start: TimeValue, end: TimeValue, zone?: Zone): string {
-  return `${formatTime24(start, zone)} – ${formatTime24(end, zone)}`;
+/** Tue, Jan 6 for an end a day or more after the start, whose clock alone would mislead. Else nothing. */
+export function dayOfLateEnd(start: TimeValue, end: TimeValue, zone?: Zone): string {
+  return new Date(end).getTime() - new Date(start).getTime() >= DAY_MS ? formatDateShort(end, zone) : '';
 }
 
-/**
- * 14:05 – 16:30 EST, by this device's clock where the zone isn't known. In the night in which the clocks change,
- * 20:00 PDT – 04:00 PST.
- */
-export function formatClocks(
-  moments: readonly (TimeValue | null | undefined)[],
-  zone?: Zone,
-  between = ' – ',
-): string {
+/** What stands over an end: End, or where its clock alone would mislead, End · Tue, Jan 6 */
+export function labelOfEnd(label: string, start: TimeValue, end: TimeValue, zone?: Zone): string {
+  const day = dayOfLateEnd(start, end, zone);
+  return day ? `${label} · ${day}` : label;
+}
+
+/** 14:05 – 16:30, for where the zone goes without saying. From a day on, 14:05 – Tue, Jan 6, 16:30. */
+export function formatTimeRange24(start: TimeValue, end: TimeValue, zone?: Zone, between?: string): string {
+  return `${formatTime24(start, zone)}${upTo(start, end, zone, between)}${formatTime24(end, zone)}`;
+}
+
+/** 14:05 – 16:30 EST, by this device's clock where the zone isn't known. From a day on, 14:05 – Tue, Jan 6, 16:30 EST. */
+export function formatClocks(moments: Moments, zone?: Zone, between?: string): string {
+  const [start, end] = moments;
+  return formatBareClocks(moments, zone, start && end ? upTo(start, end, zone, between) : between);
+}
+
+function upTo(start: TimeValue, end: TimeValue, zone: Zone, between = ' – '): string {
+  const day = dayOfLateEnd(start, end, zone);
+  return day ? ` – ${day}, ` : between;
+}
+
+/** The same for where the days stand beside it. In the night in which the clocks change, 20:00 PDT – 04:00 PST. */
+export function formatBareClocks(moments: Moments, zone?: Zone, between = ' – '): string {
   const [zoneName, ...others] = new Set(
     moments.flatMap((moment) => (moment ? shortZoneNameAt(moment, zone) : [])),
   );

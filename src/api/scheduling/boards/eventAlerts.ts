@@ -1,7 +1,7 @@
 import { countOf } from '@/lib/text/countOf';
 import { formatDay } from '@/lib/time/days';
-import { formatEventHours, lastMomentOf } from '@/lib/time/eventTime';
-import { sameCalendarDayInTz } from '@/lib/time/time24';
+import { lastMomentOf } from '@/lib/time/eventTime';
+import { formatBareClocks, formatTimeRange24, sameCalendarDayInTz } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 
 import type { EventStaffingSummary } from '../events/events';
@@ -57,7 +57,8 @@ export function formatTimeRange(
   timeZone: Zone,
 ): string | null {
   if (!start || Number.isNaN(Date.parse(start))) return null;
-  return formatEventHours(start, end && !Number.isNaN(Date.parse(end)) ? end : start, timeZone);
+  const last = end && !Number.isNaN(Date.parse(end)) ? end : start;
+  return timeZone ? formatBareClocks([start, last], timeZone) : formatTimeRange24(start, last);
 }
 
 const NEXT_MORNING_MS = 12 * 3_600_000;

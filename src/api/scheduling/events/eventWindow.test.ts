@@ -1,6 +1,6 @@
 import { showAlert } from '@/services/alert';
 
-import { computeOutOfRangeDirection, promptOutOfRangeChoice } from './eventWindow';
+import { computeOutOfRangeDirection, promptOutOfRangeChoice, type OutOfRangeDirection } from './eventWindow';
 
 jest.mock('@/services/alert', () => ({ showAlert: jest.fn() }));
 
@@ -19,7 +19,7 @@ test.each([
 
 const LATE = ['2025-03-09T04:30:00Z', '2025-03-09T09:00:00Z'] as const;
 
-function ask([shiftStartIso, shiftEndIso]: readonly [string, string], direction: 'before' | 'after') {
+function ask([shiftStartIso, shiftEndIso]: readonly [string, string], direction: OutOfRangeDirection) {
   const [eventStartIso, eventEndIso] = EVENT;
   const tz = 'America/New_York';
   return promptOutOfRangeChoice({ direction, shiftStartIso, shiftEndIso, eventStartIso, eventEndIso, tz });
@@ -36,9 +36,19 @@ test.each([
     LATE,
     'This shift is on Sat, Mar 8, 23:30 – 05:00, which is after the event ends. Event runs Mar 8, 03:00 – Mar 8, 15:00.',
   ],
+  [
+    "that begins on the event's day and lasts more than one",
+    ['2025-03-08T14:00:00Z', '2025-03-09T21:00:00Z'],
+    'This shift is on Sat, Mar 8, 09:00 – Sun, Mar 9, 17:00, which is after the event ends. Event runs Mar 8, 03:00 – Mar 8, 15:00.',
+  ],
+  [
+    'that begins before and lasts for days',
+    ['2025-03-07T14:00:00Z', '2025-03-09T21:00:00Z'],
+    'This shift is on Fri, Mar 7 – Sun, Mar 9, which is outside the event window. Event runs Mar 8 – Mar 8.',
+  ],
 ] as const)('the question about a shift %s says what is outside', (_, shift, message) => {
   const alert = jest.mocked(showAlert);
-  void ask(shift, shift === LATE ? 'after' : 'before');
+  void ask(shift, computeOutOfRangeDirection(shift[0], shift[1], ...EVENT)!);
   expect(alert.mock.lastCall!.slice(0, 2)).toEqual([
     'Shift outside event range',
     `${message} Save and extend the event to fit?`,

@@ -1,7 +1,7 @@
 import { messageOf } from '@/lib/text/errorText';
 import { formatDayLocally } from '@/lib/time/days';
 import { isBefore } from '@/lib/time/instants';
-import { dateKeyInTz, formatTime24 } from '@/lib/time/time24';
+import { dateKeyInTz, dayOfLateEnd, formatTime24 } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 import { showAlert } from '@/services/alert';
 import { eventFacts } from '@/api/events/facts';
@@ -54,8 +54,9 @@ export function promptOutOfRangeChoice(shift: OutOfRangeShift): Promise<EventRan
     !(eventEndIso && shiftDay > dateKeyInTz(eventEndIso, tz));
   const show = (instant: string, form: 'Jan 5' | 'Mon, Jan 5' = 'Jan 5') =>
     formatDayLocally(instant, form, tz) + (isOnEventDay ? `, ${formatTime24(instant, tz)}` : '');
-  const shown =
-    show(shiftStartIso, 'Mon, Jan 5') + (isOnEventDay ? ` – ${formatTime24(shiftEndIso, tz)}` : '');
+  const isLong = dayOfLateEnd(shiftStartIso, shiftEndIso) !== '';
+  const end = isLong ? show(shiftEndIso, 'Mon, Jan 5') : isOnEventDay && formatTime24(shiftEndIso, tz);
+  const shown = [show(shiftStartIso, 'Mon, Jan 5'), end].filter(Boolean).join(' – ');
   const range =
     eventStartIso && eventEndIso ? ` Event runs ${show(eventStartIso)} – ${show(eventEndIso)}.` : '';
   const patch: EventRangePatch = {
@@ -74,7 +75,7 @@ export function promptOutOfRangeChoice(shift: OutOfRangeShift): Promise<EventRan
   );
 }
 
-/** False when the event couldn't be widened: the shift is saved all the same, and the scheduler must be told. */
+/** After the shift is saved. False when the event couldn't be widened: the scheduler must be told. */
 export async function applyEventExtension(eventId: string, patch: EventRangePatch): Promise<boolean> {
   const { start_date, end_date } = patch;
   if (!start_date && !end_date) return true;

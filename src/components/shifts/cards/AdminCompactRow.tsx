@@ -1,5 +1,5 @@
 import { displayOfShiftByWords } from '@/api/scheduling/shifts/shiftStatus';
-import { formatTime24, formatTime24WithTz } from '@/lib/time/time24';
+import { dayOfLateEnd, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 import { foreignZoneNameAt } from '@/lib/time/zoneTime';
 import { colors, radii, spacing } from '@/theme/tokens';
 import { Avatar } from '@/components/basics/Avatar';
@@ -105,6 +105,8 @@ function Who({ isOpen, shiftType, providerName, providerPhotoUrl }: AdminShiftFa
 function Times(shift: AdminShiftFacts) {
   const { clockInTime, clockOutTime, startDate, timeZone } = shift;
   if (!clockInTime || !clockOutTime) return <Text weight="semiBold">{scheduledRange(shift)}</Text>;
+  const day = dayOfLateEnd(clockInTime, clockOutTime, timeZone);
+  const formatEnd = foreignZoneNameAt(clockOutTime, timeZone) ? formatTime24WithTz : formatTime24;
   const isLate = startDate ? Date.parse(clockInTime) - Date.parse(startDate) > LATE_AFTER_MS : false;
   return (
     <Column align="end" style={{ marginBottom: spacing.xs }}>
@@ -112,9 +114,7 @@ function Times(shift: AdminShiftFacts) {
         {formatTime24(clockInTime, timeZone)}
         {isLate && ' ·  late'}
       </Text>
-      <Text weight="semiBold">
-        {`– ${(foreignZoneNameAt(clockOutTime, timeZone) ? formatTime24WithTz : formatTime24)(clockOutTime, timeZone)}`}
-      </Text>
+      <Text weight="semiBold">{`– ${day && `${day}, `}${formatEnd(clockOutTime, timeZone)}`}</Text>
     </Column>
   );
 }

@@ -7,6 +7,7 @@ import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useIsTextLarge } from '@/components/basics/useTextRoom';
 import { formatEventClock } from '@/lib/time/eventTime';
+import { dayOfLateEnd } from '@/lib/time/time24';
 import { useServerNow } from '@/contexts/data/useServerNow';
 
 import { BandCard } from '../cards/BandCard';
@@ -48,6 +49,7 @@ export function EventStrip({ shift }: { shift: Shift }) {
   );
 }
 
-function endsLine({ endDate, timeZone }: Shift): string {
-  return endDate && `ends ${formatEventClock(endDate, timeZone)}`;
+function endsLine({ startDate, endDate, timeZone }: Shift): string {
+  const day = dayOfLateEnd(startDate, endDate, timeZone);
+  return endDate && `ends ${day && `${day}, `}${formatEventClock(endDate, timeZone)}`;
 }

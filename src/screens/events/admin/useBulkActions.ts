@@ -95,7 +95,7 @@ function fail(title: string, reason: string | undefined): false {
 
 /** Copies outside their event come with a longer event, or not at all. */
 function mayDuplicate(count: number, preview: DuplicatePreview): Promise<boolean> {
-  const { outOfRangeCount: outside, extensionsByEvent, eventNamesById } = preview;
+  const { outOfRangeCount: outside, longCount, extensionsByEvent, eventNamesById } = preview;
   const events = Object.keys(extensionsByEvent);
   const isOne = events.length === 1;
   const name = eventNamesById[events[0] ?? ''];
@@ -109,7 +109,8 @@ function mayDuplicate(count: number, preview: DuplicatePreview): Promise<boolean
             `Extend ${isOne ? 'the event' : 'them'} to fit?`,
           'Extend & Duplicate',
         ];
-  return ask(title, question, { yes });
+  const long = longCount ? ` ${longCount} of ${count} will last a day or more.` : '';
+  return ask(title, question + long, { yes });
 }
 
 function extensionSentence(widened: readonly boolean[]): string {

@@ -108,7 +108,7 @@ function ShiftRow({ shift, timeZone, isTicked, onPress }: ShiftRowProps) {
   const { shiftType, providerId, providerName, status, startDate, endDate } = shift;
   const who = providerId ? providerName || 'Assigned' : status;
   const times = endDate
-    ? formatTimeRange24(startDate, endDate, timeZone).replace(' – ', '–')
+    ? formatTimeRange24(startDate, endDate, timeZone, '–')
     : formatTime24(startDate, timeZone);
   return (
     <Touchable

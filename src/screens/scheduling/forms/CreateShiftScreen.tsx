@@ -1,6 +1,8 @@
 import { triggerEventChatSync } from '@/api/scheduling/events/eventChatSync';
+import { applyEventExtension } from '@/api/scheduling/events/eventWindow';
 import { newLocalId } from '@/api/scheduling/newId';
 import { createShift } from '@/api/scheduling/shifts/shiftWrites';
+import type { EventRangePatch } from '@/api/shifts/duplication';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { searchPicker } from '@/components/editors/pickers';
@@ -45,11 +47,11 @@ export function CreateShiftScreen({ route, navigation }: ScreenProps<SchedulingR
   const problem = event.data === null ? EVENT_GONE : problemOf(values);
 
   const { save, isSending } = useSave(
-    async (id: string, fit: { isExtended: boolean }) => {
+    async (id: string, extension: EventRangePatch) => {
       if (!chosen || !event.data) return false;
       await createShift(id, { eventId: chosen.id, ...toShiftInput(values, event.data.eventTimeZone) });
       if (staff) void triggerEventChatSync(chosen.id, 'CreateShift');
-      return fit;
+      return { isExtended: await applyEventExtension(chosen.id, extension) };
     },
     {
       check: async () =>

@@ -11,6 +11,7 @@ import { formatDayLocally } from '@/lib/time/days';
 import { shortZoneNameAt, type Zone } from '@/lib/time/zoneTime';
 
 import { EventTimeTiles } from '../eventFields/EventTimeTiles';
+import { LongShiftNote } from '../eventFields/LongShiftNote';
 import { afterPick, type EventDates, instantsOf } from '../eventFields/useEventDates';
 
 import { ChosenRow } from './ChosenRow';
@@ -51,12 +52,13 @@ export function TimeFields({ values, change, zone, isRequired }: TimeFieldsProps
     // All four: none of them may follow the event any more.
     change(afterPick({ startDate, startTime, endDate, endTime }, name, picked));
   }
+  const times = instantsOf(values, zone);
   const tiles = { dates: values, onPick: pick, labels: ['Date', 'Time'], formatDay } as const;
   return (
     <Column gap="md">
       {zone && (
         <Text size="note" color="textQuiet">
-          {`Times shown in event timezone (${shortZoneNameAt(instantsOf(values, zone).startDate, zone)}).`}
+          {`Times shown in event timezone (${shortZoneNameAt(times.startDate, zone)}).`}
         </Text>
       )}
       <FormSection title="START" isRequired={isRequired}>
@@ -64,6 +66,7 @@ export function TimeFields({ values, change, zone, isRequired }: TimeFieldsProps
       </FormSection>
       <FormSection title="END" isRequired={isRequired}>
         <EventTimeTiles of="end" pickerTitles={['Select End Date', 'Select End Time']} {...tiles} />
+        <LongShiftNote {...times} zone={zone} />
       </FormSection>
     </Column>
   );

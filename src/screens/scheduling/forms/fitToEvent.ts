@@ -1,21 +1,15 @@
-import {
-  applyEventExtension,
-  computeOutOfRangeDirection,
-  promptOutOfRangeChoice,
-} from '@/api/scheduling/events/eventWindow';
+import { computeOutOfRangeDirection, promptOutOfRangeChoice } from '@/api/scheduling/events/eventWindow';
 import type { ShiftEvent } from '@/api/shifts/assignment';
+import type { EventRangePatch } from '@/api/shifts/duplication';
 import { showAlert } from '@/services/alert';
 
 import { toShiftInput, type ShiftFormState } from './shiftForm';
 
-/**
- * Makes the event long enough for the shift, once the scheduler has agreed. It comes before the shift, which may arrive
- * though its answer gets lost. Null: nothing must be saved.
- */
+/** What the scheduler agrees to change of the event once the shift is saved. Null: nothing must be saved. */
 export async function fitToEvent(
   values: ShiftFormState,
   { eventTimeZone: tz, eventStartDate: eventStartIso, eventEndDate: eventEndIso }: ShiftTimesOfEvent,
-): Promise<{ isExtended: boolean } | null> {
+): Promise<EventRangePatch | null> {
   if (!tz) {
     showAlert(
       'Cannot save',
@@ -25,10 +19,8 @@ export async function fitToEvent(
   }
   const { startDate: shiftStartIso, endDate: shiftEndIso } = toShiftInput(values, tz);
   const direction = computeOutOfRangeDirection(shiftStartIso, shiftEndIso, eventStartIso, eventEndIso);
-  if (!direction) return { isExtended: true };
-  const shift = { direction, shiftStartIso, shiftEndIso, eventStartIso, eventEndIso, tz };
-  const patch = await promptOutOfRangeChoice(shift);
-  return patch && { isExtended: await applyEventExtension(values.event!.id, patch) };
+  if (!direction) return {};
+  return promptOutOfRangeChoice({ direction, shiftStartIso, shiftEndIso, eventStartIso, eventEndIso, tz });
 }
 
 type ShiftTimesOfEvent = Pick<ShiftEvent, 'eventTimeZone' | 'eventStartDate' | 'eventEndDate'>;

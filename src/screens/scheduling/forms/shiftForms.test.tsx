@@ -26,6 +26,7 @@ const EVENT = {
   end_date: '2031-07-06T07:00:00Z',
   auto_publish_on_assign: false,
 };
+const EVENT_ENDS = '2031-07-06T07:00:00+00:00';
 
 beforeEach(() => queries.clear());
 afterEach(() => backend.liftFaults());
@@ -54,6 +55,9 @@ async function pickTent() {
 
 const storedShifts = async () =>
   (await service.from('shifts').select().eq('event', 'fair').throwOnError()).data!;
+const endOfFair = async () =>
+  (await service.from('events').select('end_date').eq('bubble_id', 'fair').single().throwOnError()).data
+    .end_date;
 
 describe('a new shift', () => {
   const params = { preselectedEventId: 'fair', preselectedEventName: 'Autumn Fair' };
@@ -117,14 +121,18 @@ describe('a new shift', () => {
     await press('Create Shift');
     await press('Edit Date');
     expect(await storedShifts()).toEqual([]);
+    await backend.fault({ kind: 'refuse', path: '/shifts' });
+    await press('Create Shift');
+    await press('Save & Extend');
+    await press('OK');
+    expect([await storedShifts(), await endOfFair()]).toEqual([[], EVENT_ENDS]);
     await press('Create Shift');
     await press('Save & Extend');
     await screen.findByText('Shift Created');
-    const { data: event } = await service.from('events').select().eq('bubble_id', 'fair').single();
-    expect(event).toMatchObject({ end_date: '2031-07-09T03:00:00+00:00' });
+    expect(await endOfFair()).toBe('2031-07-09T03:00:00+00:00');
   });
 
-  test('makes the event longer although its answer got lost, and the next one is another shift', async () => {
+  test('whose answer got lost makes the event no longer, and the next one is another shift, which does', async () => {
     await setShifts();
     await setFair();
     await openScreen(SOFIA, 'CreateShift', { ...params, defaultDate: '2031-07-08' });
@@ -133,13 +141,13 @@ describe('a new shift', () => {
     await press('Create Shift');
     await press('Save & Extend');
     await press('OK');
-    const { data: event } = await service.from('events').select().eq('bubble_id', 'fair').single();
-    expect(event).toMatchObject({ end_date: '2031-07-09T03:00:00+00:00' });
+    expect([(await storedShifts()).length, await endOfFair()]).toEqual([1, EVENT_ENDS]);
     fireEvent.press(screen.getByRole('switch', { name: 'Tech Bag Required' }));
     await press('Create Shift');
     await press('Add another');
+    await press('Save & Extend');
     await screen.findByText('Shift Created');
-    expect(await storedShifts()).toHaveLength(2);
+    expect([(await storedShifts()).length, await endOfFair()]).toEqual([2, '2031-07-09T03:00:00+00:00']);
   });
 
   test('whose event is deleted meanwhile says so, and goes to another one with all that was entered', async () => {
@@ -296,6 +304,30 @@ describe('an existing shift', () => {
     await press('Save Changes');
     await screen.findByText(/which is after the event ends/);
     expect(await readShift('a')).not.toMatchObject({ requires_wrap_up: true });
+  });
+
+  test('moved to an earlier day it says how long it is now, and while it is refused its event stays as it is', async () => {
+    const times = { shift_start_date: '2031-07-05T19:00:00Z', shift_end_date: '2031-07-06T03:00:00Z' };
+    await edit({ ...times, provider: MAYA }, { ...EVENT, start_date: '2031-07-05T07:00:00Z' });
+    const earlier = { bubble_id: 'b', event: 'fair', type: 'EMT', provider: MAYA, status: 'Assigned' };
+    await service
+      .from('shifts')
+      .insert({
+        ...earlier,
+        shift_start_date: '2031-07-04T20:00:00Z',
+        shift_end_date: '2031-07-04T22:00:00Z',
+      })
+      .throwOnError();
+    expect(screen.queryByText(/: ends on/)).toBeNull();
+    fireEvent.press((await screen.findAllByRole('button', { name: /^Date/ }))[0]!);
+    await press(/^4 /);
+    await press('Confirm');
+    await screen.findByText('32 h: ends on Sat, Jul 5');
+    await press('Save Changes');
+    await press('Save & Extend');
+    await screen.findByText(/^This provider is already assigned to another shift/);
+    const { data: fair } = await service.from('events').select().eq('bubble_id', 'fair').single();
+    expect(fair).toMatchObject({ start_date: '2031-07-05T07:00:00+00:00' });
   });
 
   test('moved, it asks those who bid for it again, and tells them the old times', async () => {

@@ -2,6 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 
 import { editableShift } from '@/api/scheduling/shifts/editableShift';
 import { triggerEventChatSync } from '@/api/scheduling/events/eventChatSync';
+import { applyEventExtension } from '@/api/scheduling/events/eventWindow';
 import { ShiftChangedMeanwhile, updateShift } from '@/api/scheduling/shifts/shiftWrites';
 import { publishShifts, unpublishShifts } from '@/api/shifts/publishing';
 import { useForm } from '@/components/forms/useForm';
@@ -56,10 +57,10 @@ export function useShiftEditor(shiftId: string) {
   async function store(): Promise<{ isExtended: boolean } | null> {
     if (!shift || !values) return null;
     if (!(await fitToStaff(values, shift.eventTimeZone, toShiftChanges(values, shift)))) return null;
-    const fit = await fitToEvent(values, shift);
-    if (!fit || !(await form.save())) return null;
+    const extension = await fitToEvent(values, shift);
+    if (!extension || !(await form.save())) return null;
     void triggerEventChatSync(shift.eventId, 'EditShift');
-    return fit;
+    return { isExtended: await applyEventExtension(shift.eventId, extension) };
   }
 
   const close = () => form.leave(navigation.goBack);

@@ -14,8 +14,10 @@ import { shortZoneNameAt } from '@/lib/time/zoneTime';
 import { Remark } from '@/components/states/Remark';
 
 import { formatDayWithYear } from '../eventFields/EventTimeTile';
+import { LongShiftNote } from '../eventFields/LongShiftNote';
 import { type EventDates, instantsOf } from '../eventFields/useEventDates';
 
+import { timesOf } from './useCreateEvent';
 import type { EventDraft } from './useEventDraft';
 
 interface ReviewCreateStepProps {
@@ -55,6 +57,7 @@ export function ReviewCreateStep({
               <SuggestionCard
                 key={index}
                 suggestion={suggestion}
+                times={timesOf(suggestion, instantsOf(dates, place.timeZone), place.timeZone)}
                 timeZone={place.timeZone}
                 disabled={isCreating}
                 onPress={() =>
@@ -105,14 +108,16 @@ function Summary({ draft, division, dates }: Pick<ReviewCreateStepProps, 'draft'
 
 interface SuggestionCardProps {
   suggestion: ShiftSuggestion;
+  /** Of its shifts. */
+  times: ReturnType<typeof timesOf>;
   timeZone: string | null;
   disabled: boolean;
   onPress: () => void;
 }
 
-function SuggestionCard({ suggestion, timeZone, disabled, onPress }: SuggestionCardProps) {
+function SuggestionCard({ suggestion, times, timeZone, disabled, onPress }: SuggestionCardProps) {
   const { quantity, serviceName, shiftType, selected } = suggestion;
-  const times = formatSuggestionTimeLabel(suggestion, timeZone);
+  const booked = formatSuggestionTimeLabel(suggestion, timeZone);
   return (
     <TouchableCard
       accessibilityRole="switch"
@@ -126,11 +131,12 @@ function SuggestionCard({ suggestion, timeZone, disabled, onPress }: SuggestionC
         <Column fill gap={2}>
           <Text size="action" weight="semiBold">{`${quantity}x ${serviceName}`}</Text>
           {shiftType !== serviceName && <Text color="textSecondary">{shiftType}</Text>}
-          {times && (
+          {booked && (
             <Text size="note" color="textQuiet">
-              {times}
+              {booked}
             </Text>
           )}
+          <LongShiftNote {...times} zone={timeZone} />
         </Column>
         <SwitchTrack on={selected} />
       </Row>

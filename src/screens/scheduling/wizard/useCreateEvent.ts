@@ -5,7 +5,7 @@ import { createEvent, type FirstShift } from '@/api/scheduling/events/eventWrite
 import { newLocalId } from '@/api/scheduling/newId';
 import { useSave } from '@/components/forms/useSave';
 import { countOf } from '@/lib/text/countOf';
-import { zonedWallTimeToUtc } from '@/lib/time/zoneTime';
+import { zonedWallTimeToUtc, type Zone } from '@/lib/time/zoneTime';
 
 import { canSaveEvent } from '../eventFields/canSaveEvent';
 import { instantsOf } from '../eventFields/useEventDates';
@@ -64,20 +64,24 @@ export function useCreateEvent({ entry, draft, division, dates }: Form, onDone: 
   return { isCreating: isSending, create };
 }
 
-/** One for each person that is asked for. Where a day says no time, its shifts take the event's. */
+/** One for each person that is asked for. */
 function shiftsOf(suggestions: ShiftSuggestion[], event: Window, timeZone: string): FirstShift[] {
-  const toInstant = (wallTime: Date) => zonedWallTimeToUtc(wallTime, timeZone).toISOString();
   return suggestions
     .filter(({ selected }) => selected)
-    .flatMap(({ shiftType, quantity, ...booked }) => {
-      const { start, end } = parseSuggestionRange(booked);
-      const shift = {
-        shiftType,
-        startDate: start ? toInstant(start) : event.startDate,
-        endDate: end ? toInstant(end) : event.endDate,
-      };
-      return Array.from({ length: quantity }, () => shift);
+    .flatMap((suggestion) => {
+      const shift = { shiftType: suggestion.shiftType, ...timesOf(suggestion, event, timeZone) };
+      return Array.from({ length: suggestion.quantity }, () => shift);
     });
+}
+
+/** Where a day says no time, its shifts take the event's. */
+export function timesOf(suggestion: ShiftSuggestion, event: Window, timeZone: Zone): Window {
+  const toInstant = (wallTime: Date) => zonedWallTimeToUtc(wallTime, timeZone).toISOString();
+  const { start, end } = parseSuggestionRange(suggestion);
+  return {
+    startDate: start ? toInstant(start) : event.startDate,
+    endDate: end ? toInstant(end) : event.endDate,
+  };
 }
 
 /** The event's own, or one that its shifts fit in. Null: the dates are to be edited first. */

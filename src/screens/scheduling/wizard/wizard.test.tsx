@@ -2,7 +2,7 @@
 import { NavigationContainer } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, fireEvent, renderHook, screen, waitFor } from '@testing-library/react-native';
-import type { ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 
 import { searchResult } from '@/components/editors/searchResult';
 import { forgetReads } from '@/services/data/reads';
@@ -11,8 +11,10 @@ import { answerAlert, waitingAlerts } from '@/services/alertQueue';
 import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
 import { pressOnceThere as press } from '@/testing/press';
+import { renderInApp } from '@/testing/render';
 
 import { formatDateRange } from './formatDateRange';
+import { ReviewCreateStep } from './ReviewCreateStep';
 import { useCreateEvent } from './useCreateEvent';
 import { bookedWindow } from './useEventDraft';
 
@@ -163,6 +165,32 @@ test('while the wizard asks whether the event shall grow for its last shift, it 
   expect(asked.message).toMatch('This shift is on Mon, Jun 2, which is after the event ends.');
   await act(async () => answerAlert(asked, asked.buttons[0]!));
   expect(result.current.isCreating).toBe(false);
+});
+
+test('a booked day without times tells how long its shifts become', async () => {
+  const at = (day: number, hour: number) => new Date(2031, 5, day, hour);
+  const shift = { serviceName: 'EMT', shiftType: 'EMT', quantity: 2, selected: true, date: '2031-06-02' };
+  const draft = {
+    linkedProject: { name: 'Prairie Wind' },
+    projectDates: [],
+    eventName: 'Fair',
+    place: { venueId: 'v', venueName: 'Pier', timeZone: 'America/New_York', state: 'NY' },
+    notes: '',
+    shiftSuggestions: [shift, { ...shift, startTime: '13:00', endTime: '17:00' }],
+  } as unknown as ComponentProps<typeof ReviewCreateStep>['draft'];
+  await renderInApp(
+    <ReviewCreateStep
+      draft={draft}
+      division="Halvoric"
+      dates={{ startDate: at(1, 0), startTime: at(1, 8), endDate: at(3, 0), endTime: at(3, 20) }}
+      onShiftSuggestionsChange={jest.fn()}
+      isCreating={false}
+      onCreate={jest.fn()}
+    />,
+  );
+  expect(screen.getAllByText(/ends on/).map(({ props }) => props.children)).toEqual([
+    '60 h: ends on Tue, Jun 3',
+  ]);
 });
 
 test('booked days give the window of the event', () => {
