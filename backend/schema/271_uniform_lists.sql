@@ -55,7 +55,7 @@ create function public.get_uniform_orders(
   p_created timestamptz default null, p_scheduled timestamptz default null
 ) returns table (id uuid, bubble_id text, order_id integer, status text, order_total numeric, notes text,
   created_date timestamptz, customer_name text, home_state_id text, line_count integer, scheduled_date timestamptz,
-  shift_event_name text, shift_venue_name text, shift_time_zone text)
+  shift_event_name text, shift_venue_name text, shift_time_zone text, not_refunded integer)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   query constant text := lower(trim(p_search));
@@ -63,7 +63,8 @@ declare
 begin
   perform caller.must(uniforms.may_run(caller.person()));
   return query
-  select page.*, next.scheduled_date, next.shift_event_name, next.shift_venue_name, next.shift_time_zone
+  select page.*, next.scheduled_date, next.shift_event_name, next.shift_venue_name, next.shift_time_zone,
+    (select uniforms.unreturned(o) from public.orders o where o.id = page.id and uniforms.is_over(o.status))
   from (
     select o.id, o.bubble_id, o.order_id, o.status, o.order_total, left(o.notes, 200), o.created_date, buyer.full_name,
       buyer.home_state_id, (select count(*)::int from public.order_items line where line.order_id = o.id)

@@ -146,6 +146,13 @@ language sql immutable set search_path = '' as $$
   select coalesce(nullif(parent.charge_id, ''), nullif(parent.stripe_payment_intent_id, '')) is not null
 $$;
 
+-- What can still go back of an order. Money may also have gone back by another road.
+create function uniforms.unreturned(parent public.orders, states text[] default '{done}') returns integer
+language sql stable set search_path = '' as $$
+  select case when uniforms.is_paid(parent) and lower(trim(parent.payment_status)) is distinct from 'refunded'
+    then greatest(uniforms.in_cents(parent, parent.order_total) - uniforms.returned(parent.id, null, states), 0) else 0 end
+$$;
+
 -- Decides how much is to go back. All of what is left without an amount. `seen` is what had gone back, of the line or else of
 -- the order, when the manager looked: two who each refund a part of it may both mean the same part.
 create function uniforms.begin_refund(
@@ -180,9 +187,7 @@ begin
     return begun;
   end if;
 
-  -- Money may also have gone back by another road.
-  rest := case when uniforms.is_paid(parent) and lower(trim(parent.payment_status)) is distinct from 'refunded'
-    then greatest(uniforms.in_cents(parent, parent.order_total) - uniforms.returned(parent.id, null, taken), 0) else 0 end;
+  rest := uniforms.unreturned(parent, taken);
   if is_cancelling then
     if lower(parent.status) = 'cancelled' and rest = 0 then
       raise exception 'This order was cancelled already.';

@@ -7497,6 +7497,7 @@ export type Database = {
           shift_event_name: string;
           shift_venue_name: string;
           shift_time_zone: string;
+          not_refunded: number;
         }[];
       };
       get_uniform_pipeline: {

@@ -6,7 +6,7 @@ import { getDataClient } from '@/services/supabaseData';
 
 import { mapOrder, ORDER_COLUMNS, type OrderFacts } from './orderFacts';
 import type { PlannedHandoff } from './orders';
-import { isCarrierMethod, type OrderStatus } from './status';
+import { isCarrierMethod, isOrderOver, type OrderStatus } from './status';
 
 export interface OrderCustomer {
   bubbleUserId: LegacyUserId | null;
@@ -134,6 +134,10 @@ export const refundableRest = ({
   refunded,
 }: Pick<UniformOrder, 'paymentStatus' | 'orderTotal' | 'refunded'>): number =>
   paymentStatus.trim().toLowerCase() === 'refunded' ? 0 : orderTotal - refunded;
+
+/** So many cents the buyer of a cancelled order has paid for nothing. The lists get them from the server. */
+export const notRefunded = (order: UniformOrder): number =>
+  isOrderOver(order.status) && orderIsRefundable(order) ? refundableRest(order) : 0;
 
 /** The hand-off that comes next; those without a time last. */
 export function nextHandoff(shipments: readonly UniformShipment[]): UniformShipment | undefined {

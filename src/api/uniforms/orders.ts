@@ -31,6 +31,8 @@ export interface UniformOrderSummary {
   status: string;
   /** In cents. */
   orderTotal: number;
+  /** In cents: what its buyer has paid, though it was cancelled. */
+  notRefunded: number;
   notes: string | null;
   customerName: string | null;
   homeStateId: string | null;
@@ -75,6 +77,7 @@ function orderPages({
           orderId: row.order_id ?? 0,
           status: row.status || 'Pending',
           orderTotal: orderAmountToCents(row.bubble_id, row.order_total),
+          notRefunded: row.not_refunded ?? 0,
           notes: row.notes,
           customerName: row.customer_name,
           homeStateId: row.home_state_id,

@@ -20,6 +20,7 @@ const SENT = ['fulfilled', 'completed'];
 
 /** Whether a line can still be worked on. */
 export const isItemActionable = (status: string): boolean => !NOT_ACTIONABLE.includes(plain(status));
+export const isItemUnavailable = (status: string): boolean => plain(status) === 'unavailable';
 /** It has left, or was handed over. */
 export const isItemSent = (status: string): boolean => SENT.includes(plain(status));
 export const isItemPacked = (status: string): boolean => plain(status) === 'packed' || isItemSent(status);

@@ -39,6 +39,32 @@ test('the notes that somebody was writing on an order wait while it can’t be s
   });
 });
 
+test('what is out of stock can still come back or be refunded, and a cancelled order tells what it owes its buyer', async () => {
+  const orderId = 'stripe_pi_demo_owen';
+  await openScreen('marcus@sentrova.test', 'UniformOrderDetail', { orderId });
+  await pressOnceThere(/More options: Cargo Pants/);
+  press(/Mark Unavailable/);
+  await screen.findByText('Unavailable');
+  await pressOnceThere(/More options: Cargo Pants/);
+  await screen.findByRole('button', { name: /Refund this item/ });
+  for (const gone of [/Change Size/, /Swap Item/, /Mark Unavailable/, /Stop store orders/]) {
+    expect(screen.queryByRole('button', { name: gone })).toBeNull();
+  }
+  press(/Set to Pending/);
+  await waitFor(() => expect(screen.queryByText('Unavailable')).toBeNull());
+
+  fireEvent.press(await screen.findByRole('tab', { name: 'Details' }));
+  const setStatus = (status: string) =>
+    backend.serviceClient().from('orders').update({ status }).eq('bubble_id', orderId).throwOnError();
+  await setStatus('Cancelled');
+  const owed = (await screen.findByText(/^Not refunded: \$\d+\.\d\d$/)).props.children;
+  expect(screen.getByRole('button', { name: 'Issue full refund' })).toBeEnabled();
+  screen.unmount();
+  await openScreen('marcus@sentrova.test', 'UniformOrderList', { section: 'history', title: 'History' });
+  expect(await screen.findByText(owed)).toBeOnTheScreen();
+  await setStatus('Acknowledged');
+});
+
 test('a manager reads at once that somebody else has to refund or cancel their own order', async () => {
   const service = backend.serviceClient();
   const { data: marcus } = await service

@@ -26,7 +26,7 @@ export function OrderListCard({ order, onPress }: OrderListCardProps) {
 }
 
 export function OrderSummary({ order }: { order: UniformOrderSummary }) {
-  const { orderId, status, orderTotal, customerName, homeStateId, lineCount, notes } = order;
+  const { orderId, status, orderTotal, notRefunded, customerName, homeStateId, lineCount, notes } = order;
   const state = homeStateId && getStateById(homeStateId)?.abbreviation;
   const handoff = describeHandoff(order.handoff);
   return (
@@ -51,6 +51,7 @@ export function OrderSummary({ order }: { order: UniformOrderSummary }) {
       <Text size="label" color="textSecondary">
         {countOf(lineCount, 'Item')}
       </Text>
+      <NotRefunded cents={notRefunded} />
       {handoff !== '' && (
         <IconText icon="calendar-outline" size="label" color="alert">
           {handoff}
@@ -64,6 +65,14 @@ export function OrderSummary({ order }: { order: UniformOrderSummary }) {
     </Column>
   );
 }
+
+/** Setting an order to "Cancelled" moves no money. */
+export const NotRefunded = ({ cents }: { cents: number }) =>
+  cents > 0 && (
+    <IconText icon="cash-outline" size="label" color="alert">
+      {`Not refunded: ${formatPrice(cents)}`}
+    </IconText>
+  );
 
 /** Where and when something is handed over; empty as long as that isn't planned. */
 export function describeHandoff(handoff: PlannedHandoff): string {

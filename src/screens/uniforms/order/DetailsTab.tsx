@@ -5,6 +5,7 @@ import {
   fetchOrder,
   insertAdminOrderLog,
   nextHandoff,
+  notRefunded,
   updateAdminOrder,
   type OrderLogEntry,
   type UniformOrder,
@@ -28,7 +29,7 @@ import { randomUuid } from '@/lib/randomUuid';
 import { formatDateShort, formatLogTimestamp24 } from '@/lib/time/time24';
 import { saveSharedText } from '@/services/data/sharedText';
 
-import { describeHandoff } from '../manage/OrderListCard';
+import { describeHandoff, NotRefunded } from '../manage/OrderListCard';
 import { StatusBadge } from '../StatusBadge';
 import { CustomerCard } from './CustomerCard';
 import { noteInHistory } from './ItemActions';
@@ -97,6 +98,7 @@ function Facts({ order, canManage }: DetailsTabProps) {
       ) : (
         <Status status={status} />
       )}
+      <NotRefunded cents={notRefunded(order)} />
       {canManage ? (
         <>
           <TextEditorRow

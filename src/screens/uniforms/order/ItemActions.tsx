@@ -5,6 +5,7 @@ import { resolveItemName, type UniformOrderItem } from '@/api/uniforms/items';
 import { setItemStatus } from '@/api/uniforms/lines';
 import { insertAdminOrderLog, orderIsRefundable, type UniformOrder } from '@/api/uniforms/order';
 import { allProducts, updateProduct } from '@/api/uniforms/products';
+import { isItemUnavailable } from '@/api/uniforms/status';
 import { Column } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { ListRow } from '@/components/lists/ListRow';
@@ -33,6 +34,9 @@ export function ItemActions({ order, item, onClose }: ItemActionsProps) {
   // Without a payment no money goes back.
   const refundLock = orderIsRefundable(order) ? lock : null;
 
+  /** It can come back, or its money goes back. */
+  const isUnavailable = item !== null && isItemUnavailable(item.status);
+
   function choose(act: (item: UniformOrderItem) => void) {
     return () => {
       onClose();
@@ -52,26 +56,32 @@ export function ItemActions({ order, item, onClose }: ItemActionsProps) {
               <Text color="textSecondary">{item.status}</Text>
             </Column>
             <RowGroup>
-              <ListRow
-                icon="resize-outline"
-                title="Change Size"
-                onPress={choose(() => setEdit({ item, mode: 'size' }))}
-              />
-              <ListRow
-                icon="swap-horizontal-outline"
-                title="Swap Item"
-                onPress={choose(() => setEdit({ item, mode: 'swap' }))}
-              />
+              {!isUnavailable && (
+                <ListRow
+                  icon="resize-outline"
+                  title="Change Size"
+                  onPress={choose(() => setEdit({ item, mode: 'size' }))}
+                />
+              )}
+              {!isUnavailable && (
+                <ListRow
+                  icon="swap-horizontal-outline"
+                  title="Swap Item"
+                  onPress={choose(() => setEdit({ item, mode: 'swap' }))}
+                />
+              )}
               <ListRow
                 icon="refresh-outline"
                 title="Set to Pending"
                 onPress={choose(() => setStatus(item, 'Pending'))}
               />
-              <ListRow
-                icon="close-circle-outline"
-                title="Mark Unavailable"
-                onPress={choose(() => setStatus(item, 'Unavailable'))}
-              />
+              {!isUnavailable && (
+                <ListRow
+                  icon="close-circle-outline"
+                  title="Mark Unavailable"
+                  onPress={choose(() => setStatus(item, 'Unavailable'))}
+                />
+              )}
               <ListRow
                 destructive
                 icon="cash-outline"
@@ -87,14 +97,16 @@ export function ItemActions({ order, item, onClose }: ItemActionsProps) {
                 {refundLock}
               </Text>
             )}
-            <RowGroup>
-              <ListRow
-                destructive
-                icon="ban-outline"
-                title="Stop store orders of this product"
-                onPress={choose(() => askToStopOrders(order, item))}
-              />
-            </RowGroup>
+            {!isUnavailable && (
+              <RowGroup>
+                <ListRow
+                  destructive
+                  icon="ban-outline"
+                  title="Stop store orders of this product"
+                  onPress={choose(() => askToStopOrders(order, item))}
+                />
+              </RowGroup>
+            )}
           </Column>
         )}
       </RisingSheet>

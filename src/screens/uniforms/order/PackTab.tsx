@@ -4,7 +4,14 @@ import { View } from 'react-native';
 import { formatPrice } from '@/api/uniforms/amounts';
 import { resolveItemName, type UniformOrderItem } from '@/api/uniforms/items';
 import type { UniformOrder } from '@/api/uniforms/order';
-import { isItemActionable, isItemPacked, isItemSent, isOrderOver, packProgress } from '@/api/uniforms/status';
+import {
+  isItemActionable,
+  isItemPacked,
+  isItemSent,
+  isItemUnavailable,
+  isOrderOver,
+  packProgress,
+} from '@/api/uniforms/status';
 import { Column, Row } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
@@ -86,6 +93,7 @@ function OrderItemRow({ item, onTogglePack, onMore }: OrderItemRowProps) {
   const { size, color, qty, lineTotal, refunded, status } = item;
   const name = resolveItemName(item);
   const isActionable = isItemActionable(status);
+  const hasMore = onMore && (isActionable || isItemUnavailable(status));
   const isPacked = isItemPacked(status);
   // What has left is packed for good, unless somebody says in "More options" that it hasn't.
   const isLocked = !onTogglePack || !isActionable || isItemSent(status);
@@ -117,9 +125,9 @@ function OrderItemRow({ item, onTogglePack, onMore }: OrderItemRowProps) {
         {refunded > 0 && refunded < lineTotal && (
           <Text size="label" color="textSecondary">{`${formatPrice(refunded)} refunded`}</Text>
         )}
-        {onMore && isItemSent(status) && <StatusBadge status={status} />}
+        {hasMore && (isItemSent(status) || !isActionable) && <StatusBadge status={status} />}
       </Column>
-      {isActionable && onMore ? (
+      {hasMore ? (
         <IconButton icon="ellipsis-horizontal" label={`More options: ${name}`} onPress={onMore} />
       ) : (
         <StatusBadge status={status} />
