@@ -1,5 +1,5 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { ChangedMeanwhile } from '@/services/data/writeOver';
+import { ChangedMeanwhile, isWritten } from '@/services/data/writeOver';
 import { backend, signIn } from '@/testing/backend';
 
 import { fetchChartRow, updateChart } from './charts/chart';
@@ -65,6 +65,12 @@ test('a time that the server has set back is nobody else’s change', async () =
   for (let sent = 0; sent < 2; sent++) await updateChart(id, eloped, asRead);
   const later = { ...eloped, disposition_at: new Date(Date.now() - 3_600_000).toISOString() };
   await expect(updateChart(id, later, asRead)).rejects.toThrow(ChangedMeanwhile);
+});
+
+test('a later time isn’t written while the one before stands, whichever way the server writes that', () => {
+  const [before, meant] = ['2026-06-06T14:03:27.000Z', '2026-06-06T14:05:00.000Z'];
+  expect(isWritten(meant, '2026-06-06T14:03:27+00:00', before)).toBe(false);
+  expect(isWritten(meant, '2026-06-06T14:04:10+00:00', before)).toBe(true);
 });
 
 test('of two who put in a transport’s time at the same time one is told', async () => {

@@ -42,6 +42,8 @@ export interface NativeChart {
   treatmentNotes: string | null;
   fieldReport: string | null;
   intakeNotes: string | null;
+  /** What a crew in the field saw at first. */
+  generalImpression: string | null;
   /** The event's legacy id, or an empty text. */
   referenceEvent: string;
   treatmentFacility: string | null;
@@ -167,6 +169,7 @@ export function mapRowToNativeChart(row: ChartRow): NativeChart {
     treatmentNotes: row.treatment_notes,
     fieldReport: row.field_report,
     intakeNotes: row.intake_notes,
+    generalImpression: row.general_impression,
     referenceEvent: row.reference_event ?? '',
     treatmentFacility: row.treatment_facility,
     isAlert: row.is_alert,
@@ -197,7 +200,7 @@ export function mapRowToNativeChart(row: ChartRow): NativeChart {
     isDeleted: row.is_deleted ?? false,
     createdAt: row.created_at ?? '',
     disposition: row.disposition,
-    transportUnitId: row.transport_unit_id,
+    transportUnitId: isOnlyMetBy(row) ? null : row.transport_unit_id,
     offsiteTransportAgency: row.offsite_transport_agency,
     offsiteTransportDestination: row.offsite_transport_destination,
     dispositionAt: row.disposition_at,
@@ -222,6 +225,10 @@ export function mapRowToNativeChart(row: ChartRow): NativeChart {
     unknownPhotoUrl: row.unknown_photo_url,
   };
 }
+
+/** A chart from the field begins with the crew that met the patient. Whoever takes them to hospital is named later. */
+const isOnlyMetBy = (row: ChartRow) =>
+  !row.offsite_transport_agency && row.transport_unit_id === row.met_by_unit;
 
 /** The form makes the id once: sent again, it stays one chart. */
 export async function createChartNative(intake: ChartIntake, id = randomUuid()): Promise<{ id: string }> {

@@ -7,9 +7,10 @@ import { queries, type Read } from '@/services/data/reads';
 import { writeOver } from '@/services/data/writeOver';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
+import { endsWithSession } from '@/services/waitingQuestions';
 
 import { isMinor } from '../charts/rules/birthDates';
-import { compareAccounts, FACT_COLUMNS } from './samePatient';
+import { compareAccounts, FACT_COLUMNS, type PatientFacts } from './samePatient';
 
 type ChartTable = Database['public']['Tables']['charts'];
 
@@ -268,6 +269,10 @@ export const patientsOfCall = ({ eventId, incidentId }: FieldCall): Read<{ id: s
   follows: [{ table: 'chart_cards', filter: `incident_id=eq.${incidentId}` }],
 });
 
+/** By chart: what this phone has sent of its patient without an answer. Any of it may have arrived. */
+const unanswered = new Map<string, PatientFacts[]>();
+endsWithSession(() => unanswered.clear());
+
 export async function createFieldChart(
   input: FieldChartInput,
   ids: FieldChartIds = newFieldChartIds(),
@@ -294,6 +299,7 @@ export async function createFieldChart(
       .throwOnError(),
   );
 
+  unanswered.set(ids.chart, [details]);
   const { data: made } = await sendAgainIfLost(() =>
     charts()
       .upsert(
@@ -321,13 +327,14 @@ export async function createFieldChart(
   // The answer to an earlier try got lost: the chart is there, with what others have written since.
   const known = () => charts().select(COLUMNS).eq('id', ids.chart).maybeSingle().throwOnError();
   const chart = made ?? (await sendAgainIfLost(known)).data;
+  unanswered.delete(ids.chart);
   if (!chart) throw new Error(NOT_WITH_UNIT);
   return toFieldChart(chart);
 }
 
 /**
- * Somebody else of the unit has begun the patient's chart. What it doesn't tell yet is filled in. Answers in words what it
- * tells otherwise.
+ * The patient's chart was begun already, by somebody else or by a try whose answer got lost. What it doesn't tell yet is filled
+ * in, and what came from here is corrected. Answers in words what it tells otherwise.
  */
 export async function joinFieldChart(
   chartId: string,
@@ -341,7 +348,8 @@ export async function joinFieldChart(
   const second = detailsOf(input);
   // Without one, it was only derived.
   if (!input.patientType) second.incident_type = second.patient_category = null;
-  const { added, otherwise } = compareAccounts(known, second);
+  const before = unanswered.get(chartId) ?? [];
+  const { added, otherwise } = compareAccounts(known, second, before);
   const columns = Object.keys(added) as (keyof typeof added)[];
   if (columns.length === 0) return { chart: toFieldChart(known), otherwise };
 
@@ -354,7 +362,9 @@ export async function joinFieldChart(
     if (known[column] === null) write.is(column, null);
     else write.eq(column, known[column]);
   }
+  unanswered.set(chartId, [...before, added]);
   const { data: chart } = await write.select(COLUMNS).maybeSingle().throwOnError();
+  unanswered.set(chartId, chart ? [] : before);
   // Otherwise somebody has written there since it was read.
   return chart ? { chart: toFieldChart(chart), otherwise } : joinFieldChart(chartId, input);
 }

@@ -21,14 +21,21 @@ export type PatientFacts = { [Name in Column]?: ChartRow[Name] };
 export const FACT_COLUMNS: Column[] = Object.values(FACTS).flat();
 
 interface SecondAccount {
-  /** What the chart doesn't tell yet. */
+  /** What the chart doesn't tell yet, or has to tell otherwise. */
   added: PatientFacts;
   /** "Age: 36, born 05/02/1990", where the chart tells something else. */
   otherwise: string[];
 }
 
-/** Two people have described one patient. What the chart says stays, and nothing of what the second says gets lost. */
-export function compareAccounts(chart: PatientFacts, second: PatientFacts): SecondAccount {
+/**
+ * Two people have described one patient. What the chart says stays, and nothing of what the second says gets lost. Only what
+ * the second has said `before` gives way to their later word.
+ */
+export function compareAccounts(
+  chart: PatientFacts,
+  second: PatientFacts,
+  before: PatientFacts[] = [],
+): SecondAccount {
   const added: PatientFacts = {};
   const otherwise: string[] = [];
   for (const [label, columns] of Object.entries(FACTS)) {
@@ -36,8 +43,10 @@ export function compareAccounts(chart: PatientFacts, second: PatientFacts): Seco
       columns.every((column) => !isKnown(other[column]) || isSame(one[column], other[column]));
     if (holds(chart, second)) continue;
     const told = columns.filter((column) => isKnown(second[column]));
-    if (holds(second, chart)) {
-      Object.assign(added, Object.fromEntries(told.map((column) => [column, second[column]])));
+    const isOwn = before.some((own) => columns.every((column) => isSame(chart[column], own[column])));
+    if (isOwn || holds(second, chart)) {
+      const written = isOwn ? columns : told;
+      Object.assign(added, Object.fromEntries(written.map((column) => [column, second[column]])));
     } else {
       const words = new Set(told.map((column) => inWords(second[column])));
       otherwise.push(`${label}: ${[...words].join(label === 'Name' ? ' ' : ', ')}`);

@@ -1,5 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { randomUuid } from '@/lib/randomUuid';
+import { formatTime24 } from '@/lib/time/time24';
 import { backend } from '@/testing/backend';
 import { GRACE, MAYA } from '@/testing/people';
 
@@ -122,6 +123,16 @@ interface Act {
   value: number | string;
 }
 
+/** Something is documented at any second, and people correct that to a whole minute. */
+const timeOf = (act: number, second = 0) => new Date(Date.UTC(2026, 5, 6, 14, act, second)).toISOString();
+const timeIn = (id: string) => `time of ${id}`;
+/** What a record says: its value, and when. */
+const saidBy = (id: string, value: unknown, at: string): [string, string][] => [
+  [id, String(value)],
+  [timeIn(id), new Date(at).toISOString()],
+];
+const inWords = (value: Act['value']) => (/T.*Z$/.test(String(value)) ? formatTime24(String(value)) : value);
+
 async function chart(seed: number) {
   const random = randomFrom(seed);
   const oneOf = <One>(many: readonly One[]) => many[Math.floor(random() * many.length)]!;
@@ -143,9 +154,11 @@ async function chart(seed: number) {
     const phone = oneOf(phones);
     const app = phone.app();
     const { vitals, treatments } = phone.shown();
-    const at = new Date(Date.UTC(2026, 5, 6, 14, count)).toISOString();
+    const at = timeOf(count, 27);
     const send = (kind: UnsentEntry['kind'], id: string, step: Omit<Step, 'team'>) => {
       note(id, phone, count);
+      const [, time] = Object.entries(step.fields).find(([name]) => name.endsWith('At')) ?? [];
+      if (time) note(timeIn(id), phone, time as string);
       const steps = [{ ...step, team: [] }];
       const whole = { kind, id, steps, chartId, writer: phone.account } as UnsentEntry;
       underWay.push(app.sendEntry(whole).catch((error) => phone.told.push(String(error.message))));
@@ -166,13 +179,14 @@ async function chart(seed: number) {
       const was = oneOf([...vitals, ...treatments]);
       if (!was) continue;
       const isVital = 'heartRate' in was;
-      const fields = isVital ? { heartRate: count } : { medDose: String(count) };
+      const time = count % 2 > 0 && { [isVital ? 'recordedAt' : 'performedAt']: timeOf(count) };
+      const fields = { ...(isVital ? { heartRate: count } : { medDose: String(count) }), ...time };
       send(isVital ? 'vitals' : 'treatment', was.id, { act: 'correct', fields, was });
     } else if (act < 0.77) {
       const own = oneOf([...vitals, ...treatments].filter(({ enteredBy }) => enteredBy === phone.account));
       if (!own) continue;
       app.removeEntry('heartRate' in own ? 'vitals' : 'treatment', chartId, own.id);
-      deleted.add(own.id);
+      deleted.add(own.id).add(timeIn(own.id));
     } else if (act < 0.87) {
       const sentence = `Act ${count}.`;
       sentences.push(sentence);
@@ -210,20 +224,25 @@ test.each(SEEDS)('half of all gets lost, and what two did last is in the chart (
   expect(phones.map((phone) => phone.isDone())).toEqual([true, true]);
   const { data } = await service
     .from('charts')
-    .select('triage_level, intake_notes, chart_vitals (id, heart_rate), chart_treatments (id, med_dose)')
+    .select(
+      `triage_level, intake_notes, chart_vitals (id, heart_rate, recorded_at),
+        chart_treatments (id, med_dose, performed_at)`,
+    )
     .eq('id', chartId)
     .single()
     .throwOnError();
-  const held = new Map<string, string>([['triage', data.triage_level]]);
-  for (const { id, heart_rate } of data.chart_vitals) held.set(id, String(heart_rate));
-  for (const { id, med_dose } of data.chart_treatments) held.set(id, String(med_dose));
+  const held = new Map<string, string>([
+    ['triage', data.triage_level],
+    ...data.chart_vitals.flatMap((vital) => saidBy(vital.id, vital.heart_rate, vital.recorded_at)),
+    ...data.chart_treatments.flatMap((dose) => saidBy(dose.id, dose.med_dose, dose.performed_at)),
+  ]);
 
   const wrong: unknown[] = [];
   for (const [id, done] of acts) {
     const value = held.get(id);
     const last = done.at(-1)!;
     if (deleted.has(id) ? value === undefined : value === String(last.value)) continue;
-    const isTold = last.by.told.some((message) => message.includes(`(yours: ${last.value})`));
+    const isTold = last.by.told.some((message) => message.includes(`(yours: ${inWords(last.value)})`));
     const isColleagues = done.some((act) => act.by !== last.by && String(act.value) === value);
     if (deleted.has(id) || !isTold || (!isColleagues && id !== 'triage')) {
       wrong.push({
@@ -242,12 +261,12 @@ test.each(SEEDS)('half of all gets lost, and what two did last is in the chart (
     const { vitals, treatments } = phone.shown();
     const refused = Object.values(phone.app().entries.items.current()).map((entry) => entry?.id);
     const shown = [
-      ...vitals.map((vital) => [vital.id, String(vital.heartRate)]),
-      ...treatments.map((treatment) => [treatment.id, treatment.medDose]),
-    ].filter(([id]) => !refused.includes(id!));
-    expect(
-      new Map([['triage', phone.app().shownChart(chartId)!.triageLevel], ...shown] as [string, string][]),
-    ).toEqual(held);
+      ...vitals.map((vital) => saidBy(vital.id, vital.heartRate, vital.recordedAt)),
+      ...treatments.map((dose) => saidBy(dose.id, dose.medDose, dose.performedAt)),
+    ].filter(([said]) => !refused.includes(said![0]));
+    expect(new Map([['triage', phone.app().shownChart(chartId)!.triageLevel!], ...shown.flat()])).toEqual(
+      held,
+    );
     phone.leave();
   }
 });

@@ -2,6 +2,7 @@ import { withStep, type Step } from './unsentEntry';
 import { withoutOvertaken } from './withoutOvertaken';
 
 const MORPHINE = { medName: 'Morphine', medDose: '4', medDoseUnit: 'mg' };
+const IBUPROFEN = { otcName: 'Ibuprofen', otcDose: '2 tablets' };
 const MAYA = { performedBy: 'maya', performerName: 'Maya' };
 const OWEN = { performedBy: 'owen', performerName: 'Owen' };
 const GRACE = { performedBy: 'grace', performerName: 'Grace' };
@@ -26,6 +27,14 @@ test.each<[name: string, was: object, fields: object, now: object, left: object,
     {},
     ['med dose: 4 (yours: 2)'],
   ],
+  [
+    'it is the dose of another remedy by now',
+    IBUPROFEN,
+    { otcDose: '1 tablet' },
+    { ...IBUPROFEN, otcName: 'Aspirin' },
+    {},
+    ['otc dose: 2 tablets (yours: 1 tablet)'],
+  ],
   ['its giver is another', MAYA, OWEN, MAYA, OWEN, []],
   ['a colleague names a third giver', MAYA, OWEN, GRACE, {}, ['performed by: Grace (yours: Owen)']],
   [
@@ -36,6 +45,15 @@ test.each<[name: string, was: object, fields: object, now: object, left: object,
     at('13:55:00'),
     [],
   ],
+  [
+    'the server has set back the time before, and a later one is right',
+    at('14:05:27'),
+    at('14:04:00'),
+    at('14:02:31'),
+    at('14:04:00'),
+    [],
+  ],
+  ['the server has set it back', at('13:55:00'), at('14:05:00'), at('14:02:31'), {}, []],
 ])('what is left of a correction when %s', (_, was, fields, now, left, overtaken) => {
   expect(withoutOvertaken({ act: 'correct', fields, was, team: [] }, now)).toEqual({ left, overtaken });
 });

@@ -4,7 +4,7 @@ import { isWritten } from '@/services/data/writeOver';
 import type { Step } from './unsentEntry';
 
 /** Neither another medicine's dose nor one in another unit is the same. */
-const DOSE = ['medName', 'medDose', 'medDoseUnit'];
+const DOSE = ['medName', 'medDose', 'medDoseUnit', 'otcName', 'otcDose'];
 /** It goes with who gave it. */
 const GIVER_NAME = 'performerName';
 /** The place on the body map is also told in words. */
@@ -24,9 +24,9 @@ export function withoutOvertaken<Fields>(
   // A phone's clock may be ahead: then the server has set its own time.
   const isSeen = (name: string) => !(name in seen) || isWritten(seen[name], held[name], null);
   const isAsSeen = (name: string) => (DOSE.includes(name) ? DOSE.every(isSeen) : isSeen(name));
-  const missing = Object.keys(meant).filter(
-    (name) => name !== GIVER_NAME && !isWritten(meant[name], held[name], seen[name]),
-  );
+  // While the value before stands, also one that was set back, this one hasn't arrived.
+  const isThere = (name: string) => isWritten(meant[name], held[name], isSeen(name) ? undefined : seen[name]);
+  const missing = Object.keys(meant).filter((name) => name !== GIVER_NAME && !isThere(name));
   const left = missing.filter(isAsSeen);
   if (left.includes('performedBy')) left.push(GIVER_NAME);
   return {

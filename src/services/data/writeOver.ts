@@ -88,5 +88,6 @@ export function isWritten(meant: unknown, now: unknown, before: unknown = now): 
 const millisecondsOf = (value: unknown) =>
   typeof value === 'string' && /^\d{4}-\d\d-\d\dT\d\d:/.test(value) ? Date.parse(value) : NaN;
 
-/** However the keys are ordered. No details are as good as none given. */
-const isSame = (a: unknown, b: unknown) => hashKey([a ?? {}]) === hashKey([b ?? {}]);
+/** However the keys are ordered, and a moment is written. No details are as good as none given. */
+const isSame = (a: unknown, b: unknown) =>
+  millisecondsOf(a) === millisecondsOf(b) || hashKey([a ?? {}]) === hashKey([b ?? {}]);

@@ -31,6 +31,9 @@ async function openActions(patient: string): Promise<string> {
 }
 
 test('each way to leave asks for its own details, and writes them', async () => {
+  // Who met a patient in the field hasn't taken them to hospital.
+  const metBy = { met_by_unit: 'CART 1', transport_unit_id: 'CART 1' };
+  await backend.serviceClient().from('charts').update(metBy).eq('patient_record', 'Marcus Feld');
   const chartId = await openActions('Marcus Feld');
 
   await press(/^Patient Disposition/);

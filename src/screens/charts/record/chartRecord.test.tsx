@@ -46,6 +46,12 @@ test('a triage level that the server refuses is taken back with a word, and can 
   await waitFor(() => expect(level('Red')).toBeChecked());
 });
 
+test('the tent reads what the crew in the field saw at first', async () => {
+  await openChart('owen@sentrova.test', { general_impression: 'Hives, lips slightly swollen' });
+  await screen.findByText('General Impression');
+  expect(screen.getByText('Hives, lips slightly swollen')).toBeOnTheScreen();
+});
+
 test('taking every drug out in the picker empties the list', async () => {
   // Nobody took it, and it was for another patient.
   pickedDrugs.set(['Heroin']);

@@ -1,6 +1,8 @@
 import type { NativeChart } from '@/api/charts/chart';
 import { readAllergies } from '@/api/charts/rules/allergies';
 import { formatDobLong } from '@/api/charts/rules/birthDates';
+import { Column } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
 import { useStatusInk } from '@/components/basics/useColor';
 
 import { Fact, Facts } from './Facts';
@@ -10,7 +12,7 @@ const ALLERGIC = '#ef4444';
 
 /** Who the patient is and why they came. */
 export function PatientCard({ chart }: { chart: NativeChart }) {
-  const { patientAge, patientSex, allergies } = chart;
+  const { patientAge, patientSex, allergies, generalImpression } = chart;
   const red = useStatusInk(ALLERGIC);
   const { answer } = readAllergies(allergies);
   const isWarned = answer === 'yes' || answer === 'unknown';
@@ -31,11 +33,20 @@ export function PatientCard({ chart }: { chart: NativeChart }) {
           isLarge
         />
         <Fact label="Chief Complaint" value={chart.chiefComplaint || '—'} isLarge />
+        {generalImpression ? <Impression text={generalImpression} /> : null}
         <Fact label="Arrival Method" value={arrivalWords(chart.arrivalMethod)} />
       </Facts>
     </RecordCard>
   );
 }
+
+/** Of the crew in the field, in sentences. */
+const Impression = ({ text }: { text: string }) => (
+  <Column accessible padY={9} gap={4}>
+    <Text color="textSecondary">General Impression</Text>
+    <Text weight="medium">{text}</Text>
+  </Column>
+);
 
 /** Only one of the stored values isn't a text for people. */
 function arrivalWords(arrivalMethod: string): string {
