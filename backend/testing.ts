@@ -34,8 +34,11 @@ export interface TestBackend {
 }
 
 export interface SingleBackend extends TestBackend {
-  /** Ends the process at once, as a power cut would, and starts it again on the same data, or what is done to it. */
-  crash(meanwhile?: () => void): Promise<void>;
+  /**
+   * Ends the process at once, as a power cut would, and starts it again on the same data, or what is done to it. Gives what it
+   * prints then.
+   */
+  crash(meanwhile?: () => void): Promise<string>;
 }
 
 interface TestOptions {
@@ -61,6 +64,7 @@ export async function startTestBackend(options: SingleOptions = {}): Promise<Sin
       await end(running.process, 'SIGKILL');
       meanwhile?.();
       running = await launch(folder, options, Number(new URL(backend.url).port));
+      return running.printed;
     },
   };
 }
@@ -205,13 +209,14 @@ function launch(folder: string, { schema, app, environment, schedule }: SingleOp
     env: { ...process.env, ...environment },
     stdio: 'pipe',
   });
-  return new Promise<Address & { process: ChildProcess }>((resolve, reject) => {
+  return new Promise<Address & { process: ChildProcess; printed: string }>((resolve, reject) => {
     let printed = '';
     child.stderr.on('data', (text) => (printed += text));
     child.stdout.on('data', (text) => {
       printed += text;
       const found = /Address: +(\S+)\nPublic key: +(\S+)\nService key: +(\S+)\n/.exec(printed);
-      if (found) resolve({ process: child, url: found[1]!, publicKey: found[2]!, serviceKey: found[3]! });
+      if (!found) return;
+      resolve({ process: child, printed, url: found[1]!, publicKey: found[2]!, serviceKey: found[3]! });
     });
     child.once('exit', () => reject(new Error(`The back end did not start:\n${printed}`)));
   });

@@ -132,15 +132,24 @@ export class Database {
       [HOURS_OF_A_DEMO_DAY],
     );
     if (days.rows.some((day) => day.is_recent)) return;
-    const begun = this.#postgres.transaction(async (transaction) => {
+    const isFirst = days.rows.length === 0;
+    await this.#postgres.transaction(async (transaction) => {
       await transaction.exec('insert into platform.demo_days default values');
-      for (const file of sqlFiles(folder)) await runFile(transaction, file);
-      await transaction.exec('set constraints all immediate; select from realtime.take_changes()');
-    });
-    await begun.catch((error: Error) => {
-      if (days.rows.length === 0) throw error;
-      // It builds on records that people may have changed since.
-      console.log(`The demo firm gets no new day, since it doesn't fit what is there: ${error.message}`);
+      for (const file of sqlFiles(folder)) {
+        await transaction.exec('savepoint part');
+        try {
+          await runFile(transaction, file);
+          await transaction.exec('set constraints all immediate; set constraints all deferred');
+        } catch (error) {
+          if (isFirst) throw error;
+          // It builds on records that people may have changed since.
+          await transaction.exec('rollback to part');
+          console.log(
+            `This of the demo firm's new day doesn't fit what is there: ${(error as Error).message}`,
+          );
+        }
+      }
+      await transaction.exec('select from realtime.take_changes()');
     });
   }
 }

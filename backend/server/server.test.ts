@@ -74,6 +74,21 @@ test('the demo firm gets a new day also when people have changed what it builds 
     .insert({ ...dance, event_name: 'Barn Dance', use_cad: true })
     .throwOnError();
 
+  const cart = { bubble_id: 'cart', event_id: 'dance', unit_id_searchable: 'CART 1' };
+  await service.from('cad_units').insert(cart).throwOnError();
+  const atDance = (table: string, event = 'event_id') =>
+    service.from(table).select('*').eq(event, 'dance').throwOnError();
+  const ofDance = async () =>
+    (
+      await Promise.all([
+        ...['shifts', 'medical_facilities', 'incident_locations'].map((table) => atDance(table, 'event')),
+        ...['cad_units', 'cad_incidents', 'cad_reference_locations', 'ops_tasks'].map((table) =>
+          atDance(table),
+        ),
+      ])
+    ).map(({ data }) => data);
+  const own = await ofDance();
+
   const events = async () => (await service.from('events').select('id').throwOnError()).data.length;
   const owensPatients = async () =>
     (await service.from('charts').select('id').contains('patient_care_team', [OWEN]).throwOnError()).data
@@ -82,9 +97,10 @@ test('the demo firm gets a new day also when people have changed what it builds 
   const patients = await owensPatients();
   const later = 'const { now } = Date; Date.now = () => now() + 7 * 60 * 60 * 1000;';
   environment.NODE_OPTIONS = `--import data:text/javascript,${encodeURIComponent(later)}`;
-  await backend.crash();
+  expect(await backend.crash()).not.toContain("doesn't fit");
   expect(await events()).toBeGreaterThan(before);
   expect(await owensPatients()).toBe(patients);
+  expect(await ofDance()).toEqual(own);
 });
 
 describe('the data folder', () => {
@@ -209,10 +225,13 @@ describe('the data folder', () => {
     });
   });
 
-  test('the records of a new day that no longer fit keep nobody out', async () => {
-    const before = await shifts();
+  test('of a new day only that is left out which no longer fits', async () => {
+    const before = (await shifts())!;
     await small.serviceClient().rpc('let_hours_pass', { hours: 7 });
-    await small.crash(() => writeFileSync(path.join(source, 'seed/daily/002_more.sql'), 'select 1 / 0;'));
-    expect(await shifts()).toBe(before);
+    const printed = await small.crash(() =>
+      writeFileSync(path.join(source, 'seed/daily/002_more.sql'), 'select 1 / 0;'),
+    );
+    expect(printed).toMatch(/doesn't fit what is there: .*002_more.sql: division by zero/);
+    expect(await shifts()).toBe(before + 1);
   });
 });

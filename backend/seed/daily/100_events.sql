@@ -31,9 +31,15 @@ left join users scheduler on scheduler.email = 'sofia@sentrova.test'
 left join projects p on p.project_number = timed.project
 where day >= 0 or not exists (select from events);
 
+-- Only into these a new day writes: those that it has just made, and the demo's that are over. People may be at work in all
+-- others.
+create or replace temporary view demo_events as
+select * from public.events
+where starts_with(bubble_id, left(platform.todays_event(0), -2)) or bubble_id ~ '^\d+x0{16}\d\d$' and end_date < now();
+
 insert into medical_facilities (bubble_id, facility_name, event, level, status, created_date, modified_date)
 select bubble_id || '-' || number, facility.name, bubble_id, level, 'active', created_date, created_date
-from events, (values (1, 'Medical Aid Station', 'BLS'), (2, 'Field Response', 'BLS'), (3, 'Main Treatment Tent', 'ALS'))
+from demo_events, (values (1, 'Medical Aid Station', 'BLS'), (2, 'Field Response', 'BLS'), (3, 'Main Treatment Tent', 'ALS'))
   facility (number, name, level)
 where number < 3 or use_cad
 on conflict do nothing;

@@ -44,7 +44,7 @@ select 'demo_' || extract(epoch from now())::bigint || '_' || number, provider, 
   ends, shift_notes, tech_bag_required, requires_wrap_up, case when status = 'Confirmed' then now() - interval '1 day' end,
   'demo_unit_' || extract(epoch from now())::bigint || '_' || unit
 from placed left join lateral (
-  select bubble_id from public.events
+  select bubble_id from demo_events
   order by now() between begins and ends and now() between start_date and end_date desc,
     greatest(start_date - begins, begins - end_date, '0'), bubble_id
   limit 1
@@ -79,4 +79,5 @@ where t.source_shift = s.id::text and starts_with(s.bubble_id, 'demo_') and t.st
 
 select shift_clock.roll_over(p.id, n.id)
 from public.shifts p join public.shifts n on n.provider = p.provider and n.shift_start_date = p.shift_end_date
-where starts_with(p.bubble_id, 'demo_') and p.clock_in is not null and p.clock_out is null and n.clock_in is null;
+where starts_with(p.bubble_id, 'demo_') and starts_with(n.bubble_id, 'demo_')
+  and p.clock_in is not null and p.clock_out is null and n.clock_in is null;

@@ -39,13 +39,13 @@ join auth.users u on u.email = who || '@sentrova.test';
 update thread_members m set last_read_at = now() - case when u.email = 'maya@sentrova.test' then interval '1 hour'
   else interval '0' end
 from auth.users u, threads t
-where u.id = m.user_id and t.id = m.thread_id and (t.id::text like '7d000000-%' or t.chart_id is not null);
+where u.id = m.user_id and t.id = m.thread_id and t.id::text like '7d000000-%';
 
 -- The half marathon that comes next has the chat of its staff.
 update threads t set event_id = e.id
-from events e
+from demo_events e
 where t.id = '7d000000-0000-4000-8000-000000000004' and e.event_name = t.name
-  and e.start_date = (select max(start_date) from events where event_name = t.name);
+  and e.start_date = (select max(start_date) from demo_events where event_name = t.name);
 insert into event_chat_config (thread_id, event_id, chat_mode, auto_sync_enabled)
 select id, event_id, 'all_staff', true from threads where id = '7d000000-0000-4000-8000-000000000004' and event_id is not null
 on conflict (thread_id) do update set event_id = excluded.event_id;

@@ -2,8 +2,8 @@
 with places as (
   select e.bubble_id as event, (v.full_address::jsonb ->> 'lat')::double precision as lat,
     (v.full_address::jsonb ->> 'lng')::double precision as lng
-  from events e join venues v on v.bubble_id = e.venue and v.full_address like '{%'
-  where e.use_cad and e.end_date > now() and not exists (select from incident_locations where event = e.bubble_id)
+  from demo_events e join venues v on v.bubble_id = e.venue and v.full_address like '{%'
+  where e.use_cad and e.end_date > now()
 ), posts as (
   insert into incident_locations (event, name, lat, lng, location_type, zone_grid, description)
   select event, name, lat + north, lng + east, type, zone, description
@@ -23,5 +23,5 @@ select event, name, 'zone', 'Polygon', jsonb_build_array(
 from places, (values ('North zone', 0.0, '#3B82F6'), ('South zone', -0.0012, '#F59E0B')) zone (name, south, color);
 
 update incident_locations l set linked_medical_facility = f.bubble_id
-from medical_facilities f
+from medical_facilities f join demo_events e on e.bubble_id = f.event
 where f.event = l.event and f.facility_name = l.name and l.linked_medical_facility is null;

@@ -3,11 +3,8 @@
 create temporary table board on commit drop as
 select e.bubble_id as event, (v.full_address::jsonb ->> 'lat')::double precision as lat,
   (v.full_address::jsonb ->> 'lng')::double precision as lng, dario.auth_user_id as account, dario.bubble_user_id as dispatcher
-from events e join venues v on v.bubble_id = e.venue and v.full_address like '{%', staff.people dario
-where e.use_cad and now() between e.start_date and e.end_date and dario.email = 'dario@sentrova.test'
-  and not exists (select from cad_incidents where event_id = e.bubble_id)
-  -- Those that people make are theirs.
-  and e.bubble_id not like 'local\_%';
+from demo_events e join venues v on v.bubble_id = e.venue and v.full_address like '{%', staff.people dario
+where e.use_cad and now() between e.start_date and e.end_date and dario.email = 'dario@sentrova.test';
 
 -- The logs say that he did it.
 select set_config('legacy.user_id', dispatcher, true) from board;

@@ -4,8 +4,8 @@ with chart as (
     chief_complaint, incident_type, triage_level, patient_care_team, reference_event, intake_time, intake_provider,
       created_by)
   select 'Jordan Dale', 'Jordan', 'Dale', 'jordan dale', '34', 'Male', 'Heat exhaustion', 'Sick', 'yellow',
-    array_agg(p.bubble_user_id), (select bubble_id from events
-      where bubble_id not like 'local\_%' and start_date <= now() order by start_date desc limit 1),
+    array_agg(p.bubble_user_id), (select bubble_id from demo_events
+      where start_date <= now() order by start_date desc limit 1),
     now() - interval '50 minutes', min(p.bubble_user_id), min(p.bubble_user_id)
   from staff.people p
   where p.email in ('maya@sentrova.test', 'owen@sentrova.test', 'grace@sentrova.test') and not staff.is_gone(p)
@@ -83,7 +83,7 @@ from told, jsonb_populate_record(null::charts, facts) fact,
   lateral (select intake + make_interval(mins => (facts ->> 'stayed')::integer) as discharged) stay,
   lateral (select case when discharged is not null then coalesce(fact.disposition,
     'Treated & Released') end as ending) left_as,
-  (select bubble_id from events where bubble_id not like 'local\_%' and start_date <= now() order by start_date desc limit 1) event
+  (select bubble_id from demo_events where start_date <= now() order by start_date desc limit 1) event
 where care_team <> '{}';
 
 -- One was imported while the event runs: its patient is named by their legacy id, and its intake is told only as it came.
@@ -96,7 +96,7 @@ insert into charts (bubble_id, patient_record, search_name, chief_complaint, inc
 select platform.todays_event(99), '1700000000001x000000000000000002', 'omar haddad', 'Knee injury', 'Injured',
   event.bubble_id,
   array[owen.bubble_user_id], owen.bubble_user_id, jsonb_build_object('intake_time', now() - interval '90 minutes')
-from (select bubble_id from events where bubble_id not like 'local\_%' and start_date <= now() order by start_date desc limit 1) event,
+from (select bubble_id from demo_events where start_date <= now() order by start_date desc limit 1) event,
   staff.people owen where owen.email = 'owen@sentrova.test' and not staff.is_gone(owen);
 
 -- What was measured and done for today's patients.
@@ -171,7 +171,7 @@ insert into charts (bubble_id, patient_record, search_name, chief_complaint, ref
   chart_status)
 select '1700000000002x000000000000000001', '1700000000001x000000000000000001', 'ruth okonjo', 'Dehydration', bubble_id,
   start_date + interval '2 hours', start_date + interval '3 hours', 'completed'
-from events where event_name = 'Orchard Cup' limit 1
+from demo_events where event_name = 'Orchard Cup' limit 1
 on conflict do nothing;
 
 -- The archive of the first charts.

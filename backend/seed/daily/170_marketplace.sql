@@ -11,7 +11,7 @@ with openings as (
   from (values ('pool_1', 5), ('pool_2', 5), ('next_day', 6), ('moved', 7)) opening (name, days),
     lateral (select date_bin('15 minutes', now(), 'epoch') + make_interval(days => days, hours => 2) as begins) at,
     lateral (
-      select bubble_id from public.events
+      select bubble_id from demo_events
       order by greatest(start_date - begins, begins - end_date, '0'), bubble_id limit 1
     ) nearest
   returning *

@@ -12,8 +12,7 @@ from (values
   ('restock', 'Restock: Medical Aid Station', '{"location": "Medical Aid Station", "items": "Gauze, ice packs, water"}',
     null::interval, 'marcus', null, null, interval '15 minutes')
 ) task (type, title, details, due, poster_name, holder_name, notes, ago)
-join events e on e.use_cad and now() between e.start_date and e.end_date
+join demo_events e on e.use_cad and now() between e.start_date and e.end_date
 join staff.people poster on poster.email = poster_name || '@sentrova.test'
 left join staff.people holder on holder.email = holder_name || '@sentrova.test' and errands.may_run(holder)
-where e.bubble_id not like 'local\_%' and not exists (select from ops_tasks where event_id = e.bubble_id)
 order by ago desc;

@@ -4,7 +4,7 @@ with festival as (
   select e.bubble_id, e.start_date as opens, array(
     select f.bubble_id from public.medical_facilities f where f.event = e.bubble_id order by f.bubble_id
   ) as tents
-  from public.events e where e.event_name = 'Prairie Wind Weekender' order by e.start_date desc limit 1
+  from demo_events e where e.event_name = 'Prairie Wind Weekender' order by e.start_date desc limit 1
 ), wanted (type, places, tent) as (values
   ('Lead', 1, 3), ('Physician', 1, 3), ('RN', 2, 3), ('Paramedic', 2, 2), ('EMT', 3, 2), ('Scribe', 1, 3),
   ('Operations', 1, null), ('Logistics', 1, null), ('Lifeguard', 1, 1), ('RIDARU', 1, null)

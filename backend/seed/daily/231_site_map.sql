@@ -2,9 +2,8 @@
 with places as (
   select e.bubble_id as event, (v.full_address::jsonb ->> 'lat')::double precision as lat,
     (v.full_address::jsonb ->> 'lng')::double precision as lng
-  from events e join venues v on v.bubble_id = e.venue and v.full_address like '{%'
+  from demo_events e join venues v on v.bubble_id = e.venue and v.full_address like '{%'
   where e.use_cad and e.end_date > now()
-    and not exists (select from incident_locations where event = e.bubble_id and location_subtype = 'hydration')
 ), points as (
   insert into incident_locations (event, name, lat, lng, location_type, location_subtype, zone_grid, description)
   select event, name, lat + north, lng + east, type, subtype, zone, description

@@ -7,7 +7,7 @@ with handed_out as (
     unit.bubble_id, unit.unit_id_searchable, marcus.bubble_user_id, marcus.full_name, s.clock_in, s.clock_in
   from shifts s join staff.people owen on owen.bubble_user_id = s.provider
   left join cad_units unit on unit.bubble_id = s.assigned_unit, staff.people marcus
-  where s.clock_in is not null and s.clock_out is null and s.event is not null and owen.email = 'owen@sentrova.test'
+  where starts_with(s.bubble_id, 'demo_') and s.clock_in is not null and s.clock_out is null and owen.email = 'owen@sentrova.test'
     and marcus.email = 'marcus@sentrova.test'
   limit 1
   on conflict do nothing returning *

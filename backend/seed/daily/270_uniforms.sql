@@ -70,7 +70,8 @@ select 'demo_handoff_' || current_date, o.bubble_id, o.customer, 'Issue on Shift
   event_zone(shift.event), now() - interval '20 hours'
 from orders o
 cross join lateral (
-  select * from shifts where provider = o.customer and shift_start_date > now() and shift_life.is_on(status)
+  select * from shifts
+  where starts_with(bubble_id, 'demo_') and provider = o.customer and shift_start_date > now() and shift_life.is_on(status)
   order by shift_start_date limit 1
 ) shift
 left join events e on e.bubble_id = shift.event left join venues v on v.bubble_id = e.venue

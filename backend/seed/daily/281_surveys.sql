@@ -9,7 +9,7 @@ with survey as (
     {"key": "what_to_improve", "type": "text", "label": "What should we do better?", "required": false},
     {"key": "would_return", "type": "yes_no_maybe", "label": "Would you work this event again?", "required": true}
   ]'
-  from events
+  from demo_events
   where end_date < now() and not exists (
     select from aar_campaigns where status = 'active' and deadline > now()
   )

@@ -60,7 +60,7 @@ test('what is out of stock can still come back or be refunded, and a cancelled o
   const owed = (await screen.findByText(/^Not refunded: \$\d+\.\d\d$/)).props.children;
   expect(screen.getByRole('button', { name: 'Issue full refund' })).toBeEnabled();
   screen.unmount();
-  await openScreen('marcus@sentrova.test', 'UniformOrderList', { section: 'history', title: 'History' });
+  await openScreen('marcus@sentrova.test', 'UniformOrderList', { section: 'history' });
   expect(await screen.findByText(owed)).toBeOnTheScreen();
   await setStatus('Acknowledged');
 });
