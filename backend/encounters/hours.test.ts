@@ -101,3 +101,35 @@ test('of a correction and an approval of the same hours, only one comes through'
   ]);
   expect(answers.filter(Boolean)).toHaveLength(1);
 });
+
+test.each([
+  ['before', [true, false], 'cancelled'],
+  ['after', [true, true], 'rejected'],
+])(
+  'the office resets a check-in right %s its provider says that they aren’t there',
+  async (order, ok, status) => {
+    await addShift('b');
+    await addShift('a');
+    await firm.query(`update public.shifts set shift_start_date = now() - interval '8 hours', shift_end_date = now(),
+    clock_in = now() - interval '8 hours' where bubble_id = 'a'`);
+    const [question] = await firm.query<{ id: string }>(
+      `select shift_clock.roll_over(a.id, b.id) as id from public.shifts a join public.shifts b on b.bubble_id = 'b'
+     where a.bubble_id = 'a'`,
+    );
+    const answer = { action: 'reject', rolloverId: question!.id };
+    const steps = [
+      () => call(sofia, 'shift-undo-check-in', { shift_id: 'b' }),
+      () => call(maya, 'confirm-shift-rollover', answer),
+    ];
+    const answers = await firm.meet(
+      `select from public.shifts where bubble_id = 'b' for update`,
+      order === 'before' ? steps : steps.reverse(),
+    );
+    expect(answers).toEqual(ok);
+    expect(await firm.query('select status from public.shift_rollover_pending')).toEqual([{ status }]);
+    expect(await firm.query('select status from public.timesheets order by 1')).toEqual([
+      { status: 'Discarded' },
+      { status: 'Pending' },
+    ]);
+  },
+);

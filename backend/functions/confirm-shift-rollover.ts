@@ -1,4 +1,4 @@
-import { answerPerson, refuse } from '../server/functions/answerPerson';
+import { answerPerson, refuse, type Person } from '../server/functions/answerPerson';
 import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
 import { positionIn, reasonIn } from './shifts/shift';
 
@@ -6,7 +6,9 @@ interface Rollover {
   id: string;
   status: string;
   next_shift: string;
-  is_locked: boolean;
+  provider: string | null;
+  clock_in: Date | null;
+  clock_out: Date | null;
 }
 
 const ANSWERS: Record<string, string> = { confirm: 'confirmed', reject: 'rejected' };
@@ -25,13 +27,14 @@ export default function confirmShiftRollover(call: FunctionCall) {
       named,
     );
     const { rows } = await sql.query<Rollover>(
-      `select r.id, r.status, s.id as next_shift, s.clock_out is not null as is_locked
+      `select r.id, r.status, s.id as next_shift, s.provider, s.clock_in, s.clock_out
        from shift_rollover_pending r join shifts s on s.bubble_id = r.next_shift_id
        where r.id::text = $1 and r.user_id = $2 for no key update of r`,
       named,
     );
     const rollover = rows[0] ?? refuse('rollover_not_found', 'There is nothing to confirm.', {}, 404);
     if (rollover.status === answer) return {};
+    if (rollover.status === 'cancelled') refuse('check_in_ended', whatBecameOf(rollover, person));
     if (rollover.status !== 'awaiting_confirm') refuse('already_answered', 'You have already answered this.');
 
     const reason = reasonIn(body, 'reason');
@@ -45,7 +48,6 @@ export default function confirmShiftRollover(call: FunctionCall) {
         [rollover.next_shift, ...position],
       );
     } else {
-      if (rollover.is_locked) refuse('timesheet_locked', 'You have already checked out of this shift.');
       await sql.query(`select shift_clock.take_back($1, shift_clock.marked('Not on site', $2))`, [
         rollover.next_shift,
         reason,
@@ -57,4 +59,15 @@ export default function confirmShiftRollover(call: FunctionCall) {
     );
     return {};
   });
+}
+
+/** Since the question was asked. */
+function whatBecameOf({ provider, clock_in, clock_out }: Rollover, person: Person): string {
+  if (provider !== person.bubble_user_id) {
+    return 'This shift is no longer yours. If you are there, tell your scheduler.';
+  }
+  if (!clock_in) return 'Your check-in was taken back. If you are there, check in.';
+  return clock_out
+    ? 'You have already checked out of this shift.'
+    : 'You have checked in to this shift anew.';
 }

@@ -3,6 +3,7 @@ import { FunctionFailure, type FunctionCall } from '../server/functions/call';
 import {
   actOnShift,
   correctsAttendance,
+  isSameTime,
   MINUTE_MS,
   minutesBetween,
   optionalInstant,
@@ -40,7 +41,11 @@ export default function shiftAdminClockIn(call: FunctionCall) {
     if (!shift.provider) refuse('no_provider', 'Nobody is assigned to this shift.');
 
     const earlier = await timesheetOf(sql, shift);
-    if (earlier && isSameTime(shift.clock_in, clockIn) && isSameTime(shift.clock_out, clockOut)) {
+    // Hours that a reviewer had begun may have begun earlier.
+    const isSameStart = [shift.clock_in, earlier?.actual_time_start].some((time) =>
+      isSameTime(time, clockIn),
+    );
+    if (earlier && isSameStart && isSameTime(shift.clock_out, clockOut)) {
       // The phone repeats what it got no answer to.
       return { shift_status: shift.status, timesheet_id: earlier.id };
     }
@@ -53,18 +58,20 @@ export default function shiftAdminClockIn(call: FunctionCall) {
     if (earlier && earlier.status !== 'In Progress') {
       refuse('timesheet_locked', 'The hours of this shift are already in review or payroll.');
     }
-    await sql.query(
-      `select hours.must_be_new($1, hours.span($2, $3)
-         - coalesce((select hours.taken(t) from timesheets t where id = $4), '{}'), $4)`,
-      [shift.provider, clockIn, clockOut, earlier?.id],
-    );
-    if (earlier) await sql.query('select shift_clock.take_back($1, null)', [shift.id]);
+    if (earlier) await sql.query('select shift_clock.take_back($1, null, true)', [shift.id]);
     const { rows } = await sql.query<{ id: string }>('select shift_clock.work($1, $2, $3) as id', [
       shift.id,
       clockIn,
       clockOut,
     ]);
     const timesheetId = rows[0]!.id;
+    // Running clocks have given way by now.
+    await sql.query(
+      `select hours.must_be_new(t.contractor,
+         hours.taken(t) - hours.span((select time_start from timesheets where id = $2), null), t.id)
+       from timesheets t where t.id = $1`,
+      [timesheetId, earlier?.id],
+    );
     // The provider may have checked in at this very moment: where that was, and what they wrote, stays.
     await sql.query(
       `update timesheets t set check_in_lat = own.check_in_lat, check_in_long = own.check_in_long, notes = own.notes
@@ -78,8 +85,4 @@ export default function shiftAdminClockIn(call: FunctionCall) {
     });
     return { shift_status: clockOut ? 'Completed' : 'In Progress', timesheet_id: timesheetId };
   });
-}
-
-function isSameTime(one: Date | null, other: Date | null): boolean {
-  return one?.getTime() === other?.getTime();
 }

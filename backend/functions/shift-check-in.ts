@@ -68,9 +68,11 @@ export default function shiftCheckIn(call: FunctionCall) {
       await remark(sql, timesheetId, { flag: 'late_check_in', label: 'Late check-in', reason });
     }
     await remarkDelay(sql, timesheetId, at);
+    // Other hours may have moved it.
+    const begun = await sql.query<ShiftRow>('select clock_in from shifts where id = $1', [shift.id]);
     return {
       timesheet_id: timesheetId,
-      clock_in_time: at,
+      clock_in_time: begun.rows[0]!.clock_in,
       ended_office_work: await endedOfficeWork(sql, shift, at),
     };
   });

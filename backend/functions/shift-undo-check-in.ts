@@ -1,12 +1,17 @@
 import { refuse } from '../server/functions/answerPerson';
 import type { FunctionCall } from '../server/functions/call';
-import { actOnShift, reasonIn, timesheetOf } from './shifts/shift';
+import { actOnShift, isSameTime, optionalInstant, reasonIn, timesheetOf } from './shifts/shift';
 
-/** Takes a check-in back, as long as nobody reviews its hours. */
+/** Takes the check-in back that the caller sees, as long as nobody reviews its hours. */
 export default function shiftUndoCheckIn(call: FunctionCall) {
   return actOnShift(call, async ({ sql, shift, isOwn }) => {
     const actor = { actor_role: isOwn ? 'provider' : 'scheduler' };
     if (!shift.clock_in) return { shift_status: shift.status, ...actor };
+    const seenProvider = call.body.seen_provider ?? shift.provider;
+    const seenClockIn = optionalInstant(call.body, 'seen_clock_in') ?? shift.clock_in;
+    if (seenProvider !== shift.provider || !isSameTime(seenClockIn, shift.clock_in)) {
+      refuse('changed', 'This check-in has changed since. Look at the shift again.');
+    }
     const timesheet = await timesheetOf(sql, shift);
     if (shift.clock_out || (timesheet && timesheet.status !== 'In Progress')) {
       refuse('timesheet_locked', 'This check-in is already in review and can’t be undone.');

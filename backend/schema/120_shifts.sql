@@ -142,6 +142,8 @@ create table public.timesheets (
   -- What counts, which a reviewer may correct; the actual times stay as they were taken.
   time_start timestamptz,
   time_end timestamptz,
+  -- Of hours that a reviewer had begun, until a check-in took them over.
+  begun_without_shift_at timestamptz,
   actual_time_start timestamptz,
   actual_time_end timestamptz,
   timesheet_date timestamptz,
@@ -178,12 +180,14 @@ create table public.shift_rollover_pending (
   prev_shift_id text not null references public.shifts (bubble_id) on update cascade on delete cascade,
   next_shift_id text not null references public.shifts (bubble_id) on update cascade on delete cascade,
   boundary_at timestamptz not null,
-  status text not null default 'awaiting_confirm' check (status in ('awaiting_confirm', 'confirmed', 'rejected')),
+  status text not null default 'awaiting_confirm' check (status in ('awaiting_confirm', 'confirmed', 'rejected',
+    'cancelled')),
   reason text,
   answered_at timestamptz,
   created_at timestamptz not null default now(),
   unique (prev_shift_id, next_shift_id)
 );
+create index on public.shift_rollover_pending (next_shift_id);
 
 alter table public.shift_rollover_pending enable row level security;
 create policy "own rollovers" on public.shift_rollover_pending for select to authenticated

@@ -40,7 +40,7 @@ create function shift_clock.close_timesheet(
 ) returns void
 language sql set search_path = '' as $$
   update public.timesheets
-  set time_end = at, actual_time_end = at, updated_at = now(),
+  set time_end = greatest(at, time_start), actual_time_end = at, updated_at = now(),
     status = case when type = 'admin' then 'Submitted' else 'Pending' end,
     time_interval = greatest(0, extract(epoch from at - time_start))::int, check_out_lat = latitude,
     check_out_long = longitude
@@ -99,9 +99,11 @@ begin
   return shift;
 end $$;
 
--- Takes the hours that somebody has begun for the provider, and ends their office work.
-create function shift_clock.clock_in(
-  shift_id uuid, at timestamptz, latitude double precision default null, longitude double precision default null
+-- Without an end the provider is at work from now on. Work that is over can be told of also while they are elsewhere. Takes
+-- the hours that somebody has begun for them, and ends their office work.
+create function shift_clock.work(
+  shift_id uuid, began_at timestamptz, ended_at timestamptz, latitude double precision default null,
+  longitude double precision default null
 ) returns uuid
 language plpgsql set search_path = '' as $$
 declare
@@ -115,25 +117,38 @@ begin
     raise exception 'The hours of this shift are entered already.';
   end if;
   select * into person from staff.people where bubble_user_id = shift.provider for no key update;
-  if found and staff.is_gone(person) then
+  if ended_at is null and found and staff.is_gone(person) then
     -- Nobody could check out there.
     raise exception 'This provider is deactivated. Enter when they finished, too.';
   end if;
   if entry.id is null then
-    entry := hours.begun_without_shift(shift.provider);
+    entry := hours.begun_without_shift(shift.provider, ended_at);
   end if;
-  shift := shift_clock.set_times(shift_id, coalesce(entry.time_start, at), null);
-  perform hours.end_office_work(person, at);
+  if ended_at is null then
+    began_at := hours.begin_next(person, began_at);
+  end if;
+  perform hours.end_office_work(person, began_at, ended_at);
+  shift := shift_clock.set_times(shift_id, least(entry.time_start, began_at), ended_at);
   if entry.id is null then
-    return shift_clock.open_timesheet(shift, latitude, longitude);
+    entry.id := shift_clock.open_timesheet(shift, latitude, longitude);
+  else
+    update public.timesheets
+    set status = 'In Progress', source_shift = coalesce(source_shift, shift.id::text), time_start = shift.clock_in,
+      begun_without_shift_at = case when source_shift is null then time_start end, updated_at = now(),
+      actual_time_start = coalesce(actual_time_start, work.began_at),
+      check_in_lat = coalesce(check_in_lat, latitude), check_in_long = coalesce(check_in_long, longitude)
+    where id = entry.id;
   end if;
-  update public.timesheets
-  set status = 'In Progress', source_shift = coalesce(source_shift, shift.id::text),
-    actual_time_start = coalesce(actual_time_start, at), updated_at = now(),
-    check_in_lat = coalesce(check_in_lat, latitude), check_in_long = coalesce(check_in_long, longitude)
-  where id = entry.id;
+  if ended_at is not null then
+    perform shift_clock.close_timesheet(entry.id, ended_at, latitude, longitude);
+  end if;
   return entry.id;
 end $$;
+
+create function shift_clock.clock_in(
+  shift_id uuid, at timestamptz, latitude double precision default null, longitude double precision default null
+) returns uuid
+language sql set search_path = '' as $$ select shift_clock.work(shift_id, at, null, latitude, longitude) $$;
 
 create function shift_clock.clock_out(
   shift_id uuid, at timestamptz, latitude double precision default null, longitude double precision default null
@@ -143,39 +158,32 @@ declare
   shift public.shifts;
   timesheet uuid;
 begin
-  update public.shifts set clock_out = at, status = 'Completed', modified_date = now()
+  update public.shifts set clock_out = greatest(at, clock_in), status = 'Completed', modified_date = now()
   where id = shift_id returning * into strict shift;
   timesheet := coalesce((shift_clock.timesheet_of(shift)).id, shift_clock.open_timesheet(shift));
   perform shift_clock.close_timesheet(timesheet, at, latitude, longitude);
   return timesheet;
 end $$;
 
--- For what is told afterwards. Work that is over can be told of also while its provider is elsewhere.
-create function shift_clock.work(
-  shift_id uuid, began_at timestamptz, ended_at timestamptz, latitude double precision default null,
-  longitude double precision default null
-) returns uuid
+-- The check-in never was. A shift that was called off meanwhile stays so. Hours that the check-in took over run on without
+-- it, unless others are about to replace them.
+create function shift_clock.take_back(shift_id uuid, note text, is_replaced boolean default false) returns text
 language plpgsql set search_path = '' as $$
-declare timesheet uuid;
-begin
-  if ended_at is null then
-    return shift_clock.clock_in(shift_id, began_at, latitude, longitude);
-  end if;
-  timesheet := shift_clock.open_timesheet(shift_clock.set_times(shift_id, began_at, ended_at), latitude, longitude);
-  perform shift_clock.close_timesheet(timesheet, ended_at, latitude, longitude);
-  return timesheet;
-end $$;
-
--- The check-in never was. A shift that was called off meanwhile stays so.
-create function shift_clock.take_back(shift_id uuid, note text) returns text
-language plpgsql set search_path = '' as $$
-declare shift public.shifts;
+declare
+  shift public.shifts;
+  entry public.timesheets;
 begin
   select * into strict shift from public.shifts where id = shift_id for no key update;
-  update public.timesheets
-  set status = 'Discarded', time_end = coalesce(time_end, now()), notes = concat_ws(E'\n', notes, note),
-    updated_at = now()
-  where id = (shift_clock.timesheet_of(shift)).id;
+  entry := shift_clock.timesheet_of(shift);
+  if entry.begun_without_shift_at is null or is_replaced then
+    update public.timesheets set status = 'Discarded', time_end = coalesce(time_end, now()) where id = entry.id;
+  else
+    update public.timesheets
+    set source_shift = null, time_start = greatest(time_start, begun_without_shift_at), begun_without_shift_at = null,
+      actual_time_start = null, check_in_lat = null, check_in_long = null
+    where id = entry.id;
+  end if;
+  perform shift_clock.remark(entry.id, null, note);
   update public.shifts
   set clock_in = null, enroute = null, enroute_eta = null, modified_date = now(),
     status = case when status <> 'In Progress' then status when confirmation is null then 'Assigned' else 'Confirmed' end
@@ -211,12 +219,22 @@ begin
 end $$;
 
 -- Whether the provider is still out with their unit: until then nobody asks them why they haven't checked out. Nor does a
--- call that is never closed keep the question back for ever.
+-- call that is never closed keep the question back for ever, or one that came when they were to be gone and somebody else,
+-- whose shift goes on, had taken over.
 create function shift_clock.is_on_call(shift public.shifts) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
+declare due constant timestamptz := greatest(shift.shift_end_date, shift.last_extended_at);
 begin
-  return greatest(shift.shift_end_date, shift.last_extended_at) > now() - interval '3 hours'
-    and (scheduling.call_of(shift)).id is not null;
+  return due > now() - interval '3 hours' and exists (
+    select from scheduling.call_of(shift) call
+    where call.id is not null and (call.created_at <= due or not exists (
+      select from public.cad_units unit join staff.people p on p.bubble_user_id = shift.provider
+      join public.shifts other on other.clock_in is not null and other.clock_out is null and other.shift_end_date > now()
+      join staff.people relief on relief.bubble_user_id = other.provider and not staff.is_gone(relief)
+      where unit.active_incident_id = call.id and relief.id <> p.id
+        and dispatch.is_on(unit, shift, p) and dispatch.is_on(unit, other, relief)
+    ))
+  );
 end $$;
 
 -- The provider goes from one shift straight into the next, and is asked afterwards whether that is so. Nothing is returned
@@ -225,15 +243,19 @@ create function shift_clock.roll_over(prev_shift uuid, next_shift uuid) returns 
 language plpgsql set search_path = '' as $$
 declare
   boundary timestamptz;
+  began_at timestamptz;
   rollover uuid;
 begin
   perform from public.shifts where id in (prev_shift, next_shift) order by id for no key update;
   -- They may have checked out or in themselves until now.
-  select shift_clock.goes_over_at(p, n) into boundary from public.shifts p join public.shifts n on n.id = next_shift
+  select shift_clock.goes_over_at(p, n), p.clock_in into boundary, began_at
+  from public.shifts p join public.shifts n on n.id = next_shift
   where p.id = prev_shift and p.clock_out is null and n.clock_in is null;
   if boundary is null then
     return null;
   end if;
+  -- Some check in to a shift only when it is over.
+  boundary := greatest(boundary, began_at);
   perform shift_clock.clock_out(prev_shift, boundary);
   perform shift_clock.clock_in(next_shift, boundary);
   insert into public.shift_rollover_pending (user_id, prev_shift_id, next_shift_id, boundary_at)
@@ -244,6 +266,17 @@ begin
   return rollover;
 exception when raise_exception then
   return null;
+end $$;
+
+-- They are asked only as long as that very check-in goes on.
+create function shift_clock.end_question(before public.shifts, after public.shifts) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  if (after.provider, after.clock_in, after.clock_out)
+      is distinct from (before.provider, before.clock_in, before.clock_out) then
+    update public.shift_rollover_pending set status = 'cancelled'
+    where next_shift_id = before.bubble_id and status = 'awaiting_confirm';
+  end if;
 end $$;
 
 -- For providers who are asked why they are still clocked in -------------------------------------------------------
@@ -307,7 +340,7 @@ begin
 end $$;
 
 -- Finishing times are picked in quarters of an hour, so one may lie a little ahead. Of hours that were left open for days,
--- others may have been entered since.
+-- others may have been entered since, and after a try that got only half through their owner may have worked elsewhere.
 create function shift_clock.check_off_time(person text, began_at timestamptz, off_time timestamptz, entry_id uuid) returns void
 language plpgsql set search_path = '' as $$
 begin
@@ -316,7 +349,10 @@ begin
   elsif off_time > now() + interval '15 minutes' then
     raise exception 'The off-time cannot be in the future';
   end if;
-  perform hours.must_be_new(person, hours.span(began_at, off_time) - hours.span(began_at, null), entry_id);
+  perform hours.must_be_new(person, hours.span(began_at, off_time) - hours.span(began_at, (
+    select s.clock_out from public.timesheets t join public.shifts s on s.id = shift_clock.shift_of(t.source_shift)
+    where t.id = entry_id
+  )), entry_id);
 end $$;
 
 -- Whoever leaves up to half an hour before the end needn't explain it.

@@ -76,9 +76,10 @@ begin
   perform market.record_lost_bids(left_over) from market.pool_without(before, after) left_over;
   perform market.follow_requests(before, after);
   perform market.follow_offer(before, after);
-  -- Chats and texts
+  -- Chats, texts and questions
   perform chat.follow_shift(before, after);
   perform texting.follow_shift(before, after);
+  perform shift_clock.end_question(before, after);
   -- Uniforms that were to be handed over there
   perform uniforms.follow_shift(before, after);
   -- Flights to it

@@ -162,11 +162,12 @@ begin
 end $$;
 
 -- Shift hours that a reviewer has begun for somebody, who may check in to the shift itself later on.
-create function hours.begun_without_shift(person text) returns public.timesheets
+create function hours.begun_without_shift(person text, before timestamptz default null) returns public.timesheets
 language sql stable set search_path = '' as $$
   select t from staff.people p join public.timesheets t on t.contractor in (p.auth_user_id::text, p.bubble_user_id)
   where p.bubble_user_id = person and t.type = 'shift' and t.source_shift is null and t.status = 'In Progress'
     and t.time_end is null and t.time_start between now() - interval '12 hours' and now()
+    and (before is null or t.time_start < before)
   order by t.time_start desc limit 1
 $$;
 
@@ -200,7 +201,7 @@ begin
     ) then
       raise exception 'You are checked in to a shift. Check out before you start office work.';
     end if;
-    new.time_start := now();
+    new.time_start := hours.begin_next(me, now());
     new.actual_time_start := now();
     new.timesheet_date := now();
     return new;
@@ -211,9 +212,9 @@ begin
     if old.time_start < now() - interval '1 day' then
       raise exception 'This has run for more than a day. Open it in My Timesheets and enter when you finished.';
     end if;
-    new.time_end := now();
+    new.time_end := greatest(now(), new.time_start);
     new.actual_time_end := now();
-    new.time_interval := extract(epoch from now() - new.time_start);
+    new.time_interval := extract(epoch from new.time_end - new.time_start);
     new.status := 'Submitted';
   else
     -- The phone repeats what it got no answer to.
@@ -229,16 +230,52 @@ end $$;
 create trigger take_server_time before insert or update on public.timesheets
   for each row when (current_user = 'authenticated') execute function hours.take_server_time();
 
+-- Finishing times may lie a little ahead: whoever begins something else before has finished by then. What is approved stays,
+-- and the next hours begin after it. Gives when that is.
+create function hours.begin_next(person staff.people, at timestamptz) returns timestamptz
+language plpgsql set search_path = '' as $$
+declare earlier public.timesheets;
+begin
+  if at < now() - interval '15 minutes' then
+    return at;
+  end if;
+  for earlier in
+    select t.* from public.timesheets t
+    where t.contractor in (person.auth_user_id::text, person.bubble_user_id) and t.type in ('shift', 'admin')
+      and t.status not in ('Discarded', 'Rejected') and t.time_start < at and (t.time_end > greatest(at, now())
+        -- Of a missed check-out that is told in two steps, the second may be still to come.
+        or t.time_end is null and exists (
+          select from public.shifts where id = shift_clock.shift_of(t.source_shift) and clock_out > greatest(at, now())
+        ))
+    order by t.time_end
+  loop
+    if earlier.status in ('Approved', 'Exported for Payout') then
+      at := greatest(at, earlier.time_end);
+    else
+      update public.timesheets
+      set time_end = at, time_interval = extract(epoch from at - time_start), total_time_worked = null, updated_at = now(),
+        status = case status when 'In Progress' then 'Pending' else status end
+      where id = earlier.id;
+      perform hours.record(earlier, 'The next work began.');
+    end if;
+  end loop;
+  return at;
+end $$;
+
 -- Ends what somebody forgot to end. Of a clock that ran for longer than a day, only its owner knows when they finished.
-create function hours.end_office_work(person staff.people, at timestamptz) returns void
+-- Where the other work is over too, what was begun during it goes on from then.
+create function hours.end_office_work(person staff.people, at timestamptz, until timestamptz default null) returns void
 language sql set search_path = '' as $$
+  update public.timesheets set time_start = until, updated_at = now()
+  where contractor in (person.auth_user_id::text, person.bubble_user_id) and type = 'admin' and time_end is null
+    and status = 'In Progress' and time_start >= at and time_start < until;
   update public.timesheets
   set status = 'Submitted', updated_at = now(), (time_end, actual_time_end, time_interval) = (
     select ended, ended, extract(epoch from ended - time_start) from greatest(at, time_start) ended
     where time_start > now() - interval '1 day'
   )
   where contractor in (person.auth_user_id::text, person.bubble_user_id) and type = 'admin' and time_end is null
-    and status = 'In Progress'
+    and status = 'In Progress' and (until is null or time_start < until)
 $$;
 
 -- Whoever is deactivated, or no longer staff, can't hand in what they did until then. The hours of a shift wait for their end

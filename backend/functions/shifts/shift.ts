@@ -87,6 +87,10 @@ export function optionalInstant(body: Record<string, unknown>, field: string): D
   return instant;
 }
 
+export function isSameTime(one: Date | null | undefined, other: Date | null): boolean {
+  return one?.getTime() === other?.getTime();
+}
+
 export function minutesBetween(earlier: Date, later: Date): number {
   return (later.getTime() - earlier.getTime()) / MINUTE_MS;
 }
@@ -132,12 +136,15 @@ export async function remarkDelay(sql: Sql, timesheetId: string, taken: Date): P
   await remark(sql, timesheetId, { label: 'Recorded offline', reason: `sent ${minutes} minutes later` });
 }
 
-export async function timesheetOf(
-  sql: Sql,
-  shift: ShiftRow,
-): Promise<{ id: string; status: string } | undefined> {
-  const { rows } = await sql.query<{ id: string; status: string }>(
-    'select t.id, t.status from shifts s, shift_clock.timesheet_of(s) t where s.id = $1 and t.id is not null',
+interface TimesheetRow {
+  id: string;
+  status: string;
+  actual_time_start: Date | null;
+}
+
+export async function timesheetOf(sql: Sql, shift: ShiftRow): Promise<TimesheetRow | undefined> {
+  const { rows } = await sql.query<TimesheetRow>(
+    'select t.* from shifts s, shift_clock.timesheet_of(s) t where s.id = $1 and t.id is not null',
     [shift.id],
   );
   return rows[0];

@@ -5808,6 +5808,7 @@ export type Database = {
           actual_time_start: string | null;
           approval_date_time: string | null;
           approver: string | null;
+          begun_without_shift_at: string | null;
           bubble_id: string | null;
           category: string | null;
           check_in_lat: number | null;
@@ -5837,6 +5838,7 @@ export type Database = {
           actual_time_start?: string | null;
           approval_date_time?: string | null;
           approver?: string | null;
+          begun_without_shift_at?: string | null;
           bubble_id?: string | null;
           category?: string | null;
           check_in_lat?: number | null;
@@ -5866,6 +5868,7 @@ export type Database = {
           actual_time_start?: string | null;
           approval_date_time?: string | null;
           approver?: string | null;
+          begun_without_shift_at?: string | null;
           bubble_id?: string | null;
           category?: string | null;
           check_in_lat?: number | null;

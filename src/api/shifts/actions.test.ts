@@ -132,6 +132,14 @@ test('a check-in is undone until its hours are in review', async () => {
   expect((await read(id)).timesheets).toEqual([
     expect.objectContaining({ status: 'Discarded', notes: '[Check-in undone: Wrong shift]' }),
   ]);
+  const { clockInTime } = (await checkInToShift(id, FIX)) as { clockInTime: string };
+  for (const [seen, success] of [
+    [{ providerId: MAYA, clockInTime: inMinutes(-1) }, false],
+    [{ providerId: OWEN, clockInTime }, false],
+    [{ providerId: MAYA, clockInTime }, true],
+  ] as const) {
+    expect(await undoCheckIn(id, undefined, seen)).toMatchObject({ success });
+  }
   await checkInToShift(id, FIX);
   await checkOutFromShift(id, FIX);
   expect(await undoCheckIn(id)).toMatchObject({ success: false, errorCode: 'timesheet_locked' });

@@ -71,13 +71,17 @@ export async function checkOutFromShift(
   return { success: true, clockOutTime: textOf(result.payload.clock_out_time) ?? now() };
 }
 
+/** With the check-in that whoever undoes it saw: another one that was made since stays. */
 export async function undoCheckIn(
   shiftId: string,
   reason?: string,
+  seen?: Pick<Shift, 'providerId' | 'clockInTime'>,
 ): Promise<ActionResult<{ shiftStatus?: string; actorRole?: string }>> {
   const result = await runAction('Undo check-in', 'shift-undo-check-in', {
     shift_id: shiftId,
     reason: reason ?? null,
+    seen_provider: seen?.providerId,
+    seen_clock_in: seen?.clockInTime,
   });
   if (!result.success) return result;
   const { shift_status, actor_role } = result.payload;

@@ -2,6 +2,7 @@ import type { Database } from '@sentrova/api';
 
 import { messageOf } from '@/lib/text/errorText';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import type { Read } from '@/services/data/reads';
 import { parseEfEnvelope } from '@/services/edgeEnvelope';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
@@ -21,6 +22,21 @@ export async function fetchPendingRollover(): Promise<PendingRollover | null> {
     .maybeSingle();
   return data;
 }
+
+/** False once it was answered, also on another phone, and when the check-in that it is about has ended. */
+export const isRolloverOpen = (rolloverId: string): Read<boolean> => ({
+  name: ['shifts', 'rollover', rolloverId],
+  async load() {
+    const { data } = await getDataClient()
+      .from('shift_rollover_pending')
+      .select('status')
+      .eq('id', rolloverId)
+      .maybeSingle()
+      .throwOnError();
+    return data?.status === AWAITING_CONFIRM;
+  },
+  follows: [{ table: 'shift_rollover_pending', filter: `id=eq.${rolloverId}` }],
+});
 
 export function confirmShiftRollover(
   rolloverId: string,

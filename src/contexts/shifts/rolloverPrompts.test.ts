@@ -43,7 +43,7 @@ beforeEach(async () => {
 afterEach(() => stop());
 
 /** A shift that ends in so many hours, and the one before it, where a call kept her a little longer. */
-async function rollOver(endsIn: number): Promise<string> {
+async function rollOver(endsIn: number, clock: object = {}): Promise<string> {
   const shift = { provider: GRACE, status: 'Assigned' };
   const wentOverAt = inHours(-0.05);
   const boundary = inHours(-0.1);
@@ -53,7 +53,14 @@ async function rollOver(endsIn: number): Promise<string> {
     .from('shifts')
     .insert([
       { ...shift, bubble_id: 'first', shift_start_date: inHours(-8), shift_end_date: boundary },
-      { ...shift, bubble_id: 'second', shift_start_date: boundary, shift_end_date: inHours(endsIn) },
+      {
+        ...shift,
+        bubble_id: 'second',
+        shift_start_date: boundary,
+        shift_end_date: inHours(endsIn),
+        clock_in: wentOverAt,
+        ...clock,
+      },
     ])
     .throwOnError();
   await service
@@ -100,8 +107,12 @@ test('one that arises meanwhile is asked about at once', async () => {
   expect(asked()).toHaveLength(1);
 });
 
-test('nobody is asked about a shift that is over', async () => {
-  await rollOver(0);
+test.each([
+  ['a shift that is over', 0, {}],
+  ['a check-in that was taken back', 8, { clock_in: null }],
+  ['one that has ended', 8, { clock_out: inHours(0) }],
+])('nobody is asked about %s', async (_, endsIn, clock) => {
+  await rollOver(endsIn, clock);
   goTo('DashboardTab');
   stop = watchRollovers(GRACE, asking);
   await pause(300);

@@ -36,7 +36,9 @@ export function watchRollovers(providerId: LegacyUserId, { refreshShifts, mayAsk
   async function mustWait(rollover: PendingRollover): Promise<boolean> {
     const next = await getShiftById(rollover.next_shift_id, providerId).catch(() => undefined);
     if (next === undefined) return true;
-    if (isOver || !next || Date.parse(next.endDate) <= Date.now() + MINUTE_MS) return false;
+    // The question ends with its check-in.
+    if (isOver || !next?.clockInTime || next.clockOutTime) return false;
+    if (Date.parse(next.endDate) <= Date.now() + MINUTE_MS) return false;
     if (!mayAsk()) return true;
     navigationRef.navigate(PROMPT, {
       rolloverId: rollover.id,

@@ -132,7 +132,7 @@ export function useShiftActions(shift: Shift | null, place: Place, openCharts = 
     const answer = await askToUndo(shift);
     if (answer === 'check out') return checkOut({ isSure: true });
     if (answer !== 'undo' || !(await runBusy(() => mayLeave({ isUndone: true })))) return;
-    const result = await runBusy(() => road.undoCheckIn(shift.shiftId));
+    const result = await runBusy(() => road.undoCheckIn(shift));
     if (!result || result.success) return;
     if (result.errorCode === 'timesheet_locked') {
       showAlert('Can’t undo', result.error ?? 'This check-in is already in review and can’t be undone.');

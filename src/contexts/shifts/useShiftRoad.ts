@@ -45,7 +45,7 @@ export interface ShiftRoad {
     fix: LocationFix,
     reasons?: { earlyCheckInReason?: string; lateCheckInReason?: string },
   ): Promise<ActionResult<{ clockInTime: string; timesheetId?: string }>>;
-  undoCheckIn(shiftId: string): Promise<ActionResult>;
+  undoCheckIn(shift: Pick<Shift, 'shiftId' | 'providerId' | 'clockInTime'>): Promise<ActionResult>;
   checkOut(
     shiftId: string,
     fix: LocationFix,
@@ -122,10 +122,10 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
       return result;
     },
 
-    undoCheckIn(shiftId) {
+    undoCheckIn({ shiftId, ...seen }) {
       return show(
         shiftId,
-        undoCheckIn(shiftId),
+        undoCheckIn(shiftId, undefined, seen),
         ({ shiftStatus }) => ({
           status: 'not_checked_in',
           ...(shiftStatus && { bubbleStatus: shiftStatus }),

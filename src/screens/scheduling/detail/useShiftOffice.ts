@@ -55,7 +55,7 @@ export function useShiftOffice(shift: ScheduledShift, responses: AdminShiftRespo
         isDestructive: true,
         then: () =>
           run(async () => {
-            const result = await road.undoCheckIn(shiftId);
+            const result = await road.undoCheckIn(shift);
             changed('marketplace');
             if (result.success) showAlert('Check-in reset', 'The check-in has been cleared.');
             else if (result.errorCode === 'timesheet_locked') {

@@ -2,22 +2,28 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
 import { backend } from '@/testing/backend';
+import { inHours } from '@/testing/inHours';
 import { openScreen } from '@/testing/openScreen';
 
 const service = backend.serviceClient();
 const REASON = "I'm at gate 4 of another venue";
 
-test('"Not me" is asked why, keeps the words when it fails, and takes the check-in back', async () => {
+async function openQuestion() {
   const { data: rollover } = await service
     .from('shift_rollover_pending')
+    .update({ status: 'awaiting_confirm' })
+    .not('id', 'is', null)
     .select('id, next_shift_id')
-    .eq('status', 'awaiting_confirm')
-    .limit(1)
     .single()
     .throwOnError();
   // A notification may tell no more than the ids.
   const told = { rolloverId: rollover.id, nextShiftId: rollover.next_shift_id, prevShiftId: '' };
   await openScreen('grace@sentrova.test', 'ShiftRolloverConfirm', told);
+  return rollover;
+}
+
+test('"Not me" is asked why, keeps the words when it fails, and takes the check-in back', async () => {
+  const rollover = await openQuestion();
   await screen.findByText(
     /^Your shift at NY \/ Ironbridge Arena ended at \d\d:\d\d and your next shift started at \d\d:\d\d\./,
   );
@@ -39,4 +45,16 @@ test('"Not me" is asked why, keeps the words when it fails, and takes the check-
     .eq('bubble_id', rollover.next_shift_id)
     .single();
   expect(data).toEqual({ clock_in: null });
+});
+
+test('the question goes when its check-in ends meanwhile', async () => {
+  const { next_shift_id } = await openQuestion();
+  await screen.findByRole('button', { name: "Confirm I'm on-site" });
+  await service
+    .from('shifts')
+    .update({ clock_in: inHours(0) })
+    .eq('bubble_id', next_shift_id)
+    .throwOnError();
+  fireEvent.press(await screen.findByRole('button', { name: 'Close' }));
+  await waitFor(() => expect(screen.queryByText('Nothing to confirm any more')).toBeNull());
 });

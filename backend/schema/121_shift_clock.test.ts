@@ -1,0 +1,440 @@
+import { randomUUID } from 'node:crypto';
+
+import type { SupabaseClient } from '@supabase/supabase-js';
+
+import { GRACE, MAYA, OWEN } from '../../src/testing/people';
+import { startTestBackend, type TestBackend } from '../testing';
+
+const HERE = { latitude: 40.5, longitude: -74 };
+const MINUTE = 60_000;
+
+let backend: TestBackend;
+let service: SupabaseClient;
+let as: Record<'maya' | 'owen' | 'dario' | 'sofia' | 'grace', SupabaseClient>;
+beforeAll(async () => {
+  backend = await startTestBackend();
+  service = backend.serviceClient();
+  const names = ['maya', 'owen', 'dario', 'sofia', 'grace'] as const;
+  const clients = names.map(async (name) => [name, await backend.signedIn(`${name}@sentrova.test`)]);
+  as = Object.fromEntries(await Promise.all(clients));
+});
+afterAll(() => backend.stop());
+
+let now: number;
+const at = (minutes: number) => new Date(now + minutes * MINUTE).toISOString();
+const rowIds: Record<string, string> = {};
+
+beforeEach(async () => {
+  now = Date.now();
+  await service.from('timesheets').delete().not('id', 'is', null).throwOnError();
+  await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+});
+
+async function addShift(bubble_id: string, begins: number, ends: number, fields: object = {}) {
+  const times = { shift_start_date: at(begins), shift_end_date: at(ends) };
+  const row = { bubble_id, provider: MAYA, status: 'Assigned', ...times, ...fields };
+  const { data } = await service.from('shifts').insert(row).select('id').single().throwOnError();
+  rowIds[bubble_id] = data.id;
+}
+
+const addHours = (type: 'shift' | 'admin', begins: number, fields: object = {}) =>
+  service
+    .from('timesheets')
+    .insert({ type, task: type, status: 'In Progress', contractor: MAYA, time_start: at(begins), ...fields })
+    .throwOnError();
+
+async function call(who: SupabaseClient, name: string, body: object) {
+  const { data, error } = await who.functions.invoke(name, { body });
+  if (error) throw new Error(await error.context.text());
+  return data;
+}
+const watch = () => call(service, 'shift-watch', {});
+
+/** From a phone that had no network then. */
+const clock = (who: SupabaseClient, way: 'in' | 'out', shift_id: string, minutes: number) =>
+  call(who, `shift-check-${way}`, {
+    shift_id,
+    ...HERE,
+    location_source: 'offline_queued',
+    client_event_time: at(minutes),
+  });
+/** Twice, as a phone does that got no answer. */
+async function enter(shift_id: string, begins: number, ends?: number) {
+  const clock_out_time = ends === undefined ? null : at(ends);
+  const body = { shift_id, clock_in_time: at(begins), clock_out_time };
+  const first = await call(as.dario, 'shift-admin-clock-in', body);
+  expect(await call(as.dario, 'shift-admin-clock-in', body)).toEqual(first);
+}
+
+async function readShift(id: string) {
+  return (await service.from('shifts').select().eq('bubble_id', id).single().throwOnError()).data;
+}
+async function question() {
+  const { data } = await service.from('shift_rollover_pending').select().single().throwOnError();
+  return data as { id: string; status: string };
+}
+
+/** Between which minutes somebody is paid, one after the other. Of what goes on: until now. */
+async function hoursOf(person: string) {
+  const { data: account } = await service.from('users').select().eq('bubble_user_id', person).single();
+  const { data } = await service
+    .from('timesheets')
+    .select()
+    .in('contractor', [person, account.auth_user_id])
+    .neq('status', 'Discarded')
+    .order('time_start')
+    .throwOnError();
+  const minute = (time: string | null) => (time ? Math.round((Date.parse(time) - now) / MINUTE) || 0 : 'now');
+  return data.map(({ time_start, time_end }) => [minute(time_start), minute(time_end)]);
+}
+
+describe('every minute counts once, and nobody else’s work changes', () => {
+  type Way = [name: string, go: () => Promise<unknown>];
+  type Hours = [from: number, until: number | 'now'][];
+
+  const BY_HERSELF: Way = ['checks in', () => clock(as.maya, 'in', 'her', -60)];
+  const BY_HAND: Way = ['is clocked in by hand', () => enter('her', -60)];
+  const BY_OFFICE: Way = [
+    'has her hours begun by a reviewer',
+    async () => {
+      const { data: me } = await service.from('users').select().eq('bubble_user_id', MAYA).single();
+      const hours = { p_contractor_user_id: me.id, p_type: 'shift', p_task: 'Shift', p_time_start: at(-60) };
+      await as.sofia
+        .rpc('timesheet_create_for_user', { ...hours, p_source_shift: rowIds.her, p_set_in_progress: true })
+        .throwOnError();
+    },
+  ];
+  const BY_SERVER: Way = ['goes over from her last shift', watch];
+
+  const AT_ONCE: Way = ['has it all entered by hand', () => enter('her', -60, -20)];
+  const LEAVING: Way[] = [
+    ['checks out', () => clock(as.maya, 'out', 'her', -20)],
+    [
+      'tells later when she left',
+      async () => {
+        const shift = { p_shift_bubble_id: 'her' };
+        await as.maya.rpc('shift_nudge_close', { ...shift, p_clock_out_time: at(-20) }).throwOnError();
+        const { data } = await as.maya.rpc('resolve_or_create_shift_timesheet', shift).throwOnError();
+        const end = { ts_id: data, off_time: at(-20), explanation: '' };
+        await as.maya.rpc('timesheet_enter_off_time', end).throwOnError();
+      },
+    ],
+    [
+      'gets her end from a reviewer',
+      async () => {
+        const { data } = await service
+          .from('timesheets')
+          .select()
+          .match({ source_shift: rowIds.her, status: 'In Progress' })
+          .single()
+          .throwOnError();
+        const field_changes = { time_end: at(-20) };
+        await call(as.sofia, 'timesheet-review-edit', { timesheet_id: data.id, field_changes });
+      },
+    ],
+  ];
+  const TAKING_BACK: Way[] = [
+    ['undoes it', () => call(as.maya, 'shift-undo-check-in', { shift_id: 'her' })],
+    ['has it reset', () => call(as.sofia, 'shift-undo-check-in', { shift_id: 'her' })],
+  ];
+  const NOT_THERE: Way = [
+    'says that she isn’t there',
+    async () =>
+      call(as.maya, 'confirm-shift-rollover', { action: 'reject', rolloverId: (await question()).id }),
+  ];
+
+  const BEFORE: {
+    before: Way;
+    into: Way[];
+    left: Hours;
+    corrected?: Hours;
+    takenBack: Hours;
+    also?: Way;
+  }[] = [
+    {
+      before: ['nothing', async () => {}],
+      into: [BY_HERSELF, BY_HAND, BY_OFFICE],
+      left: [[-60, -20]],
+      takenBack: [],
+    },
+    {
+      before: ['office work', () => Promise.resolve(addHours('admin', -120))],
+      into: [BY_HERSELF, BY_HAND],
+      left: [
+        [-120, -60],
+        [-60, -20],
+      ],
+      takenBack: [[-120, -60]],
+    },
+    {
+      before: ['hours that a reviewer has begun', () => Promise.resolve(addHours('shift', -120))],
+      into: [BY_HERSELF, BY_HAND],
+      left: [[-120, -20]],
+      // What somebody corrects is as they say.
+      corrected: [[-60, -20]],
+      takenBack: [[-120, 'now']],
+    },
+    {
+      before: [
+        'the shift before',
+        async () => {
+          await addShift('last', -240, -60);
+          await clock(as.maya, 'in', 'last', -240);
+        },
+      ],
+      into: [BY_SERVER],
+      left: [
+        [-240, -60],
+        [-60, -20],
+      ],
+      takenBack: [[-240, -60]],
+      also: NOT_THERE,
+    },
+  ];
+  const roads = BEFORE.flatMap(({ before, into, left, corrected = left, takenBack, also }) => [
+    ...into.flatMap((way) => [
+      ...LEAVING.map((out) => [before, way, out, left] as const),
+      [before, way, AT_ONCE, corrected] as const,
+      ...[...TAKING_BACK, ...(also ? [also] : [])].map((out) => [before, way, out, takenBack] as const),
+    ]),
+    ...(also ? [] : [[before, null, AT_ONCE, left] as const]),
+  ]);
+
+  test.each(
+    roads.map(
+      (road) =>
+        [
+          road
+            .slice(0, 3)
+            .map((way) => way?.[0] ?? '–')
+            .join(' · '),
+          road,
+        ] as const,
+    ),
+  )('%s', async (_, [before, into, out, hours]) => {
+    await addShift('colleague', -60, 300, { provider: OWEN });
+    await clock(as.owen, 'in', 'colleague', -60);
+    const colleague = await readShift('colleague');
+    await addShift('her', -60, 300);
+    for (const way of [before, into, out]) await way?.[1]();
+    expect(await hoursOf(MAYA)).toEqual(hours);
+    expect(await readShift('colleague')).toEqual(colleague);
+    expect(await hoursOf(OWEN)).toEqual([[-60, 'now']]);
+  });
+});
+
+describe('a finishing time that lies a little ahead ends with whatever begins before it', () => {
+  const tellEnd = (minutes: number) => {
+    const end = { p_shift_bubble_id: 'last', p_clock_out_time: at(minutes) };
+    return as.maya.rpc('shift_nudge_close', end).throwOnError();
+  };
+  const enterEnd = async (minutes: number) => {
+    const { data } = await as.maya.rpc('resolve_or_create_shift_timesheet', { p_shift_bubble_id: 'last' });
+    return as.maya.rpc('timesheet_enter_off_time', {
+      ts_id: data,
+      off_time: at(minutes),
+      explanation: 'Hand-off',
+    });
+  };
+  beforeEach(async () => {
+    await addShift('last', -240, -5);
+    await addShift('next', -5, 300);
+    await clock(as.maya, 'in', 'last', -240);
+  });
+
+  test.each<[string, () => Promise<unknown>]>([
+    ['a check-in', () => call(as.maya, 'shift-check-in', { shift_id: 'next', ...HERE })],
+    ['a check-in by hand', () => enter('next', 0)],
+    [
+      'office work',
+      async () => {
+        const { data } = await as.maya.auth.getUser();
+        const work = { type: 'admin', task: 'Restock', status: 'In Progress', contractor: data.user!.id };
+        await as.maya
+          .from('timesheets')
+          .insert({ ...work, time_start: at(0) })
+          .throwOnError();
+      },
+    ],
+  ])('%s', async (_, begin) => {
+    await tellEnd(10);
+    await enterEnd(10).then(({ error }) => expect(error).toBeNull());
+    await begin();
+    expect(await hoursOf(MAYA)).toEqual([
+      [-240, 0],
+      [0, 'now'],
+    ]);
+  });
+
+  test('what is approved stays, and the next begins after it', async () => {
+    await tellEnd(10);
+    await enterEnd(10);
+    await service.from('timesheets').update({ status: 'Approved' }).eq('status', 'Pending').throwOnError();
+    const { clock_in_time } = await call(as.maya, 'shift-check-in', { shift_id: 'next', ...HERE });
+    expect(clock_in_time).toBe(at(10));
+    expect(await hoursOf(MAYA)).toEqual([
+      [-240, 10],
+      [10, 'now'],
+    ]);
+    await call(as.maya, 'shift-check-out', { shift_id: 'next', ...HERE });
+    expect((await hoursOf(MAYA)).at(-1)).toEqual([10, 10]);
+  });
+
+  test.each([
+    [10, 0],
+    [-3, -3],
+  ])('told only half, as %d minutes from now', async (told, counts) => {
+    await tellEnd(told);
+    await call(as.maya, 'shift-check-in', { shift_id: 'next', ...HERE });
+    expect((await enterEnd(9)).error?.message).toMatch(/already has an end|overlaps another timesheet/);
+    if (told < 0) expect((await enterEnd(told)).error).toBeNull();
+    expect((await hoursOf(MAYA))[0]).toEqual([-240, counts]);
+  });
+});
+
+test('whoever checks in to a shift only when the next one has begun has no hours that end before they begin', async () => {
+  await addShift('morning', -120, -10);
+  await addShift('day', -10, 300);
+  await clock(as.maya, 'in', 'morning', -5);
+  expect(await watch()).toMatchObject({ rollovers: 1 });
+  expect(await hoursOf(MAYA)).toEqual([
+    [-5, -5],
+    [-5, 'now'],
+  ]);
+  const [morning, day] = [await readShift('morning'), await readShift('day')];
+  expect([morning.clock_out, day.clock_in]).toEqual([morning.clock_in, morning.clock_in]);
+});
+
+describe('hours that are entered by hand', () => {
+  beforeEach(() => addShift('her', -60, 300));
+
+  test.each<[string, () => PromiseLike<unknown>, [number, number?], (number | string)[][]]>([
+    ['begin with those that a reviewer begins later', () => addHours('shift', -30), [-60], [[-60, 'now']]],
+    [
+      'let office work go on that began during them',
+      () => addHours('admin', -30),
+      [-60, -20],
+      [
+        [-60, -20],
+        [-20, 'now'],
+      ],
+    ],
+    [
+      'leave what began after them',
+      () => addHours('shift', -10),
+      [-60, -20],
+      [
+        [-60, -20],
+        [-10, 'now'],
+      ],
+    ],
+  ])('%s', async (_, before, hours, paid) => {
+    await before();
+    await enter('her', ...hours);
+    expect(await hoursOf(MAYA)).toEqual(paid);
+  });
+
+  test.each<[string, () => PromiseLike<unknown>, string]>([
+    [
+      'finished hours',
+      () => addHours('admin', -50, { status: 'Submitted', time_end: at(-40) }),
+      'overlaps another timesheet',
+    ],
+    [
+      'another open shift',
+      async () => {
+        await addShift('other', -60, 300);
+        await clock(as.maya, 'in', 'other', -60);
+      },
+      'Another shift is still open',
+    ],
+  ])('are refused beside %s', async (_, before, why) => {
+    await before();
+    const known = await hoursOf(MAYA);
+    await expect(enter('her', -60)).rejects.toThrow(why);
+    expect(await hoursOf(MAYA)).toEqual(known);
+  });
+});
+
+describe('the question whether somebody is on site ends with its check-in', () => {
+  const UNDO = 'shift-undo-check-in';
+  let seen: { seen_provider: string; seen_clock_in: string };
+  beforeEach(async () => {
+    await addShift('day', -240, -5, { provider: GRACE });
+    await addShift('night', -5, 300, { provider: GRACE });
+    await clock(as.grace, 'in', 'day', -240);
+    await watch();
+    seen = { seen_provider: GRACE, seen_clock_in: (await readShift('night')).clock_in };
+  });
+  const answer = async (action: string) =>
+    call(as.grace, 'confirm-shift-rollover', {
+      action,
+      rolloverId: (await question()).id,
+      lat: 40,
+      lng: -74,
+    });
+  const reset = () => call(as.sofia, UNDO, { shift_id: 'night', ...seen });
+
+  test.each<[string, () => Promise<unknown>, string]>([
+    ['was taken back', reset, 'Your check-in was taken back. If you are there, check in.'],
+    [
+      'was taken back, and somebody else has the shift',
+      async () => {
+        await reset();
+        const p_changes = { provider: MAYA };
+        const { data } = await as.sofia.rpc('rpc_shift_update_with_audit', {
+          p_id: rowIds.night,
+          p_changes,
+        });
+        expect(data).toMatchObject({ ok: true });
+        // At the very time that was Grace's.
+        await enter('night', -5);
+      },
+      'This shift is no longer yours.',
+    ],
+    [
+      'was taken back, and she has checked in herself',
+      async () => {
+        await reset();
+        await clock(as.grace, 'in', 'night', -2);
+      },
+      'You have checked in to this shift anew.',
+    ],
+    ['is over', () => clock(as.grace, 'out', 'night', -1), 'You have already checked out of this shift.'],
+  ])('which %s', async (_, end, what) => {
+    await end();
+    expect(await question()).toMatchObject({ status: 'cancelled' });
+    const after = await readShift('night');
+    for (const action of ['confirm', 'reject']) await expect(answer(action)).rejects.toThrow(what);
+    // Nor does anybody take back another check-in than they saw.
+    if (after.clock_in) await expect(reset()).rejects.toThrow(/has changed since|in review/);
+    expect(await readShift('night')).toEqual(after);
+  });
+});
+
+test('whoever forgot to check out is asked although the next crew is on a call with their unit', async () => {
+  const { data: event } = await service.from('events').select('bubble_id').limit(1).single().throwOnError();
+  const event_id = event.bubble_id as string;
+  const theirs = { event: event_id, assigned_unit: 'shared' };
+  await service
+    .from('cad_units')
+    .insert({ bubble_id: 'shared', event_id, unit_id_searchable: 'CART 9' })
+    .throwOnError();
+  await addShift('early', -300, -60, theirs);
+  await clock(as.maya, 'in', 'early', -300);
+  const send = async (begun: number) => {
+    const incident = { id: randomUUID(), event_id, call_type: 'HEAT', created_at: at(begun) };
+    await service.from('cad_incidents').insert(incident).throwOnError();
+    const onCall = { status: 'On Scene', active_incident_id: incident.id };
+    await service.from('cad_units').update(onCall).eq('bubble_id', 'shared').throwOnError();
+  };
+  const isAsked = async () => (await watch()).nudged === 1;
+  await send(-50);
+  expect(await isAsked()).toBe(false);
+  await addShift('late', -60, 300, { ...theirs, provider: OWEN });
+  await clock(as.owen, 'in', 'late', -60);
+  await send(-70);
+  expect(await isAsked()).toBe(false);
+  await send(-50);
+  expect(await isAsked()).toBe(true);
+});
