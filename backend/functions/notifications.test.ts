@@ -154,6 +154,80 @@ test('a reaction reaches the author', async () => {
   expect(await call(owen, 'send_reaction_notification', { messageId, emoji: '👍' })).toBe(0);
 });
 
+describe('what is read is read', () => {
+  const CARE_TEAM = 'Care Team — J.D.';
+  beforeAll(() => maya.from('thread_members').update({ muted: false }).eq('user_id', mayaId).throwOnError());
+  const unread = async () =>
+    (await maya.from('app_notifications').select('body').eq('read', false).order('created_at')).data!.map(
+      ({ body }) => body as string,
+    );
+  const announce = async (thread: string, text: string) => {
+    const messageId = await write(owen, thread, text);
+    return { messageId, told: await call(owen, 'send_push_notification', { messageId }) };
+  };
+  /** As any of her phones does with the newest message that it shows. */
+  async function read(thread_id: string, messageId: string) {
+    const { data } = await maya
+      .from('messages')
+      .select('created_at')
+      .eq('id', messageId)
+      .single()
+      .throwOnError();
+    const mine = { thread_id, user_id: mayaId };
+    await maya.from('thread_members').update({ last_read_at: data.created_at }).match(mine).throwOnError();
+  }
+
+  test('notices go with the messages that they name, up to the one that was read', async () => {
+    await maya.rpc('update_my_notification_prefs', { p_prefs: { channel_alerts: 'instant' } });
+    await announce(OWEN_AND_MAYA, 'One');
+    const { messageId } = await announce(OWEN_AND_MAYA, 'Two');
+    await announce(OWEN_AND_MAYA, 'Three');
+    await announce(FIELD_OPS, 'Elsewhere');
+    await read(OWEN_AND_MAYA, messageId);
+    expect(await unread()).toEqual(['Three', 'Elsewhere']);
+  });
+
+  test('who has read a message is not told of it, but of what others do with their own', async () => {
+    const messageId = await write(owen, OWEN_AND_MAYA, 'Are you there?');
+    await read(OWEN_AND_MAYA, messageId);
+    expect(await call(owen, 'send_push_notification', { messageId })).toBe(0);
+    expect(await listed()).toEqual([]);
+
+    const answer = await write(maya, OWEN_AND_MAYA, 'Yes');
+    await read(OWEN_AND_MAYA, answer);
+    const owenId = (await owen.auth.getUser()).data.user!.id;
+    await owen.from('message_reactions').insert({ message_id: answer, user_id: owenId, emoji: '🎉' });
+    await call(owen, 'send_reaction_notification', { messageId: answer, emoji: '🎉' });
+    expect(await unread()).toEqual(['🎉 to your message']);
+    await read(OWEN_AND_MAYA, answer);
+    expect(await unread()).toEqual([]);
+  });
+
+  test("the same goes for a care team's messages, of which the writer's phone tells", async () => {
+    const threads = backend.serviceClient().from('threads').select('id, chart_id').eq('name', CARE_TEAM);
+    const { data: thread } = await threads.single().throwOnError();
+    const tell = (messageId: string, text: string) =>
+      owen
+        .rpc('create_activity_notification', {
+          p_recipient_ids: [MAYA],
+          p_category: 'chat',
+          p_title: CARE_TEAM,
+          p_body: `Owen: ${text}`,
+          p_data: { type: 'chart_chat', chartId: thread.chart_id, messageId },
+        })
+        .throwOnError();
+    const first = await write(owen, thread.id, 'Bay 2');
+    await tell(first, 'Bay 2');
+    expect(await unread()).toEqual(['Owen Reid: Bay 2']);
+    const second = await write(owen, thread.id, 'Bay 3');
+    await read(thread.id, second);
+    await tell(second, 'Bay 3');
+    expect(await unread()).toEqual([]);
+    expect(await listed()).toHaveLength(1);
+    expect(await call(owen, 'send_push_notification', { messageId: second })).toBe(0);
+  });
+});
+
 test('a notice finds people by either id, and only those', async () => {
   const notice = { category: 'shift', title: 'Assigned', body: 'Tap to see', data: { shiftId: 's' } };
   const recipients = [MAYA, 'nobody'];

@@ -49,7 +49,8 @@ const LISTENERS = `
           or ($4 and (member.role = 'admin' or reader.user_level >= 6))
         else false
       end
-    end`;
+    end
+    and not chat.has_read(member.user_id, $1)`;
 
 /** Tells the other members of a thread about a new message, once, however often the phone asks. */
 export default async function sendMessageNotification(call: FunctionCall) {

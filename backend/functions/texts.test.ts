@@ -76,6 +76,22 @@ test('a new number picks its team, which is told and has all that it wrote', asy
     .select('title, body')
     .eq('data->>type', 'sms_inbound');
   expect(notices).toEqual([{ title: 'Maya Torres', body: 'The radio in CART 1 is dead' }]);
+  // Who reads the text has read the notice of it.
+  const { data: texts } = await dario
+    .from('communication_logs')
+    .select('id')
+    .eq('body', 'The radio in CART 1 is dead')
+    .throwOnError();
+  const user_id = (await dario.auth.getUser()).data.user!.id;
+  await dario
+    .from('sms_message_reads')
+    .insert({ communication_log_id: texts[0]!.id, user_id })
+    .throwOnError();
+  const { data: unread } = await dario
+    .from('app_notifications')
+    .select('title')
+    .match({ 'data->>type': 'sms_inbound', read: false });
+  expect(unread).toEqual([]);
   // From now on she reaches them at once.
   expect(await text(MAYA, 'It works again')).toBeNull();
 });

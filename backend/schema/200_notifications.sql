@@ -12,6 +12,7 @@ create table public.app_notifications (
   created_at timestamptz not null default now()
 );
 create index on public.app_notifications (user_id, created_at desc);
+create index on public.app_notifications (user_id) where not read;
 
 alter table public.app_notifications enable row level security;
 create policy "own notifications" on public.app_notifications to authenticated
@@ -20,7 +21,34 @@ create policy "own notifications" on public.app_notifications to authenticated
 revoke insert, update, delete, truncate on public.app_notifications from anon, authenticated;
 grant update (read, read_at) on public.app_notifications to authenticated;
 
--- Lists one notice for each of these people, who may be named by either id, and returns whom it found.
+-- Whether somebody has read a message of another. If they are just reading it, that comes first: then nobody marks the
+-- notice of it any more.
+create function chat.has_read(reader uuid, message text) returns boolean
+language plpgsql security definer set search_path = '' as $$
+begin
+  return coalesce((
+    select member.last_read_at >= m.created_at and m.sender_id is distinct from reader
+    from public.messages m join public.thread_members member on member.thread_id = m.thread_id
+    where m.id = caller.uuid_in(message) and member.user_id = reader
+    for share of member
+  ), false);
+end $$;
+
+-- Who reads a conversation has read what they were told about its messages, too.
+create function chat.read_notices() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.app_notifications notice set read = true, read_at = now()
+  from public.messages m
+  where notice.user_id = new.user_id and not notice.read and m.id = caller.uuid_in(notice.data ->> 'messageId')
+    and m.thread_id = new.thread_id and m.created_at <= new.last_read_at;
+  return null;
+end $$;
+create trigger read_notices after insert or update of last_read_at on public.thread_members
+  for each row when (new.last_read_at is not null) execute function chat.read_notices();
+
+-- Lists one notice for each of these people, who may be named by either id, and returns whom it found. Who has read the
+-- message that it names needs none.
 create function public.add_app_notifications(
   p_recipient_ids text[], p_category text, p_title text, p_body text, p_data jsonb
 ) returns setof uuid
@@ -28,7 +56,8 @@ language sql security definer set search_path = '' as $$
   insert into public.app_notifications (user_id, category, title, body, data)
   select account.id, p_category, p_title, p_body, jsonb_build_object('type', p_category) || coalesce(p_data, '{}')
   from auth.users account left join staff.people person on person.auth_user_id = account.id
-  where account.id::text = any (p_recipient_ids) or person.bubble_user_id = any (p_recipient_ids)
+  where (account.id::text = any (p_recipient_ids) or person.bubble_user_id = any (p_recipient_ids))
+    and not chat.has_read(account.id, p_data ->> 'messageId')
   returning user_id
 $$;
 revoke execute on function public.add_app_notifications from authenticated;

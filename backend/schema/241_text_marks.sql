@@ -14,6 +14,19 @@ create table public.sms_message_reads (
   primary key (communication_log_id, user_id)
 );
 
+-- With a text, its reader has read what they were told about it.
+create function texting.read_notices() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.app_notifications notice set read = true, read_at = now()
+  from seen
+  where notice.user_id = seen.user_id and not notice.read
+    and notice.data ->> 'messageId' = seen.communication_log_id::text;
+  return null;
+end $$;
+create trigger read_notices after insert on public.sms_message_reads referencing new table as seen
+  for each statement execute function texting.read_notices();
+
 -- A deleted mark is told to all who follow, by its key alone: so that is no phone number.
 create table public.sms_conversation_resolved (
   id uuid primary key default gen_random_uuid(),

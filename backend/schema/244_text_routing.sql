@@ -11,30 +11,33 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 -- Without a channel there is no conversation that they may open.
-create function texting.tell(people uuid[], tag text, outside text, words text) returns void
+create function texting.tell(people uuid[], tag text, outside text, words text, log uuid default null) returns void
 language plpgsql set search_path = '' as $$
 declare
   shown constant text := coalesce(nullif(trim(words), ''), 'Photo');
   data constant jsonb := jsonb_strip_nulls(jsonb_build_object(
     'type', case when tag is null then 'sms_routing' else 'sms_inbound' end, 'channelTag', tag, 'fromNumber', outside,
-    'messageText', left(shown, 500)));
+    'messageText', left(shown, 500), 'messageId', log));
 begin
   perform public.add_app_notifications(people::text[], 'admin', texting.name_of(outside), left(shown, 500), data);
   perform phones.ring(people, 'sms', texting.name_of(outside), left(shown, 200), data);
 end $$;
 
 -- Somebody has written to a team. Whoever was dealt with, put off or put away, isn't any more.
-create function texting.arrive(tag text, outside text, words text) returns void
+create function texting.arrive(tag text, outside text, words text, log uuid) returns void
 language sql security definer set search_path = '' as $$
   delete from public.sms_conversation_resolved where channel_tag = tag and phone_number = outside;
   delete from public.sms_conversation_snoozed where channel_tag = tag and phone_number = outside;
   delete from public.sms_conversation_archived where channel_tag = tag and phone_number = outside;
-  select texting.tell(array(select texting.readers(g) from public.admin_groups g where g.slug = tag), tag, outside, words)
+  select texting.tell(array(
+    select texting.readers(g) from public.admin_groups g where g.slug = tag
+    except select user_id from public.sms_message_reads where communication_log_id = log
+  ), tag, outside, words, log)
 $$;
 
 create function texting.follow_text() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
-  perform texting.arrive(new.channel_tag, new.phone, new.body);
+  perform texting.arrive(new.channel_tag, new.phone, new.body, new.id);
   return null;
 end $$;
 create trigger arrive after insert on public.communication_logs for each row
@@ -70,7 +73,7 @@ begin
   loop
     -- The team may have written to them since about something else.
     update public.communication_logs set moved_at = clock_timestamp() where id = arrived.id;
-    perform texting.arrive(tag, arrived.phone, arrived.body);
+    perform texting.arrive(tag, arrived.phone, arrived.body, arrived.id);
   end loop;
   return count;
 end $$;

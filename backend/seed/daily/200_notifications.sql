@@ -1,6 +1,7 @@
 -- Older ones have been read; the newest always waits for its reader.
 insert into app_notifications (user_id, category, title, body, data, created_at, read, read_at)
-select person.id, category, title, body, jsonb_build_object('type', category) || data, now() - age,
+select person.id, category, title, body, jsonb_strip_nulls(jsonb_build_object('type', category, 'messageId',
+    (select id from messages where text = body order by created_at desc limit 1)) || data), now() - age,
   age > interval '3 hours', case when age > interval '3 hours' then now() - age / 2 end
 from (values
   ('{maya}'::text[], interval '4 minutes', 'chat', 'Owen Reid', 'Are you bringing the second trauma bag tonight?',
@@ -30,3 +31,6 @@ from (values
     'Maya Torres submitted a new post: "First save of the season"', jsonb_build_object('subtype', 'pending_post'))
 ) notice (readers, age, category, title, body, data)
 join unnest(readers) reader on true join auth.users person on person.email = reader || '@sentrova.test';
+
+-- Whoever has read a conversation has read its notices.
+update thread_members set last_read_at = last_read_at where thread_id::text like '7d000000-%';

@@ -127,7 +127,7 @@ export async function sendChartMessage(talk: PatientTalk, message: ChatMessage):
     const stored = await inTurn(() => deliver(talk, message));
     underWay.delete(message.id);
     putChartMessage(chartId, kind, { ...stored, localDeliveryStatus: 'synced' }, stored.threadId);
-    void tellCareTeam(talk, message.text);
+    void tellCareTeam(talk, message);
   } catch (error) {
     underWay.delete(message.id);
     console.warn('[ChartChatTab] Failed to send message:', messageOf(error));
@@ -154,14 +154,15 @@ async function deliver(talk: PatientTalk, message: ChatMessage): Promise<ChatMes
   return stored ?? { ...message, threadId: created.threadId };
 }
 
-async function tellCareTeam({ chartId, careTeam, sender, patientName }: PatientTalk, text: string) {
+async function tellCareTeam({ chartId, careTeam, sender, patientName }: PatientTalk, message: ChatMessage) {
   const recipientIds = careTeam.filter((id) => id !== sender.legacyId);
   if (recipientIds.length === 0) return;
   await notifyChartChatMessage({
     chartId,
+    messageId: message.id,
     patientLabel: patientName || 'Unknown Patient',
     senderName: sender.firstName || 'Someone',
-    text,
+    text: message.text,
     recipientIds,
   });
 }

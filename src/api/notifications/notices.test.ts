@@ -88,11 +88,12 @@ test.each([
   [80, 'x'.repeat(80)],
   [81, `${'x'.repeat(77)}...`],
 ])('a chart message of %i letters', async (length, shown) => {
-  const message = { chartId: 'c', patientLabel: 'J.D.', senderName: 'Owen', text: 'x'.repeat(length) };
+  const named = { chartId: 'c', messageId: 'm' };
+  const message = { ...named, patientLabel: 'J.D.', senderName: 'Owen', text: 'x'.repeat(length) };
   await notifyChartChatMessage({ ...message, recipientIds: [MAYA] });
   expect(await told()).toMatchObject({
     body: `Owen Reid: ${shown}`,
-    payload: { type: 'chart_chat', initialTab: 'chat' },
+    payload: { type: 'chart_chat', initialTab: 'chat', ...named },
   });
 });
 

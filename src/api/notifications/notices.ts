@@ -164,19 +164,20 @@ const MAX_CHART_TEXT_LENGTH = 80;
 
 export async function notifyChartChatMessage(message: {
   chartId: string;
+  messageId: string;
   patientLabel: string;
   senderName: string;
   text: string;
   recipientIds: string[];
 }): Promise<void> {
-  const { chartId, patientLabel, senderName, text, recipientIds } = message;
+  const { chartId, messageId, patientLabel, senderName, text, recipientIds } = message;
   const shown = text.length > MAX_CHART_TEXT_LENGTH ? `${text.slice(0, MAX_CHART_TEXT_LENGTH - 3)}...` : text;
   await createActivityNotification({
     recipients: recipientIds,
     kind: 'chart_chat',
     title: `Care Team — ${patientLabel}`,
     body: `${senderName}: ${shown}`,
-    data: { chartId, initialTab: 'chat' },
+    data: { chartId, messageId, initialTab: 'chat' },
   });
 }
 

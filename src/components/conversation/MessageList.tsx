@@ -1,9 +1,20 @@
 import { FlashList, type FlashListRef, type ListRenderItem } from '@shopify/flash-list';
-import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState, type ReactElement } from 'react';
+import {
+  useCallback,
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  useRef,
+  useState,
+  type ReactElement,
+  type ReactNode,
+} from 'react';
 import { View, type NativeScrollEvent, type NativeSyntheticEvent } from 'react-native';
 
 import { sayAloud } from '@/services/device/sayAloud';
 import { spacing } from '@/theme/tokens';
+
+import { Column } from '../basics/Box';
 
 import { DateDivider } from './DateDivider';
 import { buildListItems, type ConversationListItem, type ListedMessage } from './listItems';
@@ -14,19 +25,26 @@ const SCROLL_EVENTS_MS = 64;
 /** Further away from the newest message than this one is reading older ones. */
 const NEAR = 80;
 const JUMPS_AFTER_MS = 500;
+/** More than any screen holds. */
+const MANY = 30;
 
 export type MessageItem<Message extends ListedMessage> = Extract<
   ConversationListItem<Message>,
   { kind: 'message' }
 >;
 
+type Row<Message extends ListedMessage> =
+  ConversationListItem<Message> | { kind: 'start'; id: 'start'; start: ReactElement };
+
 interface MessageListProps<Message extends ListedMessage> {
   /** In any order. */
   messages: readonly Message[];
   /** Keep its identity, or every row is drawn anew. */
   renderMessage: (item: MessageItem<Message>) => ReactElement;
-  /** Above the oldest message. */
+  /** Above the oldest message, or over the first ones while there are more to come. */
   start?: ReactElement;
+  /** Older ones are still to come above these. */
+  awaitsOlder?: boolean;
   /** Loads what is older. */
   onStartReached?: () => void;
   /** Whose new messages bring the list back to its end. */
@@ -40,14 +58,18 @@ export function MessageList<Message extends ListedMessage>({
   messages,
   renderMessage,
   start,
+  awaitsOlder = false,
   onStartReached,
   currentUserId,
   initialMessageId,
 }: MessageListProps<Message>) {
-  const list = useRef<FlashListRef<ConversationListItem<Message>>>(null);
+  const list = useRef<FlashListRef<Row<Message>>>(null);
   const items = useMemo(() => buildListItems(messages), [messages]);
+  const isCut = awaitsOlder && messages.length >= MANY;
+  const rows = useMemo(() => rowsOf(items, start, isCut), [items, start, isCut]);
   const [isAway, setAway] = useState(false);
   const isAtEnd = useRef(true);
+  const offset = useRef(0);
 
   const showNewest = useCallback((animated: boolean) => void list.current?.scrollToEnd({ animated }), []);
   const keepNewest = useCallback(() => {
@@ -60,8 +82,9 @@ export function MessageList<Message extends ListedMessage>({
     void list.current?.scrollToItem({ item, animated: true, viewPosition: 0.5 });
   });
 
-  const renderItem: ListRenderItem<ConversationListItem<Message>> = useCallback(
+  const renderItem: ListRenderItem<Row<Message>> = useCallback(
     ({ item }) => {
+      if (item.kind === 'start') return item.start;
       if (item.kind === 'date') return <DateDivider dateString={item.date} />;
       return item.kind === 'system' ? <SystemEventPill text={item.text} /> : renderMessage(item);
     },
@@ -71,7 +94,10 @@ export function MessageList<Message extends ListedMessage>({
   function follow({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {
     const { contentSize, contentOffset, layoutMeasurement } = nativeEvent;
     const distance = contentSize.height - layoutMeasurement.height - contentOffset.y;
-    isAtEnd.current = distance <= NEAR;
+    // Many new messages also take the end far away. Only who scrolls up has left it.
+    if (distance <= NEAR) isAtEnd.current = true;
+    else if (contentOffset.y < offset.current) isAtEnd.current = false;
+    offset.current = contentOffset.y;
     setAway(distance > NEAR);
   }
 
@@ -80,11 +106,12 @@ export function MessageList<Message extends ListedMessage>({
       <FlashList
         ref={list}
         testID="messages"
-        data={items}
+        data={rows}
         keyExtractor={keyOf}
         getItemType={kindOf}
         renderItem={renderItem}
-        ListHeaderComponent={start}
+        ListHeaderComponent={isCut ? <OverFirstRows day={firstDay(items)}>{start}</OverFirstRows> : null}
+        ListHeaderComponentStyle={{ zIndex: 1 }}
         onStartReached={onStartReached}
         onStartReachedThreshold={1}
         maintainVisibleContentPosition={FROM_THE_END}
@@ -102,8 +129,37 @@ export function MessageList<Message extends ListedMessage>({
 }
 
 const FROM_THE_END = { startRenderingFromBottom: true, autoscrollToBottomThreshold: 0.2 };
-const keyOf = ({ id }: ConversationListItem) => id;
-const kindOf = ({ kind }: ConversationListItem) => kind;
+const keyOf = ({ id }: { id: string }) => id;
+const kindOf = ({ kind }: { kind: string }) => kind;
+
+/**
+ * When older messages come, the list holds the first row in sight where it is. So no row may change or go by then: a day's
+ * label would go up, and the oldest message may prove to follow another of its sender.
+ */
+function rowsOf<Message extends ListedMessage>(
+  items: ConversationListItem<Message>[],
+  start: ReactElement | undefined,
+  isCut: boolean,
+): Row<Message>[] {
+  if (isCut) return items.slice(2);
+  return start ? [{ kind: 'start', id: 'start', start }, ...items] : items;
+}
+
+/** Of the first message that is left. */
+const firstDay = (items: ConversationListItem[]) =>
+  items.slice(0, 3).reduce((day, item) => (item.kind === 'date' ? item.date : day), '');
+
+/** Takes no room of its own: the messages would move up when it goes. */
+function OverFirstRows({ day, children }: { day: string; children: ReactNode }) {
+  return (
+    <View style={{ height: 0 }}>
+      <Column background="background" style={{ position: 'absolute', top: 0, left: 0, right: 0 }}>
+        {children}
+        <DateDivider dateString={day} />
+      </Column>
+    </View>
+  );
+}
 
 function useOwnNewest(items: ConversationListItem[], currentUserId: string | undefined, show: () => void) {
   const newest = items.at(-1);

@@ -170,6 +170,14 @@ test('it follows the conversations that are listed, and hears at once of a new o
   live.onEvent!({ table: 'access_changes', event: 'UPDATE', row: {}, old: {} });
   await settle();
   expect(chats.current().threads).toHaveLength(1);
+  speak('new');
+  await settle();
+
+  // Whoever is put back in has its count at once.
+  listThreads.mockResolvedValue([thread('a'), thread('new', { unreadCount: 1 })]);
+  live.onEvent!({ table: 'thread_members', event: 'INSERT', row, old: {} });
+  await settle();
+  expect(counts()).toEqual([1, { a: 0, new: 1 }]);
 });
 
 test('what happens while a list is on its way is not undone by it', async () => {

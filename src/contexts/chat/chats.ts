@@ -93,7 +93,7 @@ export function createChats() {
       onMessage: hear,
       onJoined(threadId) {
         changed('threads', threadId);
-        if (!isListed(threadId) && !mine.unlisted.has(threadId)) void findThread(threadId);
+        if (!isListed(threadId)) void findThread(threadId);
       },
       reload: refreshThreads,
       isLoaded: () => !current().threadsOldSince && !current().couldNotLoadThreads,
@@ -218,7 +218,7 @@ export function createChats() {
     const mine = visit;
     await refreshThreads();
     if (visit !== mine) return;
-    if (mine?.loadedAt && !current().threadsOldSince) mine.unlisted.add(threadId);
+    if (mine?.loadedAt && !current().threadsOldSince && !isListed(threadId)) mine.unlisted.add(threadId);
     tellOthers(threadId);
   }
 

@@ -127,3 +127,30 @@ test.each([
   });
   leave();
 });
+
+test('a reaction that its reader saw come in is no news once they leave', async () => {
+  const maya = await signIn('maya@sentrova.test');
+  const message = { thread_id: OWEN_AND_MAYA, sender_id: maya, text: 'We won' };
+  const client = getDataClient();
+  const { id } = (await client.from('messages').insert(message).select('id').single().throwOnError()).data;
+  const conversation = createThreadMessages(OWEN_AND_MAYA, maya);
+  const addRealtimeListener = jest.fn(() => () => {});
+  const chat = { threads: [], addRealtimeListener, markThreadRead() {} };
+  conversation.meet({ chat } as unknown as Surroundings);
+  const leave = conversation.show();
+  await conversation.load();
+
+  const owen = await backend.signedIn('owen@sentrova.test');
+  const user_id = (await owen.auth.getUser()).data.user!.id;
+  await owen.from('message_reactions').insert({ message_id: id, user_id, emoji: '🎉' }).throwOnError();
+  const [, , hearChanged] = addRealtimeListener.mock.calls[0] as unknown as ((message: object) => unknown)[];
+  await hearChanged!({ id });
+  await owen.functions.invoke('send_reaction_notification', { body: { messageId: id, emoji: '🎉' } });
+  const countUnread = async () => {
+    const notices = client.from('app_notifications').select('id').eq('data->>messageId', id);
+    return (await notices.eq('read', false).throwOnError()).data.length;
+  };
+  expect(await countUnread()).toBe(1);
+  leave();
+  await waitFor(async () => expect(await countUnread()).toBe(0));
+});

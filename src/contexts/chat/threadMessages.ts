@@ -78,6 +78,8 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
   let asked = 0;
   let hasListed = false;
   let isInFront = false;
+  /** One of the reader's own that others have done something with while it showed. */
+  let touched: ChatMessage | undefined;
   let nextTry: ReturnType<typeof setTimeout> | undefined;
   let opening = Promise.resolve();
 
@@ -224,6 +226,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
     const shown = find(id);
     if (message === undefined || !shown) return;
     const { savedByUserIds, localDeliveryStatus } = shown;
+    if (message?.senderId === userId) touched = message;
     put(message ? { ...asShown(message), savedByUserIds, localDeliveryStatus } : asDeleted(shown));
     keep(message ?? asDeleted(shown));
   }
@@ -311,6 +314,9 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
       ];
       void load();
       return () => {
+        // The notice of a reaction comes after the reaction itself.
+        if (touched) markRead([touched]);
+        touched = undefined;
         isInFront = false;
         clearTimeout(nextTry);
         endings.forEach((end) => end());

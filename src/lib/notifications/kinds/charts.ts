@@ -24,7 +24,7 @@ export const chartKinds = kinds({
   chart_chat: {
     ...chart,
     category: 'chat',
-    fields: ['chartId', 'initialTab'],
+    fields: ['chartId', 'initialTab', 'messageId'],
     open: ({ chartId }) => (chartId ? openChart(chartId, 'chat') : 'stay'),
   },
   chart_review: {

@@ -87,6 +87,7 @@ export function ConversationScreen({ route, navigation }: ScreenProps<ChatRoutes
     route.params,
     messages,
   );
+  const hasOlderFailed = older === 'failed' || (older === 'unknown' && isOffline);
   const actions = useMessageActions(threadId, conversation, isAdmin);
   const [overlay, setOverlay] = useState<Overlay | null>(null);
   const [replyTarget, setReplyTarget] = useState<ReplyTarget | null>(null);
@@ -222,13 +223,14 @@ export function ConversationScreen({ route, navigation }: ScreenProps<ChatRoutes
             currentUserId={currentUserId}
             initialMessageId={initialMessageId}
             onStartReached={conversation.loadOlder}
+            awaitsOlder={older !== 'none' && !hasOlderFailed}
             start={
               older === 'none' ? (
                 <ConversationIntro thread={thread} dmOtherParticipant={peerOf(thread, currentUserId)} />
               ) : (
                 <MissingMessages
                   label={messages.length > 0 ? 'Earlier messages' : 'Messages'}
-                  hasFailed={older === 'failed' || (older === 'unknown' && isOffline)}
+                  hasFailed={hasOlderFailed}
                   onRetry={older === 'unknown' ? conversation.load : conversation.loadOlder}
                 />
               )

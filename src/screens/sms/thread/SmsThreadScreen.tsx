@@ -161,6 +161,7 @@ function Thread({ route, navigation }: SmsThreadProps) {
             renderMessage={renderMessage}
             currentUserId="me"
             onStartReached={loadMore}
+            awaitsOlder={isLoadingMore || loadMore !== undefined}
             start={isLoadingMore ? <Spinner label="Loading earlier messages" /> : undefined}
           />
         ) : (
