@@ -5,7 +5,6 @@ import {
   correctsAttendance,
   isSameTime,
   MINUTE_MS,
-  minutesBetween,
   optionalInstant,
   reasonIn,
   remark,
@@ -17,7 +16,7 @@ import {
 const TOLERANCE_MS = 5 * MINUTE_MS;
 
 /** As long as a timesheet can be. */
-const MAX_MINUTES = 7 * 24 * 60;
+const LONGEST_MS = 7 * 24 * 60 * MINUTE_MS;
 
 /** Records for a provider when they began to work, and perhaps when they finished. */
 export default function shiftAdminClockIn(call: FunctionCall) {
@@ -34,7 +33,7 @@ export default function shiftAdminClockIn(call: FunctionCall) {
       refuse('in_the_future', 'A manual clock-in records work that already happened.');
     }
     if (clockOut && clockOut <= clockIn) refuse('invalid_times', 'The clock-out must be after the clock-in.');
-    if (minutesBetween(clockIn, clockOut ?? new Date()) > MAX_MINUTES) {
+    if ((clockOut?.getTime() ?? Date.now()) - clockIn.getTime() > LONGEST_MS) {
       refuse('invalid_times', 'These hours are longer than a week. Enter when the work ended.');
     }
     requireOn(shift);

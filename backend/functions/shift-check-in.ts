@@ -1,9 +1,17 @@
+import {
+  CHECK_IN_TOO_EARLY_MESSAGE,
+  EARLY_CHECKIN_CEILING_MS,
+  EARLY_IN_MS,
+  LATE_MS,
+  SHIFT_ENGAGEMENT_GRACE_MS,
+} from '@sentrova/api/src/shiftRules';
+
 import type { Sql } from '../server/database';
 import { refuse } from '../server/functions/answerPerson';
 import type { FunctionCall } from '../server/functions/call';
 import {
   actOnOwnShift,
-  minutesBetween,
+  MINUTE_MS,
   momentOf,
   positionIn,
   reasonIn,
@@ -13,11 +21,6 @@ import {
   timesheetOf,
   type ShiftRow,
 } from './shifts/shift';
-
-const OPENS_MINUTES_BEFORE = 120;
-const CLOSES_MINUTES_AFTER_END = 240;
-const FREE_MINUTES_BEFORE = 15;
-const FREE_MINUTES_AFTER = 5;
 
 /** Clocks the provider in and opens their timesheet. */
 export default function shiftCheckIn(call: FunctionCall) {
@@ -36,20 +39,15 @@ export default function shiftCheckIn(call: FunctionCall) {
 
     const { body } = call;
     const at = momentOf(call, await endOfOtherHours(sql, shift));
-    const minutesUntilStart = shift.shift_start_date ? minutesBetween(at, shift.shift_start_date) : 0;
-    if (minutesUntilStart > OPENS_MINUTES_BEFORE) {
-      refuse(
-        'too_early',
-        "It's not time to check in for this shift yet. Please check in closer to your scheduled start.",
-      );
-    }
-    if (shift.shift_end_date && minutesBetween(shift.shift_end_date, at) > CLOSES_MINUTES_AFTER_END) {
+    const untilStart = (shift.shift_start_date ?? at).getTime() - at.getTime();
+    if (untilStart > EARLY_CHECKIN_CEILING_MS) refuse('too_early', CHECK_IN_TOO_EARLY_MESSAGE);
+    if (at.getTime() - (shift.shift_end_date ?? at).getTime() > SHIFT_ENGAGEMENT_GRACE_MS) {
       refuse('too_late', 'This shift is over. Please ask your scheduler to record your hours.');
     }
-    const isEarly = minutesUntilStart > FREE_MINUTES_BEFORE;
+    const isEarly = untilStart > EARLY_IN_MS;
     if (isEarly && !reasonIn(body, 'early_check_in_reason')) {
       refuse('early_reason_required', 'Please tell us why you are checking in early.', {
-        minutes_until_start: Math.ceil(minutesUntilStart),
+        minutes_until_start: Math.ceil(untilStart / MINUTE_MS),
       });
     }
 
@@ -63,7 +61,7 @@ export default function shiftCheckIn(call: FunctionCall) {
       const reason = reasonIn(body, 'early_check_in_reason');
       await remark(sql, timesheetId, { flag: 'early_check_in', label: 'Early check-in', reason });
     }
-    if (Math.floor(-minutesUntilStart) > FREE_MINUTES_AFTER) {
+    if (-untilStart >= LATE_MS) {
       const reason = reasonIn(body, 'late_check_in_reason');
       await remark(sql, timesheetId, { flag: 'late_check_in', label: 'Late check-in', reason });
     }

@@ -1,8 +1,9 @@
+import { EARLY_OUT_MS, LATE_MS } from '@sentrova/api/src/shiftRules';
+
 import { refuse } from '../server/functions/answerPerson';
 import type { FunctionCall } from '../server/functions/call';
 import {
   actOnOwnShift,
-  minutesBetween,
   momentOf,
   positionIn,
   reasonIn,
@@ -10,9 +11,6 @@ import {
   remarkDelay,
   type ShiftRow,
 } from './shifts/shift';
-
-const FREE_MINUTES_BEFORE = 30;
-const FREE_MINUTES_AFTER = 5;
 
 /** Clocks the provider out and hands their timesheet in for review. */
 export default function shiftCheckOut(call: FunctionCall) {
@@ -32,12 +30,12 @@ export default function shiftCheckOut(call: FunctionCall) {
       ...positionIn(body),
     ]);
     const timesheetId = rows[0]!.id;
-    const minutesPastEnd = shift.shift_end_date ? minutesBetween(shift.shift_end_date, at) : 0;
-    if (minutesPastEnd < -FREE_MINUTES_BEFORE) {
+    const pastEnd = at.getTime() - (shift.shift_end_date ?? at).getTime();
+    if (pastEnd < -EARLY_OUT_MS) {
       const reason = reasonIn(body, 'early_check_out_reason');
       await remark(sql, timesheetId, { flag: 'early_check_out', label: 'Early check-out', reason });
     }
-    if (Math.floor(minutesPastEnd) > FREE_MINUTES_AFTER) {
+    if (pastEnd >= LATE_MS) {
       const reason = reasonIn(body, 'late_check_out_reason');
       await remark(sql, timesheetId, { flag: 'late_check_out', label: 'Late check-out', reason });
     }

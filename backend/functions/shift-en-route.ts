@@ -1,15 +1,15 @@
+import { ON_MY_WAY_LEAD_MS } from '@sentrova/api/src/shiftRules';
+
 import type { FunctionCall } from '../server/functions/call';
 import { refuse } from '../server/functions/answerPerson';
-import { actOnOwnShift, MINUTE_MS, optionalInstant, requireOn } from './shifts/shift';
-
-const OPENS_MINUTES_BEFORE = 120;
+import { actOnOwnShift, optionalInstant, requireOn } from './shifts/shift';
 
 /** Notes that the provider has set out, and when they expect to arrive. */
 export default function shiftEnRoute(call: FunctionCall) {
   return actOnOwnShift(call, async ({ sql, shift }) => {
     requireOn(shift);
     if (shift.clock_in) refuse('already_checked_in', 'You have already checked in to this shift.');
-    const opens = (shift.shift_start_date?.getTime() ?? 0) - OPENS_MINUTES_BEFORE * MINUTE_MS;
+    const opens = (shift.shift_start_date?.getTime() ?? 0) - ON_MY_WAY_LEAD_MS;
     if (Date.now() < opens) refuse('too_early', 'You can set out from 2 hours before the start.');
 
     const { rows } = await sql.query<{ enroute: Date }>(

@@ -36,7 +36,7 @@ export default async function shiftWatch({ caller, backend, asService }: Functio
          where clock_in is not null and clock_out is null
            and greatest(shift_end_date, last_extended_at) < now() - make_interval(mins => $1)
            and (last_nudged_at is null or last_nudged_at < last_extended_at)
-           and not shift_clock.is_on_call(shifts)
+           and not shift_clock.is_undisturbed(shifts)
          order by id for no key update skip locked
        )
        returning bubble_id, provider, shift_end_date,

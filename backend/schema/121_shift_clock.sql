@@ -218,10 +218,10 @@ begin
   return case when call_ended is null then shift.shift_end_date else least(call_ended, latest) end;
 end $$;
 
--- Whether the provider is still out with their unit: until then nobody asks them why they haven't checked out. Nor does a
--- call that is never closed keep the question back for ever, or one that came when they were to be gone and somebody else,
--- whose shift goes on, had taken over.
-create function shift_clock.is_on_call(shift public.shifts) returns boolean
+-- Whoever is still out with their unit is left alone: nobody asks them why they haven't checked out, and nobody else ends
+-- their work or changes their unit. But not for ever, if a call is never closed, nor for one that came when they were to be
+-- gone and somebody else, whose shift goes on, had taken over.
+create function shift_clock.is_undisturbed(shift public.shifts) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare due constant timestamptz := greatest(shift.shift_end_date, shift.last_extended_at);
 begin

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
+import { EARLY_OUT_MS, LONGEST_WORK_MS, NOT_ON } from '@sentrova/api/src/shiftRules';
 import type { SupabaseClient } from '@supabase/supabase-js';
 
 import { GRACE, MAYA, OWEN } from '../../src/testing/people';
@@ -26,9 +27,13 @@ const rowIds: Record<string, string> = {};
 
 beforeEach(async () => {
   now = Date.now();
+  await clear();
+});
+
+async function clear() {
   await service.from('timesheets').delete().not('id', 'is', null).throwOnError();
   await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
-});
+}
 
 async function addShift(bubble_id: string, begins: number, ends: number, fields: object = {}) {
   const times = { shift_start_date: at(begins), shift_end_date: at(ends) };
@@ -412,29 +417,118 @@ describe('the question whether somebody is on site ends with its check-in', () =
   });
 });
 
-test('whoever forgot to check out is asked although the next crew is on a call with their unit', async () => {
-  const { data: event } = await service.from('events').select('bubble_id').limit(1).single().throwOnError();
-  const event_id = event.bubble_id as string;
-  const theirs = { event: event_id, assigned_unit: 'shared' };
-  await service
-    .from('cad_units')
-    .insert({ bubble_id: 'shared', event_id, unit_id_searchable: 'CART 9' })
-    .throwOnError();
-  await addShift('early', -300, -60, theirs);
-  await clock(as.maya, 'in', 'early', -300);
+describe('on a call', () => {
+  const theirs: Record<string, string> = { assigned_unit: 'shared' };
+  beforeAll(async () => {
+    const { data } = await service.from('events').select('bubble_id').limit(1).single().throwOnError();
+    theirs.event = data.bubble_id;
+    const unit = { bubble_id: 'shared', event_id: theirs.event, unit_id_searchable: 'CART 9' };
+    await service.from('cad_units').insert(unit).throwOnError();
+  });
   const send = async (begun: number) => {
-    const incident = { id: randomUUID(), event_id, call_type: 'HEAT', created_at: at(begun) };
-    await service.from('cad_incidents').insert(incident).throwOnError();
-    const onCall = { status: 'On Scene', active_incident_id: incident.id };
-    await service.from('cad_units').update(onCall).eq('bubble_id', 'shared').throwOnError();
+    const call = { id: randomUUID(), event_id: theirs.event, call_type: 'HEAT', created_at: at(begun) };
+    await service.from('cad_incidents').insert(call).throwOnError();
+    const onCall = { status: 'On Scene', active_incident_id: call.id };
+    const units = service.from('cad_units').update(onCall).eq('bubble_id', 'shared');
+    const { data } = await units.select('id').single().throwOnError();
+    const sent = { logged_at: at(begun) };
+    await service.from('cad_unit_history_log').update(sent).eq('unit_id', data!.id).throwOnError();
   };
-  const isAsked = async () => (await watch()).nudged === 1;
-  await send(-50);
-  expect(await isAsked()).toBe(false);
-  await addShift('late', -60, 300, { ...theirs, provider: OWEN });
-  await clock(as.owen, 'in', 'late', -60);
-  await send(-70);
-  expect(await isAsked()).toBe(false);
-  await send(-50);
-  expect(await isAsked()).toBe(true);
+
+  test('whoever forgot to check out is asked although the next crew is on one', async () => {
+    await addShift('early', -300, -60, theirs);
+    await clock(as.maya, 'in', 'early', -300);
+    const isAsked = async () => (await watch()).nudged === 1;
+    await send(-50);
+    expect(await isAsked()).toBe(false);
+    await addShift('late', -60, 300, { ...theirs, provider: OWEN });
+    await clock(as.owen, 'in', 'late', -60);
+    await send(-70);
+    expect(await isAsked()).toBe(false);
+    await send(-50);
+    expect(await isAsked()).toBe(true);
+  });
+
+  test.each([
+    ['elsewhere waits for half its time at most', 'tent', -30],
+    ['with the same unit begins at once', 'shared', -90],
+  ])('the next shift %s', async (_, assigned_unit, begins) => {
+    await addShift('first', -300, -90, theirs);
+    await clock(as.maya, 'in', 'first', -300);
+    await addShift('next', -90, 30, { ...theirs, assigned_unit });
+    await send(-100);
+    expect(await watch()).toMatchObject({ rollovers: 1 });
+    expect(await hoursOf(MAYA)).toEqual([
+      [-300, begins],
+      [begins, 'now'],
+    ]);
+  });
+});
+
+test('of the hours that an older service kept for a shift, the newest are its own', async () => {
+  await addShift('her', -120, 300, { clock_in: at(-60), status: 'In Progress' });
+  await addHours('shift', -120, { source_shift: 'her', time_end: at(-100), status: 'Approved' });
+  await addHours('shift', -60, { source_shift: 'her' });
+  await clock(as.maya, 'out', 'her', -20);
+  expect(await hoursOf(MAYA)).toEqual([
+    [-120, -100],
+    [-60, -20],
+  ]);
+});
+
+describe('what the app and the server functions go by holds here too', () => {
+  const isTaken = (request: PromiseLike<unknown>) =>
+    Promise.resolve(request).then(
+      () => true,
+      () => false,
+    );
+
+  test.each([
+    ...[...NOT_ON, 'Completed'].map((status) => [status, true] as const),
+    ...['Open', 'Assigned', 'Confirmed', 'In Progress'].map((status) => [status, false] as const),
+  ])('beside a clock that was left running on a shift that is "%s"', async (status, mayWork) => {
+    await addShift('left', -300, -60, { clock_in: at(-300), status });
+    await addShift('her', -60, 300);
+    expect(await isTaken(clock(as.maya, 'in', 'her', -60))).toBe(mayWork);
+  });
+
+  test.each<[string, number, (minutes: number) => Promise<boolean>]>([
+    [
+      'nobody explains that they left so early',
+      EARLY_OUT_MS,
+      async (minutes) => {
+        await addShift('her', -120, minutes - 20);
+        await clock(as.maya, 'in', 'her', -120);
+        const end = { p_shift_bubble_id: 'her', p_clock_out_time: at(-20) };
+        await as.maya.rpc('shift_nudge_close', end).throwOnError();
+        const { data } = await service.from('timesheets').select('flags').single().throwOnError();
+        return !data!.flags.includes('early_check_out');
+      },
+    ],
+    [
+      'hours that began so long ago can go on with a shift',
+      LONGEST_WORK_MS,
+      async (minutes) => {
+        await addShift('her', -60, 300);
+        await addHours('shift', -minutes);
+        await clock(as.maya, 'in', 'her', -60);
+        return (await hoursOf(MAYA)).length === 1;
+      },
+    ],
+    [
+      'a clock that was forgotten counts for so long',
+      LONGEST_WORK_MS,
+      async (minutes) => {
+        await addHours('admin', -60 - minutes);
+        const { data: me } = await service.from('users').select().eq('bubble_user_id', MAYA).single();
+        const hours = { p_type: 'shift', p_task: 'Shift', p_time_start: at(-60), p_time_end: at(-50) };
+        const entered = as.sofia.rpc('timesheet_create_for_user', { p_contractor_user_id: me.id, ...hours });
+        return !(await isTaken(entered.throwOnError()));
+      },
+    ],
+  ])('%s', async (_, limit, holds) => {
+    expect(await holds(limit / MINUTE - 1)).toBe(true);
+    await clear();
+    expect(await holds(limit / MINUTE + 1)).toBe(false);
+  });
 });

@@ -372,6 +372,22 @@ test('whoever works at a tent is on no call of the unit where they once were', a
   await changeOwen({ assigned_unit: null });
 });
 
+test.each([
+  [10, 'OOS - Logged Off'],
+  [20, 'Available'],
+])('a unit that somebody set free %i minutes after its crew had left is "%s"', async (minutes, becomes) => {
+  await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+  await service.from('cad_units').delete().eq('bubble_id', 'boat').throwOnError();
+  await addShift('last', MAYA, -6, 0, 'boat');
+  await change('last', { clock_in: inHours(-6) });
+  const unit = { bubble_id: 'boat', event_id: 'fair', unit_id_searchable: 'BOAT 1', status: 'Available' };
+  await service.from('cad_units').insert(unit).throwOnError();
+  // Their phone tells it only now.
+  await change('last', { clock_out: inHours(-minutes / 60), status: 'Completed' });
+  const { data } = await service.from('cad_units').select().eq('bubble_id', 'boat').single().throwOnError();
+  expect(data.status).toBe(becomes);
+});
+
 describe("a shift ends on a unit's call, and the next one is elsewhere", () => {
   /** Both in hours before now. */
   async function workLate(ended: number, taken: number) {

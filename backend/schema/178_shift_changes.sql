@@ -88,7 +88,7 @@ create function scheduling.check_leaving(before public.shifts, after public.shif
 language plpgsql set search_path = '' as $$
 declare call constant public.cad_incidents := scheduling.call_of(before);
 begin
-  if (after.clock_in is null or after.clock_out > call.created_at) and shift_clock.is_on_call(before)
+  if (after.clock_in is null or after.clock_out > call.created_at) and shift_clock.is_undisturbed(before)
     and activity.actor() <> (select id from staff.people where bubble_user_id = before.provider)
   then
     raise exception 'The provider is on call %. Their work can be ended once their unit is free.', dispatch.title_of(call);
@@ -147,7 +147,7 @@ begin
     -- They would lose their unit and patients, and the way to check out.
     raise exception 'The provider is at work on this shift. They have to check out first.';
   elsif (wanted.assigned_unit, wanted.assigned_facility) is distinct from (before.assigned_unit, before.assigned_facility)
-    and shift_clock.is_on_call(before)
+    and shift_clock.is_undisturbed(before)
   then
     -- They would be told that their call is cleared, beside its patient.
     raise exception 'The provider is on call %. Their unit can be changed once it is free.',

@@ -1,11 +1,10 @@
+import { NOT_ON } from '@sentrova/api/src/shiftRules';
+
 import type { Sql } from '../../server/database';
 import { answerPerson, refuse, type Person } from '../../server/functions/answerPerson';
 import { FunctionFailure, textIn, type FunctionCall } from '../../server/functions/call';
 
 export const MINUTE_MS = 60_000;
-
-/** Shifts that nobody works: drafts and those that were called off. */
-const NOT_ON = ['Unpublished', 'Pending', 'Cancelled', 'Empty'];
 
 export interface ShiftRow {
   id: string;
@@ -89,10 +88,6 @@ export function optionalInstant(body: Record<string, unknown>, field: string): D
 
 export function isSameTime(one: Date | null | undefined, other: Date | null): boolean {
   return one?.getTime() === other?.getTime();
-}
-
-export function minutesBetween(earlier: Date, later: Date): number {
-  return (later.getTime() - earlier.getTime()) / MINUTE_MS;
 }
 
 /** What the person wrote to explain themselves; empty if they didn't. */

@@ -1,11 +1,10 @@
+import { NOT_ON } from '@sentrova/api';
+
 import { instantOf } from '@/lib/time/instants';
 
 import { mergeShiftForward } from './eventPage';
 import { isCurrentShift } from './phase';
 import type { Shift } from './shift';
-
-/** Shifts that nobody is to work: drafts and those that were called off. */
-const NOT_ON = ['Pending', 'Unpublished', 'Cancelled'];
 
 export function isOn({ bubbleStatus }: Shift): boolean {
   return !NOT_ON.includes(bubbleStatus ?? '');

@@ -1,3 +1,5 @@
+import { SHIFT_ENGAGEMENT_GRACE_MS } from '@sentrova/api';
+
 import { instantOf } from '@/lib/time/instants';
 
 import type { Shift } from './shift';
@@ -7,9 +9,6 @@ export type ShiftPhase = 'upcoming' | 'in_progress' | 'working' | 'missed_check_
 type PhaseFields = Partial<
   Pick<Shift, 'endDate' | 'clockInTime' | 'clockOutTime' | 'enrouteTime' | 'lastExtendedAt'>
 >;
-
-/** How long after its end, or after the provider said that they work on, a shift still counts as the current one. */
-export const SHIFT_ENGAGEMENT_GRACE_MS = 4 * 60 * 60 * 1000;
 
 /** A shift is only missed by somebody who was on the way: without any time taken it stays upcoming. */
 export function getShiftPhase(shift: PhaseFields, now = Date.now()): ShiftPhase {

@@ -1,3 +1,5 @@
+import { EARLY_CHECKIN_CEILING_MS, EARLY_IN_MS, EARLY_OUT_MS, ON_MY_WAY_LEAD_MS } from '@sentrova/api';
+
 import { countOf } from '@/lib/text/countOf';
 import { serverTime } from '@/services/serverClock';
 
@@ -20,15 +22,8 @@ export interface ShiftActionVisibility {
 const MINUTE_MS = 60 * 1000;
 const HOUR_MS = 60 * MINUTE_MS;
 
-export const ON_MY_WAY_LEAD_MS = 2 * HOUR_MS;
-export const EARLY_CHECKIN_CEILING_MS = 2 * HOUR_MS;
-export const CHECK_IN_TOO_EARLY_MESSAGE =
-  "It's not time to check in for this shift yet. Please check in closer to your scheduled start.";
-
 const DEFAULT_CONFIRMATION_WINDOW_HOURS = 48;
 const CONFIRM_ALERT_MS = 24 * HOUR_MS;
-const CHECK_IN_BUTTON_LEAD_MS = 15 * MINUTE_MS;
-const CHECK_OUT_BUTTON_LEAD_MS = 30 * MINUTE_MS;
 
 // Who draws by these gives the time, as `useServerNow` tells it: what is drawn is kept for as long as nothing given changes.
 
@@ -105,10 +100,6 @@ export function isTooEarlyToCheckIn(shift: TimedShift): boolean {
   return Boolean(shift.startDate) && getMsUntilShiftStart(shift, serverTime()) > EARLY_CHECKIN_CEILING_MS;
 }
 
-function isCheckInButtonDue(shift: TimedShift, now: number): boolean {
-  return getMsUntilShiftStart(shift, now) <= CHECK_IN_BUTTON_LEAD_MS;
-}
-
 export function hasShiftStarted(shift: TimedShift, now = Date.now()): boolean {
   return getMsUntilShiftStart(shift, now) <= 0;
 }
@@ -126,7 +117,7 @@ export function getActionButtonVisibility(shift: TimedShift, now = Date.now()): 
     case 'checked_out':
       return NO_ACTIONS;
     case 'checked_in':
-      return { ...NO_ACTIONS, showCheckOut: msUntil(shift.endDate, now) <= CHECK_OUT_BUTTON_LEAD_MS };
+      return { ...NO_ACTIONS, showCheckOut: msUntil(shift.endDate, now) <= EARLY_OUT_MS };
     case 'in_route':
       return { ...NO_ACTIONS, showCheckIn: true, showGetDirections: true };
     default:
@@ -134,7 +125,7 @@ export function getActionButtonVisibility(shift: TimedShift, now = Date.now()): 
         ...NO_ACTIONS,
         showConfirm: isConfirmWindowOpen(shift, now),
         showOnMyWay: canMarkEnRoute(shift, now),
-        showCheckIn: isCheckInButtonDue(shift, now),
+        showCheckIn: getMsUntilShiftStart(shift, now) <= EARLY_IN_MS,
       };
   }
 }

@@ -1,3 +1,5 @@
+import { LONGEST_WORK_MS } from '@sentrova/api';
+
 import { dateKeyInTz } from '@/lib/time/time24';
 
 import { APPROVED_STATUSES } from './status';
@@ -9,9 +11,6 @@ const CLOSED: ReadonlySet<string> = new Set([...APPROVED_STATUSES, 'Rejected', '
 export function lacksEnd({ status, timeEnd }: Pick<Timesheet, 'status' | 'timeEnd'>): boolean {
   return !timeEnd && !CLOSED.has(status);
 }
-
-/** Nobody works longer in one go. */
-const LONGEST_WORK_MS = 12 * 60 * 60 * 1000;
 
 /** Whether its clock was forgotten, so that now is surely not when the work ended. */
 export function isForgotten({ timeStart, scheduledEnd }: Timesheet, now: number): boolean {

@@ -1,9 +1,10 @@
 import { useNavigation } from '@react-navigation/native';
+import { CHECK_IN_TOO_EARLY_MESSAGE } from '@sentrova/api';
 
 import type { ActionFailure } from '@/api/shifts/actions';
 import { earlyCheckOutMinutes, isPastCheckOut, lateCheckInMinutes } from '@/api/shifts/schedule';
 import type { Shift } from '@/api/shifts/shift';
-import { CHECK_IN_TOO_EARLY_MESSAGE, isTooEarlyToCheckIn } from '@/api/shifts/timing';
+import { isTooEarlyToCheckIn } from '@/api/shifts/timing';
 import type { OnMyWayChoice } from '@/api/shifts/travel';
 import { formatDuration } from '@/api/timesheets/duration';
 import { missedCheckOutOf } from '@/api/timesheets/missedCheckOut';
@@ -224,7 +225,7 @@ function askToUndo({ clockInTime }: Shift): Promise<'undo' | 'check out' | null>
   return new Promise((resolve) =>
     showAlert(
       'Undo Check-In',
-      isWork ? `${question}\n\nYour ${hours} of work will not be paid. To go home, check out.` : question,
+      isWork ? `${question}\n\nYour ${hours} of work might not be paid. To go home, check out.` : question,
       [
         { text: 'Cancel', style: 'cancel', onPress: () => resolve(null) },
         ...(isWork ? [{ text: 'Check Out', onPress: () => resolve('check out') }] : []),
