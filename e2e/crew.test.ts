@@ -8,7 +8,7 @@ const FLASH = 'INCIDENT ASSIGNED';
 
 /** It grows out of what lies below. */
 async function seeFlash(page: Page, text: string): Promise<void> {
-  const flash = page.getByRole('alert').filter({ hasText: FLASH });
+  const flash = page.getByRole('alert').filter({ hasText: FLASH }).last();
   await expect(flash).toHaveText(FLASH + text);
   await expect(flash).toHaveCSS('opacity', '1');
 }
@@ -36,8 +36,17 @@ test.describe('without a position', () => {
     await button(page, 'Start of shift').click();
     await expect(page.getByText('Your unit is getting ready')).toBeVisible();
 
-    // A patient comes first.
+    // From here she could end the whole crew's meal.
     const service = backend.serviceClient();
+    const setStatus = (status: string) =>
+      service.from('cad_units').update({ status }).eq('id', unit.id).throwOnError();
+    const readyUp = page.getByRole('dialog', { name: 'Ready up' });
+    await setStatus('OOS - Meal Break');
+    await expect(readyUp).toBeHidden();
+    await setStatus('Start of Shift');
+    await expect(readyUp).toBeVisible();
+
+    // A patient comes first.
     const calls = service
       .from('cad_incidents')
       .select('id')
@@ -48,7 +57,7 @@ test.describe('without a position', () => {
       active_incident_id: (await calls.single().throwOnError()).data.id,
     };
     await service.from('cad_units').update(assigned).eq('id', unit.id).throwOnError();
-    await expect(page.getByRole('dialog', { name: 'Ready up' })).toBeHidden();
+    await expect(readyUp).toBeHidden();
     await expect(shown(page, 'Active Incident · #4')).toBeVisible();
   });
 });
@@ -81,10 +90,12 @@ test.describe('with a position', () => {
       await dario.from('cad_units').update(assigned).eq('id', unit.id).throwOnError();
       return call.id;
     }
+    await button(page, 'Flag Down').click();
+    await expect(button(page, 'Confirm Flag Down')).toBeVisible();
     const callId = await assign('ALLERGY');
     await seeFlash(page, 'ALLERGY#5Dock 3');
     await picture('incident-alert');
-    await expect(page.getByText(FLASH)).toBeHidden();
+    await expect(page.getByText(FLASH)).toHaveCount(0);
 
     const call = shown(page, 'Active Incident · #5');
     await page.reload();
@@ -213,6 +224,7 @@ test.describe('with a position', () => {
     await button(page, '#5 ALLERGY').click();
 
     await expect(maya.getByText(FLASH)).toBeVisible();
+    await service.from('cad_units').update({ status: 'On Scene' }).eq('id', unit.id).throwOnError();
     await button(maya, /^Current event|Time to check out/).click();
     await button(maya, 'Check Out').click();
     await expect(maya.getByRole('alertdialog')).toContainText("#5 ALLERGY isn't finished.");
@@ -222,9 +234,15 @@ test.describe('with a position', () => {
     await answer(maya, 'Check Out');
     await expect(card).toContainText('Nobody checked in');
     await picture('dispatch-left-alone');
-
-    await card.click();
+    await page.getByRole('tab', { name: 'Incidents' }).click();
+    const call = page.getByTestId('incident-5');
+    await expect(call).toContainText('Nobody checked in');
+    await picture('dispatch-call-left-alone');
+    await call.click();
+    await button(page, 'CART 1 Nobody checked in').click();
     await button(page, 'Clear Unit').click();
+    await button(page, 'Go back').click();
+    await page.getByRole('tab', { name: 'Units' }).click();
     await expect(card).toContainText('Logged Off');
   });
 });

@@ -114,7 +114,8 @@ export const test = base.extend<Journey, Worker>({
   picture: async ({ page, colorScheme }, provide) => {
     await provide(async (name) => {
       // An alert that leaves fades over whatever else is meant.
-      if (!name.includes('alert')) await page.locator('[aria-live=assertive]').waitFor({ state: 'detached' });
+      if (!name.includes('alert'))
+        await page.locator('[aria-live=assertive]').first().waitFor({ state: 'detached' });
       expect.soft(await barriersOn(page), `what keeps people from the screen "${name}"`).toEqual([]);
       if (!process.env.SCREENSHOTS) return;
       for (const [size, viewport] of Object.entries(SIZES)) {

@@ -87,7 +87,9 @@ test('two units are moved among three calls, from both sides and with lost answe
     await backToBoard();
     await expect(dario.getByTestId(`incident-${chill}`)).toContainText('MEDIC 2');
     await letGo();
-    await expect(owen.getByRole('alert').filter({ hasText: 'INCIDENT ASSIGNED' })).toContainText('CHILL');
+    await expect(owen.getByRole('alert').filter({ hasText: 'INCIDENT ASSIGNED' }).last()).toContainText(
+      'CHILL',
+    );
     await agree({
       FALL: 'Pending',
       BURN: 'In Progress, CART 1 Assigned',
@@ -134,7 +136,38 @@ test('two units are moved among three calls, from both sides and with lost answe
     await agree({ FALL: 'Pending', BURN: 'Pending', CHILL: 'In Progress' });
     await expect(shown(dario, 'MEDIC 2')).toBeVisible();
   });
+
+  await test.step('one crew goes home on its way, and its patient waits for the other', async () => {
+    await openUnit('CART 1');
+    await button(dario, `#${fall} FALL`).click();
+    await openUnit('MEDIC 2');
+    await button(dario, `#${burn} BURN`).click();
+    await agree({
+      FALL: 'In Progress, CART 1 Assigned',
+      BURN: 'In Progress, MEDIC 2 Assigned',
+      CHILL: 'In Progress',
+    });
+    await goHome(backend, 'CART 1');
+    await agree({ FALL: 'Pending', BURN: 'In Progress, MEDIC 2 Assigned', CHILL: 'In Progress' });
+    for (const status of ['En Route', 'On Scene', 'Patient Contact', 'Transporting', 'Arrival', 'Available'])
+      await step(owen, status);
+    await openUnit('MEDIC 2');
+    await button(dario, `#${fall} FALL`).click();
+    await agree({ FALL: 'In Progress, MEDIC 2 Assigned', BURN: 'In Progress', CHILL: 'In Progress' });
+  });
 });
+
+async function goHome(backend: TestBackend, sign: string): Promise<void> {
+  const service = backend.serviceClient();
+  const units = service.from('cad_units').select('bubble_id').eq('unit_id_searchable', sign);
+  const { data: unit } = await units.single().throwOnError();
+  await service
+    .from('shifts')
+    .update({ clock_out: new Date().toISOString(), status: 'Completed' })
+    .eq('assigned_unit', unit.bubble_id)
+    .not('clock_in', 'is', null)
+    .throwOnError();
+}
 
 /** Three new calls, and both crews are free. Their numbers by type. */
 async function prepare(backend: TestBackend): Promise<Record<string, number>> {

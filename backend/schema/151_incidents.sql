@@ -13,6 +13,8 @@ create table public.cad_incidents (
   details text,
   -- The call signs of all units that were sent.
   involved_units text[] not null default '{}',
+  -- The last unit that reached the patient has finished there, and none was sent since.
+  is_attended boolean not null default false,
   location text,
   -- The legacy id of the place on the event's map.
   location_id text,

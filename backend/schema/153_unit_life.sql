@@ -50,8 +50,9 @@ create function dispatch.follow_shift(before public.shifts, after public.shifts)
 language plpgsql security definer set search_path = '' as $$
 begin
   if (before.assigned_unit, before.event, before.provider, before.status, before.shift_start_date, before.shift_end_date,
-      before.clock_in, before.clock_out) is distinct from (after.assigned_unit, after.event, after.provider,
-      after.status, after.shift_start_date, after.shift_end_date, after.clock_in, after.clock_out) then
+      before.clock_in, before.clock_out, before.assigned_facility) is distinct from (after.assigned_unit, after.event,
+      after.provider, after.status, after.shift_start_date, after.shift_end_date, after.clock_in, after.clock_out,
+      after.assigned_facility) then
     perform dispatch.change_crew(before, after);
     perform dispatch.note_clock(before, after);
   end if;
@@ -86,7 +87,7 @@ create table dispatch.changed_crews (
   transaction xid8 not null default pg_current_xact_id(),
   unit text not null,
   event text not null,
-  -- Somebody has checked out.
+  -- Somebody has checked out, or is at work there no more.
   is_left boolean not null,
   primary key (transaction, unit)
 );
@@ -132,16 +133,25 @@ alter table public.cad_units
   add constraint "a unit's texts are short" check (length(concat(unit_id_searchable, unit_type, asset_type, status,
     oos_reason, oos_location, oos_notes, crew_names, post, transport_mode)) <= 20000);
 
--- Whether somebody who worked on the unit has gone home since then, and nobody is left or about to come: the shifts of
--- all others are over or haven't begun.
+-- Whether somebody is on the unit or about to come: the shifts of all others are over or haven't begun.
+create function dispatch.has_crew(unit public.cad_units) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (
+    select from public.shifts s join staff.people p on p.bubble_user_id = s.provider and not staff.is_gone(p)
+    where s.event = unit.event_id and shift_life.is_on(s.status) and s.clock_out is null
+      and (s.clock_in is not null or now() between s.shift_start_date and s.shift_end_date)
+      and dispatch.is_on(unit, s, p)
+  )
+$$;
+
+-- Whether somebody who worked on the unit has gone home since then, and nobody is left.
 create function dispatch.has_gone_home(unit public.cad_units, since timestamptz) returns boolean
 language sql stable security definer set search_path = '' as $$
-  select coalesce(bool_or(coalesce(s.clock_out, case when staff.is_gone(p) then least(now(), s.shift_end_date) end) >= since)
-    and not bool_or(s.clock_out is null and not staff.is_gone(p)
-      and (s.clock_in is not null or now() between s.shift_start_date and s.shift_end_date)), false)
-  from public.shifts s join staff.people p on p.bubble_user_id = s.provider
-  where s.event = unit.event_id and shift_life.is_on(s.status)
-    and dispatch.is_on(unit, s, p)
+  select not dispatch.has_crew(unit) and exists (
+    select from public.shifts s join staff.people p on p.bubble_user_id = s.provider
+    where s.event = unit.event_id and shift_life.is_on(s.status) and dispatch.is_on(unit, s, p)
+      and coalesce(s.clock_out, case when staff.is_gone(p) then least(now(), s.shift_end_date) end) >= since
+  )
 $$;
 
 -- The steps before a unit is written -------------------------------------------------------------------------------
@@ -268,7 +278,8 @@ begin
     ));
 end $$;
 
--- A patient to whom nobody is on the way waits again. So does one whose unit is sent elsewhere before it takes them along.
+-- A patient to whom nobody is on the way waits again. So does one whose unit is sent elsewhere before it takes them along,
+-- but none who has been looked after.
 create function dispatch.leave_call(before public.cad_units, unit public.cad_units) returns void
 language plpgsql set search_path = '' as $$
 declare call public.cad_incidents;
@@ -276,13 +287,16 @@ begin
   if before.active_incident_id is null or before.active_incident_id = unit.active_incident_id then
     return;
   end if;
-  update public.cad_incidents i
-  set status = case
-    when i.status = 'In Progress' and (before.status in ('Assigned', 'En Route')
-        or unit.active_incident_id is not null and before.status in ('On Scene', 'Patient Contact', 'Ext Patient Care'))
-      and not exists (select from public.cad_units where active_incident_id = i.id) then 'Pending'
-    else i.status end
-  where i.id = before.active_incident_id returning * into call;
+  select * into call from public.cad_incidents where id = before.active_incident_id;
+  if before.status not in ('Assigned', 'En Route') then
+    call.is_attended := unit.active_incident_id is null
+      or before.status not in ('On Scene', 'Patient Contact', 'Ext Patient Care');
+  end if;
+  if call.status = 'In Progress' and not call.is_attended
+    and not exists (select from public.cad_units where active_incident_id = call.id) then
+    call.status := 'Pending';
+  end if;
+  update public.cad_incidents set status = call.status, is_attended = call.is_attended where id = call.id;
   perform dispatch.note_step(unit, 'incident_cleared', 'Cleared from ' || dispatch.title_of(call));
 end $$;
 
@@ -294,7 +308,7 @@ begin
     return;
   end if;
   update public.cad_incidents i
-  set status = case when i.status = 'Pending' then 'In Progress' else i.status end,
+  set status = case when i.status = 'Pending' then 'In Progress' else i.status end, is_attended = false,
     involved_units = case
       when unit.unit_id_searchable = any (i.involved_units) then i.involved_units
       else i.involved_units || unit.unit_id_searchable end
@@ -358,11 +372,18 @@ end $$;
 
 -- The steps after a shift ------------------------------------------------------------------------------------------
 
+-- What somebody on this shift goes out with: their unit, or that of their tent.
+create function dispatch.units_of(shift public.shifts) returns text[] language sql immutable set search_path = '' as $$
+  select array[shift.assigned_unit, 'tent-ghost-' || shift.assigned_facility]
+$$;
+
 create function dispatch.change_crew(before public.shifts, after public.shifts) returns void
 language sql set search_path = '' as $$
   insert into dispatch.changed_crews (unit, event, is_left)
-  select bubble_id, event_id, before.clock_out is null and after.clock_out is not null
-  from public.cad_units where bubble_id in (before.assigned_unit, after.assigned_unit) and event_id is not null
+  select bubble_id, event_id, before.clock_out is null and (after.clock_out is not null or before.clock_in is not null
+    and (after.clock_in is null or (bubble_id = any (dispatch.units_of(after))) is not true))
+  from public.cad_units
+  where bubble_id = any (dispatch.units_of(before) || dispatch.units_of(after)) and event_id is not null
   on conflict (transaction, unit) do update set is_left = changed_crews.is_left or excluded.is_left
 $$;
 
@@ -427,13 +448,15 @@ begin
       (crews.crew_1, crews.crew_2, crews.crew_names, crews.crew_data, crews.shift_end, next_shifts.begins);
 end $$;
 
--- Nobody could be sent who has gone home. On a call the unit stays: its patient may still need somebody, and the board
--- marks it. One that dispatch has readied for its next crew stays too.
+-- Nobody could be sent who has gone home, and nobody comes to the patient to whom they were on the way. Where the unit has
+-- arrived it stays: its patient may still need somebody, and the board marks it. One that dispatch has readied for its next
+-- crew stays too.
 create function dispatch.log_off(units text[]) returns void language sql set search_path = '' as $$
   update public.cad_units unit set status = 'OOS - Logged Off'
-  where bubble_id = any (units) and status <> 'OOS - Logged Off' and not dispatch.is_on_call(status)
-    and not (status = 'Start of Shift' and crew_data is not null)
-    and dispatch.has_gone_home(unit, since => status_changed_at - interval '15 minutes')
+  where bubble_id = any (units) and status <> 'OOS - Logged Off' and case
+    when status in ('Assigned', 'En Route') then not dispatch.has_crew(unit)
+    else not dispatch.is_on_call(status) and not (status = 'Start of Shift' and crew_data is not null)
+      and dispatch.has_gone_home(unit, since => status_changed_at - interval '15 minutes') end
 $$;
 
 -- Readied for a crew that doesn't come any more, it would stand on the board as if somebody could be sent.

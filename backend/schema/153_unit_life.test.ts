@@ -152,6 +152,13 @@ async function look() {
   return now;
 }
 
+const statusOf = async (unit: string) =>
+  (await service.from('cad_units').select('status').eq('bubble_id', unit).single().throwOnError()).data!
+    .status;
+const callStatus = async (type: string) =>
+  (await service.from('cad_incidents').select('status').eq('id', calls[type]).single().throwOnError()).data!
+    .status;
+
 type Now = Awaited<ReturnType<typeof look>>;
 
 /** The change, and what differs afterwards. Nothing new is written or rung, unless it says so. */
@@ -308,7 +315,12 @@ const EVENING: [change: string, make: () => PromiseLike<unknown>, becomes: Parti
   ],
   ['it stands elsewhere', () => lead({ post: 'Gate 4' }), { history: ['Post: Gate 4'] }],
   [
-    'nobody in the office ends the work of Owen, who is with a patient',
+    'Maya goes home',
+    () => clock(maya, 'out', 'maya'),
+    { crew: 'Owen Reid', history: ['Maya Torres checked out'] },
+  ],
+  [
+    'nobody in the office ends the work of Owen, who is on a call',
     async () => {
       for (const end of [reviewEnd, resetCheckIn])
         await expect(end('owen')).rejects.toThrow('The provider is on call #3 ARREST.');
@@ -318,30 +330,18 @@ const EVENING: [change: string, make: () => PromiseLike<unknown>, becomes: Parti
   [
     'but it corrects when he began',
     () => correctCheckIn('owen'),
-    {
-      crew: 'Maya Torres, Owen Reid',
-      history: ['Owen Reid took the check-in back', 'Owen Reid checked in'],
-    },
+    { history: ['Owen Reid took the check-in back', 'Owen Reid checked in'] },
   ],
   [
-    'Owen goes home',
+    'he goes home too, and nobody comes to the call',
     () => clock(owen, 'out', 'owen'),
-    { crew: 'Maya Torres', history: ['Owen Reid checked out'] },
-  ],
-  [
-    'Maya goes home too, on the call',
-    () => clock(maya, 'out', 'maya'),
-    { crew: null, history: ['Maya Torres checked out'] },
-  ],
-  [
-    'dispatch takes it off the call',
-    () => lead({ status: 'Available', active_incident_id: null }),
     {
       unit: 'OOS - Logged Off',
       call: null,
+      crew: null,
       calls: { FLAG: 'In Progress', HEAT: 'Pending', ARREST: 'Pending' },
-      history: ['Cleared from #3 ARREST', 'OOS - Logged Off'],
-      log: ['ARREST DP: UNIT CART 1 ▶ OOS - LOGGED OFF'],
+      history: ['Owen Reid checked out', 'Cleared from #3 ARREST', 'OOS - Logged Off'],
+      log: ['ARREST SYS: UNIT CART 1 ▶ OOS - LOGGED OFF'],
     },
   ],
 ];
@@ -450,9 +450,6 @@ describe("a shift ends on a unit's call, and the next one is elsewhere", () => {
 });
 
 describe('the last of a crew checks out', () => {
-  const statusOf = async (unit: string) =>
-    (await service.from('cad_units').select('status').eq('bubble_id', unit).single().throwOnError()).data!
-      .status;
   beforeEach(async () => {
     await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
   });
@@ -498,6 +495,116 @@ describe('the last of a crew checks out', () => {
     await clock(maya, 'out', 'last');
     expect(await statusOf('bike')).toBe(becomes);
   });
+});
+
+describe('a patient waits again once nobody is on the way to them', () => {
+  const isOver = { unit: 'OOS - Logged Off', call: 'Pending' };
+  const goesOn = (unit: string) => ({ unit, call: 'In Progress' });
+  const BOUNDARY = inHours(-0.6);
+  const inTent = { assigned_unit: null, assigned_facility: 'tent' };
+
+  it.each<[string, leave: () => PromiseLike<unknown>, status: string, becomes: object]>([
+    ['she checks out', () => clock(maya, 'out', 'last'), 'En Route', isOver],
+    [
+      'she says that she left hours ago',
+      () => change('last', { clock_out: inHours(-3) }),
+      'Assigned',
+      isOver,
+    ],
+    [
+      'she takes her early check-in back',
+      () => maya.functions.invoke('shift-undo-check-in', { body: { shift_id: 'last' } }),
+      'Assigned',
+      isOver,
+    ],
+    [
+      'her next shift elsewhere begins',
+      async () => {
+        await change('last', { shift_start_date: inHours(-4), shift_end_date: BOUNDARY });
+        await addShift('next', MAYA, 1, 8, 'x');
+        await change('next', { shift_start_date: BOUNDARY });
+        await service.functions.invoke('shift-watch');
+      },
+      'Assigned',
+      isOver,
+    ],
+    ['she is moved to another unit', () => change('last', { assigned_unit: 'x' }), 'En Route', isOver],
+    ['she is moved to a tent', () => change('last', inTent), 'Assigned', isOver],
+    [
+      'her shift is deleted',
+      () => service.from('shifts').delete().eq('bubble_id', 'last'),
+      'Assigned',
+      isOver,
+    ],
+    ['her unit has arrived', () => clock(maya, 'out', 'last'), 'On Scene', goesOn('On Scene')],
+    [
+      'her relief is late',
+      async () => {
+        await addShift('relief', OWEN, -0.1, 8, 'van');
+        await clock(maya, 'out', 'last');
+      },
+      'Assigned',
+      goesOn('Assigned'),
+    ],
+  ])('%s', async (_, leave, status, becomes) => {
+    await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+    await service.from('cad_units').delete().eq('bubble_id', 'van').throwOnError();
+    await addCall('ALONE');
+    await addShift('last', MAYA, 1, 8, 'van');
+    await change('last', { clock_in: inHours(-4) });
+    const onCall = { status, active_incident_id: calls.ALONE };
+    const unit = { bubble_id: 'van', event_id: 'fair', unit_id_searchable: 'VAN 1', ...onCall };
+    await service.from('cad_units').insert(unit).throwOnError();
+    await leave();
+    expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(becomes);
+  });
+
+  test('also to somebody who was reported by a tent', async () => {
+    await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+    await service
+      .from('medical_facilities')
+      .insert({ bubble_id: 'tent', event: 'fair', facility_name: 'Tent' });
+    await addShift('nurse', OWEN, -1, 1, '');
+    await change('nurse', { assigned_facility: 'tent', clock_in: inHours(-1) });
+    const report = { p_event_id: 'fair', p_facility_bubble_id: 'tent', p_unit_bubble_id: null };
+    const place = { p_latitude: 40.5, p_longitude: -74, p_user_id: OWEN, p_user_initials: 'OW' };
+    const { data: call } = await owen
+      .rpc('create_flagdown_incident_mdt', { ...report, ...place, p_arrival_mode: 'looking' })
+      .throwOnError();
+    expect([call.status, await statusOf('tent-ghost-tent')]).toEqual(['In Progress', 'En Route']);
+    await clock(owen, 'out', 'nurse');
+    const { data: left } = await service.from('cad_incidents').select('status').eq('id', call.id).single();
+    expect([left!.status, await statusOf('tent-ghost-tent')]).toEqual(['Pending', 'OOS - Tent Standby']);
+  });
+});
+
+test('of two units on a call, one brings the patient in, and the other is not needed any more', async () => {
+  await addCall('BOTH');
+  await addCall('OTHER');
+  const units = ['first', 'second'].map((id) => ({
+    bubble_id: id,
+    event_id: 'fair',
+    unit_id_searchable: id,
+  }));
+  await service.from('cad_units').insert(units).throwOnError();
+  const there = (status: string) => ({ status, active_incident_id: calls.BOTH });
+  const free = { status: 'Available', active_incident_id: null };
+  await lead(there('Arrival'), 'first');
+  await lead(there('Assigned'), 'second');
+  await lead(free, 'first');
+  await lead(free, 'second');
+  expect(await callStatus('BOTH')).toBe('In Progress');
+
+  // Somebody needs help there once more.
+  await lead(there('Assigned'), 'second');
+  await lead(free, 'second');
+  expect(await callStatus('BOTH')).toBe('Pending');
+
+  await lead(there('On Scene'), 'first');
+  await lead(there('Assigned'), 'second');
+  await lead({ status: 'Assigned', active_incident_id: calls.OTHER }, 'first');
+  await lead(free, 'second');
+  expect(await callStatus('BOTH')).toBe('Pending');
 });
 
 test.each([

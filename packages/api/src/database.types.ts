@@ -628,6 +628,7 @@ export type Database = {
           id: string;
           incident_num: number | null;
           involved_units: string[];
+          is_attended: boolean;
           location: string | null;
           location_ai_confidence: number | null;
           location_ai_source: string | null;
@@ -655,6 +656,7 @@ export type Database = {
           id?: string;
           incident_num?: number | null;
           involved_units?: string[];
+          is_attended?: boolean;
           location?: string | null;
           location_ai_confidence?: number | null;
           location_ai_source?: string | null;
@@ -682,6 +684,7 @@ export type Database = {
           id?: string;
           incident_num?: number | null;
           involved_units?: string[];
+          is_attended?: boolean;
           location?: string | null;
           location_ai_confidence?: number | null;
           location_ai_source?: string | null;
@@ -7065,6 +7068,7 @@ export type Database = {
           id: string;
           incident_num: number | null;
           involved_units: string[];
+          is_attended: boolean;
           location: string | null;
           location_ai_confidence: number | null;
           location_ai_source: string | null;

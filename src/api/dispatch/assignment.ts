@@ -27,9 +27,9 @@ export async function assignUnit(
     isStale: true,
   };
   return orTell(failures, async (isAgain) => {
-    if (seen === incident.id) throw unitTaken(callSign);
+    if (seen === incident.id) throw unitTaken(unit);
     const isThere = (now: CadUnitRow) => now.active_incident_id === incident.id;
-    const failure = seen || isAgain ? undefined : unitTaken(callSign);
+    const failure = seen || isAgain ? undefined : unitTaken;
     return {
       unit: (await claim(unit, incident, isAgain)) ?? (await unitIfDone(unit, isThere, failure)),
       incident: await changeInvolved(incident, (units) =>
@@ -61,12 +61,17 @@ async function claim(
   return (await expected.select().maybeSingle().throwOnError()).data as CadUnitRow | null;
 }
 
-const unitTaken = (callSign: string | null) =>
-  new BoardFailure(
-    'Unit unavailable',
-    `${callSign} was taken by another call — it wasn't assigned. Refreshing the board.`,
-    true,
-  );
+function unitTaken({
+  unit_id_searchable: callSign,
+  status,
+  active_incident_id: call,
+}: CadUnitRow): BoardFailure {
+  const reason =
+    call || FREE_STATUSES.includes(status)
+      ? "was taken by another call — it wasn't assigned. Refreshing the board."
+      : `is out of service (${status.replace('OOS - ', '')}) — it wasn't assigned.`;
+  return new BoardFailure('Unit unavailable', `${callSign} ${reason}`, true);
+}
 
 /** Takes a unit off the call that the board shows it on, which may be none that the board holds. */
 export async function unassignUnit(

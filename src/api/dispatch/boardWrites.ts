@@ -47,12 +47,13 @@ export async function updateUnitStatus(unit: CadUnitRow, status: string): Promis
 export async function unitIfDone(
   { id, unit_id_searchable: callSign, active_incident_id: seen }: CadUnitRow,
   isDone: (now: CadUnitRow) => boolean,
-  failure?: BoardFailure,
+  failureOf?: (now: CadUnitRow) => BoardFailure,
 ): Promise<CadUnitRow> {
   const { data } = await getDataClient().from('cad_units').select().eq('id', id).maybeSingle().throwOnError();
   const now = data as CadUnitRow | null;
   if (now && isDone(now)) return now;
-  throw failure ?? (now?.active_incident_id === seen ? unitWentOn(callSign) : unitMoved(callSign));
+  if (now && failureOf) throw failureOf(now);
+  throw now?.active_incident_id === seen ? unitWentOn(callSign) : unitMoved(callSign);
 }
 
 export function updateUnitPost(unit: CadUnitRow, text: string): Promise<CadUnitRow> {

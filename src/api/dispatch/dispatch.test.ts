@@ -98,6 +98,17 @@ test('a unit moves from the call that the board saw, or not at all', async () =>
   expect(cleared.incident).toMatchObject({ involved_units: [] });
 });
 
+test.each([
+  ['OOS - Meal Break', 'Meal Break'],
+  ['End of Shift', 'End of Shift'],
+])('a unit that waits at "%s" is not sent, and the dispatcher hears why', async (status, reason) => {
+  const unit = await addUnit(status);
+  await expect(assignUnit(unit, await addCall())).rejects.toMatchObject({
+    title: 'Unit unavailable',
+    message: `${unit.unit_id_searchable} is out of service (${reason}) — it wasn't assigned.`,
+  });
+});
+
 test('what a dispatcher does happens once when its answer got lost, and nobody is told that it failed', async () => {
   const [unit, call] = [await addUnit(), await addCall()];
   const lost = <Answer>(change: () => Promise<Answer>) => {

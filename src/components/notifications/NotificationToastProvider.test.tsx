@@ -152,6 +152,14 @@ test('the system leaves to the toast what it shows, and is silent about what one
   expect(presentationOf(message('a', ''))).toEqual(loud);
 });
 
+test('a call is left to the system while the app lies behind its own picture editor', () => {
+  const [before, call] = [AppState.currentState, { type: 'incident_assigned' }];
+  expect(presentationOf(call)).toMatchObject({ shouldShowBanner: false });
+  AppState.currentState = 'background';
+  expect(presentationOf(call)).toMatchObject({ shouldShowBanner: true, shouldPlaySound: true });
+  AppState.currentState = before;
+});
+
 test('draws the banner that the system could not, and opens what it is about', async () => {
   await renderInApp(provider());
   const push: PushMessage = { title: 'Assigned', body: 'Tap to see', data: { type: 'shift', shiftId: 's' } };

@@ -18,6 +18,7 @@ import { Button, type ButtonKind } from '../basics/Button';
 import { Text } from '../basics/Text';
 import { SettledTaps } from '../screen/SettledTaps';
 import { DimmedLayer, keepsTaps } from './DimmedLayer';
+import { InFrontOutlet } from './inFront';
 
 /** Draws the alerts that the phone doesn't, as readable as the phone's. It stands once, above all screens. */
 export function AlertHost() {
@@ -74,6 +75,7 @@ function AlertCard({ alert }: { alert: QueuedAlert }) {
           </Column>
         </DimmedLayer>
       </SettledTaps>
+      <InFrontOutlet />
     </Modal>
   );
 }

@@ -7,6 +7,7 @@ import { AboveHeader } from '@/contexts/shell/HeaderProvider';
 
 import { SettledTaps } from '../screen/SettledTaps';
 import { ToastOutlet } from './AppToastProvider';
+import { InFrontOutlet } from './inFront';
 import { OwnLists } from './ownLists';
 
 const NO_INSETS: EdgeInsets = { top: 0, right: 0, bottom: 0, left: 0 };
@@ -23,7 +24,7 @@ interface LayerProps extends ModalProps {
 
 /**
  * Lies over the whole screen, also over what floats above the tabs. What it holds sees only the device's own insets,
- * and toasts show on it.
+ * and toasts and a crew's alerts show on it.
  */
 export function Layer({ children, visible = true, waits = false, ...modal }: LayerProps) {
   const [isAway, setAway] = useState(false);
@@ -57,6 +58,7 @@ function LayerContent({ children }: { children: ReactNode }) {
         <SafeAreaInsetsContext.Provider value={insets}>
           <OwnLists>{children}</OwnLists>
           <ToastOutlet />
+          <InFrontOutlet />
         </SafeAreaInsetsContext.Provider>
       </DeviceInsets>
     </AboveHeader>

@@ -2,6 +2,7 @@ import { createContext, useContext, useEffect, useMemo, useState, type ReactNode
 import { AppState } from 'react-native';
 
 import { slotOf, tentUnitId, type AssignedCadUnit } from '@/api/crew/unit';
+import { isUnitOOS } from '@/api/dispatch/vocabulary';
 import { useStore } from '@/lib/state/store';
 import { watchAppReturn } from '@/services/appReturn';
 import type { Feed } from '@/services/data/live';
@@ -140,8 +141,8 @@ function toAssignment({ unit, incident, showReadyUp, ...state }: CrewState) {
   return {
     ...state,
     ...unitFields(unit),
-    // A patient comes first.
-    showReadyUp: showReadyUp && !unit?.activeIncidentId,
+    // A patient comes first, and nobody is ready while their unit rests.
+    showReadyUp: showReadyUp && !unit?.activeIncidentId && !(unit && isUnitOOS(unit.status)),
     incident,
     hasActiveIncident: incident !== null,
   };

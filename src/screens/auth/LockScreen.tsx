@@ -32,7 +32,7 @@ export function LockScreen() {
   useEffect(() => Keyboard.dismiss(), []);
 
   return (
-    <FullCover isSudden>
+    <FullCover isLock>
       <Screen maxWidth={FRAME_WIDTHS.narrow}>
         <Column justify="center" gap="xl" style={{ flexGrow: 1 }}>
           <Column align="center" gap="md">

@@ -8,7 +8,8 @@ import { leaveRegion, watchRegion } from './arrivalRegion';
 import { askToTrack } from './positionUpdates';
 
 const STORAGE_KEY = '@sentrova/checkin_geofence_active';
-const RADIUS_METRES = 120;
+/** So near one is there. */
+export const ARRIVAL_METRES = 120;
 
 /** The venue where the user wants to be reminded of the check-in. */
 export interface ArrivalFence {
@@ -24,7 +25,7 @@ export async function registerArrivalFence(fence: ArrivalFence): Promise<boolean
   if (!Number.isFinite(latitude) || !Number.isFinite(longitude)) return false;
   try {
     if (!(await askToTrack())) return false;
-    await watchRegion({ identifier: shiftId, latitude, longitude, radius: RADIUS_METRES });
+    await watchRegion({ identifier: shiftId, latitude, longitude, radius: ARRIVAL_METRES });
   } catch {
     return false;
   }

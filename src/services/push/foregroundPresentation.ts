@@ -1,3 +1,5 @@
+import { AppState } from 'react-native';
+
 import { kindOf } from '@/lib/notifications/kinds';
 import type { NotificationPayload } from '@/lib/notifications/notificationPayload';
 import { HANDLED_TYPES } from '@/lib/notifications/toastContent';
@@ -29,7 +31,8 @@ export function isSuppressed({ threadId, channelTag }: NotificationPayload): boo
 
 /** How the system presents a notification that arrives while the app is in front. */
 export function presentationOf(data: NotificationPayload) {
-  if (kindOf(data)?.isToldByApp) {
+  // Behind its own full-screen film or picture editor the app can tell nothing, though it still counts as in front.
+  if (kindOf(data)?.isToldByApp && AppState.currentState !== 'background') {
     return { shouldShowBanner: false, shouldShowList: false, shouldPlaySound: false, shouldSetBadge: false };
   }
   const isToast = toasts.enabled && data.type !== undefined && HANDLED_TYPES.has(data.type);

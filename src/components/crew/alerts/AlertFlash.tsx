@@ -1,5 +1,5 @@
-import { useEffect, useEffectEvent, useState } from 'react';
-import { Animated, StyleSheet } from 'react-native';
+import { useEffect, useEffectEvent, useState, type ReactNode } from 'react';
+import { Animated, Keyboard, StyleSheet } from 'react-native';
 
 import { messageOf } from '@/lib/text/errorText';
 import { playDispatchAlert } from '@/services/device/alertSound';
@@ -8,6 +8,7 @@ import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';
 import { Column } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
+import { useInFront } from '@/components/overlays/inFront';
 import { feel } from '@/services/device/feel';
 
 const APPEARS_MS = 200;
@@ -25,7 +26,7 @@ interface AlertFlashProps {
   onEnd: () => void;
 }
 
-/** Fills the screen for three seconds, with sound and vibration. Touches go through it. */
+/** Fills the screen for three seconds, whatever is open there, with sound and vibration. Touches go through it. */
 export function AlertFlash({ color, badge, title, lines, tag, onEnd }: AlertFlashProps) {
   const [opacity] = useState(() => new Animated.Value(0));
   const [scale] = useState(() => new Animated.Value(0.9));
@@ -53,16 +54,16 @@ export function AlertFlash({ color, badge, title, lines, tag, onEnd }: AlertFlas
     return () => timers.forEach(clearTimeout);
   }, [opacity, scale]);
 
-  return (
+  return useInFront(
     <Animated.View
       role="alert"
       aria-live="assertive"
       style={[
         StyleSheet.absoluteFill,
-        { pointerEvents: 'none', justifyContent: 'center', backgroundColor: tint(color, 'EB'), opacity },
+        { pointerEvents: 'none', backgroundColor: tint(color, 'EB'), opacity },
       ]}
     >
-      <Animated.View style={{ transform: [{ scale }] }}>
+      <AboveKeyboard scale={scale}>
         <Column align="center" gap="md" pad="lg">
           <Column padX="md" padY="sm" background="#FFFFFF14" border="#FFFFFF66" style={{ borderRadius: 999 }}>
             <Text weight="bold" color={ink}>
@@ -88,7 +89,26 @@ export function AlertFlash({ color, badge, title, lines, tag, onEnd }: AlertFlas
               ),
           )}
         </Column>
-      </Animated.View>
+      </AboveKeyboard>
+    </Animated.View>,
+  );
+}
+
+/** In the middle of what is free. A view that avoids the keyboard doesn't know of one that is there already. */
+function AboveKeyboard({ scale, children }: { scale: Animated.Value; children: ReactNode }) {
+  const [height, setHeight] = useState(0);
+  const free = (Keyboard.isVisible() && Keyboard.metrics()?.screenY) || height;
+  return (
+    <Animated.View
+      onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
+      style={{
+        flex: 1,
+        justifyContent: 'center',
+        paddingBottom: Math.max(0, height - free),
+        transform: [{ scale }],
+      }}
+    >
+      {children}
     </Animated.View>
   );
 }

@@ -4,6 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { colors, radii, spacing } from '@/theme/tokens';
 import { Text } from '@/components/basics/Text';
+import { useInFront } from '@/components/overlays/inFront';
 
 /** Says in passing that the call is over. */
 export function ClearedBanner({ onEnd }: { onEnd: () => void }) {
@@ -17,7 +18,7 @@ export function ClearedBanner({ onEnd }: { onEnd: () => void }) {
     showing.start(({ finished }) => finished && end());
     return () => showing.stop();
   }, [opacity]);
-  return (
+  return useInFront(
     <Animated.View
       role="status"
       style={{
@@ -35,6 +36,6 @@ export function ClearedBanner({ onEnd }: { onEnd: () => void }) {
       <Text size="action" weight="semiBold" align="center" color={colors.white}>
         Incident Cleared
       </Text>
-    </Animated.View>
+    </Animated.View>,
   );
 }

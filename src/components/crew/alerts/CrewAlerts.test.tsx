@@ -1,7 +1,19 @@
-import { act, screen } from '@testing-library/react-native';
-import { Text } from 'react-native';
+import { act, fireEvent, screen, within } from '@testing-library/react-native';
+import type { ReactNode } from 'react';
+import { Keyboard, Modal, StyleSheet, Text, View } from 'react-native';
 
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
+import { AlertHost } from '@/components/overlays/AlertHost';
+import { askForText } from '@/components/overlays/askForText';
+import { BottomSheetModal } from '@/components/overlays/BottomSheetModal';
+import { DraggableSheet } from '@/components/overlays/DraggableSheet';
+import { FullCover } from '@/components/overlays/FullCover';
+import { RisingSheet } from '@/components/overlays/RisingSheet';
+import { SheetModal } from '@/components/overlays/SheetModal';
+import { TextQuestionHost } from '@/components/overlays/TextQuestionHost';
+import { TimePickerModal } from '@/components/overlays/TimePickerModal';
+import { PictureViewer } from '@/components/pictures/PictureViewer';
+import { queueAlert } from '@/services/alertQueue';
 import { renderInApp } from '@/testing/render';
 
 import { CrewAlerts } from './CrewAlerts';
@@ -14,10 +26,14 @@ const mockTerminal = {
   setOnPostAssigned: () => {},
   setOnOosAssigned: () => {},
 };
+const mockSound = jest.fn(async () => {});
 jest.mock('@/contexts/crew/ActiveAssignmentProvider', () => ({ useActiveAssignment: () => mockTerminal }));
 jest.mock('@/contexts/session/SessionLockProvider', () => ({ useSessionLock: () => ({ isLocked: false }) }));
-jest.mock('@/services/device/alertSound', () => ({ playDispatchAlert: async () => {} }));
+jest.mock('@/contexts/session/AuthProvider', () => ({ useAuth: () => ({}) }));
+jest.mock('@/services/device/alertSound', () => ({ playDispatchAlert: () => mockSound() }));
 jest.mock('@/services/device/feel', () => ({ feel: () => {} }));
+// As on Android.
+jest.mock('@/components/overlays/FullCover', () => jest.requireActual('@/components/overlays/FullCover.tsx'));
 
 test('a call that is taken back at once is no longer announced, and the next one is', async () => {
   await renderInApp(
@@ -34,4 +50,84 @@ test('a call that is taken back at once is no longer announced, and the next one
   await act(async () => mockAssign({ callType: 'HEAT', incidentNum: 6 }));
   screen.getByText('#6');
   expect(screen.queryByText('Incident Cleared')).toBeNull();
+});
+
+queueAlert('Delete?');
+void askForText({ title: 'Why not?' });
+const nothing = () => {};
+const form = <Text>a form</Text>;
+const OPEN: Record<string, ReactNode> = {
+  'a sheet': (
+    <SheetModal visible onRequestClose={nothing}>
+      {form}
+    </SheetModal>
+  ),
+  'a form': (
+    <BottomSheetModal visible onClose={nothing}>
+      {form}
+    </BottomSheetModal>
+  ),
+  'a sheet that rises': (
+    <RisingSheet visible onClose={nothing}>
+      {form}
+    </RisingSheet>
+  ),
+  'a sheet that one pulls': (
+    <DraggableSheet source="drug" keyOf={String} stops={['60%']} onClose={nothing}>
+      {() => form}
+    </DraggableSheet>
+  ),
+  'a picker': <TimePickerModal visible selectedTime={new Date()} onSelect={nothing} onClose={nothing} />,
+  'a picture': <PictureViewer source="file:///a.jpg" label="a picture" onClose={nothing} />,
+  'a text that is asked for': <TextQuestionHost />,
+  'a question': <AlertHost />,
+  'a cover': <FullCover>{form}</FullCover>,
+};
+
+test.each(Object.entries(OPEN))('a call shows over %s, also one that opens meanwhile', async (_, open) => {
+  const app = (isOpen: boolean) => (
+    <>
+      <Text>Dashboard</Text>
+      <CrewAlerts />
+      {isOpen && open}
+    </>
+  );
+  await renderInApp(app(true));
+  const windows = () => screen.UNSAFE_queryAllByType(Modal);
+  expect(windows()).toHaveLength(1);
+  mockSound.mockClear();
+  await act(async () => mockAssign({ callType: 'FALL', incidentNum: 5 }));
+  const isSeen = () => windows().map((one) => within(one).queryByText('#5') !== null);
+  expect(isSeen()).toEqual([true]);
+  screen.rerender(app(false));
+  expect(screen.getAllByText('#5')).toHaveLength(1);
+  screen.rerender(app(true));
+  expect(isSeen()).toEqual([true]);
+  expect(mockSound).toHaveBeenCalledTimes(1);
+});
+
+test('only the lock hides what the call is', async () => {
+  await renderInApp(
+    <>
+      <CrewAlerts />
+      <FullCover isLock>{form}</FullCover>
+    </>,
+  );
+  await act(async () => mockAssign({ callType: 'FALL', incidentNum: 5 }));
+  expect(within(screen.UNSAFE_getByType(Modal)).queryByText('#5')).toBeNull();
+});
+
+test('a call stands above a keyboard that is open already', async () => {
+  jest.spyOn(Keyboard, 'isVisible').mockReturnValue(true);
+  jest.spyOn(Keyboard, 'metrics').mockReturnValue({ screenX: 0, screenY: 500, width: 390, height: 344 });
+  await renderInApp(
+    <>
+      <Text>Dashboard</Text>
+      <CrewAlerts />
+    </>,
+  );
+  await act(async () => mockAssign({ callType: 'FALL', incidentNum: 5 }));
+  fireEvent(screen.getByText('#5'), 'layout', { nativeEvent: { layout: { height: 844 } } });
+  const around = screen.UNSAFE_getAllByType(View).map(({ props }) => StyleSheet.flatten(props.style));
+  expect(around).toContainEqual(expect.objectContaining({ paddingBottom: 344 }));
 });

@@ -5,6 +5,7 @@ import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import type { Coordinates } from '@/lib/places/coordinates';
 import { formatDistance } from '@/lib/places/formatDistance';
 import { metresBetween } from '@/lib/places/metresBetween';
+import { ARRIVAL_METRES } from '@/services/location/arrivalFence';
 import { followPosition } from '@/services/location/followPosition';
 
 import { DashboardSection } from './DashboardSection';
@@ -23,13 +24,14 @@ export function PostSection() {
 
 function PostOnMap({ name, lat, lng }: Coordinates & { name: string }) {
   const [isOpen, setOpen] = useState(false);
-  const distance = useDistanceTo(lat, lng);
+  const metres = useMetresTo(lat, lng);
+  const distance = metres === null ? null : formatDistance(metres);
   return (
     <>
       <DashboardSection
         accentColor="success"
         label="Assigned Post"
-        pillText="On post"
+        pillText={metres === null || metres <= ARRIVAL_METRES ? 'On post' : undefined}
         title={name}
         subtitle={distance && `${distance} away`}
         actions={[{ label: 'Navigate', onPress: () => setOpen(true) }]}
@@ -48,10 +50,10 @@ function PostOnMap({ name, lat, lng }: Coordinates & { name: string }) {
 }
 
 /** Null until the position is known, and for good where the app may not know it. */
-function useDistanceTo(latitude: number, longitude: number): string | null {
+function useMetresTo(latitude: number, longitude: number): number | null {
   const [position, setPosition] = useState<Coordinates | null>(null);
   useEffect(() => followPosition(setPosition), []);
   if (!position) return null;
   const own = { latitude: position.lat, longitude: position.lng };
-  return formatDistance(metresBetween(own, { latitude, longitude }));
+  return metresBetween(own, { latitude, longitude });
 }

@@ -145,12 +145,7 @@ interface AssignedUnitProps {
 function AssignedUnit({ callSign, incidentId, onOpen }: AssignedUnitProps) {
   const unit = useUnitNamed(callSign, incidentId);
   return (
-    <Touchable
-      accessibilityLabel={callSign}
-      disabled={!unit}
-      disabledOpacity={1}
-      onPress={() => unit && onOpen(unit.id)}
-    >
+    <Touchable disabled={!unit} disabledOpacity={1} onPress={() => unit && onOpen(unit.id)}>
       <UnitTag callSign={callSign} incidentId={incidentId} />
     </Touchable>
   );

@@ -1,7 +1,11 @@
 import type { CadIncidentRow } from '@/api/dispatch/board';
 import { getUnitStatusColor, getUnitStatusTextColor } from '@/api/dispatch/vocabulary';
 import { Badge } from '@/components/basics/Badge';
+import { Row } from '@/components/basics/Box';
 import { useOnBoard, useUnitNamed } from '@/contexts/dispatch/BoardProvider';
+
+import { LeftAlone } from './UnitCard';
+import { isLeftAlone } from './unitState';
 
 interface UnitTagProps {
   callSign: string;
@@ -16,7 +20,15 @@ export function UnitTag({ callSign, incidentId }: UnitTagProps) {
   }
   const { status } = unit;
   return (
-    <Badge isFilled label={callSign} tone={getUnitStatusColor(status)} ink={getUnitStatusTextColor(status)} />
+    <Row wrap gap={2} style={{ maxWidth: '100%' }}>
+      <Badge
+        isFilled
+        label={callSign}
+        tone={getUnitStatusColor(status)}
+        ink={getUnitStatusTextColor(status)}
+      />
+      {isLeftAlone(unit) && <LeftAlone />}
+    </Row>
   );
 }
 
