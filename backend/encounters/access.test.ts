@@ -29,6 +29,29 @@ test('of two administrators who take it from each other at once, one stays', asy
   expect(answers.filter(Boolean)).toEqual(['Make somebody else an administrator first.']);
 });
 
+test('two managers correct the addresses of two new colleagues to the same one at once, and one has it', async () => {
+  const people = await firm.query<{ id: string }>(
+    `with account as (insert into auth.users (email) values ('devon@else.test'), ('devin@else.test') returning id, email),
+     person as (
+       insert into staff.people (bubble_user_id, auth_user_id, email, first_name, user_level)
+       select email, id, email, 'Devon', 2 from account returning *
+     )
+     select bubble_user_id as id, activity.begin('edge_action', 'contractor_added', null, 'user', bubble_user_id, id)
+     from person`,
+  );
+  const clients = await Promise.all(
+    ['marcus', 'ruben'].map((name) => firm.signedIn(`${name}@sentrova.test`)),
+  );
+  const answers = await firm.meet(
+    "select from auth.users where email like '%@else.test' for update",
+    people.map(({ id }, index) => () => {
+      const correction = { p_target_bubble_id: id, p_updates: { email: 'devon@sentrova.test' } };
+      return clients[index]!.rpc('admin_update_user', correction).then(({ error }) => error?.message);
+    }),
+  );
+  expect(answers.filter(Boolean)).toEqual(['devon@sentrova.test already belongs to another user.']);
+});
+
 test('the last file of the schema closes what was opened since, however often it runs', async () => {
   const file = readFileSync(path.join(__dirname, '../schema/999_strangers.sql'), 'utf8');
   const run = (sql: string) => firm.query(`do $all$ begin execute $file$${sql}$file$; end $all$`);

@@ -4,6 +4,7 @@ import type { Sql } from '../server/database';
 import { FunctionFailure, signedInUser, textIn, type FunctionCall } from '../server/functions/call';
 import { passwordPage } from './people/passwordPage';
 import { removeStranger } from './people/strangers';
+import { welcome } from './people/welcome';
 import { accessOf, findApplicant, markOnboarded, type Access } from './recruitment/hire';
 
 const ADDRESS = /^[^\s@]+@[^\s@.]+(\.[^\s@.]+)+$/;
@@ -59,7 +60,8 @@ export default async function onboardUser(call: FunctionCall) {
          where level.number = $10
          returning *
        )
-       select activity.begin('edge_action', 'contractor_added', 'Added ' || full_name, 'user', bubble_user_id, id) from person`,
+       select activity.begin('edge_action', 'contractor_added', 'Added ' || full_name, 'user', bubble_user_id, id,
+         jsonb_build_object('email', email)) from person`,
       [
         account.id,
         firstName,
@@ -80,16 +82,7 @@ export default async function onboardUser(call: FunctionCall) {
     return addLink(sql, account, 'recovery');
   });
 
-  if (token) {
-    backend.mailbox.send({
-      to: email,
-      subject: 'Welcome to Sentrova',
-      text:
-        `Hello ${firstName}, install the app on your phone, then choose a password by this link. It works for an hour; ` +
-        'after that, "Forgot password" in the app sends you a new one.',
-      link: passwordPage(request, token),
-    });
-  }
+  if (token) backend.mailbox.send(welcome(email, firstName, passwordPage(request, token)));
   return { success: true };
 }
 
@@ -111,7 +104,7 @@ async function hasJustAdded(sql: Sql, manager: Manager, sent: (string | null)[])
   const { rows } = await sql.query(
     `select from public.activity_events event join staff.people person on person.id = event.subject_id
        left join public.us_states state on state.bubble_id = person.home_state_id
-     where event.action = 'contractor_added' and event.actor_id = $1 and person.email = $2
+     where event.action = 'contractor_added' and event.actor_id = $1 and event.details ->> 'email' = $2
        and event.occurred_at > now() - interval '10 minutes'
        and (person.first_name, person.last_name, person.phone, person.primary_role) is not distinct from ($3, $4, $5, $7)
        and coalesce($6 in (state.abbreviation, state.name, state.bubble_id), $6 is null)`,

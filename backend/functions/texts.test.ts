@@ -256,6 +256,39 @@ test('whoever answers somebody of no team reaches them, and waits with the quest
     .throwOnError();
 });
 
+test('a question ends an hour after its first answer, or after three days without one', async () => {
+  const elena = await backend.signedIn('elena@sentrova.test');
+  const [answering, silent] = ['+16465550141', '+16465550142'] as const;
+  const hoursPass = async (phone: string, hours: number) => {
+    const texts = backend.serviceClient().from('communication_logs');
+    const { data } = await texts.select('id, created_at').eq('phone', phone).throwOnError();
+    for (const { id, created_at } of data) {
+      const earlier = new Date(Date.parse(created_at) - hours * 3_600_000);
+      await texts.update({ created_at: earlier }).eq('id', id).throwOnError();
+    }
+  };
+  for (const to of [answering, silent]) {
+    await send(elena, { to, message: 'Where can we park?', idempotencyKey: to });
+    await hoursPass(to, 71);
+  }
+  await text(answering, 'Behind gate 4');
+  await hoursPass(answering, 0.9);
+  await text(answering, 'No, 5');
+  await hoursPass(answering, 0.2);
+  await hoursPass(silent, 2);
+  for (const phone of [answering, silent]) {
+    expect(await text(phone, 'For Scheduling: please tell nobody')).toMatch(/which department/i);
+    await text(phone, 'Hello?');
+  }
+  const { data } = await elena
+    .from('app_notifications')
+    .select('body')
+    .in('data->>fromNumber', [answering, silent])
+    .order('created_at')
+    .throwOnError();
+  expect(data.map(({ body }) => body)).toEqual(['Behind gate 4', 'No, 5']);
+});
+
 test('a text that is handed to another team is new there, whatever that has written since', async () => {
   await text(STRANGER, 'I am ill and cannot work on Saturday');
   await send(ada, {
@@ -295,6 +328,55 @@ test('who waits for a team that texts no more waits for another one', async () =
   expect(await numbers(dario, 'ops')).toContain(STRANGER);
   expect(await text(MAYA, '1')).toMatch(/sent to Operations/);
   expect(await pending()).not.toContain(MAYA);
+});
+
+test('whom nobody has answered or taken meanwhile comes back with the channel', async () => {
+  const [ill, late, given, answered] = [
+    '+16465550151',
+    '+16465550152',
+    '+16465550153',
+    '+16465550154',
+  ] as const;
+  const all: string[] = [ill, late, given, answered];
+  for (const phone of all) {
+    await text(phone, 'Hello');
+    await text(phone, '1');
+    await send(dario, { to: phone, message: 'Hello', channelTag: 'ops', idempotencyKey: phone });
+    await text(phone, "I have a fever and can't work");
+  }
+  const texts = (sms_active: boolean) =>
+    ada.from('admin_groups').update({ sms_active }).eq('slug', 'ops').throwOnError();
+  await texts(false);
+  const { data: notices } = await ada
+    .from('app_notifications')
+    .select('number:data->>fromNumber')
+    .eq('data->>channelTag', 'pending')
+    .in('data->>fromNumber', all)
+    .throwOnError();
+  expect(notices.map(({ number }) => number).sort()).toEqual(all);
+
+  expect(await text(late, 'Is anybody there?')).toMatch(/which department/i);
+  const move = { p_channel_tag: 'sch', p_from_number: given, p_source_channel: 'pending' };
+  const { data: feverish } = await ada
+    .from('communication_logs')
+    .select('id')
+    .eq('phone', given)
+    .eq('pending_routing', true)
+    .single()
+    .throwOnError();
+  await ada.rpc('assign_pending_to_channel', { ...move, p_log_id: feverish.id }).throwOnError();
+  await send(ada, { to: answered, message: 'Get well', channelTag: 'sch', idempotencyKey: 'get well' });
+
+  await texts(true);
+  const back = (await conversations(dario, 'ops')).filter(({ phone_number }) => all.includes(phone_number));
+  expect(back).toMatchObject([
+    { phone_number: late, last_message: 'Is anybody there?', has_unreplied: true },
+    { phone_number: ill, last_message: "I have a fever and can't work", has_unreplied: true },
+  ]);
+  expect((await pending()).filter((phone) => all.includes(phone))).toEqual([answered]);
+  // The menu that somebody got meanwhile takes them nowhere else.
+  expect(await text(late, '2')).toBeNull();
+  expect(await text(late, '1')).toMatch(/sent to Operations/);
 });
 
 test('STOP ends the alerts of whoever gets them, and nobody is asked for a team', async () => {

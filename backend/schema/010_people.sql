@@ -85,6 +85,10 @@ create table staff.people (
   p_tech_support boolean not null default false,
   last_active_at timestamptz,
   last_action text,
+  -- When all their sign-ins were ended.
+  signed_out_at timestamptz,
+  -- The first one went to a wrong address.
+  needs_welcome boolean not null default false,
   bubble_created_date timestamptz,
   bubble_modified_date timestamptz,
   created_at timestamptz not null default now(),

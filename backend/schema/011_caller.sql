@@ -4,11 +4,17 @@
 create schema caller;
 grant usage on schema caller to authenticated, service_role;
 
+-- Whether the caller's token is from before all sign-ins of this account were ended. It would last for an hour.
+create function caller.is_signed_out(person staff.people) returns boolean language sql stable as $$
+  select coalesce(to_timestamp((auth.jwt() ->> 'iat')::double precision) <= person.signed_out_at, false)
+$$;
+
 -- The caller's record. Strangers and people who were deactivated have none, nor has who sees the app as somebody else and
 -- is no administrator any more.
 create function caller.person() returns staff.people
 language sql stable security definer set search_path = '' as $$
-  select staff.in_force(p) from staff.people p where auth_user_id = auth.uid() and not disabled and not exists (
+  select staff.in_force(p) from staff.people p
+  where auth_user_id = auth.uid() and not disabled and not caller.is_signed_out(p) and not exists (
     select from staff.people onlooker
     where onlooker.auth_user_id = (auth.jwt() #>> '{act,sub}')::uuid and (onlooker.disabled or onlooker.user_level < 10)
   )

@@ -9,7 +9,7 @@ declare
   -- Our own code, which doesn't act for somebody in the app.
   is_trusted boolean := asking_role not in ('anon', 'authenticated', 'legacy_app');
 begin
-  account := auth.uid();
+  account := (select auth_user_id from staff.people p where auth_user_id = auth.uid() and not caller.is_signed_out(p));
   sees_everybody := is_trusted or caller.is_staff();
   sees_everything := is_trusted or staff.manages_people(me);
   contacts := case when not sees_everybody and me.id is not null then array(select id from caller.contacts()) end;
@@ -27,6 +27,21 @@ begin
 end $$;
 revoke execute on function staff.running_shifts from public;
 grant execute on function staff.running_shifts to authenticated, service_role;
+
+-- The first password comes by mail, and the address of a new colleague may be mistyped: then it is somebody else's. So until
+-- they have checked in for the first time, and for two weeks at most, they sign in with the one in their record. Whoever
+-- corrects it could get into the account, so they need all its rights. (What this asks is made by later files.)
+create function staff.sign_in_follows(person staff.people) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+declare me constant staff.people := caller.person();
+begin
+  return staff.manages_people(me) and person.id <> me.id and person.user_level <= me.user_level
+    and staff.rights_beyond(me, person) = '{}' and exists (
+      select from public.activity_events
+      where entity_type = 'user' and entity_id = person.bubble_user_id and action = 'contractor_added'
+        and occurred_at > now() - interval '2 weeks'
+    ) and not exists (select from public.shifts where provider = person.bubble_user_id and clock_in is not null);
+end $$;
 
 create view public.users with (security_barrier) as
 select
@@ -76,6 +91,7 @@ select
   private.auth_user_id is not null as supabase_auth_migrated,
   -- The address may have been corrected since in the record, but not in the sign-in.
   coalesce((select email from auth.users where id = private.auth_user_id), private.email) as sign_in_email,
+  staff.sign_in_follows(private) as sign_in_follows,
   private.beta_tester,
   private.p_charting and rights.count as p_charting,
   private.p_chart_auditing and rights.count as p_chart_auditing,
@@ -141,7 +157,7 @@ begin
   on conflict (account) do update set changed_at = now();
   return null;
 end $$;
-create trigger tell_of_access after update of disabled, user_level, primary_role, approved_roles, home_division,
+create trigger tell_of_access after update of disabled, signed_out_at, user_level, primary_role, approved_roles, home_division,
   home_state_id, authorized_states, authorized_regions, sms_enabled, beta_tester, p_charting,
   p_chart_auditing, p_event_ops, p_dispatch_console, p_project_hub_access, p_hydration, p_fleet, p_payroll, p_planning,
   p_recruitment, p_scheduling, p_time_review, p_uniform_mgmt, p_field_terminal, p_messaging_standard, p_can_give_admin,

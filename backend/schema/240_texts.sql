@@ -39,6 +39,8 @@ create table public.communication_logs (
   pending_routing boolean not null default false,
   -- How often the router has put its menu to the sender.
   pending_attempts integer not null default 0,
+  -- The team that texts no more for now. What waits for another one meanwhile comes back with its channel.
+  left_team uuid references public.admin_groups on delete set null,
   metadata jsonb,
   -- What the router has said, or was told: nobody need answer it.
   is_routine boolean generated always as (sender_type = 'agent' or coalesce(metadata ? 'routingFlow', false)) stored,
@@ -113,7 +115,8 @@ end $$;
 create trigger follow_team after update of slug on public.admin_groups
   for each row when (new.slug <> old.slug) execute function texting.follow_team();
 
--- Who waits for a team that is removed, or texts no more, waits for another one. A removed team's history goes along.
+-- Who waits for a team that is removed, or texts no more, waits for another one, and is new there. A removed team's history
+-- goes along.
 create function texting.leave_team() returns trigger language plpgsql security definer set search_path = '' as $$
 declare
   is_removed constant boolean := tg_op = 'DELETE';
@@ -122,16 +125,48 @@ declare
     where u.arrived_at > coalesce(c.resolved_at, '-infinity')
   );
   phones constant text[] := array(select distinct phone from public.communication_logs where id = any (waiting));
+  newest record;
 begin
   delete from public.sms_conversation_resolved where channel_tag = old.slug and (is_removed or phone_number = any (phones));
   delete from public.sms_conversation_snoozed where channel_tag = old.slug and (is_removed or phone_number = any (phones));
   delete from public.sms_conversation_archived where channel_tag = old.slug and (is_removed or phone_number = any (phones));
-  update public.communication_logs set channel_tag = 'pending', pending_routing = id = any (waiting)
+  update public.communication_logs set channel_tag = 'pending', pending_routing = id = any (waiting),
+    left_team = case when not is_removed then old.id end
   where channel_tag = old.slug and (is_removed or phone = any (phones));
+  for newest in
+    select distinct on (phone) id, phone, body from public.communication_logs
+    where id = any (waiting) order by phone, arrived_at desc
+  loop
+    update public.communication_logs set moved_at = clock_timestamp() where id = newest.id;
+    perform texting.arrive('pending', newest.phone, newest.body, newest.id);
+  end loop;
   return null;
 end $$;
 create trigger leave_team after delete on public.admin_groups for each row execute function texting.leave_team();
 create trigger stop_texting after update of sms_active on public.admin_groups
   for each row when (old.sms_active and not new.sms_active) execute function texting.leave_team();
+
+-- Whom nobody has answered meanwhile, nor given to another team, waits for this one again.
+create function texting.return_to_team() returns trigger language plpgsql security definer set search_path = '' as $$
+declare
+  phones constant text[] := array(
+    select phone from public.communication_logs waiting
+    where left_team = new.id and channel_tag = 'pending' and pending_routing and exists (select from texting.readers(new))
+    group by phone having not exists (
+      select from public.communication_logs answer
+      where answer.phone = waiting.phone and answer.channel = 'sms' and answer.direction = 'outbound'
+        and not answer.is_routine and answer.arrived_at > max(waiting.arrived_at)
+    )
+  );
+begin
+  perform texting.move(array(
+    select id from public.communication_logs
+    where phone = any (phones) and channel_tag = 'pending' and coalesce(left_team, new.id) = new.id
+    order by id for no key update
+  ), new.slug);
+  return null;
+end $$;
+create trigger text_again after update of sms_active on public.admin_groups
+  for each row when (new.sms_active and not old.sms_active) execute function texting.return_to_team();
 
 alter publication supabase_realtime add table public.communication_logs;

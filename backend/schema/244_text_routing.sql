@@ -31,6 +31,8 @@ language sql security definer set search_path = '' as $$
   delete from public.sms_conversation_archived where channel_tag = tag and phone_number = outside;
   select texting.tell(array(
     select texting.readers(g) from public.admin_groups g where g.slug = tag
+    union all
+    select auth_user_id from staff.people p where tag = 'pending' and user_level >= 7 and not staff.is_gone(p)
     except select user_id from public.sms_message_reads where communication_log_id = log
   ), tag, outside, words, log)
 $$;
@@ -218,7 +220,8 @@ language sql security definer set search_path = '' as $$
   returning body
 $$;
 
--- Who has written to this number last, if that was somebody of no team.
+-- Who has written to this number last, if that was somebody of no team. What comes an hour after the first answer, or later
+-- than three days without one, answers something else, and isn't written to them.
 create function texting.asker(outside text) returns uuid
 language sql stable set search_path = '' as $$
   select p.auth_user_id from (
@@ -226,7 +229,12 @@ language sql stable set search_path = '' as $$
       and not is_routine
     order by created_at desc limit 1
   ) last join staff.people p on p.auth_user_id = last.initiated_by and not staff.is_gone(p)
-  where last.metadata ? 'ofNoTeam'
+  cross join lateral (
+    select min(created_at) as at from public.communication_logs
+    where phone = outside and channel = 'sms' and direction = 'inbound' and not is_routine and created_at > last.created_at
+  ) answer
+  where last.metadata ? 'ofNoTeam' and coalesce(answer.at, now()) < last.created_at + interval '3 days'
+    and coalesce(answer.at, now()) > now() - interval '1 hour'
 $$;
 
 -- Staff get no more alerts by text when they say so. Returns what to answer them.
@@ -265,11 +273,14 @@ begin
   where phone = outside and channel_tag = 'pending' and metadata ->> 'routingFlow' = 'menu';
 
   answer := case when is_stop then texting.opt_out(outside) else texting.take_code(outside, words) end;
-  if home is null and asked > 0 and asker is null then
-    select slug, name into team, team_name from texting.menu() where digit = trim(words);
+  -- Whoever was asked for another team meanwhile may still name the one that has them back.
+  if asker is null and (home is null and asked > 0 or exists (
+    select from texting.unanswered(home, outside) join public.communication_logs using (id) where left_team is not null
+  )) then
+    select slug, name into team, team_name from texting.menu() where digit = trim(words) and slug = coalesce(home, slug);
   end if;
   flow := case when answer is not null then case when is_stop then 'stop' else 'code' end
-    when home is null and asked > 0 and asker is null and trim(words) ~ '^\d$' then 'selection' end;
+    when team is not null or home is null and asked > 0 and asker is null and trim(words) ~ '^\d$' then 'selection' end;
 
   insert into public.communication_logs (direction, from_number, to_number, body, channel_tag, pending_routing, metadata,
     initiated_by, status)

@@ -26,13 +26,22 @@ language sql immutable set search_path = '' as $$
     ('p_can_give_admin', 10), ('beta_tester', 10), ('p_travel_coordination', null), ('p_audit_review', null)
 $$;
 
+-- What somebody may do that `me` may not give.
+create function staff.rights_beyond(me staff.people, person staff.people) returns text[]
+language sql stable set search_path = '' as $$
+  select array(
+    select name from staff.rights()
+    where not staff.grants_admin(me) and (to_jsonb(person) ->> name)::boolean
+      and not coalesce((to_jsonb(me) ->> name)::boolean, false) and not coalesce(from_level <= me.user_level, false)
+  )
+$$;
+
 -- Refuses what `me` may not do to `before`'s access.
 create function staff.check_access_change(me staff.people, before staff.people, after staff.people) returns void
 language plpgsql stable set search_path = '' as $$
 declare
   had constant jsonb := to_jsonb(before);
   has constant jsonb := to_jsonb(after);
-  mine constant jsonb := to_jsonb(me);
   changed_rights text[] := array(
     select name from staff.rights()
     where coalesce((has ->> name)::boolean, false) <> coalesce((had ->> name)::boolean, false));
@@ -52,11 +61,7 @@ begin
     return;
   elsif before.id = me.id then
     refusal := 'Somebody else has to change your own access.';
-  elsif 'p_can_give_admin' = any (changed_rights) or exists (
-    select from staff.rights()
-    where name = any (changed_rights) and (has ->> name)::boolean
-      and not coalesce((mine ->> name)::boolean, false) and not coalesce(from_level <= me.user_level, false)
-  ) then
+  elsif 'p_can_give_admin' = any (changed_rights) or changed_rights && staff.rights_beyond(me, after) then
     refusal := 'You can only give rights that you have yourself.';
   end if;
   if refusal is not null then
@@ -112,6 +117,27 @@ begin
   return updates;
 end $$;
 
+-- Lets nobody in any more who has the old address, and welcomes whoever has the new one.
+create function staff.move_sign_in(account uuid, address text) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  -- Anybody can sign up with an address that isn't theirs.
+  delete from auth.users stranger
+  where email = address and not exists (select from staff.people where auth_user_id = stranger.id);
+  update auth.users set email = address, encrypted_password = null, email_confirmed_at = null, updated_at = now()
+  where id = account;
+  update auth.identities set identity_data = identity_data || jsonb_build_object('email', address)
+  where user_id = account and provider = 'email';
+  delete from auth.one_time_tokens where user_id = account;
+  delete from auth.sessions where user_id = account;
+  delete from public.device_tokens where user_id = account;
+  update staff.people set signed_out_at = clock_timestamp(), needs_welcome = true, google_linked = false, google_email = null
+  where auth_user_id = account;
+exception when unique_violation then
+  raise exception '% already belongs to another user.', address;
+end $$;
+revoke execute on function staff.move_sign_in from public;
+
 create function public.admin_update_user(p_target_bubble_id text, p_updates jsonb) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -148,9 +174,13 @@ begin
   if lower(after.email) is distinct from lower(before.email) then
     if before.auth_user_id is null then
       raise exception 'This account still signs in with its e-mail address, which can''t be changed here.';
-    elsif exists (select from staff.people where lower(email) = after.email and id <> before.id)
-      or exists (select from auth.users where email = after.email and id <> before.auth_user_id) then
+    elsif exists (
+      select from staff.people other left join auth.users account on account.id = other.auth_user_id
+      where other.id <> before.id and after.email in (lower(other.email), account.email)
+    ) then
       raise exception '% already belongs to another user.', after.email;
+    elsif after.email like '%_@_%' and staff.sign_in_follows(before) then
+      perform staff.move_sign_in(before.auth_user_id, after.email);
     end if;
   end if;
 

@@ -115,6 +115,9 @@ create table auth.one_time_links (
   created_at timestamptz not null default now()
 );
 
+-- By the name that the hosted service has for them.
+create view auth.one_time_tokens as select token as token_hash, user_id from auth.one_time_links;
+
 -- Stored files -----------------------------------------------------------------------------------------------------
 
 create schema storage;

@@ -16,7 +16,7 @@ begin
   end loop;
   for brought in
     select oid::regclass as name from pg_class
-    where relkind = 'r' and relnamespace::regnamespace::text in ('auth', 'storage', 'platform', 'payments')
+    where relkind in ('r', 'v') and relnamespace::regnamespace::text in ('auth', 'storage', 'platform', 'payments')
   loop
     execute format('alter table %s owner to postgres', brought.name);
   end loop;

@@ -2238,6 +2238,7 @@ export type Database = {
           idempotency_key: string | null;
           initiated_by: string | null;
           is_routine: boolean | null;
+          left_team: string | null;
           metadata: Json | null;
           moved_at: string | null;
           pending_attempts: number;
@@ -2261,6 +2262,7 @@ export type Database = {
           id?: string;
           idempotency_key?: string | null;
           initiated_by?: string | null;
+          left_team?: string | null;
           metadata?: Json | null;
           moved_at?: string | null;
           pending_attempts?: number;
@@ -2283,6 +2285,7 @@ export type Database = {
           id?: string;
           idempotency_key?: string | null;
           initiated_by?: string | null;
+          left_team?: string | null;
           metadata?: Json | null;
           moved_at?: string | null;
           pending_attempts?: number;
@@ -2295,6 +2298,13 @@ export type Database = {
           twilio_sid?: string | null;
         };
         Relationships: [
+          {
+            foreignKeyName: 'communication_logs_left_team_fkey';
+            columns: ['left_team'];
+            isOneToOne: false;
+            referencedRelation: 'admin_groups';
+            referencedColumns: ['id'];
+          },
           {
             foreignKeyName: 'communication_logs_related_project_id_fkey';
             columns: ['related_project_id'];
@@ -6814,6 +6824,7 @@ export type Database = {
           role: string | null;
           shift_history: Json | null;
           sign_in_email: string | null;
+          sign_in_follows: boolean | null;
           sms_enabled: boolean | null;
           supabase_auth_migrated: boolean | null;
           travel_mode: string | null;

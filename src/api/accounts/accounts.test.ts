@@ -13,6 +13,7 @@ import {
   fetchUserStats,
   LEGACY_USER_FIELD_COLUMNS,
   searchUsers,
+  sendPasswordReset,
 } from './accounts';
 import { auditRights, setAuditFlag } from './auditFlags';
 import { addContractor } from './contractors';
@@ -255,9 +256,123 @@ test('a contractor whose answer got lost has one account and one mail', async ()
   expect(users).toMatchObject([
     { fullName: 'Tess Ray', levelNumber: 2, id: expect.stringMatching(/^\d+x\d{18}$/) },
   ]);
+  expect(await mailsTo('tess@sentrova.test')).toHaveLength(1);
+});
+
+async function mailsTo(address: string): Promise<{ to: string; link: string }[]> {
   const answer = await fetch(`${backend.url}/local/mail`, { headers: { apikey: backend.serviceKey } });
-  const mails = (await answer.json()) as { to: string }[];
-  expect(mails.filter(({ to }) => to === 'tess@sentrova.test')).toHaveLength(1);
+  const mails = (await answer.json()) as { to: string; link: string }[];
+  return mails.filter(({ to }) => to === address);
+}
+
+const lastTokenTo = async (address: string) =>
+  new URL((await mailsTo(address)).at(-1)!.link).searchParams.get('token_hash')!;
+
+/** Adds Devon under this address, as whoever is signed in, and gives his id. */
+async function addDevon(email: string, lastName: string): Promise<string> {
+  await addContractor({ firstName: 'Devon', lastName, email, phone: '' });
+  return (await searchUsers({ query: email })).users[0]!.id;
+}
+
+test('a new colleague whose address is corrected has the account, and whoever had the old one is out', async () => {
+  const [wrong, right] = ['devon@elsewhere.test', 'devon@sentrova.test'] as const;
+  await signIn(mailOf('Ruben'));
+  const devon = await addDevon(wrong, 'Hart');
+  const stranger = backend.client();
+  const { data } = await stranger.auth.verifyOtp({ type: 'recovery', token_hash: await lastTokenTo(wrong) });
+  await stranger.auth.updateUser({ password: 'finders-keepers' });
+  const phone = {
+    user_id: data.user!.id,
+    expo_push_token: 'ExponentPushToken[stranger]',
+    platform: 'android',
+  };
+  await stranger.from('device_tokens').insert(phone).throwOnError();
+  await sendPasswordReset(wrong);
+  const unopened = { type: 'recovery', token_hash: await lastTokenTo(wrong) } as const;
+  // Whoever knows the right address could have signed up with it.
+  await backend.client().auth.signUp({ email: right, password: 'finders-keepers' });
+
+  await signIn(mailOf('Marcus'));
+  expect(await fetchAdminUserDetail(devon)).toMatchObject({ signInEmail: wrong, signInFollows: true });
+  await expect(adminUpdateUser(devon, { Email: mailOf('Owen') })).rejects.toThrow('already belongs');
+  await adminUpdateUser(devon, { Email: right });
+  expect(await fetchAdminUserDetail(devon)).toMatchObject({ email: right, signInEmail: right });
+
+  const seen = ['users', 'shifts', 'device_tokens'].map((table) => stranger.from(table).select());
+  expect((await Promise.all(seen)).map((answer) => answer.data)).toEqual([[], [], []]);
+  expect((await stranger.from('device_tokens').insert(phone)).error).toMatchObject({ code: '42501' });
+  for (const email of [wrong, right]) {
+    const saved = { email, password: 'finders-keepers' };
+    expect((await backend.client().auth.signInWithPassword(saved)).error?.code).toBe('invalid_credentials');
+  }
+  expect((await backend.client().auth.verifyOtp(unopened)).error?.code).toBe('otp_expired');
+  expect((await stranger.auth.refreshSession()).error).not.toBeNull();
+  const mailed = (await mailsTo(wrong)).length;
+  await sendPasswordReset(wrong);
+  expect(await mailsTo(wrong)).toHaveLength(mailed);
+
+  // Ruben never got the answer, and sends the form again.
+  await signIn(mailOf('Ruben'));
+  await addContractor({ firstName: 'Devon', lastName: 'Hart', email: wrong, phone: '' });
+  expect(await mailsTo(wrong)).toHaveLength(mailed);
+
+  const service = backend.serviceClient();
+  for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-welcomes');
+  expect(await mailsTo(right)).toHaveLength(1);
+  // Tokens tell only in which second they were made.
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  const own = backend.client();
+  await own.auth.verifyOtp({ type: 'recovery', token_hash: await lastTokenTo(right) });
+  expect((await own.from('users').select('email').eq('bubble_user_id', devon)).data).toEqual([
+    { email: right },
+  ]);
+});
+
+test('nobody gets into an account by its address that has worked, is older, or may do more than they', async () => {
+  const service = backend.serviceClient();
+  const { data: shift } = await service
+    .from('shifts')
+    .select('id')
+    .is('provider', null)
+    .limit(1)
+    .single()
+    .throwOnError();
+  const cases: [string, (id: string) => PromiseLike<unknown>][] = [
+    [
+      'level',
+      (id) => service.from('users').update({ user_level: 6 }).eq('bubble_user_id', id).throwOnError(),
+    ],
+    [
+      'right',
+      (id) => service.from('users').update({ p_payroll: true }).eq('bubble_user_id', id).throwOnError(),
+    ],
+    [
+      'age',
+      (id) =>
+        service
+          .from('activity_events')
+          .update({ occurred_at: new Date(Date.now() - 15 * 86_400_000) })
+          .eq('entity_id', id)
+          .throwOnError(),
+    ],
+    [
+      'work',
+      (id) =>
+        service
+          .from('shifts')
+          .update({ provider: id, status: 'Completed', clock_in: new Date(), clock_out: new Date() })
+          .eq('id', shift.id)
+          .throwOnError(),
+    ],
+  ];
+  await signIn(mailOf('Ruben'));
+  for (const [name, change] of cases) {
+    const signInEmail = `${name}@sentrova.test`;
+    const devon = await addDevon(signInEmail, name);
+    await change(devon);
+    await adminUpdateUser(devon, { Email: `new-${name}@sentrova.test` });
+    expect(await fetchAdminUserDetail(devon)).toMatchObject({ signInEmail, signInFollows: false });
+  }
 });
 
 test('a training is filed once, and counts after a manager has checked it', async () => {

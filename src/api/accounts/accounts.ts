@@ -48,6 +48,8 @@ export interface AdminUserDetail extends UserProfile, Permissions {
   supabaseAuthMigrated: boolean;
   /** Where a new password is sent. */
   signInEmail: string;
+  /** Whoever is new signs in with the address of the record, also when that is corrected. */
+  signInFollows: boolean;
 }
 
 export const CATEGORIES = ['activeNow', 'scheduledToday', 'checkedIn', 'needsAttention'] as const;
@@ -207,6 +209,7 @@ export async function fetchAdminUserDetail(userId: LegacyUserId): Promise<AdminU
     lastActive: data.last_active_at ?? '',
     supabaseAuthMigrated: data.supabase_auth_migrated ?? false,
     signInEmail: data.sign_in_email ?? profile.email,
+    signInFollows: data.sign_in_follows ?? false,
   };
 }
 

@@ -47,6 +47,11 @@ test.each<[NotificationPayload, RoutingOptions, unknown[]]>([
   ],
   [{ type: 'sms_inbound', channelTag: 'ops' }, {}, NOWHERE],
   [
+    { type: 'sms_inbound', channelTag: 'pending', fromNumber: '+1' },
+    { isSmsChannelVisible: () => false },
+    ['SmsInbox', { showsPending: true }],
+  ],
+  [
     { type: 'sms_callout', channelTag: 'ops', fromNumber: '+1' },
     {},
     ['SmsThread', { channelTag: 'ops', phoneNumber: '+1' }],

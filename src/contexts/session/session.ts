@@ -141,6 +141,10 @@ export function createSession() {
       return true;
     } catch {
       if (current().user?.chatUserId === userId) retryProfile();
+      // Where the server has ended the session, its client signs out.
+      void getOwnClient()
+        .auth.getUser()
+        .catch(() => {});
       return false;
     }
   }

@@ -13,6 +13,41 @@ jest.mock('@/lib/state/afterStart', () => ({
   },
 }));
 
+test('an open app is left when somebody else is to have the account', async () => {
+  jest.spyOn(console, 'log').mockImplementation();
+  const ruben = await backend.signedIn('ruben@sentrova.test');
+  const devon = { first_name: 'Devon', last_name: 'Hart', email: 'devon@elsewhere.test' };
+  await ruben.functions.invoke('onboard-user', { body: devon });
+  const { data: person } = await backend
+    .serviceClient()
+    .from('users')
+    .select('auth_user_id, bubble_user_id')
+    .eq('email', devon.email)
+    .single()
+    .throwOnError();
+  const password = 'finders-keepers';
+  await backend
+    .serviceClient()
+    .auth.admin.updateUserById(person.auth_user_id, { password, email_confirm: true });
+
+  const { result } = renderHook(
+    () => {
+      useAccessNews();
+      return useAuth();
+    },
+    { wrapper: AuthProvider },
+  );
+  await waitFor(() => expect(result.current.isLoading).toBe(false));
+  await act(() => result.current.login(devon.email, password));
+  await act(() => new Promise((resolve) => setTimeout(resolve, 1000)));
+  const correction = {
+    p_target_bubble_id: person.bubble_user_id as string,
+    p_updates: { email: 'devon@sentrova.test' },
+  };
+  await ruben.rpc('admin_update_user', correction).throwOnError();
+  await waitFor(() => expect(result.current.user).toBeNull());
+});
+
 test('an open app knows its user’s new rights at once, and is left as soon as they are deactivated', async () => {
   jest.spyOn(console, 'log').mockImplementation();
   const { result } = renderHook(

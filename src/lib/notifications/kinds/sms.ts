@@ -32,16 +32,17 @@ export const smsKinds = kinds({
 function openThread({ channelTag, phoneNumber, fromNumber }: Text): Opening | null {
   const number = phoneNumber || fromNumber;
   if (!channelTag || !number) return null;
+  // What no team has claimed is given to one from the list.
+  if (channelTag === 'pending') return { screen: 'SmsInbox', params: { showsPending: true } };
   return { screen: 'SmsThread', params: { channelTag, phoneNumber: number } };
 }
 
 function toast(text: Text, emoji: string, title: string, textless: string): ToastWords {
-  const { channelTag = '', fromNumber = '', messageText } = text;
+  const { channelTag, messageText } = text;
   return {
     title,
     body: shorten(messageText || textless),
     icon: { emoji },
     ...(channelTag && { badge: `#${channelTag.toUpperCase()}` }),
-    opens: { screen: 'SmsThread', params: { channelTag, phoneNumber: fromNumber } },
   };
 }

@@ -22,7 +22,6 @@ export function DetailsTabContent({ user, form, values }: AccountTabProps) {
   const states = getAllStates()
     .map(({ id, name }) => ({ label: name, value: id }))
     .sort((a, b) => a.label.localeCompare(b.label));
-  const canCorrectEmail = user.supabaseAuthMigrated;
   return (
     <FormColumns>
       <FormField label="First Name" autoCapitalize="words" {...form.field('firstName')} />
@@ -32,12 +31,8 @@ export function DetailsTabContent({ user, form, values }: AccountTabProps) {
         inputMode="email"
         autoCapitalize="none"
         autoCorrect={false}
-        disabled={!canCorrectEmail}
-        helperText={
-          canCorrectEmail
-            ? `Updates the profile/contact email. They still sign in with ${user.signInEmail}.`
-            : 'This account still logs in through the legacy system, where email doubles as the password-reset key — it can only be changed there.'
-        }
+        disabled={!user.supabaseAuthMigrated}
+        helperText={emailHint(user)}
         {...form.field('email')}
       />
       <FormField label="Phone" inputMode="tel" {...form.field('phone')} />
@@ -58,4 +53,12 @@ export function DetailsTabContent({ user, form, values }: AccountTabProps) {
       />
     </FormColumns>
   );
+}
+
+function emailHint({ supabaseAuthMigrated, signInFollows, signInEmail }: AdminUserDetail): string {
+  if (!supabaseAuthMigrated)
+    return 'This account still logs in through the legacy system, where email doubles as the password-reset key — it can only be changed there.';
+  return signInFollows
+    ? `Until their first check-in they also sign in with it. If you correct it, ${signInEmail} is locked out, and a new welcome goes to the right address.`
+    : `Updates the profile/contact email. They still sign in with ${signInEmail}.`;
 }
