@@ -1,5 +1,7 @@
+import { findUncharted } from '../api/charts/uncharted';
 import { charting } from '../contexts/charts/sendWaiting';
 import { useAuth } from '../contexts/session/AuthProvider';
+import { countOf } from '../lib/text/countOf';
 import { askFirst } from '../services/ask';
 import { actionsUnderWay } from '../services/location/requiredLocation';
 
@@ -12,21 +14,32 @@ export const SHOWN_WHEN_LOCKED = [SIGN_OUT_QUESTION, RESET_LINK_QUESTION, RESET_
 /** Signs out, if the user says that they mean it. */
 export function useSignOut(): () => void {
   const { logout } = useAuth();
-  return () =>
-    askFirst(SIGN_OUT_QUESTION, ['Are you sure you want to sign out?', ...whatIsLost()].join('\n\n'), {
+  return async () => {
+    const question = ['Are you sure you want to sign out?', ...(await whatIsLost())];
+    askFirst(SIGN_OUT_QUESTION, question.join('\n\n'), {
       yes: 'Sign Out',
       isDestructive: true,
       then: logout,
     });
+  };
 }
 
 /** Nobody else can send it. */
 const UNSENT =
   'Some of what you documented for patients is not sent yet. It waits until you sign in on this phone again.';
 
-const whatIsLost = () => [
-  ...(charting.some(({ findUnsent }) => findUnsent().length > 0) ? [UNSENT] : []),
-  ...actionsUnderWay().map(
-    (action) => `Your phone is still looking for its position to ${action}. It won't if you sign out now.`,
-  ),
-];
+async function whatIsLost(): Promise<string[]> {
+  const uncharted = (await findUncharted()).length;
+  return [
+    ...(charting.some(({ findUnsent }) => findUnsent().length > 0) ? [UNSENT] : []),
+    // The lock screen shows it too: no name of a patient.
+    ...(uncharted > 0
+      ? [
+          `${countOf(uncharted, 'patient')} without a chart: what you entered waits until you sign in on this phone again.`,
+        ]
+      : []),
+    ...actionsUnderWay().map(
+      (action) => `Your phone is still looking for its position to ${action}. It won't if you sign out now.`,
+    ),
+  ];
+}

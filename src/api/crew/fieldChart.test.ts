@@ -40,7 +40,8 @@ test('a chart that was sent twice is one patient, with what others have written 
   const call = await newCall('twice');
   const ids = newFieldChartIds();
   const name = { patientFirstName: 'Milo', patientLastName: 'Quist' };
-  const patient = { ...call, userId: MAYA, ...name, patientAge: '0' };
+  const intakeTime = '2026-06-14T08:00:00+00:00';
+  const patient = { ...call, userId: MAYA, ...name, patientAge: '0', intakeTime };
   loseAnswer('patients', 2);
   const { id } = await createFieldChart(patient, ids);
   await service.from('charts').update({ chief_complaint: 'Heat' }).eq('id', id).throwOnError();
@@ -52,7 +53,13 @@ test('a chart that was sent twice is one patient, with what others have written 
     slug: expect.stringMatching(/^MRN-/),
   });
   expect(await fetchFieldChart(call)).toEqual(chart);
-  expect(await readChart(chart.id)).toMatchObject({ minor: true, is_alert: null, search_name: 'milo quist' });
+  expect(await readChart(chart.id)).toMatchObject({
+    minor: true,
+    is_alert: null,
+    triage_level: null,
+    intake_time: intakeTime,
+    search_name: 'milo quist',
+  });
   const { count } = await service
     .from('patients')
     .select('id', { count: 'exact', head: true })

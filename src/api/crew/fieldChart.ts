@@ -61,6 +61,8 @@ export interface FieldChartInput extends FieldCall, FieldChartPatch {
   /** Null: nobody has asked. */
   isAlert?: boolean | null;
   decisionalCapacity?: boolean | null;
+  /** When they were met, if that isn't now: it may have taken a while to send. */
+  intakeTime?: string;
 }
 
 /** Of a chart that isn't there yet. They belong to what was entered: sent again, it stays one chart and one patient. */
@@ -310,12 +312,14 @@ export async function createFieldChart(
           incident_record: input.incidentId,
           linked_incident: input.incidentId,
           arrival_method: 'field_contact',
-          intake_time: serverNow(),
+          intake_time: input.intakeTime ?? serverNow(),
           intake_provider: userId,
           patient_care_team: [userId],
           reference_event: input.eventId,
           transport_unit_id: input.unitIdSearchable,
           created_by: userId,
+          // Nobody was asked for it.
+          triage_level: null,
           ...details,
         },
         { onConflict: 'id', ignoreDuplicates: true },

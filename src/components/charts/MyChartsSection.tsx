@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent } from 'react';
 import type { ChartCard } from '@/api/charts/eventCharts';
 import { myActiveCharts, treatmentsNeedingNotes, type TreatmentNeedingNotes } from '@/api/charts/myCharts';
 import { chartRecord } from '@/api/charts/reads';
-import { NOTES_NEEDED, openStatus } from '@/api/charts/rules/cardStatus';
+import { openStatus } from '@/api/charts/rules/cardStatus';
 import { unreadByChart } from '@/api/chat/chartThreads';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
@@ -67,7 +67,7 @@ function MyChart({ card, lacksNotes, unread }: { card: ChartCard; lacksNotes?: b
         unread={unread}
         onPress={() => void openChart({ chartId: card.id, isMine: true })}
       />
-      <StatusStrip {...(lacksNotes ? NOTES_NEEDED : openStatus(card))} />
+      <StatusStrip {...openStatus(card, lacksNotes)} />
       <UnsentLine chartId={card.id} />
     </Column>
   );

@@ -1,4 +1,5 @@
 import { treatmentDetails } from '@/api/charts/rules/treatmentText';
+import { drafts } from '@/services/drafts';
 import type { Outcome } from '@/services/keptUntilSent';
 
 import { dictations, sendSoon, tellAnew } from './dictations';
@@ -34,10 +35,21 @@ export async function sendWaiting(chartId: string): Promise<Left> {
   return { records, hasPhotos: idsOf(photos, chartId).length > 0 };
 }
 
+/** Begins the keys of all that somebody has begun to enter for a patient. */
+export const entriesFor = (chartId: string) => `chart:${chartId}:`;
+
+/** Whether something for the chart is on this phone only, also what was only begun or the server has refused. */
+export const isWaitingFor = async (chartId: string) =>
+  [photos, recordings, dictations, entries].some((kept) => idsOf(kept, chartId).length > 0) ||
+  textsOf(chartId).length > 0 ||
+  (await drafts.findAll(entriesFor(chartId))).size > 0;
+
+const textsOf = (chartId: string) => notes.findUnsent().filter((key) => key.startsWith(`${chartId}/`));
+
 async function sendRecords(chartId: string): Promise<string[]> {
   // They become a part of the texts.
   await sendSoon(idsOf(dictations, chartId));
-  const texts = notes.findUnsent().filter((key) => key.startsWith(`${chartId}/`));
+  const texts = textsOf(chartId);
   const left = await Promise.all([
     // Also one that the server couldn't understand: its writer decides.
     idsOf(dictations, chartId).length > 0 && 'a dictation',

@@ -1,6 +1,8 @@
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { myOpenCharts } from '@/api/charts/openCharts';
+import { findUncharted, type UnchartedPatient } from '@/api/charts/uncharted';
 import { fetchOwnEquipment } from '@/api/turnout/turnouts';
+import { countOf } from '@/lib/text/countOf';
 import { withTimeLimit } from '@/lib/time/timeLimit';
 import { ask } from '@/services/ask';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
@@ -31,7 +33,9 @@ export function useMayLeave(): (leaving?: Leaving) => Promise<boolean> {
 
   return async ({ timesheetId, openCharts = 0, isUndone = false, hasLeft = () => false } = {}) => {
     const yes = isUndone ? 'Undo anyway' : 'Check out anyway';
-    if (isUnknown) return askOnce(`unknown ${yes}`, () => mayLeaveCall(yes));
+    if (isUnknown) {
+      return (await askOnce(`unknown ${yes}`, () => mayLeaveCall(yes))) && (isUndone || mayLeavePatients());
+    }
     if (!shift || (timesheetId && shift.timesheetId && timesheetId !== shift.timesheetId)) return true;
     const { shiftId, providerId, eventId } = shift;
     const event = !isUndone && providerId && eventId;
@@ -48,6 +52,7 @@ export function useMayLeave(): (leaving?: Leaving) => Promise<boolean> {
     }
     if (charts > 0 && !(await askOnce(`${shiftId} ${charts} charts`, () => leavesCharts(charts))))
       return false;
+    if (!isUndone && !(await mayLeavePatients())) return false;
     return !items || askOnce(`${shiftId} ${items}`, () => leavesWith(items));
   };
 }
@@ -89,6 +94,19 @@ function leavesCharts(count: number): Promise<boolean> {
     `You're still on the care team for ${count} open ${charts}. Checking out won't close ${them} — you can finish the documentation afterward.`,
   );
 }
+
+/** Of them only this phone knows, also without a network. */
+async function mayLeavePatients(): Promise<boolean> {
+  const patients = await findUncharted();
+  const keys = patients.map(({ key }) => key);
+  return patients.length === 0 || askOnce(`${keys}`, () => leavesPatients(patients));
+}
+
+const leavesPatients = (patients: UnchartedPatient[]) =>
+  leaves(
+    `${countOf(patients.length, 'patient')} without a chart`,
+    `${patients.map(({ who }) => who).join('\n')}\n\nWhat you entered is on this phone only. Create the chart before you go.`,
+  );
 
 const leavesWith = (items: string) =>
   leaves('You still have equipment', `${items}.\n\nGive it back to your supervisor before you go home.`);

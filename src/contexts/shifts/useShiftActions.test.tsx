@@ -3,6 +3,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 
 import type { AlertButton } from '@/services/alertQueue';
+import { drafts } from '@/services/drafts';
 import { clearDataClient } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
 import { loseAnswer } from '@/testing/lostAnswer';
@@ -207,6 +208,19 @@ test('whoever still has equipment is asked before they go home with it, if that 
   expect(await take('checkOut', 'Check out anyway')).toEqual(['You still have equipment', 'ShiftWrapUp']);
   await backend.fault({ kind: 'fail', path: 'get_my_equipment', times: null });
   expect(await take('checkOut')).toEqual(['ShiftWrapUp']);
+});
+
+test('whoever has entered a patient without a chart is asked about them', async () => {
+  const wizard = {
+    chartId: 'kept',
+    startedAt: inMinutes(-5),
+    data: { firstName: 'Elena', lastName: 'Rivera' },
+  };
+  await drafts.keep('intake-fair:kept', JSON.stringify(wizard));
+  const { take } = await open('card', { clock_in: inMinutes(-60), startsIn: -60, requires_wrap_up: true });
+  expect(await take('checkOut', 'Keep working')).toEqual(['1 patient without a chart']);
+  expect(mockMessages.at(-1)).toMatch(/^Elena Rivera\n/);
+  expect(await take('checkOut', 'Check out anyway')).toEqual(['1 patient without a chart', 'ShiftWrapUp']);
 });
 
 test('whoever checks out later than a reviewer has ended their hours is told when that was', async () => {

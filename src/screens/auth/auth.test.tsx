@@ -11,6 +11,7 @@ import { dictations } from '@/contexts/charts/dictations';
 import { AuthProvider, useAuth } from '@/contexts/session/AuthProvider';
 import { OnboardingProvider } from '@/contexts/session/OnboardingProvider';
 import { SessionLockProvider } from '@/contexts/session/SessionLockProvider';
+import { drafts } from '@/services/drafts';
 import { getBiometricCredentials, saveBiometricCredentials } from '@/services/signIn/savedCredentials';
 import { beginReset, keepReset, showReset } from '@/services/signIn/passwordReset';
 import { backend } from '@/testing/backend';
@@ -285,11 +286,11 @@ describe('a locked app', () => {
   test('lets one sign out, after asking and telling what is not sent yet', async () => {
     await openLocked();
     dictations.items.change({ said: { chartId: 'kim', column: 'intake_notes' } });
+    await drafts.keep('intake-fair:kim', JSON.stringify({ data: { firstName: 'Kim' } }));
     press('Sign Out');
-    expect(alert).toHaveBeenLastCalledWith(
-      'Sign Out',
-      expect.stringContaining('not sent yet'),
-      expect.anything(),
+    const left = /not sent yet.*\n\n1 patient without a chart/;
+    await waitFor(() =>
+      expect(alert).toHaveBeenLastCalledWith('Sign Out', expect.stringMatching(left), expect.anything()),
     );
     dictations.items.change({ said: undefined });
     await answerAlert('Sign Out', 'Sign Out');

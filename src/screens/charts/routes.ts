@@ -52,6 +52,8 @@ export interface MissedPatient {
 
 /** Intake starts with or without an event. */
 type Intake = { eventId?: string; eventName?: string } & Partial<MissedPatient>;
+/** `continues` is the id of somebody whom the phone keeps: it goes on with them. */
+type IntakeForm = Intake & { continues?: string };
 
 type RecordRoutes = {
   PatientList: { eventId: string; eventName?: string };
@@ -62,8 +64,8 @@ type RecordRoutes = {
 
 type IntakeRoutes = {
   ChartIntakeMode: Intake | undefined;
-  CreatePatientWizard: Intake | undefined;
-  FastTrackQuickEntry: Intake | undefined;
+  CreatePatientWizard: IntakeForm | undefined;
+  FastTrackQuickEntry: IntakeForm | undefined;
   ReceiveFromUnit: { eventId?: string; facilityName?: string } | undefined;
   MissedChartEventPicker: undefined;
   /** As "1990-12-31", or empty. */

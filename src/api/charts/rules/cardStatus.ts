@@ -22,7 +22,7 @@ export interface CardStatus {
 const BLUE = '#3b82f6';
 const PURPLE = '#a855f7';
 
-export const NOTES_NEEDED: CardStatus = {
+const NOTES_NEEDED: CardStatus = {
   label: 'Notes Needed',
   icon: 'alert-circle-outline',
   color: '#f59e0b',
@@ -38,8 +38,7 @@ const FAST_TRACK: CardStatus = { label: 'Fast Track', icon: 'flash-outline', col
 const IN_CARE: CardStatus = { label: 'Care in Progress', icon: 'pulse-outline', color: '#3ECF8E' };
 
 export function cardStatus(card: ChartCard, zone?: Zone): CardStatus {
-  if (card.isDeletionPending) return DELETION_PENDING;
-  if (card.isCompleted) {
+  if (card.isCompleted && !card.isDeletionPending) {
     const when = card.dischargeTime ? ` ${formatDateTime24(card.dischargeTime, zone)}` : '';
     return { label: `Completed${when}`, icon: 'checkmark-circle-outline', color: '#7a7a7a' };
   }
@@ -48,7 +47,9 @@ export function cardStatus(card: ChartCard, zone?: Zone): CardStatus {
 }
 
 /** Of a patient in care. */
-export function openStatus(card: ChartCard): CardStatus {
+export function openStatus(card: ChartCard, lacksNotes = false): CardStatus {
+  if (card.isDeletionPending) return DELETION_PENDING;
+  if (lacksNotes) return NOTES_NEEDED;
   if (card.pendingTransport) return PENDING_TRANSPORT;
   return card.transferRequested ? TRANSFER_REQUESTED : IN_CARE;
 }

@@ -1,7 +1,7 @@
 import type { ChartCard } from '../eventCharts';
 
 import { shownCards } from './cardFilters';
-import { cardGuardianState, cardStatus } from './cardStatus';
+import { cardGuardianState, cardStatus, openStatus } from './cardStatus';
 
 const card = (fields: Partial<ChartCard>): ChartCard => ({
   id: 'c',
@@ -65,6 +65,12 @@ it.each<[Partial<ChartCard>, string]>([
   [{}, 'Care in Progress'],
 ])('%j: %s', (fields, label) => {
   expect(cardStatus(card(fields), 'America/New_York').label).toBe(label);
+});
+
+it('asks for no notes in a chart that waits for its deletion', () => {
+  const label = (fields: Partial<ChartCard>) => openStatus(card(fields), true).label;
+  expect(label({ pendingTransport: true })).toBe('Notes Needed');
+  expect(label({ isDeletionPending: true })).toBe('Deletion Pending');
 });
 
 it('tells of a minor’s guardian until the consent was read on the chart', () => {

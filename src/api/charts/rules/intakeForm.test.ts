@@ -49,6 +49,14 @@ test.each<[Partial<IntakeWizardData>, string | undefined, object]>([
   expect(charted(data, pseudonym)).toMatchObject(names);
 });
 
+test.each<[Partial<IntakeWizardData>, string | null]>([
+  [{ isAlert: true }, 'green'],
+  [{ isAlert: false }, null],
+  [{ isAlert: false, triageLevel: 'red' }, 'red'],
+])('nobody who is not alert is green unless somebody has chosen it: %j', (data, triage_level) => {
+  expect(charted(data)).toMatchObject({ triage_level });
+});
+
 test('allergies without a list stay allergies, and what was never asked stays open', () => {
   expect(charted({ allergyStatus: 'yes' }).allergies).toBe('Yes (not specified)');
   expect(charted({}).allergies).toBeUndefined();

@@ -7,6 +7,9 @@ import { storeAllergies } from './allergies';
 import { calcAgeFromDob, isMinor } from './birthDates';
 import { namelessPatient } from './fastTrack';
 
+/** The others come with a protocol of their own. */
+export const INTAKE_LEVELS = ['green', 'yellow', 'red'] as const;
+
 /** What the crew enters of a new patient. Texts are empty where nothing was entered. */
 export interface IntakeWizardData {
   /** When the patient was seen, where that isn't now: an instant. */
@@ -41,6 +44,8 @@ export interface IntakeWizardData {
   unknownDescriptor: string;
   identifyingMarks: string;
   unknownPhotoUri: string;
+  /** Empty: nobody has chosen one. */
+  triageLevel: '' | (typeof INTAKE_LEVELS)[number];
   allergyStatus: '' | 'nkda' | 'yes' | 'unknown';
   allergies: string;
   patientClassification: '' | 'guest' | 'talent' | 'staff' | 'public';
@@ -72,6 +77,7 @@ export const EMPTY_INTAKE: IntakeWizardData = {
   unknownDescriptor: '',
   identifyingMarks: '',
   unknownPhotoUri: '',
+  triageLevel: '',
   allergyStatus: '',
   allergies: '',
   patientClassification: '',
@@ -102,6 +108,10 @@ export function intakeAge({ seenAt, dateOfBirth, estimatedAge }: IntakeWizardDat
   const age = calcAgeFromDob(dateOfBirth, seenAt ? new Date(seenAt) : new Date());
   return age !== null && age >= 0 ? age : null;
 }
+
+/** Green unless somebody judges otherwise. Of who isn't alert nobody may read that without having chosen it. */
+export const triageOf = ({ triageLevel, isAlert }: IntakeWizardData) =>
+  triageLevel || (isAlert === false ? null : 'green');
 
 /** From what an unknown patient gets a name. */
 export function descriptorOf({ unknownDescriptor, gender }: IntakeWizardData): string {
@@ -134,6 +144,7 @@ export function toChartIntake(data: IntakeWizardData, creation: Creation): Chart
     patient_first_name: name.first || undefined,
     patient_last_name: name.last || undefined,
     search_name: name.record.toLowerCase(),
+    triage_level: triageOf(data),
     is_alert: data.isAlert,
     decisional_capacity_bool: data.decisionalCapacity,
     allergies: allergiesOf(data) ?? undefined,

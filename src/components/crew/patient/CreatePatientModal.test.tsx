@@ -1,6 +1,7 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
+import { showAlert } from '@/services/alert';
 import { renderInApp } from '@/testing/render';
 import { pressOnceThere as press } from '@/testing/press';
 
@@ -12,6 +13,11 @@ jest.mock('@react-navigation/native', () => ({
 }));
 jest.mock('@/components/forms/useLeaveGuard', () => ({ useLeaveGuard: () => (go: () => void) => go() }));
 jest.mock('@/services/alert');
+let mockNow = 0;
+jest.mock('@/services/serverClock', () => ({
+  ...jest.requireActual<object>('@/services/serverClock'),
+  serverNow: () => `press ${++mockNow}`,
+}));
 
 test('a patient who is sent again has the same chart, and whoever is entered next has their own', async () => {
   const onSubmit = jest.fn().mockRejectedValue(new Error('no answer'));
@@ -30,4 +36,28 @@ test('a patient who is sent again has the same chart, and whoever is entered nex
   const [first, again, next] = charts();
   expect(again).toBe(first);
   expect(next).not.toBe(first);
+});
+
+test('a patient who could not be sent was met when "Create Patient" was first pressed, also after a restart', async () => {
+  const onSubmit = jest.fn().mockResolvedValue(undefined);
+  const findBegun = jest.fn().mockRejectedValueOnce(new Error('no network'));
+  findBegun.mockResolvedValue({ chart: null, known: [] });
+  const call = { incident: { id: 'far away' } as ActiveIncident, unitIdSearchable: 'CART 3' };
+  const open = () =>
+    renderInApp(
+      <CreatePatientModal call={call} onClose={() => {}} findBegun={findBegun} onSubmit={onSubmit} />,
+    );
+  mockNow = 0;
+  const { unmount } = await open();
+  fireEvent.changeText(await screen.findByLabelText('Age'), '61');
+  await press('Create Patient');
+  await waitFor(() => expect(showAlert).toHaveBeenCalled());
+  unmount();
+
+  await open();
+  await waitFor(() => expect(screen.getByLabelText('Age').props.value).toBe('61'));
+  fireEvent.changeText(screen.getByLabelText('Age'), '67');
+  await press('Create Patient');
+  await waitFor(() => expect(onSubmit).toHaveBeenCalled());
+  expect(onSubmit.mock.calls[0][3]).toBe('press 1');
 });

@@ -1,8 +1,10 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 
+import { patientDraftOf, type OfCall } from '@/api/charts/uncharted';
 import { newFieldChartIds, type FieldChartIds } from '@/api/crew/fieldChart';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { showAlert } from '@/services/alert';
+import { serverNow } from '@/services/serverClock';
 import { colors } from '@/theme/tokens';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
@@ -28,7 +30,7 @@ import {
   withTypedDob,
   type CreatePatientForm,
 } from './patientForm';
-import { patientDraftOf, type Begun, type OfCall } from './patientOfCall';
+import type { Begun } from './patientOfCall';
 
 interface CreatePatientModalProps {
   /** What is typed stays with it on the phone, until there is a chart. */
@@ -36,16 +38,17 @@ interface CreatePatientModalProps {
   onClose: () => void;
   findBegun: (ids: FieldChartIds) => Promise<Begun | null>;
   /** There is a chart then, and the opener takes the form away. */
-  onSubmit: (form: CreatePatientForm, begun: Begun, ids: FieldChartIds) => Promise<void>;
+  onSubmit: (form: CreatePatientForm, begun: Begun, ids: FieldChartIds, triedAt?: string) => Promise<void>;
 }
 
 /** A first look at the patient of a call, and who it is. Nothing has to be answered. */
 export function CreatePatientModal({ call, onClose, findBegun, onSubmit }: CreatePatientModalProps) {
-  const [{ form, ids }, setEntered] = useState(() => enteredNow(EMPTY_PATIENT));
+  const [{ form, ids, triedAt }, setEntered] = useState(() => enteredNow(EMPTY_PATIENT));
+  const [presses, setPresses] = useState(0);
   const [isScanning, setScanning] = useState(false);
-  const { save, isSending, finish } = useSave((_id, begun: Begun) => onSubmit(form, begun, ids), {
+  const { save, isSending, finish } = useSave((_id, begun: Begun) => onSubmit(form, begun, ids, triedAt), {
     check: () => findBegun(ids),
-    entry: [{ ...call, form }, (kept) => setEntered(enteredNow(kept.form))],
+    entry: [{ ...call, form, triedAt }, (kept) => setEntered(enteredNow(kept.form, kept.triedAt))],
     // It lies over the screens: closing it asks by itself.
     hasChanges: false,
     draftKey: patientDraftOf(call.incident.id),
@@ -53,11 +56,16 @@ export function CreatePatientModal({ call, onClose, findBegun, onSubmit }: Creat
     failureMessage: 'Failed to create patient. Please try again.',
   });
   const change = (changes: Partial<CreatePatientForm>) =>
-    setEntered((held) => enteredNow({ ...held.form, ...changes }));
+    setEntered((held) => enteredNow({ ...held.form, ...changes }, held.triedAt));
+  // What is sent is what the phone keeps, with the time of the first try.
+  const send = useEffectEvent(() => void save());
+  useEffect(() => {
+    if (presses > 0) send();
+  }, [presses]);
 
   function close() {
     if (isSending) return;
-    if (JSON.stringify(form) === JSON.stringify(EMPTY_PATIENT)) return onClose();
+    if (!triedAt && JSON.stringify(form) === JSON.stringify(EMPTY_PATIENT)) return onClose();
     showAlert('No chart yet', 'Keep what you have entered for later, or discard it?', [
       { text: 'Keep editing', style: 'cancel' },
       {
@@ -73,7 +81,9 @@ export function CreatePatientModal({ call, onClose, findBegun, onSubmit }: Creat
     if (isDobWrong(form)) {
       showAlert('Check the date of birth', 'Enter it as MM/DD/YYYY, or leave it empty.');
     } else {
-      void save();
+      // A later try is no later patient.
+      setEntered((held) => ({ ...held, triedAt: held.triedAt ?? serverNow() }));
+      setPresses((before) => before + 1);
     }
   }
 
@@ -110,7 +120,11 @@ export function CreatePatientModal({ call, onClose, findBegun, onSubmit }: Creat
 }
 
 /** Once anything was changed it may be another patient. */
-const enteredNow = (form: CreatePatientForm) => ({ form, ids: newFieldChartIds() });
+const enteredNow = (form: CreatePatientForm, triedAt?: string) => ({
+  form,
+  ids: newFieldChartIds(),
+  triedAt,
+});
 
 interface PartProps {
   form: CreatePatientForm;

@@ -36,8 +36,9 @@ export function FieldPatient() {
         call={{ incident, unitIdSearchable }}
         onClose={closeFieldPatient}
         findBegun={(ids) => findBegun(view, ids)}
-        onSubmit={async (form, begun, ids) => {
-          const { chart } = await createPatient(view, toFieldPatient(form), ids, begun);
+        onSubmit={async (form, begun, ids, intakeTime) => {
+          const patient = { ...toFieldPatient(form), intakeTime };
+          const { chart } = await createPatient(view, patient, ids, begun);
           closeFieldPatient();
           // What both know of the patient stands there.
           if (begun.chart?.isOthers) void openChart({ chartId: chart.id, isMine: true });

@@ -1,5 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 
+import { patientDraftOf } from '@/api/charts/uncharted';
 import {
   fieldChart,
   finishedFieldCharts,
@@ -16,7 +17,7 @@ import { Button } from '@/components/basics/Button';
 import { useOpenChart } from '@/components/charts/useOpenChart';
 import { drafts } from '@/services/drafts';
 
-import { callOf, patientDraftOf, startFieldChart, useOpenFieldChart } from './patientOfCall';
+import { callOf, startFieldChart, useOpenFieldChart } from './patientOfCall';
 
 /** While a unit is at one of these, it is with a patient. */
 const PATIENT_CARE_STATUSES = ['Patient Contact', 'Transporting', 'Arrival'];

@@ -1,20 +1,21 @@
 import { useEffect, useEffectEvent } from 'react';
 
+import { findUncharted, type OfCall } from '@/api/charts/uncharted';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { showAlert } from '@/services/alert';
 import { drafts } from '@/services/drafts';
 
-import { isFieldPatientShown, patientDraftOf, startFieldChart, type OfCall } from './patientOfCall';
+import { isFieldPatientShown, startFieldChart } from './patientOfCall';
 
 /** What somebody entered of a patient and couldn't send waits with its call. Once that has ended, nobody would find it. */
 export function useKeptPatients(): void {
   const { incident, isTold } = useActiveAssignment();
   const { shiftAtWork, isLoadingShift } = useShift();
   const lookBack = useEffectEvent(async () => {
-    const kept = await drafts.findAll<OfCall>(patientDraftOf(''));
+    const kept = await findUncharted();
     if (isFieldPatientShown()) return;
-    for (const [key, call] of kept) offerToContinue(key, call);
+    for (const { key, form } of kept) if (form.kind === 'call') offerToContinue(key, form.call);
   });
   // Right after the start nobody knows yet whether they are on a call.
   const isKnown = shiftAtWork ? isTold : !isLoadingShift;

@@ -1,7 +1,9 @@
 import { useNavigation } from '@react-navigation/native';
 
 import { addToCareTeam } from '@/api/charts/careTeam';
-import { requestChartDeletion } from '@/api/charts/chart';
+import { fetchChartRow, requestChartDeletion } from '@/api/charts/chart';
+import { holdsMore } from '@/api/charts/holdsMore';
+import type { OfCall } from '@/api/charts/uncharted';
 import {
   createFieldChart,
   fetchFieldCharts,
@@ -16,20 +18,16 @@ import {
   type FieldChartInput,
   type FieldChartRecord,
 } from '@/api/crew/fieldChart';
-import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { createStore, useStore } from '@/lib/state/store';
 import { addToNote } from '@/contexts/charts/notes';
+import { isWaitingFor } from '@/contexts/charts/sendWaiting';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { showAlert } from '@/services/alert';
 import { attempt } from '@/services/attempt';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, keep, queries } from '@/services/data/reads';
+import { drafts } from '@/services/drafts';
 import { endsWithSession } from '@/services/waitingQuestions';
-
-export interface OfCall {
-  incident: ActiveIncident;
-  unitIdSearchable: string;
-}
 
 /** What lies over the whole screen. It stays when dispatch ends the call: the patient is still there. */
 export type FieldPatientView =
@@ -56,14 +54,15 @@ export const callOf = ({ incident, unitIdSearchable }: OfCall): FieldCall => ({
   unitIdSearchable,
 });
 
-export const patientDraftOf = (incidentId: string) => `field-patient:${incidentId}`;
+/** Of the form for the chart that there is. */
+export const fieldDraftOf = (incidentId: string, chartId = 'new') => `field-chart:${incidentId}:${chartId}`;
 
 type NewPatient = Omit<FieldChartInput, keyof FieldCall>;
 
 interface BegunChart {
   id: string;
   patientRecord: string | null;
-  /** Of another unit on the call: whoever goes on with it joins the patient's care team. */
+  /** Of another unit on the call. */
   isOthers?: boolean;
 }
 
@@ -122,8 +121,8 @@ export function useCreatePatient() {
   ): Promise<Created> => {
     const patient = { userId: user!.userId, ...entered };
     const writer = userProfile?.fullName || user!.firstName;
-    const joinIn = async ({ id, isOthers }: BegunChart) => {
-      if (isOthers) await addToCareTeam(id, patient.userId);
+    const joinIn = async ({ id }: BegunChart) => {
+      await addToCareTeam(id, patient.userId);
       return join(id, patient, writer);
     };
     if (begun.chart) {
@@ -133,13 +132,7 @@ export function useCreatePatient() {
     }
     const chart = await create(call, patient, ids);
     takeOver(call, chart);
-    const final = joinTwin(call, chart, begun.known, async (twin) => {
-      const joined = await sendAgainIfLost(() => joinIn(twin));
-      const own = { id: chart.id, referenceEvent: call.incident.eventId };
-      await sendAgainIfLost(() => requestChartDeletion(own, writer));
-      return joined;
-    });
-    return { chart, final };
+    return { chart, final: joinTwin(call, chart, begun.known, joinIn, writer) };
   };
 }
 
@@ -159,16 +152,30 @@ async function joinTwin(
   call: OfCall,
   own: FieldChartRecord,
   known: string[],
-  moveTo: (twin: BegunChart) => Promise<FieldChartRecord>,
+  joinIn: (twin: BegunChart) => Promise<FieldChartRecord>,
+  writer: string,
 ): Promise<FieldChartRecord> {
-  const earlier = await sendAgainIfLost(() => findCharts(call, own.id)).catch(() => []);
+  const look = () => Promise.all([findCharts(call, own.id), fetchChartRow(own.id)]);
+  const [earlier = [], asBegun] = await sendAgainIfLost(look).catch(() => []);
   const twin = earlier.find(({ id }) => !known.includes(id));
   if (!twin || (await askWhose(twin)) !== 'same') return own;
   let final = own;
-  await attempt(async () => takeOver(call, (final = await moveTo(twin))), {
-    failureTitle: 'Still two charts',
-    failureAdvice: `Add what you know to the chart of ${twin.patientRecord}, and have yours deleted.`,
-  });
+  await attempt(
+    async () => {
+      takeOver(call, (final = await sendAgainIfLost(() => joinIn(twin))));
+      const isWaiting =
+        (await isWaitingFor(own.id)) || (await drafts.read(fieldDraftOf(call.incident.id, own.id)));
+      // In this order: what has waited until now is in the chart by then.
+      if (!asBegun || isWaiting || (await sendAgainIfLost(() => holdsMore(asBegun)))) {
+        throw new Error('You have documented more in yours meanwhile.');
+      }
+      await requestChartDeletion(own, writer);
+    },
+    {
+      failureTitle: 'Still two charts',
+      failureAdvice: `Add what you know to the chart of ${twin.patientRecord}, and have yours deleted.`,
+    },
+  );
   return final;
 }
 
@@ -217,9 +224,7 @@ export async function findFieldChart(call: OfCall, userId: string): Promise<Fiel
 /** Whoever closes the question has told nothing: two patients must not become one by that. */
 function askWhose({ patientRecord, isOthers }: BegunChart): Promise<'same' | 'another' | null> {
   const begun = `${isOthers ? 'Another' : 'Your'} unit has a chart for this call: ${patientRecord}.`;
-  const joined = isOthers
-    ? 'You then join their care team, which is logged, and what you have entered is added to it.'
-    : 'What you have entered is then added to it.';
+  const joined = 'You then join their care team, which is logged, and what you have entered is added to it.';
   return new Promise((resolve) =>
     showAlert('Chart already started', `${begun} Is this the same patient? ${joined}`, [
       { text: 'Cancel', style: 'cancel', onPress: () => resolve(null) },

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 
+import { patientDraftOf, type OfCall } from '@/api/charts/uncharted';
 import { newFieldChartIds, type FieldChartIds, type FieldChartRecord } from '@/api/crew/fieldChart';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
@@ -7,17 +8,24 @@ import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { feel } from '@/services/device/feel';
 import { drafts } from '@/services/drafts';
+import { serverNow } from '@/services/serverClock';
 
 import {
   findBegun,
   findFieldChart,
   knownFieldChart,
-  patientDraftOf,
   showTransferCode,
   startFieldChart,
   useCreatePatient,
-  type OfCall,
 } from './patientOfCall';
+
+interface Asked {
+  call: OfCall;
+  sex?: string;
+  ids?: FieldChartIds;
+  /** A later try is no later patient. */
+  triedAt?: string;
+}
 
 /** Shows the code by which a tent takes over the patient. One without a chart gets one, for which the sex is enough. */
 export function useShowCode(leaveFor: (open: () => void) => void) {
@@ -26,7 +34,7 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
   const { incident, unitIdSearchable } = useActiveAssignment();
   const [step, setStep] = useState<'idle' | 'asksSex' | 'busy'>('idle');
   /** The next call may come while the question shows. */
-  const [asked, setAsked] = useState<{ call: OfCall; sex?: string; ids?: FieldChartIds } | null>(null);
+  const [asked, setAsked] = useState<Asked | null>(null);
 
   function show(call: OfCall, chart: FieldChartRecord) {
     setStep('idle');
@@ -57,15 +65,15 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
 
   async function createWith(patientSex: string) {
     if (!asked || step === 'busy') return;
-    const { call } = asked;
+    const { call, triedAt: intakeTime = serverNow() } = asked;
     // Another answer may be about another patient.
     const ids = (patientSex === asked.sex && asked.ids) || newFieldChartIds();
-    setAsked({ call, sex: patientSex, ids });
+    setAsked({ call, sex: patientSex, ids, triedAt: intakeTime });
     setStep('busy');
     try {
       const begun = await findBegun(call, ids);
       if (!begun) return setStep('asksSex');
-      const patient = { patientName: 'Unknown Unknown', patientSex };
+      const patient = { patientName: 'Unknown Unknown', patientSex, intakeTime };
       const { final } = await createPatient(call, patient, ids, begun);
       const chart = await final;
       feel('success');

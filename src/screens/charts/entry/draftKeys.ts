@@ -1,3 +1,5 @@
+import { entriesFor } from '@/contexts/charts/sendWaiting';
+
 type Kind =
   | 'vitals'
   | 'treatment'
@@ -7,9 +9,6 @@ type Kind =
   | 'transfer'
   | 'transport'
   | 'guardian';
-
-/** Begins the keys of all that somebody has begun to enter for a patient. */
-export const entriesFor = (chartId: string) => `chart:${chartId}:`;
 
 /** Begins the keys of one kind of it. */
 export const entriesOf = (kind: Kind, chartId: string) => `${entriesFor(chartId)}${kind}:`;

@@ -1,23 +1,12 @@
-import { useFocusEffect } from '@react-navigation/native';
-import { useCallback, useState } from 'react';
+import { useCallback } from 'react';
 
+import { useFoundDrafts } from '@/contexts/data/useFoundDrafts';
 import { drafts } from '@/services/drafts';
 
-/** The drafts whose keys begin so, by their keys, as long as the screen is in view. What is sent meanwhile goes. */
+/** The drafts whose keys begin so, by their keys, as long as the screen is in view. */
 export function useKeptDrafts<Draft>(beginning: string) {
-  const [kept, setKept] = useState<ReadonlyMap<string, Draft>>(new Map());
-  useFocusEffect(
-    useCallback(() => {
-      let isWanted = true;
-      const read = () => void drafts.findAll<Draft>(beginning).then((found) => isWanted && setKept(found));
-      read();
-      const stop = drafts.watch(read);
-      return () => {
-        isWanted = false;
-        stop();
-      };
-    }, [beginning]),
-  );
+  const find = useCallback(() => drafts.findAll<Draft>(beginning), [beginning]);
+  const [kept, setKept] = useFoundDrafts<ReadonlyMap<string, Draft>>(find, new Map());
   return {
     kept,
     discard(key: string) {

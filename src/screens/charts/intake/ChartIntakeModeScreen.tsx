@@ -1,3 +1,4 @@
+import { findUncharted, unchartedOf } from '@/api/charts/uncharted';
 import { Column, Row } from '@/components/basics/Box';
 import type { IconName } from '@/components/basics/Icon';
 import { IconDisc } from '@/components/basics/IconDisc';
@@ -6,17 +7,17 @@ import { TouchableCard } from '@/components/basics/TouchableCard';
 import type { ColorValue } from '@/components/basics/useColor';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { useFoundDrafts } from '@/contexts/data/useFoundDrafts';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { colors, spacing } from '@/theme/tokens';
 
 import type { ChartRoutes } from '../routes';
 
-import { unchartedOf, useUnchartedCount } from './useUncharted';
-
 /** Asks how much there is to chart. */
 export function ChartIntakeModeScreen({ route, navigation }: ScreenProps<ChartRoutes, 'ChartIntakeMode'>) {
-  const onFastTrack = useUnchartedCount(unchartedOf('fast-track', route.params));
-  const inWizard = useUnchartedCount(unchartedOf('intake', route.params));
+  const [uncharted] = useFoundDrafts(findUncharted, []);
+  const countIn = (form: 'intake' | 'fast-track') =>
+    uncharted.filter(({ key }) => key.startsWith(unchartedOf(form, route.params))).length;
   return (
     <Screen header={<ScreenHeader title="New Patient" onClose={navigation.goBack} />}>
       <Column gap="md" justify="center" style={{ flexGrow: 1 }}>
@@ -25,7 +26,7 @@ export function ChartIntakeModeScreen({ route, navigation }: ScreenProps<ChartRo
           subtitle="Minor / first-aid, alert & capable"
           icon="flash"
           color="success"
-          waiting={onFastTrack}
+          waiting={countIn('fast-track')}
           onPress={() => navigation.replace('FastTrackQuickEntry', route.params)}
         />
         <ModeCard
@@ -33,7 +34,7 @@ export function ChartIntakeModeScreen({ route, navigation }: ScreenProps<ChartRo
           subtitle="Full assessment & workflow"
           icon="document-text"
           color={colors.hvRed}
-          waiting={inWizard}
+          waiting={countIn('intake')}
           onPress={() => navigation.replace('CreatePatientWizard', route.params)}
         />
       </Column>

@@ -2,6 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import { ChartMayBeThere } from '@/api/charts/createOnce';
+import { unchartedOf, type Opener } from '@/api/charts/uncharted';
 import { useDraft } from '@/components/forms/useDraft';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
 import { formatDateTime24 } from '@/lib/time/time24';
@@ -17,27 +18,11 @@ interface Uncharted {
   mayBeThere?: boolean;
 }
 
-interface Opener {
-  eventId?: string;
-  seenAround?: string;
-}
-
-/** The form and the event: of these one can take up a patient again. Who is charted afterwards isn't asked for today. */
-export const unchartedOf = (form: 'intake' | 'fast-track', { eventId = '', seenAround }: Opener = {}) =>
-  `${form}-${seenAround ? 'missed-' : ''}${eventId}`;
-
-/** How many patients wait on this phone for their chart. */
-export function useUnchartedCount(draftOf: string): number {
-  const ofAll = keysOf(draftOf);
-  const [count, setCount] = useState(0);
-  useEffect(() => void drafts.findAll(ofAll).then(({ size }) => setCount(size)), [ofAll]);
-  return count;
-}
-
-const keysOf = (draftOf: string) => `${draftOf}:`;
+export type Beginning = Opener & { continues?: string };
 
 interface Options<Entry> {
-  draftOf: string;
+  form: 'intake' | 'fast-track';
+  params?: Beginning;
   begin: () => Entry;
   /** Whether there is something that one wouldn't like to enter again. */
   hasEntries: (entry: Entry) => boolean;
@@ -52,13 +37,18 @@ interface Options<Entry> {
  * and while others are entered: without a signal the next patient comes all the same.
  */
 export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
-  const { draftOf, begin, hasEntries, describe, restore, onForget } = options;
+  const { form, params, begin, hasEntries, describe, restore, onForget } = options;
+  const { eventId, eventName, seenAround, timeZone, continues } = params ?? {};
+  const opener: Opener = { eventId, eventName, seenAround, timeZone };
   const { goBack } = useNavigation();
-  const [entry, setEntry] = useState(begin);
+  // The draft of whom one goes on with comes by itself.
+  const beginAs = (chartId?: string): Entry => ({ ...begin(), ...(chartId && { chartId }) });
+  const [entry, setEntry] = useState(() => beginAs(continues));
   const isWorthKeeping = hasEntries(entry);
-  const ofAll = keysOf(draftOf);
+  const ofAll = unchartedOf(form, opener);
 
-  const dropDraft = useDraft(ofAll + entry.chartId, isWorthKeeping ? entry : null, (draft) => {
+  const kept = isWorthKeeping ? { ...entry, opener } : null;
+  const dropDraft = useDraft(ofAll + entry.chartId, kept, (draft) => {
     if (draft) void Promise.resolve(restore(draft)).then(setEntry);
   });
   /** Who waits for the server's answer knows only the form of before. */
@@ -78,14 +68,11 @@ export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
     save: { text: 'Keep for later', onPress: () => leaveFreely(goBack) },
   });
 
-  // Its draft then comes by itself.
-  const continueWith = ({ chartId }: Entry) => setEntry({ ...begin(), chartId });
-
   function askAbout(one: Entry) {
     const outcome = one.mayBeThere ? 'the chart may have been created' : 'no chart was created';
     const began = `You began at ${formatDateTime24(one.startedAt)} and ${outcome}.`;
     showAlert('Continue this patient?', `${describe(one)}. ${began}`, [
-      { text: 'Continue', onPress: () => continueWith(one) },
+      { text: 'Continue', onPress: () => setEntry(beginAs(one.chartId)) },
       {
         text: 'Discard',
         style: 'destructive',
@@ -100,6 +87,7 @@ export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
 
   /** None of them must be taken for the patient who is here now. */
   const askWhom = useEffectEvent(async () => {
+    if (continues) return;
     const kept = [...(await drafts.findAll<Entry>(ofAll)).values()];
     kept.sort((one, other) => one.startedAt.localeCompare(other.startedAt));
     const [only] = kept;
@@ -137,18 +125,4 @@ export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
       leaveFreely(open);
     },
   };
-}
-
-interface Described {
-  firstName: string;
-  lastName: string;
-  /** How somebody looks whose name nobody knows. */
-  looks?: string;
-  chiefComplaint: string;
-}
-
-/** Elena Rivera, Headache */
-export function describePatient({ firstName, lastName, looks, chiefComplaint }: Described): string {
-  const name = `${firstName} ${lastName}`.trim() || looks || 'A patient without a name';
-  return chiefComplaint ? `${name}, ${chiefComplaint}` : name;
 }

@@ -2,11 +2,15 @@ import { useFocusEffect, useNavigation } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
 
 import type { TreatmentNeedingNotes } from '@/api/charts/myCharts';
+import { findUncharted } from '@/api/charts/uncharted';
 import type { Shift } from '@/api/shifts/shift';
 import { getConfirmationAlertMessage, isConfirmAlertRequired } from '@/api/shifts/timing';
+import { startFieldChart } from '@/components/crew/patient/patientOfCall';
+import { useFoundDrafts } from '@/contexts/data/useFoundDrafts';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { useShiftActions } from '@/contexts/shifts/useShiftActions';
 import { useServerNow } from '@/contexts/data/useServerNow';
+import { formatDateTime24 } from '@/lib/time/time24';
 
 import type { DashboardAlert } from './AlertStack';
 
@@ -16,10 +20,11 @@ export function useDashboardAlerts(lackingNotes: TreatmentNeedingNotes[]) {
   const newShift = useNewShift();
   const reminder = useConfirmReminder();
   const notes = useNotesReminder(lackingNotes, activeShift);
+  const uncharted = useUnchartedPatients();
   const [dismissed, setDismissed] = useState<string[]>([]);
   useFocusEffect(useCallback(() => setDismissed((ids) => ids.filter((id) => id.startsWith(NEW_SHIFT))), []));
 
-  const alerts = [newShift, reminder, notes].filter(
+  const alerts = [newShift, reminder, ...uncharted, notes].filter(
     (alert): alert is DashboardAlert => alert !== null && !dismissed.includes(alert.id),
   );
   return { alerts, dismiss: (id: string) => setDismissed((ids) => [...ids, id]) };
@@ -64,6 +69,29 @@ function useConfirmReminder(): DashboardAlert | null {
     actionLabel: 'Confirm Now',
     onAction: () => void confirm(),
   };
+}
+
+/** Nobody else knows of them. */
+function useUnchartedPatients(): DashboardAlert[] {
+  const { navigate } = useNavigation();
+  const [patients] = useFoundDrafts(findUncharted, []);
+  return patients.map(({ key, who, form }) => {
+    const began =
+      form.kind === 'call'
+        ? `on call #${form.call.incident.incidentNum}`
+        : `at ${formatDateTime24(form.startedAt)}`;
+    return {
+      id: key,
+      type: 'warning',
+      title: who,
+      message: `No chart yet. You began ${began}.`,
+      actionLabel: 'Continue',
+      onAction() {
+        if (form.kind === 'call') startFieldChart(form.call);
+        else navigate(form.kind === 'intake' ? 'CreatePatientWizard' : 'FastTrackQuickEntry', form.params);
+      },
+    };
+  });
 }
 
 function useNotesReminder(treatments: TreatmentNeedingNotes[], shift: Shift | null): DashboardAlert | null {

@@ -1,9 +1,12 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { fireEvent, screen, waitFor, within } from '@testing-library/react-native';
 
-import { backend } from '@/testing/backend';
+import { EMPTY_PATIENT } from '@/components/crew/patient/patientForm';
+import { drafts } from '@/services/drafts';
+import { backend, signIn } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
 import { openScreen } from '@/testing/openScreen';
+import { pressOnceThere as press } from '@/testing/press';
 import { MAYA } from '@/testing/people';
 import { changeShift, setShifts } from '@/testing/shifts';
 
@@ -45,4 +48,37 @@ test('whoever has checked out is no longer asked for notes on the treatments of 
   await changeShift('worked', { clock_out: inHours(0), status: 'Completed' });
   await screen.findByText(/^Hi Maya/, {}, { timeout: 15_000 });
   expect(screen.queryByText('Chart Needs Notes', { includeHiddenElements: true })).toBeNull();
+});
+
+test('patients of whom there is no chart yet are named, and one goes on with each where they were entered', async () => {
+  const maya = await signIn('maya@sentrova.test');
+  const startedAt = inHours(-1);
+  const headache = { firstName: 'Elena', patientType: 'sick', chiefComplaint: 'Headache' };
+  const call = { incident: { id: 'call', incidentNum: 7, eventId: 'fair' }, unitIdSearchable: 'CART 1' };
+  const kept = {
+    'intake-fair:e': { chartId: 'e', startedAt, step: 1, data: headache },
+    'fast-track-fair:b': { chartId: 'b', startedAt, form: { firstName: 'Bo', chiefComplaint: 'Blister' } },
+    'field-patient:call': { ...call, form: { ...EMPTY_PATIENT, firstName: 'Kim' } },
+  };
+  for (const [key, draft] of Object.entries(kept)) await drafts.keep(key, JSON.stringify(draft), maya);
+  await openScreen('maya@sentrova.test', 'DashboardTab');
+  await press('Later');
+  const goOnWith = async (patient: string) => {
+    const card = await screen.findByText(patient, {}, { timeout: 15_000 });
+    fireEvent.press(within(card.parent!.parent!.parent!).getByRole('button', { name: 'Continue' }));
+  };
+
+  await goOnWith('Elena, Headache');
+  await screen.findByRole('button', { name: 'Chief Complaint: Headache' });
+  await press('Close');
+  await press('Keep for later');
+  await goOnWith('Bo, Blister');
+  await screen.findByDisplayValue('Bo');
+  await press('Back');
+  await press('Discard');
+  await goOnWith('Kim');
+  await screen.findByDisplayValue('Kim');
+  await press('Cancel');
+  await press('Keep for later');
+  expect(screen.queryByText('Bo, Blister')).toBeNull();
 });

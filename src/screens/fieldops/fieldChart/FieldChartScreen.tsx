@@ -16,6 +16,7 @@ import { Button } from '@/components/basics/Button';
 import { Icon } from '@/components/basics/Icon';
 import { Section } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
+import { fieldDraftOf } from '@/components/crew/patient/patientOfCall';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
 import { ChipSelect } from '@/components/fields/ChipSelect';
 import { useForm, type Form } from '@/components/forms/useForm';
@@ -73,7 +74,7 @@ export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRout
         asRead.current = now ?? undefined;
         return now && valuesOf(toFieldChart(now));
       },
-      draftKey: `field-chart:${call.incidentId}:${chartId ?? 'new'}`,
+      draftKey: fieldDraftOf(call.incidentId, chartId),
       isNew,
       failureTitle: 'Error',
       failureMessage: `Failed to ${isNew ? 'create' : 'update'} chart. Please try again.`,

@@ -12,7 +12,6 @@ import { spacing } from '@/theme/tokens';
 import type { ChartRoutes } from '@/screens/charts/routes';
 
 import { SeenAtQuestion } from '../missed/SeenAtQuestion';
-import { unchartedOf } from '../useUncharted';
 
 import { ComplaintQuestion } from './ComplaintQuestion';
 import { InterventionsQuestion } from './InterventionsQuestion';
@@ -27,7 +26,7 @@ export function FastTrackQuickEntryScreen({
   navigation,
 }: ScreenProps<ChartRoutes, 'FastTrackQuickEntry'>) {
   const { eventId = '', seenAround, timeZone } = route.params ?? {};
-  const entry = useFastTrackForm(unchartedOf('fast-track', route.params));
+  const entry = useFastTrackForm(route.params);
   const { isCreating, create } = useCreateFastTrack(entry, {
     eventId,
     isMissed: Boolean(seenAround),

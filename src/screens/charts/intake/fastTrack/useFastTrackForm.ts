@@ -1,7 +1,8 @@
 import { EMPTY_FAST_TRACK, type FastTrackForm } from '@/api/charts/rules/fastTrack';
+import { describePatient } from '@/api/charts/uncharted';
 import { randomUuid } from '@/lib/randomUuid';
 
-import { describePatient, useUncharted } from '../useUncharted';
+import { useUncharted, type Beginning } from '../useUncharted';
 
 interface Entry {
   chartId: string;
@@ -19,9 +20,10 @@ const newEntry = (): Entry => ({
 });
 
 /** A patient on the fast track. */
-export function useFastTrackForm(draftOf: string) {
+export function useFastTrackForm(params?: Beginning) {
   const { entry, setEntry, create, finish } = useUncharted<Entry>({
-    draftOf,
+    form: 'fast-track',
+    params,
     begin: newEntry,
     hasEntries: ({ form }) => isWorthKeeping(form),
     describe: ({ form }) => describePatient(form),

@@ -14,7 +14,6 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 import type { ChartRoutes } from '@/screens/charts/routes';
 
 import { formatSeenAt } from '../missed/SeenAtQuestion';
-import { unchartedOf } from '../useUncharted';
 
 import { AllergiesStep } from './AllergiesStep';
 import { AssessmentStep } from './AssessmentStep';
@@ -32,7 +31,7 @@ export function CreatePatientWizardScreen({
 }: ScreenProps<ChartRoutes, 'CreatePatientWizard'>) {
   const { eventId = '', eventName, seenAround, timeZone } = route.params ?? {};
   const { user, userProfile } = useAuth();
-  const form = useIntakeForm(unchartedOf('intake', route.params));
+  const form = useIntakeForm(route.params);
   const { isCreating, createChart, skipTriage } = useCreateChart(form, eventId, (chartId) =>
     navigation.replace('ChartDetail', { chartId }),
   );
@@ -98,7 +97,12 @@ export function CreatePatientWizardScreen({
       <AssessmentStep data={data} onUpdate={update} />
       <DemographicsStep data={data} onUpdate={update} onTakePhoto={() => void form.takePhoto()} />
       <AllergiesStep data={data} onUpdate={update} />
-      <ReviewCreateStep data={data} eventName={eventName} seenAt={formatSeenAt(data.seenAt, timeZone)} />
+      <ReviewCreateStep
+        data={data}
+        onUpdate={update}
+        eventName={eventName}
+        seenAt={formatSeenAt(data.seenAt, timeZone)}
+      />
     </StepsScreen>
   );
 }

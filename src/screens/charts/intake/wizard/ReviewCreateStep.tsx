@@ -4,13 +4,21 @@ import { useWindowDimensions } from 'react-native';
 import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { formatDay } from '@/lib/time/days';
-import { allergiesOf, intakeAge, missingItems, type IntakeWizardData } from '@/api/charts/rules/intakeForm';
+import {
+  allergiesOf,
+  INTAKE_LEVELS,
+  intakeAge,
+  missingItems,
+  triageOf,
+  type IntakeWizardData,
+} from '@/api/charts/rules/intakeForm';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { IconDisc } from '@/components/basics/IconDisc';
 import { Text } from '@/components/basics/Text';
 import { useColor, type ColorValue } from '@/components/basics/useColor';
+import { TriageChoice } from '@/components/charts/TriageChoice';
 import { Columns } from '@/components/screen/Columns';
 import { StepPanel } from '@/components/steps/StepPanel';
 import { tint } from '@/theme/tint';
@@ -18,18 +26,26 @@ import { colors } from '@/theme/tokens';
 
 interface ReviewCreateStepProps {
   data: IntakeWizardData;
+  onUpdate: (changes: Partial<IntakeWizardData>) => void;
   eventName: string | undefined;
   /** Of somebody who is charted afterwards. */
   seenAt: string;
 }
 
 /** All that was entered, before the chart is made of it. */
-export function ReviewCreateStep({ data, eventName, seenAt }: ReviewCreateStepProps) {
+export function ReviewCreateStep({ data, onUpdate, eventName, seenAt }: ReviewCreateStepProps) {
   const missing = missingItems(data);
   const name = shownName(data);
   return (
     <StepPanel>
       <PatientHeader data={data} name={name} />
+      <SummaryCard title="Triage Level">
+        <TriageChoice
+          levels={INTAKE_LEVELS}
+          value={triageOf(data)}
+          onChoose={(triageLevel) => onUpdate({ triageLevel })}
+        />
+      </SummaryCard>
       {missing.length > 0 && <MissingCard items={missing} />}
       <Columns width="text" least={300} most={2}>
         <SummaryCard title="Contact & Arrival">

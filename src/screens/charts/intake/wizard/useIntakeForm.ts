@@ -1,5 +1,6 @@
 import type { ChartIntake } from '@/api/charts/chart';
 import { EMPTY_INTAKE, isWorthKeeping, type IntakeWizardData } from '@/api/charts/rules/intakeForm';
+import { describePatient } from '@/api/charts/uncharted';
 import { randomUuid } from '@/lib/randomUuid';
 import { messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
@@ -7,7 +8,7 @@ import { draftFiles } from '@/services/drafts';
 import { takeMedia } from '@/services/pictures/pickMedia';
 import { preparePicture } from '@/services/pictures/preparePicture';
 
-import { describePatient, useUncharted } from '../useUncharted';
+import { useUncharted, type Beginning } from '../useUncharted';
 
 import { LAST_STEP } from './steps';
 
@@ -32,14 +33,15 @@ const triedIn = ({ sent }: Intake) => [sent ?? []].flat();
 const photoName = ({ chartId }: Intake) => `unknown-${chartId}`;
 
 /** The new patient of an event. */
-export function useIntakeForm(draftOf: string) {
+export function useIntakeForm(params?: Beginning) {
   const {
     entry: intake,
     setEntry: setIntake,
     create,
     finish,
   } = useUncharted<Intake>({
-    draftOf,
+    form: 'intake',
+    params,
     begin: newIntake,
     hasEntries: (entry) => isWorthKeeping(entry.data),
     describe: ({ data }) => describePatient({ ...data, looks: data.unknownDescriptor }),

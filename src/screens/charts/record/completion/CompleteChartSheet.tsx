@@ -21,14 +21,14 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { entries } from '@/contexts/charts/entries';
-import { sendWaiting } from '@/contexts/charts/sendWaiting';
+import { entriesFor, sendWaiting } from '@/contexts/charts/sendWaiting';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatTime24 } from '@/lib/time/time24';
 import { ask } from '@/services/ask';
 import { lookBeforeTelling } from '@/services/data/lostAnswer';
 import { getCurrentAuthUserId } from '@/services/supabaseData';
 
-import { entriesFor, isRequest } from '../../entry/draftKeys';
+import { isRequest } from '../../entry/draftKeys';
 import { useKeptDrafts } from '../../entry/useKeptDrafts';
 import { useDecision } from '../useDecision';
 

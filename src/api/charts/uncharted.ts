@@ -1,0 +1,77 @@
+import type { ActiveIncident } from '@/api/dispatch/activeIncident';
+import { drafts } from '@/services/drafts';
+
+/** From where somebody began to enter a patient. */
+export interface Opener {
+  eventId?: string;
+  eventName?: string;
+  /** Of somebody who is charted afterwards. */
+  seenAround?: string;
+  timeZone?: string;
+}
+
+/** Whose patient a crew enters. */
+export interface OfCall {
+  incident: ActiveIncident;
+  unitIdSearchable: string;
+}
+
+type Form = 'intake' | 'fast-track';
+
+/** Somebody who was entered on this phone, and of whom there is no chart yet. */
+export interface UnchartedPatient {
+  /** Of the draft. */
+  key: string;
+  /** Elena Rivera, Headache */
+  who: string;
+  /** Where to go on with them. */
+  form:
+    | { kind: Form; startedAt: string; params: Opener & { continues: string } }
+    | { kind: 'call'; call: OfCall };
+}
+
+/** The form and the event: of these one can take up a patient again. Who is charted afterwards isn't asked for today. */
+export const unchartedOf = (form: Form, { eventId = '', seenAround }: Opener = {}) =>
+  `${form}-${seenAround ? 'missed-' : ''}${eventId}:`;
+const FROM_FORM = /^(intake|fast-track)-(missed-)?(.*):/;
+
+export const patientDraftOf = (incidentId: string) => `field-patient:${incidentId}`;
+
+type Kept = Partial<OfCall> & {
+  chartId: string;
+  startedAt: string;
+  /** Missing in older drafts. */
+  opener?: Opener;
+  data?: Described & { unknownDescriptor: string };
+  form?: Described;
+};
+
+/** Every patient of whom only this phone knows, whichever form they were entered in. */
+export async function findUncharted(): Promise<UnchartedPatient[]> {
+  const beginnings = ['intake-', 'fast-track-', patientDraftOf('')];
+  const found = await Promise.all(beginnings.map((beginning) => drafts.findAll<Kept>(beginning)));
+  return found.flatMap((kept) => [...kept].map(([key, draft]) => toUncharted(key, draft)));
+}
+
+function toUncharted(key: string, draft: Kept): UnchartedPatient {
+  const { incident, unitIdSearchable = '', chartId, startedAt, opener, data, form } = draft;
+  const who = describePatient({ ...form, ...data, looks: data?.unknownDescriptor });
+  if (incident) return { key, who, form: { kind: 'call', call: { incident, unitIdSearchable } } };
+  const [, kind, isMissed, eventId] = FROM_FORM.exec(key)!;
+  const params = { eventId, ...(isMissed && { seenAround: startedAt }), ...opener, continues: chartId };
+  return { key, who, form: { kind: kind as Form, startedAt, params } };
+}
+
+interface Described {
+  firstName?: string;
+  lastName?: string;
+  /** How somebody looks whose name nobody knows. */
+  looks?: string;
+  chiefComplaint?: string;
+}
+
+/** Elena Rivera, Headache */
+export function describePatient({ firstName = '', lastName = '', looks, chiefComplaint }: Described): string {
+  const name = `${firstName} ${lastName}`.trim() || looks || 'A patient without a name';
+  return chiefComplaint ? `${name}, ${chiefComplaint}` : name;
+}

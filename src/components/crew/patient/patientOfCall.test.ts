@@ -1,0 +1,102 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { renderHook } from '@testing-library/react-native';
+
+import { newFieldChartIds } from '@/api/crew/fieldChart';
+import type { ActiveIncident } from '@/api/dispatch/activeIncident';
+import type { AlertButton } from '@/services/alertQueue';
+import { drafts } from '@/services/drafts';
+import { backend, signIn } from '@/testing/backend';
+import { hushConsole } from '@/testing/hushConsole';
+import { MAYA, OWEN } from '@/testing/people';
+import { setShifts } from '@/testing/shifts';
+
+import { useCreatePatient } from './patientOfCall';
+
+const mockMaya = { user: { userId: MAYA, firstName: 'Maya' }, userProfile: { fullName: 'Maya Torres' } };
+jest.mock('@/contexts/session/AuthProvider', () => ({ useAuth: () => mockMaya }));
+const mockAlerts: string[] = [];
+let mockMeanwhile: () => PromiseLike<unknown>;
+jest.mock('@/services/alert', () => ({
+  async showAlert(title: string, message: string, buttons: AlertButton[] = []) {
+    mockAlerts.push(`${title}: ${message}`);
+    const same = buttons.find(({ text }) => text === 'Same patient');
+    if (same) await mockMeanwhile();
+    same?.onPress?.();
+  },
+}));
+
+const service = backend.serviceClient();
+
+beforeAll(async () => {
+  hushConsole();
+  await signIn('maya@sentrova.test');
+  await setShifts({ bubble_id: 'worked', at: -1, provider: MAYA });
+  const cart = {
+    bubble_id: 'cart',
+    event_id: 'fair',
+    unit_id_searchable: 'CART 9',
+    crew_1: MAYA,
+    crew_2: OWEN,
+  };
+  await service.from('cad_units').insert(cart).throwOnError();
+});
+
+const pulse = (chart_id: string) =>
+  service.from('chart_vitals').insert({ chart_id, recorded_at: new Date(), heart_rate: 80 }).throwOnError();
+
+test.each<[string, (own: string) => PromiseLike<unknown>, 'pending' | null]>([
+  ['and hers holds no more: it can go', async () => {}, 'pending'],
+  ['and hers has a pulse by then', pulse, null],
+  [
+    'and hers tells of an allergy by then',
+    (id) => service.from('charts').update({ allergies: 'Nuts' }).eq('id', id).throwOnError(),
+    null,
+  ],
+  ['and a pulse for hers waits on her phone', (id) => drafts.keep(`chart:${id}:vitals:new`, '{}'), null],
+])('Owen has begun the same patient at the same moment, %s', async (_, meanwhile, deletion_status) => {
+  const { data: incident } = await service
+    .from('cad_incidents')
+    .insert({ event_id: 'fair', incident_num: 1 })
+    .select('id')
+    .single()
+    .throwOnError();
+  const { data: first } = await service
+    .from('charts')
+    .insert({
+      reference_event: 'fair',
+      incident_record: incident.id,
+      patient_record: 'Milo',
+      patient_care_team: [OWEN],
+      arrival_method: 'field_contact',
+      transport_unit_id: 'CART 9',
+      wristband_id: incident.id,
+      created_at: new Date(Date.now() - 1_000),
+    })
+    .select('id')
+    .single()
+    .throwOnError();
+  const call = {
+    incident: { id: incident.id, eventId: 'fair' } as ActiveIncident,
+    unitIdSearchable: 'CART 9',
+  };
+  const ids = newFieldChartIds();
+  mockAlerts.length = 0;
+  mockMeanwhile = () => meanwhile(ids.chart);
+
+  const create = renderHook(useCreatePatient).result.current;
+  const { final } = await create(call, { patientAge: '61' }, ids, { chart: null, known: [] });
+  // What she documents from now on goes where Owen reads it.
+  expect(await final).toMatchObject({ id: first.id, patientAge: '61' });
+  const { data: charts } = await service
+    .from('charts')
+    .select('patient_care_team, deletion_status')
+    .in('id', [first.id, ids.chart])
+    .order('created_at')
+    .throwOnError();
+  expect(charts).toEqual([
+    { patient_care_team: [OWEN, MAYA], deletion_status: null },
+    { patient_care_team: [MAYA], deletion_status },
+  ]);
+  expect(mockAlerts[0]).toMatch(/You then join their care team/);
+  expect(mockAlerts.slice(1)).toEqual(deletion_status ? [] : [expect.stringMatching(/^Still two charts/)]);
+});
