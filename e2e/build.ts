@@ -7,12 +7,25 @@ const ROOT = path.join(__dirname, '..');
 
 /** Builds an app for the browser, as for production, into a new folder. Its back end is whoever serves it. */
 export function buildForBrowser(project = ROOT): string {
+  // Each worker first learns the compiler, and other checks run beside this.
+  return build(project, ['--platform', 'web', '--max-workers', '3'], {
+    EXPO_PUBLIC_SUPABASE_URL: '/',
+    EXPO_PUBLIC_WEBSITE_URL: '/',
+  });
+}
+
+/** Builds the app for Android into a new folder, but leaves its code as text. It looks for the local back end. */
+export function buildForPhone(): string {
+  return build(ROOT, ['--platform', 'android', '--max-workers', '2', '--no-bytecode'], {
+    EXPO_PUBLIC_SUPABASE_URL: undefined,
+  });
+}
+
+function build(project: string, options: string[], settings: Record<string, string | undefined>): string {
   const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-app-'));
   const expo = path.join(ROOT, 'node_modules/expo/bin/cli');
-  // Each worker first learns the compiler, and other checks run beside this.
-  const options = ['--platform', 'web', '--max-workers', '3', '--output-dir', folder];
   try {
-    execFileSync(process.execPath, [expo, 'export', ...options, project], {
+    execFileSync(process.execPath, [expo, 'export', ...options, '--output-dir', folder, project], {
       cwd: ROOT,
       stdio: 'inherit',
       env: {
@@ -20,8 +33,7 @@ export function buildForBrowser(project = ROOT): string {
         EXPO_OFFLINE: '1',
         EXPO_NO_TELEMETRY: '1',
         EXPO_NO_DOTENV: '1',
-        EXPO_PUBLIC_SUPABASE_URL: '/',
-        EXPO_PUBLIC_WEBSITE_URL: '/',
+        ...settings,
       },
     });
   } catch (error) {

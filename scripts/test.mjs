@@ -33,12 +33,7 @@ const CHECKS = {
   lint: { command: ['eslint/bin/eslint.js', '.', '--max-warnings', '0'] },
   format: { command: ['prettier/bin/prettier.cjs', '--check', '.'] },
   rows: { command: ['tsx/dist/cli.mjs', 'scripts/types.ts', '--check'] },
-  phone: {
-    command: [
-      ...['expo/bin/cli', 'export', '--platform', 'android', '--max-workers', '2'],
-      ...['--output-dir', path.join(results, 'phone')],
-    ],
-  },
+  phone: { command: ['tsx/dist/cli.mjs', 'phone/check.ts'] },
   // Half the processor's cores each: the two long ones run side by side.
   unit: {
     command: jest(unitResults, '--maxWorkers', '50%', '--selectProjects', 'app', 'backend'),

@@ -1,0 +1,79 @@
+import { SIZE } from './screen';
+
+type Modules = Record<string, object>;
+type Done = (errors?: null, found?: unknown) => void;
+
+/** Those that only a debug build, Expo Go or another system has. */
+const ABSENT = ['EXDevLauncher', 'ExpoGo', 'ExpoObserve', 'PlatformLocalStorage', 'RNC_AsyncSQLiteDBStorage'];
+
+const allowed = { granted: true, status: 'granted', canAskAgain: true };
+const display = { ...SIZE, scale: 2, fontScale: 1 };
+
+const PLAIN: Modules = {
+  AppState: { getConstants: () => ({ initialAppState: 'active' }) },
+  DeviceInfo: { getConstants: () => ({ Dimensions: { window: display, screen: display } }) },
+  ExpoNetwork: {
+    getNetworkStateAsync: async () => ({ type: 'WIFI', isConnected: true, isInternetReachable: true }),
+  },
+  ExpoUpdates: { manifestString: null },
+  ExponentConstants: { manifest: { name: 'Sentrova', slug: 'sentrova' } },
+  /** Every animation ends at once. */
+  NativeAnimatedModule: {
+    startAnimatingNode: (_id: number, _value: number, _way: object, tell: (end: object) => void) =>
+      setTimeout(tell, 0, { finished: true }),
+  },
+  NativeMicrotasksCxx: { queueMicrotask },
+  NativePerformanceCxx: { now: () => performance.now() },
+  PlatformConstants: { getConstants: () => ({ Version: 36, reactNativeVersion: {} }) },
+};
+
+/** Something native that does only this much. All else that it is asked for does nothing. */
+export function standIn(known: object): object {
+  return new Proxy(known, {
+    get(_, name) {
+      if (name in known || typeof name === 'symbol' || name.startsWith('__')) return Reflect.get(known, name);
+      if (name.endsWith('PermissionsAsync')) return async () => allowed;
+      return name.endsWith('Async') ? async () => {} : function () {};
+    },
+  });
+}
+
+/** What the app finds when it asks for React Native's and Expo's modules by name. */
+export function offerModules(special: Modules): object {
+  const known: Modules = { ...PLAIN, ...createStores(), ...special };
+  const offered = new Map<string, object>();
+  return new Proxy(known, {
+    get(_, name: string) {
+      if (ABSENT.includes(name)) return null;
+      if (!offered.has(name)) offered.set(name, standIn({ getConstants: () => ({}), ...known[name] }));
+      return offered.get(name);
+    },
+  });
+}
+
+function createStores(): Modules {
+  const stored = new Map<string, string>();
+  const secrets = new Map<string, string>();
+  return {
+    RNCAsyncStorage: {
+      getAllKeys: (done: Done) => done(null, [...stored.keys()]),
+      multiGet: (keys: string[], done: Done) => {
+        const found = keys.map((key) => [key, stored.get(key) ?? null]);
+        done(null, found);
+      },
+      multiSet: (entries: [string, string][], done: Done) => {
+        entries.forEach(([key, value]) => stored.set(key, value));
+        done();
+      },
+      multiRemove: (keys: string[], done: Done) => {
+        keys.forEach((key) => stored.delete(key));
+        done();
+      },
+    },
+    ExpoSecureStore: {
+      getValueWithKeyAsync: async (key: string) => secrets.get(key) ?? null,
+      setValueWithKeyAsync: async (value: string, key: string) => void secrets.set(key, value),
+      deleteValueWithKeyAsync: async (key: string) => void secrets.delete(key),
+    },
+  };
+}

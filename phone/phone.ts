@@ -1,0 +1,120 @@
+import { readFileSync } from 'node:fs';
+import { setTimeout as pause } from 'node:timers/promises';
+import { createContext, runInContext } from 'node:vm';
+
+import { offerModules, standIn } from './modules';
+import { createNetwork } from './network';
+import { Screen } from './screen';
+import { until } from './until';
+
+/** What Node has and the phone's JavaScript engine lacks, as its documentation says. */
+const LACKING = [
+  ...['Array.fromAsync', 'Array.prototype.toSorted', 'Int8Array.prototype.__proto__.toSorted'],
+  ...['Object.groupBy', 'Map.groupBy', 'Iterator', 'FinalizationRegistry'],
+  ...['Atomics', 'SharedArrayBuffer', 'WebAssembly'],
+  ...['Intl.DisplayNames', 'Intl.DurationFormat', 'Intl.ListFormat', 'Intl.Locale', 'Intl.PluralRules'],
+  ...['Intl.RelativeTimeFormat', 'Intl.Segmenter'],
+];
+
+const ROOT_TAG = 1;
+/** Android lets an app that was swiped away live on for a while. */
+const AFTERLIFE_MS = 1000;
+
+interface Emitter {
+  emit(event: string, details: unknown): void;
+}
+
+/** A phone on which the app runs. Its owner allows everything. */
+export class Phone {
+  readonly screen = new Screen();
+  /** What the app has told its developers. */
+  readonly log: string[] = [];
+  /** Fails as soon as the app does something that ends it on a phone. */
+  readonly crash: Promise<never>;
+
+  readonly #engine = createContext({});
+  readonly #callable = new Map<string, () => Emitter>();
+  #end: (error: Error) => void = () => {};
+  /** The task that gets the phone's positions. */
+  #positionTask: string | null = null;
+  #runsTask = false;
+
+  constructor(
+    private readonly bundle: string,
+    backend: string,
+  ) {
+    this.crash = new Promise((_, reject) => (this.#end = reject));
+    process.on('uncaughtException', this.#end);
+    process.on('unhandledRejection', (reason) => this.log.push(`Nobody handles ${reason}`));
+    for (const name of LACKING) runInContext(`delete ${name}`, this.#engine);
+    const modules = this.#createModules(backend);
+    Object.assign(this.#engine, {
+      ...{ setTimeout, clearTimeout, setInterval, clearInterval, TextEncoder },
+      requestAnimationFrame: (draw: (at: number) => void) => setTimeout(() => draw(performance.now()), 16),
+      cancelAnimationFrame: clearTimeout,
+      nativeLoggingHook: (text: string) => this.log.push(text),
+      nativeFabricUIManager: this.screen.uiManager,
+      nativeModuleProxy: modules,
+      expo: standIn({ modules, getViewConfig: () => ({ validAttributes: {} }) }),
+      HermesInternal: standIn({ hasPromise: () => true }),
+      RN$Bridgeless: true,
+      RN$registerCallableModule: (name: string, open: () => Emitter) => this.#callable.set(name, open),
+    });
+  }
+
+  start(): void {
+    runInContext(readFileSync(this.bundle, 'utf8'), this.#engine, { filename: 'app.js' });
+    this.#engine.RN$AppRegistry.runApplication('main', { rootTag: ROOT_TAG });
+  }
+
+  /** Android ends the screens, not the app. */
+  async swipeAway(): Promise<void> {
+    this.#tell('appStateDidChange', { app_state: 'background' });
+    this.#engine.RN$stopSurface(ROOT_TAG);
+    await pause(AFTERLIFE_MS);
+  }
+
+  /** Waits until the app has done with the new position: from then on Android lets it rest. */
+  async carryTo(latitude: number, longitude: number): Promise<void> {
+    const taskName = await until(
+      () => this.#positionTask,
+      () => "The app doesn't want to know where the phone is",
+    );
+    this.#runsTask = true;
+    const fix = { coords: { latitude, longitude, accuracy: 9 }, timestamp: Date.now() };
+    this.#tell('TaskManager.executeTask', {
+      data: { locations: [fix] },
+      error: null,
+      executionInfo: { eventId: 'position', taskName },
+    });
+    await until(
+      () => !this.#runsTask,
+      () => 'The app never ends the task that gets a position',
+    );
+  }
+
+  #tell(event: string, details: unknown): void {
+    this.#callable.get('RCTDeviceEventEmitter')!().emit(event, details);
+  }
+
+  #createModules(backend: string): object {
+    return offerModules({
+      ...createNetwork(backend, (event, details) => this.#tell(event, details)),
+      ExceptionsManager: {
+        reportException: ({ isFatal, message }: { isFatal: boolean; message: string }) => {
+          if (isFatal) this.#end(new Error(`The app has crashed: ${message}`));
+        },
+      },
+      ExpoLocation: {
+        hasServicesEnabledAsync: async () => true,
+        hasStartedLocationUpdatesAsync: async () => this.#positionTask !== null,
+        startLocationUpdatesAsync: async (task: string) => void (this.#positionTask = task),
+        stopLocationUpdatesAsync: async () => void (this.#positionTask = null),
+      },
+      ExpoTaskManager: {
+        EVENT_NAME: 'TaskManager.executeTask',
+        notifyTaskFinishedAsync: async () => void (this.#runsTask = false),
+      },
+    });
+  }
+}

@@ -1,0 +1,104 @@
+import { setTimeout } from 'node:timers/promises';
+
+import { standIn } from './modules';
+import { until } from './until';
+
+export const SIZE = { width: 390, height: 844 };
+const FRAME = { x: 0, y: 0, ...SIZE };
+/** Nobody taps on what they see any sooner. */
+const SIGHT_MS = 200;
+
+interface View {
+  tag: number;
+  kind: string;
+  props: Record<string, unknown>;
+  children: View[];
+  /** What the renderer knows it by. */
+  handle: unknown;
+}
+
+type Name = string | RegExp;
+type SendEvent = (handle: unknown, event: string, details: object) => void;
+
+/** What React Native's renderer draws on, without a layout, and what somebody does with it. */
+export class Screen {
+  #views: View[] = [];
+  readonly #laidOut = new Set<number>();
+  #send: SendEvent = () => {};
+
+  /** The native side of the renderer. It never changes a view: it makes another. */
+  readonly uiManager = standIn({
+    registerEventHandler: (send: SendEvent) => (this.#send = send),
+    createNode: (tag: number, kind: string, _root: number, props: object | null, handle: unknown): View => ({
+      ...{ tag, kind, handle },
+      props: { ...props },
+      children: [],
+    }),
+    cloneNodeWithNewChildren: (view: View): View => ({ ...view, children: [] }),
+    cloneNodeWithNewProps: (view: View, props: object): View => ({
+      ...view,
+      props: { ...view.props, ...props },
+    }),
+    cloneNodeWithNewChildrenAndProps: (view: View, props: object): View => ({
+      ...view,
+      props: { ...view.props, ...props },
+      children: [],
+    }),
+    appendChild: (parent: View, child: View) => parent.children.push(child),
+    createChildSet: () => [],
+    appendChildToSet: (views: View[], view: View) => views.push(view),
+    completeRoot: (_root: number, views: View[]) => this.#show(views),
+  });
+
+  async see(name: Name): Promise<void> {
+    await this.#find(name, () => true);
+  }
+
+  async press(name: Name): Promise<void> {
+    const button = await this.#find(name, ({ props }) => props.accessible === true);
+    this.#send(button.handle, 'topClick', {});
+  }
+
+  async type(name: Name, text: string): Promise<void> {
+    const field = await this.#find(name, ({ kind }) => kind === 'AndroidTextInput');
+    this.#send(field.handle, 'topChange', { text });
+  }
+
+  #show(views: View[]): void {
+    this.#views = views;
+    for (const { tag, kind, props, handle } of allOf(views)) {
+      if (this.#laidOut.has(tag)) continue;
+      this.#laidOut.add(tag);
+      if (props.onLayout) setImmediate(() => this.#send(handle, 'topLayout', { layout: FRAME }));
+      if (kind === 'RNCSafeAreaProvider') {
+        const insets = { top: 0, right: 0, bottom: 0, left: 0 };
+        setImmediate(() => this.#send(handle, 'topInsetsChange', { insets, frame: FRAME }));
+      }
+    }
+  }
+
+  async #find(name: Name, isMeant: (view: View) => boolean): Promise<View> {
+    await setTimeout(SIGHT_MS);
+    const isCalled = (found: string) => (typeof name === 'string' ? found === name : name.test(found));
+    return until(
+      // What lies on top comes last.
+      () => allOf(this.#views).findLast((view) => isMeant(view) && isCalled(nameOf(view))),
+      () => `Nobody finds ${name} on the screen, which ends with:\n${this.#read().slice(-500)}`,
+    );
+  }
+
+  #read(): string {
+    const texts = allOf(this.#views).filter(({ kind }) => kind === 'RCTText');
+    return texts.map(nameOf).filter(Boolean).join(' | ');
+  }
+}
+
+const allOf = (views: View[]): View[] => views.flatMap((view) => [view, ...allOf(view.children)]);
+
+/** As a screen reader says it. Icons are letters for private use. */
+function nameOf({ props, children }: View): string {
+  const name = props.accessibilityLabel ?? props.text ?? children.map(nameOf).join(' ');
+  return String(name)
+    .replace(/[\s\p{Co}]+/gu, ' ')
+    .trim();
+}

@@ -1,0 +1,14 @@
+import { setTimeout } from 'node:timers/promises';
+
+const PATIENCE_MS = 30_000;
+
+/** Waits until there is something, or fails with what it says by then. */
+export async function until<Found>(find: () => Found, complain: () => string): Promise<NonNullable<Found>> {
+  const end = Date.now() + PATIENCE_MS;
+  for (;;) {
+    const found = find();
+    if (found) return found;
+    if (Date.now() > end) throw new Error(complain());
+    await setTimeout(50);
+  }
+}
