@@ -412,6 +412,18 @@ describe('the question whether somebody is on site ends with its check-in', () =
   });
 });
 
+test('of a check-in that is undone nothing stays on the hours it took over, but a reviewer’s correction does', async () => {
+  await addShift('her', -90, 300);
+  const { data: entry } = await addHours('shift', -120).select('id').single();
+  await clock(as.maya, 'in', 'her', -60);
+  const field_changes = { time_start: at(-180) };
+  await call(as.sofia, 'timesheet-review-edit', { timesheet_id: entry!.id, field_changes });
+  await call(as.maya, 'shift-undo-check-in', { shift_id: 'her' });
+  expect(await hoursOf(MAYA)).toEqual([[-180, 'now']]);
+  const { data } = await service.from('timesheets').select('flags').single().throwOnError();
+  expect(data.flags).toEqual([]);
+});
+
 test('whoever forgot to check out is asked although the next crew is on a call with their unit', async () => {
   const { data: event } = await service.from('events').select('bubble_id').limit(1).single().throwOnError();
   const event_id = event.bubble_id as string;
