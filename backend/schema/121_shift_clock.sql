@@ -179,8 +179,10 @@ begin
     update public.timesheets set status = 'Discarded', time_end = coalesce(time_end, now()) where id = entry.id;
   else
     update public.timesheets
-    set source_shift = null, time_start = greatest(time_start, begun_without_shift_at), begun_without_shift_at = null,
-      actual_time_start = null, check_in_lat = null, check_in_long = null
+    -- They begin when they did, unless a reviewer has corrected that since.
+    set source_shift = null, time_start = case time_start when shift.clock_in then begun_without_shift_at else time_start end,
+      begun_without_shift_at = null, actual_time_start = null, check_in_lat = null, check_in_long = null,
+      flags = array_remove(array_remove(flags, 'early_check_in'), 'late_check_in')
     where id = entry.id;
   end if;
   perform shift_clock.remark(entry.id, null, note);

@@ -417,6 +417,18 @@ describe('the question whether somebody is on site ends with its check-in', () =
   });
 });
 
+test('of a check-in that is undone nothing stays on the hours it took over, but a reviewer’s correction does', async () => {
+  await addShift('her', -90, 300);
+  const { data: entry } = await addHours('shift', -120).select('id').single();
+  await clock(as.maya, 'in', 'her', -60);
+  const field_changes = { time_start: at(-180) };
+  await call(as.sofia, 'timesheet-review-edit', { timesheet_id: entry!.id, field_changes });
+  await call(as.maya, 'shift-undo-check-in', { shift_id: 'her' });
+  expect(await hoursOf(MAYA)).toEqual([[-180, 'now']]);
+  const { data } = await service.from('timesheets').select('flags').single().throwOnError();
+  expect(data.flags).toEqual([]);
+});
+
 describe('on a call', () => {
   const theirs: Record<string, string> = { assigned_unit: 'shared' };
   beforeAll(async () => {

@@ -53,6 +53,17 @@ export async function awaitsOffTime(shiftId: string): Promise<boolean> {
   }
 }
 
+/** Whether a reviewer had begun the shift's hours before its check-in: then they go on when that is undone. */
+export async function runsOnWithoutShift(shiftId: string): Promise<boolean> {
+  const { data } = await getDataClient()
+    .from('timesheets')
+    .select('begun_without_shift_at')
+    .eq('id', await resolveShiftTimesheet(shiftId))
+    .single()
+    .throwOnError();
+  return data.begun_without_shift_at !== null;
+}
+
 export async function enterOffTime(timesheetId: string, offTime: Date, explanation: string): Promise<void> {
   await sendAgainIfLost(() =>
     getDataClient()

@@ -262,6 +262,25 @@ test('after hours of work, undoing offers the check-out in their place', async (
   expect(shift()?.status).toBe('checked_out');
 });
 
+test('undoing a check-in that took over running hours costs nobody their pay', async () => {
+  const { shift, take } = await open('card');
+  const { data: person } = await service
+    .from('chat_users')
+    .select('auth_user_id')
+    .eq('bubble_user_id', MAYA)
+    .single();
+  const begun = { type: 'shift', status: 'In Progress', time_start: inMinutes(-240) };
+  await service
+    .from('timesheets')
+    .insert({ ...begun, contractor: person!.auth_user_id })
+    .throwOnError();
+  await take('checkIn');
+  await take('undoCheckIn', 'Undo Check-In');
+  expect(mockMessages.at(-1)).not.toContain('will not be paid');
+  expect(shift()?.status).toBe('not_checked_in');
+  await service.from('timesheets').delete().is('source_shift', null).throwOnError();
+});
+
 test.each([
   ['setOut', 'shift-en-route', {}, [], 'in_route'],
   ['checkIn', 'shift-check-in', { startsIn: 60 }, ['EarlyCheckInReason'], 'not_checked_in'],

@@ -8,8 +8,10 @@ import { isTooEarlyToCheckIn } from '@/api/shifts/timing';
 import type { OnMyWayChoice } from '@/api/shifts/travel';
 import { formatDuration } from '@/api/timesheets/duration';
 import { missedCheckOutOf } from '@/api/timesheets/missedCheckOut';
+import { runsOnWithoutShift } from '@/api/timesheets/offTime';
 import { useOneAtATime } from '@/lib/state/useOneAtATime';
 import { explainError } from '@/lib/text/errorText';
+import { withTimeLimit } from '@/lib/time/timeLimit';
 import { showAlert } from '@/services/alert';
 import { ask } from '@/services/ask';
 import { registerArrivalFence } from '@/services/location/arrivalFence';
@@ -130,7 +132,9 @@ export function useShiftActions(shift: Shift | null, place: Place, openCharts = 
 
   async function undoCheckIn(): Promise<void> {
     if (!shift || isBusy) return;
-    const answer = await askToUndo(shift);
+    const lost = await runBusy(() => lostByUndoing(shift));
+    if (lost === null) return;
+    const answer = await askToUndo(lost);
     if (answer === 'check out') return checkOut({ isSure: true });
     if (answer !== 'undo' || !(await runBusy(() => mayLeave({ isUndone: true })))) return;
     const result = await runBusy(() => road.undoCheckIn(shift));
@@ -217,15 +221,22 @@ export function useShiftActions(shift: Shift | null, place: Place, openCharts = 
 /** From then on a check-in is hardly a mistake, and its hours are work that would be lost. */
 const WORKED_MS = 30 * 60_000;
 
-function askToUndo({ clockInTime }: Shift): Promise<'undo' | 'check out' | null> {
-  const question = 'This clears your check-in for this shift. You can check in again when it’s time.';
+/** So much work, in milliseconds. */
+async function lostByUndoing({ shiftId, clockInTime }: Shift): Promise<number> {
   const worked = clockInTime ? Date.now() - Date.parse(clockInTime) : 0;
-  const isWork = worked >= WORKED_MS;
-  const hours = formatDuration(Math.floor(worked / 60_000) * 60);
+  if (worked < WORKED_MS) return 0;
+  const runsOn = withTimeLimit(runsOnWithoutShift(shiftId), 3_000, 'whose hours these are');
+  return (await runsOn.catch(() => false)) ? 0 : worked;
+}
+
+function askToUndo(lost: number): Promise<'undo' | 'check out' | null> {
+  const question = 'This clears your check-in for this shift. You can check in again when it’s time.';
+  const isWork = lost > 0;
+  const hours = formatDuration(Math.floor(lost / 60_000) * 60);
   return new Promise((resolve) =>
     showAlert(
       'Undo Check-In',
-      isWork ? `${question}\n\nYour ${hours} of work might not be paid. To go home, check out.` : question,
+      isWork ? `${question}\n\nYour ${hours} of work will not be paid. To go home, check out.` : question,
       [
         { text: 'Cancel', style: 'cancel', onPress: () => resolve(null) },
         ...(isWork ? [{ text: 'Check Out', onPress: () => resolve('check out') }] : []),
