@@ -144,8 +144,9 @@ export class Database {
           if (isFirst) throw error;
           // It builds on records that people may have changed since.
           await transaction.exec('rollback to part');
+          const { message } = ((error as Error).cause ?? error) as Error;
           console.log(
-            `This of the demo firm's new day doesn't fit what is there: ${(error as Error).message}`,
+            `Left out of the demo firm's new day, as it doesn't fit what is there: ${path.basename(file)}: ${message}`,
           );
         }
       }

@@ -228,10 +228,15 @@ describe('the data folder', () => {
   test('of a new day only that is left out which no longer fits', async () => {
     const before = (await shifts())!;
     await small.serviceClient().rpc('let_hours_pass', { hours: 7 });
-    const printed = await small.crash(() =>
-      writeFileSync(path.join(source, 'seed/daily/002_more.sql'), 'select 1 / 0;'),
-    );
-    expect(printed).toMatch(/doesn't fit what is there: .*002_more.sql: division by zero/);
+    const printed = await small.crash(() => {
+      writeFileSync(path.join(source, 'seed/daily/002_more.sql'), 'select 1 / 0;');
+      writeFileSync(
+        path.join(source, 'seed/daily/003_late.sql'),
+        'create table late (id int primary key deferrable initially deferred); insert into late values (1), (1);',
+      );
+    });
+    expect(printed).toMatch(/doesn't fit what is there: 002_more.sql: division by zero/);
+    expect(printed).toMatch(/doesn't fit what is there: 003_late.sql: duplicate key/);
     expect(await shifts()).toBe(before + 1);
   });
 });

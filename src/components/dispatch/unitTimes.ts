@@ -1,5 +1,5 @@
 import { formatDayLocally } from '@/lib/time/days';
-import { formatTime24 } from '@/lib/time/time24';
+import { formatTime24, formatTimeRange24 } from '@/lib/time/time24';
 
 /** Everything here is in the phone's own time zone: dispatchers work where the event is. */
 type Time = string | null | undefined;
@@ -36,19 +36,25 @@ export function formatElapsed(since: Time, now = Date.now()): string {
   return minutes < 60 ? `${minutes}m` : `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
 }
 
-export function formatShiftEnd(end: Time): string {
-  return isValid(end) ? `Off ${formatTime24(end)}` : '';
+export function formatShiftEnd(end: Time, now = Date.now()): string {
+  return isValid(end) ? `Off ${formatComing(end, now)}` : '';
 }
 
 export function formatNextShift(start: Time, now = Date.now()): string {
-  if (!isValid(start) || Date.parse(start) < now) return 'No upcoming shift';
-  const isSoon = Date.parse(start) - now < 24 * HOUR_MS;
-  return isSoon ? `Next ${formatTime24(start)}` : `Next ${shortDate(start)} ${formatTime24(start)}`;
+  return isValid(start) && Date.parse(start) >= now
+    ? `Next ${formatComing(start, now)}`
+    : 'No upcoming shift';
+}
+
+/** 20:00, but Jan 5 20:00 where that isn't the next one. */
+function formatComing(time: string, now: number): string {
+  const clock = formatTime24(time);
+  return Date.parse(time) - now < 24 * HOUR_MS ? clock : `${shortDate(time)} ${clock}`;
 }
 
 export function formatCrewShiftTimes(start: Time, end: Time): string {
   if (!isValid(start) || !isValid(end)) return '';
-  return `${shortDate(start)} · ${formatTime24(start)}–${formatTime24(end)}`;
+  return `${shortDate(start)} · ${formatTimeRange24(start, end, undefined, '–')}`;
 }
 
 const shortDate = (time: string) => formatDayLocally(time, 'Jan 5');

@@ -54,7 +54,7 @@ export const callOf = ({ incident, unitIdSearchable }: OfCall): FieldCall => ({
   unitIdSearchable,
 });
 
-/** Of the form for the chart that there is. */
+/** What is being written in a call's short chart. */
 export const fieldDraftOf = (incidentId: string, chartId = 'new') => `field-chart:${incidentId}:${chartId}`;
 
 type NewPatient = Omit<FieldChartInput, keyof FieldCall>;

@@ -20,7 +20,7 @@ export function getUnitCardLines(unit: CadUnitRow, now = Date.now()): UnitCardLi
     return { primary: 'Logged Off', secondary: formatNextShift(unit.next_shift_start, now) };
   }
   if (isFree(status)) {
-    return { primary: post || status, secondary: formatShiftEnd(unit.shift_end) || status };
+    return { primary: post || status, secondary: formatShiftEnd(unit.shift_end, now) || status };
   }
   if (isUnitOOS(status)) return { primary: withoutOOS(status), secondary: post ?? '' };
   return { primary: status, secondary: post || (unit.active_incident_id ? 'Incident assigned' : '') };

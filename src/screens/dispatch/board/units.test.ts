@@ -45,11 +45,15 @@ test('times of units', () => {
   expect(formatNextShift(later, NOW)).toMatch(/^Next Jun \d+ \d\d:\d\d$/);
   expect(formatNextShift(ago(1), NOW)).toBe('No upcoming shift');
   expect(formatCrewShiftTimes(ago(60), 'soon')).toBe('');
+  expect(formatCrewShiftTimes(ago(60), ahead(32 * 60))).toMatch(
+    /^Jun \d · \d\d:\d\d – \w+, Jun \d, \d\d:\d\d$/,
+  );
 });
 
 test.each<[Partial<CadUnitRow>, string, string]>([
   [{}, 'Available', 'Available'],
   [{ post: 'Gate 4', shift_end: ahead(60) }, 'Gate 4', `Off ${formatTime24(ahead(60))}`],
+  [{ shift_end: ahead(32 * 60) }, 'Available', expect.stringMatching(/^Off Jun \d \d\d:\d\d$/)],
   [{ status: 'OOS - Heat Break' }, 'Heat Break', ''],
   [{ status: 'En Route', active_incident_id: 'i' }, 'En Route', 'Incident assigned'],
   [{ status: 'OOS - Logged Off', post: 'Gate 4' }, 'Logged Off', 'No upcoming shift'],

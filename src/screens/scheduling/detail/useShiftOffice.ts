@@ -48,7 +48,7 @@ export function useShiftOffice(shift: ScheduledShift, responses: AdminShiftRespo
     askFirst(
       'Reset check-in?',
       `This clears the check-in for ${named} and discards the open timesheet. ` +
-        `${providerName ?? 'The provider'} can check in again. Hours that a reviewer had begun before run on.`,
+        `${providerName ?? 'The provider'} can check in again. If a reviewer had started their hours before, those go on.`,
       {
         yes: 'Reset check-in',
         no: 'Keep check-in',
