@@ -1,7 +1,7 @@
 import type { Sql } from '../server/database';
 
 /** From the widest door to the narrowest: what is open to one is open to those after them too. */
-const KINDS = ['anybody', 'stranger', 'deactivated', 'client', 'colleague'] as const;
+const KINDS = ['anybody', 'stranger', 'deactivated', 'ended', 'client', 'colleague'] as const;
 type Kind = (typeof KINDS)[number];
 
 /** How the list names the widest kind that gets in. */
@@ -9,9 +9,13 @@ const AUDIENCES: Record<Kind, string> = {
   anybody: 'everyone',
   stranger: 'accounts',
   deactivated: 'accounts',
+  // A token from before all sign-ins of the account were ended.
+  ended: 'accounts',
   client: 'members',
   colleague: 'staff',
 };
+
+const LEVELS: Partial<Record<Kind, number>> = { client: 1, ended: 10 };
 
 export interface Account {
   kind: Kind;
@@ -35,12 +39,13 @@ export async function makeAccounts(sql: Sql): Promise<Account[]> {
     );
     const { id } = rows[0]!;
     const legacyId = kind === 'stranger' ? '' : `access-${kind}`;
-    accounts.push({ kind, id, legacyId });
+    // Only accounts of the hosted service are ended so.
+    accounts.push({ kind, id, legacyId: kind === 'ended' ? '' : legacyId });
     if (!legacyId) continue;
     await sql.query(
-      `insert into staff.people (auth_user_id, bubble_user_id, first_name, full_name, user_level, disabled)
-       values ($1, $2, $3, $3, $4, $5)`,
-      [id, legacyId, kind, kind === 'client' ? 1 : 2, kind === 'deactivated'],
+      `insert into staff.people (auth_user_id, bubble_user_id, first_name, full_name, user_level, disabled, signed_out_at)
+       values ($1, $2, $3, $3, $4, $5, $6)`,
+      [id, legacyId, kind, LEVELS[kind] ?? 2, kind === 'deactivated', kind === 'ended' ? 'infinity' : null],
     );
   }
   // Whoever is gone keeps what they were given, and may do nothing for it.
@@ -49,7 +54,8 @@ export async function makeAccounts(sql: Sql): Promise<Account[]> {
      where attrelid = 'staff.people'::regclass and starts_with(attname, 'p_')`,
   );
   await sql.query(
-    `update staff.people p set ${rows[0]!.rights} where starts_with(bubble_user_id, 'access-') and staff.is_gone(p)`,
+    `update staff.people p set ${rows[0]!.rights}
+     where starts_with(bubble_user_id, 'access-') and (staff.is_gone(p) or signed_out_at is not null)`,
   );
   return accounts;
 }
@@ -76,7 +82,7 @@ export async function tryAs<Result>(
     await sql.query(
       `select set_config('role', $1, true), set_config('request.jwt.claims', $2, true),
          set_config('legacy.user_id', $3, true)`,
-      [role, JSON.stringify({ role, ...(id && { sub: id }) }), legacyId],
+      [role, JSON.stringify({ role, ...(role === 'authenticated' && { sub: id, iat: 0 }) }), legacyId],
     );
     return await work();
   } catch (error) {

@@ -1,7 +1,8 @@
 import { addLink } from '../server/auth/links';
 import { addUser } from '../server/auth/users';
 import type { Sql } from '../server/database';
-import { FunctionFailure, signedInUser, textIn, type FunctionCall } from '../server/functions/call';
+import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
+import { activeUser } from './people/caller';
 import { passwordPage } from './people/passwordPage';
 import { removeStranger } from './people/strangers';
 import { welcome } from './people/welcome';
@@ -87,7 +88,7 @@ export default async function onboardUser(call: FunctionCall) {
 }
 
 async function findManager(call: FunctionCall, isForApplicant: boolean): Promise<Manager> {
-  const userId = signedInUser(call);
+  const userId = await activeUser(call);
   const { rows } = await call.backend.database.asOwner((sql) =>
     sql.query<Manager>(
       `select id, home_division, user_level from staff.people p

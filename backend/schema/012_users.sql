@@ -29,8 +29,9 @@ revoke execute on function staff.running_shifts from public;
 grant execute on function staff.running_shifts to authenticated, service_role;
 
 -- The first password comes by mail, and the address of a new colleague may be mistyped: then it is somebody else's. So until
--- they have checked in for the first time, and for two weeks at most, they sign in with the one in their record. Whoever
--- corrects it could get into the account, so they need all its rights. (What this asks is made by later files.)
+-- they have clocked in themselves, and for two weeks at most, they sign in with the one in their record. Whoever can't get
+-- into the app is clocked in by the office, which leaves no position, nor an actual start of office work. Whoever corrects the
+-- address could get into the account, so they need all its rights. (What this asks is made by later files.)
 create function staff.sign_in_follows(person staff.people) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare me constant staff.people := caller.person();
@@ -40,7 +41,10 @@ begin
       select from public.activity_events
       where entity_type = 'user' and entity_id = person.bubble_user_id and action = 'contractor_added'
         and occurred_at > now() - interval '2 weeks'
-    ) and not exists (select from public.shifts where provider = person.bubble_user_id and clock_in is not null);
+    ) and not exists (
+      select from public.timesheets where contractor in (person.auth_user_id::text, person.bubble_user_id)
+        and (check_in_lat is not null or type = 'admin' and actual_time_start is not null)
+    );
 end $$;
 
 create view public.users with (security_barrier) as

@@ -30,9 +30,9 @@ $$;
 create function staff.rights_beyond(me staff.people, person staff.people) returns text[]
 language sql stable set search_path = '' as $$
   select array(
-    select name from staff.rights()
-    where not staff.grants_admin(me) and (to_jsonb(person) ->> name)::boolean
-      and not coalesce((to_jsonb(me) ->> name)::boolean, false) and not coalesce(from_level <= me.user_level, false)
+    select key from jsonb_each(to_jsonb(person)) left join staff.rights() on name = key
+    where not staff.grants_admin(me) and value = 'true' and (name is not null or starts_with(key, 'p_'))
+      and to_jsonb(me) -> key <> 'true' and not coalesce(from_level <= me.user_level, false)
   )
 $$;
 
@@ -179,7 +179,7 @@ begin
       where other.id <> before.id and after.email in (lower(other.email), account.email)
     ) then
       raise exception '% already belongs to another user.', after.email;
-    elsif after.email like '%_@_%' and staff.sign_in_follows(before) then
+    elsif staff.sign_in_follows(before) then
       perform staff.move_sign_in(before.auth_user_id, after.email);
     end if;
   end if;

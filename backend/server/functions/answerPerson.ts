@@ -26,9 +26,8 @@ export async function answerPerson(
   work: (sql: Sql, person: Person) => Promise<Answer>,
 ): Promise<Answer> {
   try {
-    const userId = signedInUser(call);
+    const person = await findPerson(call);
     return await call.asService(async (sql) => {
-      const person = await findPerson(sql, userId);
       // Histories name whoever acts.
       await sql.query("select set_config('activity.actor', $1, true)", [person.id]);
       return answerOnce(sql, person, call, async () => {
@@ -46,10 +45,10 @@ export async function answerPerson(
   }
 }
 
-async function findPerson(sql: Sql, userId: string): Promise<Person> {
-  const { rows } = await sql.query<Person>(
-    `select who.* from staff.people p, staff.in_force(p) who where p.auth_user_id = $1 and not p.disabled`,
-    [userId],
+async function findPerson(call: FunctionCall): Promise<Person> {
+  signedInUser(call);
+  const { rows } = await call.asCaller((sql) =>
+    sql.query<Person>('select * from caller.person() where id is not null'),
   );
   return rows[0] ?? refuse('no_profile', 'Your account has no active profile.', {}, 403);
 }

@@ -1,4 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { randomUUID } from 'node:crypto';
+
 import { searchChatUsers } from '@/api/chat/chatUsers';
 import { searchStaff } from '@/api/staff';
 import { fetchTrainings, submitTraining, updateTrainingVerification } from '@/api/trainings';
@@ -6,6 +8,7 @@ import { signInWithPassword } from '@/api/session/signIn';
 import { getStateById, initializeStatesCache } from '@/api/usStates';
 import { getDataClient } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
+import { inHours } from '@/testing/inHours';
 
 import {
   adminUpdateUser,
@@ -268,10 +271,23 @@ async function mailsTo(address: string): Promise<{ to: string; link: string }[]>
 const lastTokenTo = async (address: string) =>
   new URL((await mailsTo(address)).at(-1)!.link).searchParams.get('token_hash')!;
 
+async function withLinkTo(address: string) {
+  const client = backend.client();
+  await client.auth.verifyOtp({ type: 'recovery', token_hash: await lastTokenTo(address) });
+  return client;
+}
+
 /** Adds Devon under this address, as whoever is signed in, and gives his id. */
 async function addDevon(email: string, lastName: string): Promise<string> {
   await addContractor({ firstName: 'Devon', lastName, email, phone: '' });
   return (await searchUsers({ query: email })).users[0]!.id;
+}
+
+async function assignShift(provider: string): Promise<string> {
+  const times = { shift_start_date: inHours(0), shift_end_date: inHours(8) };
+  const shift = { bubble_id: randomUUID(), status: 'Assigned', provider, ...times };
+  await backend.serviceClient().from('shifts').insert(shift).throwOnError();
+  return shift.bubble_id;
 }
 
 test('a new colleague whose address is corrected has the account, and whoever had the old one is out', async () => {
@@ -292,7 +308,11 @@ test('a new colleague whose address is corrected has the account, and whoever ha
   // Whoever knows the right address could have signed up with it.
   await backend.client().auth.signUp({ email: right, password: 'finders-keepers' });
 
+  // He can't get into the app, so the office has checked him in.
+  const shift_id = await assignShift(devon);
   await signIn(mailOf('Marcus'));
+  const byOffice = { shift_id, clock_in_time: inHours(0) };
+  await getDataClient().functions.invoke('shift-admin-clock-in', { body: byOffice });
   expect(await fetchAdminUserDetail(devon)).toMatchObject({ signInEmail: wrong, signInFollows: true });
   await expect(adminUpdateUser(devon, { Email: mailOf('Owen') })).rejects.toThrow('already belongs');
   await adminUpdateUser(devon, { Email: right });
@@ -321,8 +341,7 @@ test('a new colleague whose address is corrected has the account, and whoever ha
   expect(await mailsTo(right)).toHaveLength(1);
   // Tokens tell only in which second they were made.
   await new Promise((resolve) => setTimeout(resolve, 1000));
-  const own = backend.client();
-  await own.auth.verifyOtp({ type: 'recovery', token_hash: await lastTokenTo(right) });
+  const own = await withLinkTo(right);
   expect((await own.from('users').select('email').eq('bubble_user_id', devon)).data).toEqual([
     { email: right },
   ]);
@@ -330,13 +349,6 @@ test('a new colleague whose address is corrected has the account, and whoever ha
 
 test('nobody gets into an account by its address that has worked, is older, or may do more than they', async () => {
   const service = backend.serviceClient();
-  const { data: shift } = await service
-    .from('shifts')
-    .select('id')
-    .is('provider', null)
-    .limit(1)
-    .single()
-    .throwOnError();
   const cases: [string, (id: string) => PromiseLike<unknown>][] = [
     [
       'level',
@@ -344,7 +356,7 @@ test('nobody gets into an account by its address that has worked, is older, or m
     ],
     [
       'right',
-      (id) => service.from('users').update({ p_payroll: true }).eq('bubble_user_id', id).throwOnError(),
+      (id) => service.from('users').update({ p_tech_support: true }).eq('bubble_user_id', id).throwOnError(),
     ],
     [
       'age',
@@ -357,12 +369,24 @@ test('nobody gets into an account by its address that has worked, is older, or m
     ],
     [
       'work',
-      (id) =>
-        service
-          .from('shifts')
-          .update({ provider: id, status: 'Completed', clock_in: new Date(), clock_out: new Date() })
-          .eq('id', shift.id)
-          .throwOnError(),
+      async (id) => {
+        const shift_id = await assignShift(id);
+        const devon = await withLinkTo('work@sentrova.test');
+        const body = { shift_id, latitude: 40.7, longitude: -74 };
+        await devon.functions.invoke('shift-check-in', { body });
+      },
+    ],
+    [
+      'office',
+      async (id) => {
+        await service.from('users').update({ p_time_tracking: true }).eq('bubble_user_id', id).throwOnError();
+        const devon = await withLinkTo('office@sentrova.test');
+        const contractor = (await devon.auth.getUser()).data.user!.id;
+        await devon
+          .from('timesheets')
+          .insert({ type: 'admin', status: 'In Progress', contractor })
+          .throwOnError();
+      },
     ],
   ];
   await signIn(mailOf('Ruben'));
