@@ -65,7 +65,7 @@ declare theirs public.cad_units;
 begin
   for theirs in
     select u.* from public.cad_units u where u.event_id is not null and u.bubble_id in (
-      select assigned_unit from public.shifts
+      select unnest(dispatch.units_of(s)) from public.shifts s
       where provider = new.bubble_user_id and clock_out is null and (clock_in is not null or shift_end_date > now()))
   loop
     insert into dispatch.changed_crews (unit, event, is_left) values (theirs.bubble_id, theirs.event_id, staff.is_gone(new))
@@ -278,8 +278,8 @@ begin
     ));
 end $$;
 
--- A patient to whom nobody is on the way waits again. So does one whose unit is sent elsewhere before it takes them along,
--- but none who has been looked after.
+-- A patient to whom nobody is on the way waits again. So does one whose unit is sent elsewhere before it takes them along, or
+-- whose crew went home without a word, but none who has been looked after.
 create function dispatch.leave_call(before public.cad_units, unit public.cad_units) returns void
 language plpgsql set search_path = '' as $$
 declare call public.cad_incidents;
@@ -289,7 +289,7 @@ begin
   end if;
   select * into call from public.cad_incidents where id = before.active_incident_id;
   if before.status not in ('Assigned', 'En Route') then
-    call.is_attended := unit.active_incident_id is null
+    call.is_attended := unit.active_incident_id is null and unit.status <> 'OOS - Logged Off'
       or before.status not in ('On Scene', 'Patient Contact', 'Ext Patient Care');
   end if;
   if call.status = 'In Progress' and not call.is_attended

@@ -502,6 +502,10 @@ describe('a patient waits again once nobody is on the way to them', () => {
   const goesOn = (unit: string) => ({ unit, call: 'In Progress' });
   const BOUNDARY = inHours(-0.6);
   const inTent = { assigned_unit: null, assigned_facility: 'tent' };
+  const goHomeAndBeCleared = async () => {
+    await clock(maya, 'out', 'last');
+    await lead({ status: 'Available', active_incident_id: null }, 'van');
+  };
 
   it.each<[string, leave: () => PromiseLike<unknown>, status: string, becomes: object]>([
     ['she checks out', () => clock(maya, 'out', 'last'), 'En Route', isOver],
@@ -537,6 +541,8 @@ describe('a patient waits again once nobody is on the way to them', () => {
       isOver,
     ],
     ['her unit has arrived', () => clock(maya, 'out', 'last'), 'On Scene', goesOn('On Scene')],
+    ['then dispatch clears it', goHomeAndBeCleared, 'On Scene', isOver],
+    ['it had brought the patient in', goHomeAndBeCleared, 'Arrival', goesOn('OOS - Logged Off')],
     [
       'her relief is late',
       async () => {
@@ -559,11 +565,15 @@ describe('a patient waits again once nobody is on the way to them', () => {
     expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(becomes);
   });
 
-  test('also to somebody who was reported by a tent', async () => {
+  it.each<[string, leave: () => PromiseLike<unknown>]>([
+    ['goes home', () => clock(owen, 'out', 'nurse')],
+    ['is deactivated', () => changeOwen({ disabled: true })],
+  ])('also to somebody who was reported by a tent, when who set out from there %s', async (_, leave) => {
     await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
     await service
       .from('medical_facilities')
-      .insert({ bubble_id: 'tent', event: 'fair', facility_name: 'Tent' });
+      .upsert({ bubble_id: 'tent', event: 'fair', facility_name: 'Tent' }, { onConflict: 'bubble_id' })
+      .throwOnError();
     await addShift('nurse', OWEN, -1, 1, '');
     await change('nurse', { assigned_facility: 'tent', clock_in: inHours(-1) });
     const report = { p_event_id: 'fair', p_facility_bubble_id: 'tent', p_unit_bubble_id: null };
@@ -572,9 +582,10 @@ describe('a patient waits again once nobody is on the way to them', () => {
       .rpc('create_flagdown_incident_mdt', { ...report, ...place, p_arrival_mode: 'looking' })
       .throwOnError();
     expect([call.status, await statusOf('tent-ghost-tent')]).toEqual(['In Progress', 'En Route']);
-    await clock(owen, 'out', 'nurse');
+    await leave();
     const { data: left } = await service.from('cad_incidents').select('status').eq('id', call.id).single();
     expect([left!.status, await statusOf('tent-ghost-tent')]).toEqual(['Pending', 'OOS - Tent Standby']);
+    await changeOwen({ disabled: false });
   });
 });
 

@@ -176,10 +176,11 @@ export class LocationService {
   /** Also changes the rate of running updates. */
   async #run(): Promise<void> {
     const mode = this.#mode;
+    const stops = this.#stops;
     this.#startTimer();
     const areLasting = await startUpdates(mode);
     if (this.#track) this.#runningMode = areLasting ? mode : null;
-    else await stopFollowing();
+    else if (stops !== this.#stops) await stopFollowing();
   }
 
   #startTimer(): void {

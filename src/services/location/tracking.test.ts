@@ -213,7 +213,10 @@ test('a crew that swipes the app away is seen until the shift or the session end
     const runs = { clock_out: null, status: 'In Progress' };
     await database.from('shifts').update(runs).eq('bubble_id', 'maya-shift').throwOnError();
     await service().startTracking(MAYA, 'maya-shift');
+    // Their unit has just been sent to a call.
+    const faster = service().setTrackingMode('hot');
     service().leaveToTask();
+    await faster;
     phone.isAppInFront = false;
     const before = (await reports()).length;
     await phone.carry(120);
