@@ -45,20 +45,10 @@ begin
   elsif p_patch ? 'event_name' and trim(coalesce(wanted.event_name, '')) = '' then
     raise exception 'Enter a name for the event.';
   end if;
-  update public.events
-  set event_name = wanted.event_name, notes = wanted.notes, event_notes = wanted.event_notes,
-    start_date = wanted.start_date, end_date = wanted.end_date, division_visibility = wanted.division_visibility,
-    venue = nullif(wanted.venue, ''), project_id = wanted.project_id, project_label = wanted.project_label,
-    use_fast_track = wanted.use_fast_track, use_web_requests = wanted.use_web_requests,
-    use_qr_bands = wanted.use_qr_bands, use_cad = wanted.use_cad, use_progress_reports = wanted.use_progress_reports,
-    use_wrap_up = wanted.use_wrap_up, use_hourly_count_sms = wanted.use_hourly_count_sms,
-    needs_ambulance = wanted.needs_ambulance, needs_aed = wanted.needs_aed, needs_epi = wanted.needs_epi,
-    needs_wheelchair = wanted.needs_wheelchair, progress_report_recipients = wanted.progress_report_recipients,
-    hourly_count_sms_recipients = wanted.hourly_count_sms_recipients,
-    hourly_count_sms_start_hour = wanted.hourly_count_sms_start_hour,
-    hourly_count_sms_end_hour = wanted.hourly_count_sms_end_hour,
-    hourly_count_sms_interval_hours = wanted.hourly_count_sms_interval_hours, modified_date = now()
-  where bubble_id = p_event returning * into after;
+  wanted.venue := nullif(wanted.venue, '');
+  execute format('update public.events set %s, modified_date = now() where bubble_id = $2 returning *',
+    (select string_agg(format('%1$I = ($1).%1$I', name), ', ') from unnest(editable) name))
+  into after using wanted, p_event;
   insert into public.event_settings_events (event_bubble_id, actor_auth_user_id, field, old_value, new_value,
     client_event_time)
   select p_event, p_actor, key, to_jsonb(before) -> key, to_jsonb(after) -> key, p_at from unnest(editable) key

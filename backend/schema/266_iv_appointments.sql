@@ -178,7 +178,8 @@ end $$;
 create function iv.summary_of(appointment public.hviv_appointments) returns text
 language sql stable set search_path = '' as $$
   select concat_ws(' · ', to_char(appointment.date + make_interval(hours => appointment.time), 'Dy, Mon FMDD, HH24:MI'),
-    appointment.location_name, 'Room ' || appointment.concierge_room)
+    coalesce(appointment.location_name, case when appointment.type is distinct from 'in_room' then 'IV Lounge' end),
+    'Room ' || appointment.concierge_room)
 $$;
 
 create function iv.news_of(person staff.people, appointment public.hviv_appointments, is_back boolean)
@@ -281,6 +282,23 @@ begin
 end $$;
 create trigger follow_news after delete or update of assigned_provider, status, date, time, location_name, concierge_room
   on public.hviv_appointments for each row execute function iv.follow_news();
+
+-- Its customer still waits, and only schedulers can tell them.
+create function iv.tell_of_cancellation() returns trigger language plpgsql security definer set search_path = '' as $$
+declare me constant staff.people := caller.person();
+begin
+  if me.id is not null then
+    perform market.tell(array(select p from staff.people p where p_scheduling and p.id <> me.id),
+      me.full_name || ' cancelled IV therapy', concat_ws(' · ', (
+        select concat_ws(', ', coalesce(nullif(full_name, ''), concat_ws(' ', first_name, last_name)),
+          coalesce(regexp_replace(nullif(phone, ''), '^(?:\+?1)?(\d{3})(\d{3})(\d{4})$', '(\1) \2-\3'), email))
+        from public.hviv_customers where bubble_id = new.customer
+      ), iv.summary_of(new)), '{"type": "iv_provider_changed"}');
+  end if;
+  return null;
+end $$;
+create trigger tell_of_cancellation after update of status on public.hviv_appointments for each row
+  when (new.status = 'cancelled' and old.status is distinct from new.status) execute function iv.tell_of_cancellation();
 
 -- Whoever may no longer see an appointment isn't told of its change, and must learn that it is taken.
 create table public.hviv_withdrawals (

@@ -1,3 +1,4 @@
+import type { Json } from '@sentrova/api';
 import type { QueryData } from '@supabase/supabase-js';
 
 import type { Read } from '@/services/data/reads';
@@ -19,13 +20,24 @@ const selectSettings = () =>
 type Row = Omit<QueryData<ReturnType<typeof selectSettings>>[number], 'venues' | 'time_zone'>;
 
 /** The columns by their own names, by which they are changed. */
-export interface EventSettings extends Row {
+export interface EventSettings extends Row, Record<EventText, string | null> {
   venueName: string | null;
   /** Who gets reports of events at the venue, unless told otherwise. */
   venueRecipients: string[];
   /** Its days and hours are told in this one. */
   timeZone: string | null;
 }
+
+/**
+ * What people write about an event for whoever works there. The compiler names the places that another one needs, but for its
+ * column and `scheduling.change_event`.
+ */
+export const EVENT_TEXTS = {
+  notes: { label: 'Reporting Instructions', placeholder: 'Tap to add pre-shift instructions' },
+  event_notes: { label: 'Shift Notes', placeholder: 'Tap to add day-of notes' },
+};
+export type EventText = keyof typeof EVENT_TEXTS;
+export const EVENT_TEXT_KEYS = Object.keys(EVENT_TEXTS) as EventText[];
 
 /** Null when there is no such event. */
 export const eventSettings = (eventId: string): Read<EventSettings | null> => ({
@@ -46,12 +58,22 @@ export const eventSettings = (eventId: string): Read<EventSettings | null> => ({
 });
 
 /** Mail addresses as older and newer records hold them. */
-export function parseRecipients(value: unknown): string[] {
-  if (!Array.isArray(value)) return [];
-  return value
-    .map((entry: unknown) => {
-      const address = typeof entry === 'string' ? entry : (entry as { email?: unknown } | null)?.email;
-      return String(address ?? '');
-    })
+export const parseRecipients = (value: unknown): string[] =>
+  entriesOf(value)
+    .map(nameOf)
     .filter((address) => address.includes('@'));
+
+/** Recipients as others have them by now, with those that somebody has added, and without those they removed. */
+export function mergeRecipients(before: Json, mine: Json, now: Json): Json[] {
+  const [known, wanted, there] = [before, mine, now].map((list) => new Set(entriesOf(list).map(nameOf)));
+  const isNew = (entry: Json) => !known!.has(nameOf(entry));
+  return [
+    ...entriesOf(now).filter((entry) => wanted!.has(nameOf(entry)) || isNew(entry)),
+    ...entriesOf(mine).filter((entry) => isNew(entry) && !there!.has(nameOf(entry))),
+  ];
 }
+
+const entriesOf = (list: unknown) => (Array.isArray(list) ? (list as Json[]) : []);
+
+const nameOf = (entry: Json): string =>
+  String((typeof entry === 'string' ? entry : (entry as { email?: Json } | null)?.email) ?? '');

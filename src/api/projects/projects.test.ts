@@ -328,6 +328,42 @@ test('the customer of a running therapy whose provider is deactivated waits for 
   await updateHvivStatus(running!.id, 'completed');
 });
 
+test('schedulers hear whom to call when a provider cancels an appointment', async () => {
+  const service = backend.serviceClient();
+  const { data: booked } = await service
+    .from('hviv_appointments')
+    .insert([
+      { date: '2099-01-01', time: 9, customer: 'demo_iv_customer_1', location_name: 'Pier Lounge' },
+      { date: '2099-01-01', time: 10 },
+    ])
+    .select('id')
+    .order('time')
+    .throwOnError();
+  await signIn('grace@sentrova.test');
+  for (const { id } of booked) await claimHvivAppointment(id as string);
+  await updateHvivStatus(booked[0]!.id as string, 'cancelled');
+  // The office knows what it does itself.
+  await service
+    .from('hviv_appointments')
+    .update({ status: 'cancelled' })
+    .eq('id', booked[1]!.id)
+    .throwOnError();
+  for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
+
+  const { data: schedulers } = await service.from('users').select('auth_user_id').eq('p_scheduling', true);
+  const { data: told } = await service
+    .from('app_notifications')
+    .select('user_id, body')
+    .eq('title', 'Grace Lin cancelled IV therapy')
+    .throwOnError();
+  expect(new Set(told.map(({ body }) => body))).toEqual(
+    new Set(['Clara Voss, (212) 555-0191 · Thu, Jan 1, 09:00 · Pier Lounge']),
+  );
+  expect(told.map(({ user_id }) => user_id).toSorted()).toEqual(
+    schedulers!.map(({ auth_user_id }) => auth_user_id).toSorted(),
+  );
+});
+
 test('notes reach the patient whoever holds the appointment by then, and none replaces another', async () => {
   const service = backend.serviceClient();
   const people = ['grace@sentrova.test', 'elena@sentrova.test'];

@@ -1,3 +1,4 @@
+import type { EventText } from '@/api/events/settings';
 import type { Shift } from '@/api/shifts/shift';
 import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
@@ -27,9 +28,12 @@ type DetailedShift = Pick<
 
 /** What one is there as, whom one may call, and what one has to know. */
 export function ShiftDetailsSection({ shift }: { shift: DetailedShift }) {
+  const ofEvent: Record<EventText, [caption: string, text: string | null]> = {
+    notes: ['Reporting Instructions', shift.eventReportingInstructions],
+    event_notes: ['Event Notes', shift.eventNotes],
+  };
   const notes = [
-    ['Reporting Instructions', shift.eventReportingInstructions],
-    ['Event Notes', shift.eventNotes],
+    ...Object.values(ofEvent),
     ['Shift Notes', shift.notes],
     ['Venue Notes', shift.venueNotes],
   ] as const;

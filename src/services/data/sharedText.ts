@@ -13,12 +13,14 @@ interface SharedText {
 
 /** Saves a text in which others write too: what they have written since, seen here or not, stays beside it. */
 export async function saveSharedText({ before, mine, read, write }: SharedText): Promise<string> {
-  let now = await read();
-  for (let tries = 0; tries < MOST_TRIES && !holdsChange(now, before, mine); tries++) {
+  let written: string | undefined;
+  for (let tries = 0; ; tries++) {
+    const now = await read();
+    if (now.trim() === written?.trim() || holdsChange(now, before, mine)) return now;
     const merged = mergeTexts(before, mine, now).text;
-    if (merged === now) break;
+    if (merged === now) return now;
+    if (tries === MOST_TRIES) throw new Error("This text didn't arrive. Please try again.");
     await write(merged);
-    now = await read();
+    written = merged;
   }
-  return now;
 }

@@ -1,5 +1,6 @@
 import type { EventSettingsAuditEntry } from '@sentrova/api';
 
+import { EVENT_TEXT_KEYS, EVENT_TEXTS } from '@/api/events/settings';
 import { eventSettingsAudit } from '@/api/scheduling/events/eventSettings';
 import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
@@ -49,11 +50,10 @@ function Change(entry: EventSettingsAuditEntry) {
 }
 
 const LABELS: Partial<Record<string, string>> = {
+  ...Object.fromEntries(EVENT_TEXT_KEYS.map((column) => [column, EVENT_TEXTS[column].label])),
   event_name: 'Event Name',
   start_date: 'Start',
   end_date: 'End',
-  notes: 'Reporting Instructions',
-  event_notes: 'Shift Notes',
   division_visibility: 'Division Visibility',
   use_fast_track: 'Fast Track',
   use_web_requests: 'Web Requests',

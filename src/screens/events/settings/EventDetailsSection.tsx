@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { eventSettings, type EventSettings } from '@/api/events/settings';
+import { EVENT_TEXT_KEYS, EVENT_TEXTS, eventSettings, type EventSettings } from '@/api/events/settings';
 import { compareClocks } from '@/api/venues/movedClocks';
 import { Text } from '@/components/basics/Text';
 import { DateTimeRow } from '@/components/editors/DateTimeRow';
@@ -101,30 +101,20 @@ export function EventDetailsSection({
             navigate('EditDivisions', { currentSelection: divisions, fieldKey: editedParam(DIVISIONS) })
           }
         />
-        <TextEditorRow
-          label="Reporting Instructions"
-          placeholder="Tap to add pre-shift instructions"
-          fieldKey="notes"
-          draftKey={`event ${event.id}`}
-          maxLength={MAX_NOTES}
-          maxPreviewLines={3}
-          multiline
-          value={event.notes ?? ''}
-          disabled={disabled}
-          onEdited={(notes) => void save({ notes })}
-        />
-        <TextEditorRow
-          label="Shift Notes"
-          placeholder="Tap to add day-of notes"
-          fieldKey="event_notes"
-          draftKey={`event ${event.id}`}
-          maxLength={MAX_NOTES}
-          maxPreviewLines={3}
-          multiline
-          value={event.event_notes ?? ''}
-          disabled={disabled}
-          onEdited={(event_notes) => void save({ event_notes })}
-        />
+        {EVENT_TEXT_KEYS.map((column) => (
+          <TextEditorRow
+            key={column}
+            {...EVENT_TEXTS[column]}
+            fieldKey={column}
+            draftKey={`event ${event.id}`}
+            maxLength={MAX_NOTES}
+            maxPreviewLines={3}
+            multiline
+            value={event[column] ?? ''}
+            disabled={disabled}
+            onEdited={(text) => void save({ [column]: text })}
+          />
+        ))}
         <EditableRow
           label="Linked Project"
           placeholder="No project linked"

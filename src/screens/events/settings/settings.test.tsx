@@ -149,6 +149,49 @@ test('whoever moves an event to another time zone is told that it begins at anot
   await screen.findByText(/now runs .* C[DS]T, not .* E[DS]T/);
 });
 
+test('recipients whom others add or take off meanwhile stay so, however many are changed here', async () => {
+  const { data: people } = await service
+    .from('chat_users')
+    .select('id, display_name')
+    .in('display_name', ['Grace Lin', 'Maya Torres', 'Sofia Marsh'])
+    .order('display_name')
+    .throwOnError();
+  const [grace, maya, sofia] = people.map(({ id }) => id as string);
+  const mails = (...names: string[]) => names.map((name) => ({ email: `${name}@hall.test` }));
+  await change({
+    venue: null,
+    use_progress_reports: true,
+    progress_report_recipients: ['a@hall.test', ...mails('b')],
+    use_hourly_count_sms: true,
+    hourly_count_sms_recipients: [grace, maya],
+  });
+  await openOptions('dario@sentrova.test');
+  const removeGrace = await screen.findByRole('button', { name: 'Remove Grace Lin' });
+  const onItsWay = async () => {
+    await backend.fault({ kind: 'slow', path: 'event-settings-update', delayMs: 500 });
+    return () => new Promise((done) => setTimeout(done, 250));
+  };
+
+  let meanwhile = await onItsWay();
+  for (const name of ['c', 'd', 'e']) {
+    fireEvent.changeText(screen.getByPlaceholderText('name@sentrova.com'), `${name}@hall.test`);
+    press('Add');
+  }
+  await meanwhile();
+  await change({ progress_report_recipients: mails('b', 'x') });
+  await waitFor(async () =>
+    expect(await stored()).toMatchObject({ progress_report_recipients: mails('b', 'x', 'c', 'd', 'e') }),
+  );
+
+  meanwhile = await onItsWay();
+  fireEvent.press(removeGrace);
+  await meanwhile();
+  await change({ hourly_count_sms_recipients: [grace, maya, sofia] });
+  await waitFor(async () =>
+    expect(await stored()).toMatchObject({ hourly_count_sms_recipients: [maya, sofia] }),
+  );
+});
+
 test('a report that nobody would get says so until the event has recipients', async () => {
   await change({ use_progress_reports: true, progress_report_recipients: [] });
   const eventId = (await stored()).id;

@@ -2,7 +2,13 @@ import type { Json } from '@sentrova/api';
 import { useEffect, useRef, useState } from 'react';
 
 import { findStrandedShifts } from '@/api/events/days';
-import { eventSettings, type EventSettings } from '@/api/events/settings';
+import {
+  EVENT_TEXT_KEYS,
+  eventSettings,
+  mergeRecipients,
+  type EventSettings,
+  type EventText,
+} from '@/api/events/settings';
 import { changeEventSettings } from '@/api/scheduling/events/eventSettings';
 import { fetchAdminShifts, type AdminShift } from '@/api/scheduling/shifts/adminShifts';
 import { deleteShifts } from '@/api/scheduling/shifts/shiftWrites';
@@ -34,10 +40,10 @@ export interface StrandedPrompt {
 }
 
 /** What people write themselves. It stays when it couldn't be saved; other settings go back to what is so. */
-const WRITTEN = ['event_name', 'notes', 'event_notes'];
-/** In which several people write. */
-const SHARED = ['notes', 'event_notes'] as const;
-type Shared = (typeof SHARED)[number];
+const WRITTEN = ['event_name', ...EVENT_TEXT_KEYS];
+/** To which several people add, and from which they remove. */
+const LISTS = ['progress_report_recipients', 'hourly_count_sms_recipients'] as const;
+type List = (typeof LISTS)[number];
 
 export type SaveSettings = (patch: Patch, alsoShows?: Shown) => Promise<boolean>;
 
@@ -54,8 +60,8 @@ export function useEventSettings(eventId: string) {
   const [error, setError] = useState<string | null>(null);
   const [strandedPrompt, setStrandedPrompt] = useState<StrandedPrompt | null>(null);
   const isOpen = useIsOpen();
-  /** What the server had when somebody here began to change a text, until that has arrived. */
-  const begun = useRef<Partial<Record<Shared | 'event_name', string>>>({});
+  /** What the server had when somebody here began to change a text or a list, until that has arrived. */
+  const begun = useRef<Partial<Record<EventText | 'event_name', string> & Record<List, Json>>>({});
 
   const event =
     stored &&
@@ -82,7 +88,9 @@ export function useEventSettings(eventId: string) {
 
   const save: SaveSettings = (patch, alsoShows) =>
     new Promise((answer) => {
-      for (const column of SHARED) if (column in patch) begun.current[column] ??= stored?.[column] ?? '';
+      for (const column of EVENT_TEXT_KEYS)
+        if (column in patch) begun.current[column] ??= stored?.[column] ?? '';
+      for (const column of LISTS) if (column in patch) begun.current[column] ??= stored?.[column] ?? [];
       const change: Change = { patch, shows: { ...(patch as Shown), ...alsoShows }, answers: [answer] };
       const [running, ...others] = waiting.current;
       // Only the last of several presses is sent.
@@ -93,17 +101,38 @@ export function useEventSettings(eventId: string) {
       if (!running) void sendAll();
     });
 
+  const waits = (column: string) => waiting.current.slice(1).some(({ patch }) => column in patch);
+
+  async function readAgain(): Promise<EventSettings> {
+    const current = await read.load();
+    if (!current) throw new Error('This event was deleted, or you may no longer see it.');
+    return current;
+  }
+
   /** The answer is the text as it is now. */
-  async function saveWritten(column: Shared, mine: string): Promise<Shown> {
+  async function saveWritten(column: EventText, mine: string): Promise<Shown> {
     const text = await saveSharedText({
       before: begun.current[column] ?? '',
       mine,
       read: async () => (await read.load())?.[column] ?? '',
       write: (merged) => changeEventSettings(eventId, { [column]: merged }),
     });
-    const isWrittenOn = waiting.current.slice(1).some(({ patch }) => column in patch);
-    begun.current[column] = isWrittenOn ? mine : undefined;
+    begun.current[column] = waits(column) ? mine : undefined;
     return { [column]: text };
+  }
+
+  /** Whom others have added or removed meanwhile stays so. The answer is the list as it is now. */
+  async function saveList(column: List, patch: Patch): Promise<Shown> {
+    const now = (await readAgain())[column];
+    const merged = mergeRecipients(begun.current[column] ?? [], patch[column]!, now);
+    try {
+      await changeEventSettings(eventId, { ...patch, [column]: merged }, { [column]: now });
+    } catch (failure) {
+      if (failure instanceof ChangedMeanwhile) return saveList(column, patch);
+      throw failure;
+    }
+    begun.current[column] = patch[column];
+    return { [column]: merged };
   }
 
   function rename(name: string, before: string) {
@@ -113,8 +142,7 @@ export function useEventSettings(eventId: string) {
 
   /** The answer is the name that counts. */
   async function saveName(mine: string): Promise<Shown> {
-    const current = await read.load();
-    if (!current) throw new Error('This event was deleted, or you may no longer see it.');
+    const current = await readAgain();
     const now = current.event_name ?? '';
     const isTheirs = now !== (begun.current.event_name ?? now) && now !== mine;
     const isMine = !isTheirs || (await askToWriteOver(`\nEvent Name: ${now || '—'}`));
@@ -137,9 +165,11 @@ export function useEventSettings(eventId: string) {
       let { shows } = waiting.current[0];
       let isSaved = false;
       try {
-        const text = SHARED.find((column) => column in patch);
+        const text = EVENT_TEXT_KEYS.find((column) => column in patch);
+        const list = LISTS.find((column) => column in patch);
         if (text) shows = await saveWritten(text, patch[text] as string);
         else if ('event_name' in patch) shows = await saveName(patch.event_name as string);
+        else if (list) shows = { ...shows, ...(await saveList(list, patch)) };
         else await changeEventSettings(eventId, patch);
         isSaved = true;
         queries.setQueryData<EventSettings | null>(read.name, (before) => before && { ...before, ...shows });
@@ -151,6 +181,7 @@ export function useEventSettings(eventId: string) {
         const isWritten = Object.keys(patch).every((column) => WRITTEN.includes(column));
         tell(explainError(failure, 'Save failed'), isWritten ? patch : undefined);
       }
+      for (const column of LISTS) if (!waits(column)) begun.current[column] = undefined;
       waiting.current = waiting.current.slice(1);
       setChanges(waiting.current);
       for (const answer of answers) answer(isSaved);

@@ -11,6 +11,7 @@ import { countOf } from '@/lib/text/countOf';
 import { askFirst } from '@/services/ask';
 import { openBeside } from '@/services/openBeside';
 
+import { askAboutNoShow } from '../askAboutNoShow';
 import { askToCancel } from '../askToCancel';
 import type { FileActions, FileNavigation } from './CandidateDetailScreen';
 
@@ -77,10 +78,7 @@ function Booked({ file, actions: { running, run }, navigation }: InterviewPartPr
           busy={running === 'no-show'}
           disabled={isBusy}
           onPress={() =>
-            askFirst('Mark as no-show?', undefined, {
-              yes: 'Confirm',
-              then: () => run('no-show', () => markNoShow(id)),
-            })
+            askAboutNoShow({ startTime, candidate: fullName }, () => run('no-show', () => markNoShow(id)))
           }
         />
         <AnswerButton

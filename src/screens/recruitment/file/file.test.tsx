@@ -1,10 +1,15 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen } from '@testing-library/react-native';
 
+import { forgetReads } from '@/services/data/reads';
 import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
+import { press } from '@/testing/press';
 
 const RUBEN = 'ruben@sentrova.test';
+
+// The candidate of the test before would show first.
+beforeEach(forgetReads);
 
 /** Naomi, whose interview is tomorrow. */
 async function naomi(changes: object): Promise<string> {
@@ -17,6 +22,23 @@ async function naomi(changes: object): Promise<string> {
     .throwOnError();
   return data.id as string;
 }
+
+test('a no-show before the interview’s time says that the applicant isn’t told', async () => {
+  const early = "It hasn't begun yet, and Naomi Clarke isn't told. To call it off, cancel it.";
+  await openScreen(RUBEN, 'RecruitmentInterviews');
+  fireEvent.press(await screen.findByRole('button', { name: "Felix Arden didn't come" }));
+  await screen.findByText('Mark as no-show?');
+  expect(screen.queryByText(/hasn't begun/)).toBeNull();
+  press('Cancel');
+  fireEvent.press(await screen.findByRole('button', { name: "Naomi Clarke didn't come" }));
+  await screen.findByText(early);
+  press('Keep it');
+
+  const candidateId = await naomi({ first_name: 'Naomi' });
+  await openScreen(RUBEN, 'RecruitmentCandidateDetail', { candidateId });
+  fireEvent.press(await screen.findByRole('button', { name: 'No-show' }));
+  await screen.findByText(early);
+});
 
 test('who can’t be reached by mail is to be called', async () => {
   const candidateId = await naomi({ email: ' ' });

@@ -24,12 +24,12 @@ import { EmptyState } from '@/components/states/EmptyState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { useNow } from '@/lib/time/useNow';
-import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
 import { openBeside } from '@/services/openBeside';
 import { spacing } from '@/theme/tokens';
 
 import { forRecruiters } from '../access';
+import { askAboutNoShow } from '../askAboutNoShow';
 import { askToCancel } from '../askToCancel';
 import type { RecruitmentRoutes } from '../routes';
 
@@ -134,7 +134,7 @@ interface ActionsProps {
 }
 
 function Actions({ interview, onComplete, onRun }: ActionsProps) {
-  const { id, googleMeetUrl, candidateName, candidateEmail } = interview;
+  const { id, startTime, googleMeetUrl, candidateName, candidateEmail } = interview;
   const called = candidateName || 'The candidate';
   return (
     <Row justify="end" gap="sm">
@@ -157,10 +157,9 @@ function Actions({ interview, onComplete, onRun }: ActionsProps) {
         label={`${called} didn't come`}
         color="alert"
         onPress={() =>
-          askFirst('Mark as no-show?', candidateName ?? undefined, {
-            yes: 'Confirm',
-            then: () => onRun(() => markNoShow(id)),
-          })
+          askAboutNoShow({ startTime, candidate: candidateName, message: candidateName }, () =>
+            onRun(() => markNoShow(id)),
+          )
         }
       />
       <IconButton
