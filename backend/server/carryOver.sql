@@ -31,3 +31,19 @@ begin
     exit when found_this_time = 0;
   end loop;
 end $$;
+
+-- Numbers that people gave before the database did aren't given again.
+create function pg_temp.count_on() returns void language plpgsql as $$
+declare
+  counted record;
+begin
+  for counted in
+    select attrelid::regclass as rows, attname as number, counter
+    from pg_attribute, pg_get_serial_sequence(attrelid::regclass::text, attname) counter
+    where atttypid in ('int2'::regtype, 'int4'::regtype, 'int8'::regtype) and counter is not null
+  loop
+    execute format('select setval(%L, max(row.%I)) from %s row, %1$s counter
+      group by counter.last_value having max(row.%2$I) >= counter.last_value',
+      counted.counter, counted.number, counted.rows);
+  end loop;
+end $$;

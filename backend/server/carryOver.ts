@@ -19,6 +19,7 @@ interface Table {
 
 interface Column {
   name: string;
+  type: string;
   /** What it holds by itself, as SQL. */
   preset: string | null;
   is_required: boolean;
@@ -66,7 +67,7 @@ async function tablesOf(sql: Transaction, which = 'true'): Promise<Table[]> {
   const { rows } = await sql.query<Table>(
     `select format('%I.%I', nspname, relname) as name,
        jsonb_agg(jsonb_build_object('name', quote_ident(attname), 'is_required', attnotnull,
-         'preset', '(' || pg_get_expr(adbin, adrelid) || ')::' || format_type(atttypid, atttypmod))) as columns,
+         'type', format_type(atttypid, atttypmod), 'preset', pg_get_expr(adbin, adrelid))) as columns,
        coalesce(bool_and(not atthasdef and attidentity = '') filter (where attnum = any (indkey)), false) as is_keyed
      from pg_class c join pg_namespace n on n.oid = relnamespace join pg_attribute on attrelid = c.oid
      left join pg_attrdef on adrelid = c.oid and adnum = attnum left join pg_index on indrelid = c.oid and indisprimary
@@ -86,8 +87,8 @@ async function takeTable(old: Transaction, made: Transaction, then: Table, now?:
     const { rows } = await old.query<{ count: number }>(`select count(${what})::int as count from ${name}`);
     return rows[0]!.count;
   };
-  const isIn = (columns: Column[]) => (column: Column) => columns.some((one) => one.name === column.name);
-  const shared = now?.columns.filter(isIn(then.columns)) ?? [];
+  const shared =
+    now?.columns.filter(({ name: column }) => then.columns.some((one) => one.name === column)) ?? [];
   if (!now || shared.length === 0) {
     const count = await countOf('*');
     return count > 0 ? [`${count} rows of ${name}`] : [];
@@ -103,9 +104,11 @@ async function takeTable(old: Transaction, made: Transaction, then: Table, now?:
   if (now.is_keyed) await write(made, name, second);
 
   const misfits = faults.length > 0 ? [`${faults.length} rows of ${name}: ${faults[0]}`] : [];
-  for (const { name: column, preset } of then.columns.filter((one) => !isIn(now.columns)(one))) {
-    const entered = await countOf(`nullif(${column}::text, (${preset})::text)`);
-    if (entered > 0) misfits.push(`the column ${column} of ${name}`);
+  for (const { name: column, type, preset } of then.columns) {
+    // Another type may round or cut what it takes.
+    if (now.columns.some((one) => one.name === column && one.type === type)) continue;
+    const entered = await countOf(`nullif(${column}::text, (${preset})::${type}::text)`);
+    if (entered > 0) misfits.push(`the column ${column} of ${name} (${type})`);
   }
   return misfits;
 }
@@ -156,4 +159,5 @@ async function countOn(old: Transaction, made: Transaction): Promise<void> {
       [name, last],
     );
   }
+  await made.exec('select pg_temp.count_on()');
 }

@@ -141,6 +141,21 @@ describe('the data folder', () => {
     expect((await papers.list('maya')).data).toEqual([]);
   });
 
+  test('a function that calls itself for ever is refused, and nothing else', async () => {
+    const client = small.serviceClient();
+    expect((await client.rpc('call_itself')).error).toMatchObject({ code: '54001' });
+    expect((await client.from('notes').select('text')).data).toHaveLength(2);
+  });
+
+  test('a database that has crashed says so to everybody, and a new start mends it', async () => {
+    const client = small.serviceClient();
+    const crashed = { message: expect.stringMatching(/crashed .*call stack/) };
+    expect((await client.rpc('crash')).error).toMatchObject(crashed);
+    expect((await client.from('notes').delete().eq('text', 'seeded')).error).toMatchObject(crashed);
+    await small.crash();
+    expect((await client.from('notes').select('text')).data).toHaveLength(2);
+  });
+
   describe('when the schema changes', () => {
     const change = (name: string, sql: string) => writeFileSync(path.join(source, name), sql);
     const rowsOf = async (table: string) => (await small.serviceClient().from(table).select('*')).data!;
@@ -222,6 +237,21 @@ describe('the data folder', () => {
       });
       expect(await notes()).toEqual(before);
       expect(setAside()).toEqual([]);
+    });
+
+    test('what another type would round is kept aside, and an identity counts on from what it finds', async () => {
+      const readings = () => small.serviceClient().from('readings');
+      await readings()
+        .insert([{ number: 7, warmth: 101.8 }, { number: 3 }])
+        .throwOnError();
+      change(
+        'schema/003_types.sql',
+        `alter table readings alter column warmth type numeric(3), alter column number add generated always as identity;`,
+      );
+      await small.crash();
+      expect(setAside()).toHaveLength(1);
+      const { data } = await readings().insert({ warmth: 99 }).select().single().throwOnError();
+      expect(data).toEqual({ number: 8, warmth: 99 });
     });
   });
 

@@ -51,6 +51,10 @@ const EXTENSIONS = {
 const VERSION = 'schema.version';
 /** It fills them at each start, which with the usual 128 MB takes half of it. */
 const BUFFERS = '32MB';
+/** Node gives the engine less room than Postgres believes to have. */
+const STACK_DEPTH = '200kB';
+/** How a refused statement leaves the engine. */
+const REFUSED = 100;
 /** A dumped schema changes these settings, and the next file must not feel it. */
 const FRESH_SESSION = 'reset all; set search_path to "$user", public, extensions;';
 const A_DAY = 24 * 60 * 60 * 1000;
@@ -194,9 +198,39 @@ export async function runFile(postgres: Pick<PGlite, 'exec'>, file: string): Pro
 
 async function openPostgres(folder: string): Promise<PGlite> {
   const startParams = [...PGlite.defaultStartParams, '-c', `shared_buffers=${BUFFERS}`];
+  startParams.push('-c', `max_stack_depth=${STACK_DEPTH}`);
   const postgres = await PGlite.create(folder, { extensions: EXTENSIONS, startParams });
+  endAfterCrash(postgres);
   await postgres.exec(FRESH_SESSION);
   return postgres;
+}
+
+/**
+ * PGlite goes on with an engine that has crashed, and can then tell writes as done that are lost. From here on this one
+ * refuses everything, and leaves its files as a power cut would.
+ */
+function endAfterCrash({ Module: engine }: PGlite): void {
+  const { _PostgresMainLoopOnce: runOnce, stackRestore } = engine;
+  let crash: Error | undefined;
+  engine._PostgresMainLoopOnce = () => {
+    if (crash) throw crash;
+    try {
+      runOnce();
+    } catch (cause) {
+      if ((cause as { status?: number } | undefined)?.status !== REFUSED) {
+        const message = `The database has crashed (${cause}). After a new start, all that was saved is there.`;
+        crash = Object.assign(new Error(message, { cause }), { code: 'XX000' });
+        engine._pgl_run_atexit_funcs = () => {};
+        console.error(crash);
+      }
+      throw cause;
+    }
+  };
+  // PGlite calls this after each error. Only what is thrown here gets through.
+  engine.stackRestore = (pointer) => {
+    if (crash) throw crash;
+    return stackRestore(pointer);
+  };
 }
 
 function fingerprint({ schema, seed }: TablesSource): string {
