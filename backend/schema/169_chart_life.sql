@@ -30,6 +30,12 @@ begin
     new.met_by_unit := null;
   end if;
 
+  -- Until somebody says who takes them to hospital, that crew stands there too.
+  if new.met_by_unit is distinct from old.met_by_unit and new.transport_unit_id = old.met_by_unit
+    and coalesce(new.offsite_transport_agency, '') = '' then
+    new.transport_unit_id := new.met_by_unit;
+  end if;
+
   -- They have come to the other tent for which somebody has asked, or leave the event.
   if new.transfer_requested and old.transfer_requested and (
     nullif(new.treatment_facility, '') <> nullif(old.treatment_facility, '')

@@ -117,8 +117,14 @@ const CASES: Record<string, Case> = {
   'a chart that moves to another event leaves its crew, and the log tells it': {
     begins: { arrival_method: 'field_contact', transport_unit_id: 'CART 9' },
     happens: (id) => patch('Maya', id, { reference_event: 'game' }),
-    is: ({ chart, card, log }) => [chart.met_by_unit, card?.event_id, log],
-    expected: [null, 'game', ['moved: from fair to game']],
+    is: ({ chart, card, log }) => [chart.met_by_unit, chart.transport_unit_id, card?.event_id, log],
+    expected: [null, null, 'game', ['moved: from fair to game']],
+  },
+  'a crew that gets another call sign doesn’t become an ambulance by that': {
+    begins: { arrival_method: 'field_contact', transport_unit_id: 'CART 9' },
+    happens: (id) => service.from('charts').update({ met_by_unit: 'CART 10' }).eq('id', id).throwOnError(),
+    is: ({ chart }) => [chart.met_by_unit, chart.transport_unit_id],
+    expected: ['CART 10', 'CART 10'],
   },
   'nobody has died in the future': {
     happens: (id) =>

@@ -1,5 +1,5 @@
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
-import { drafts } from '@/services/drafts';
+import { besideDrafts, drafts } from '@/services/drafts';
 
 /** From where somebody began to enter a patient. */
 export interface Opener {
@@ -24,6 +24,8 @@ export interface UnchartedPatient {
   key: string;
   /** Elena Rivera, Headache */
   who: string;
+  /** It was sent, and nobody knows whether it has arrived. */
+  mayBeThere: boolean;
   /** Where to go on with them. */
   form:
     | { kind: Form; startedAt: string; params: Opener & { continues: string } }
@@ -40,6 +42,7 @@ export const patientDraftOf = (incidentId: string) => `field-patient:${incidentI
 type Kept = Partial<OfCall> & {
   chartId: string;
   startedAt: string;
+  mayBeThere?: boolean;
   /** Missing in older drafts. */
   opener?: Opener;
   data?: Described & { unknownDescriptor: string };
@@ -50,16 +53,17 @@ type Kept = Partial<OfCall> & {
 export async function findUncharted(): Promise<UnchartedPatient[]> {
   const beginnings = ['intake-', 'fast-track-', patientDraftOf('')];
   const found = await Promise.all(beginnings.map((beginning) => drafts.findAll<Kept>(beginning)));
-  return found.flatMap((kept) => [...kept].map(([key, draft]) => toUncharted(key, draft)));
+  return Promise.all(found.flatMap((kept) => [...kept].map(([key, draft]) => toUncharted(key, draft))));
 }
 
-function toUncharted(key: string, draft: Kept): UnchartedPatient {
+async function toUncharted(key: string, draft: Kept): Promise<UnchartedPatient> {
   const { incident, unitIdSearchable = '', chartId, startedAt, opener, data, form } = draft;
   const who = describePatient({ ...form, ...data, looks: data?.unknownDescriptor });
-  if (incident) return { key, who, form: { kind: 'call', call: { incident, unitIdSearchable } } };
+  const mayBeThere = draft.mayBeThere ?? (await besideDrafts.read(key)) !== null;
+  if (incident) return { key, who, mayBeThere, form: { kind: 'call', call: { incident, unitIdSearchable } } };
   const [, kind, isMissed, eventId] = FROM_FORM.exec(key)!;
   const params = { eventId, ...(isMissed && { seenAround: startedAt }), ...opener, continues: chartId };
-  return { key, who, form: { kind: kind as Form, startedAt, params } };
+  return { key, who, mayBeThere, form: { kind: kind as Form, startedAt, params } };
 }
 
 interface Described {

@@ -1,4 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import storage from '@react-native-async-storage/async-storage';
+
 import { updateChart } from '@/api/charts/chart';
 import { queries } from '@/services/data/reads';
 import { backend, signIn } from '@/testing/backend';
@@ -11,7 +13,6 @@ import {
   fetchJoinedChart,
   fieldChart,
   finishedFieldCharts,
-  joinFieldChart,
   newFieldChartIds,
   patientsOfCall,
   updateFieldChart,
@@ -35,6 +36,19 @@ async function newCall(name: string) {
 }
 
 beforeAll(() => signIn('maya@sentrova.test'));
+
+/** As the app is when it runs again: it knows what the phone has kept. */
+async function restart(): Promise<typeof import('./fieldChart')> {
+  const kept = await storage.multiGet(await storage.getAllKeys());
+  let app!: typeof import('./fieldChart');
+  await jest.isolateModulesAsync(async () => {
+    const phone = (await import('@react-native-async-storage/async-storage')).default;
+    await phone.multiSet(kept as [string, string][]);
+    await (await import('@/testing/backend')).signIn('maya@sentrova.test');
+    app = await import('./fieldChart');
+  });
+  return app;
+}
 
 test('a chart that was sent twice is one patient, with what others have written since', async () => {
   const call = await newCall('twice');
@@ -76,6 +90,7 @@ test('what a crew corrects after a lost answer replaces its own words, and nobod
   await service.from('charts').update({ chief_complaint: 'Stroke' }).eq('id', id).throwOnError();
 
   const corrected = { ...patient, patientAge: '67', patientDob: null, patientSex: 'Male' };
+  const { joinFieldChart } = await restart();
   loseAnswer('charts', 1, 'PATCH');
   await expect(joinFieldChart(id, corrected)).rejects.toThrow();
   const { otherwise } = await joinFieldChart(id, { ...corrected, patientAge: '66', patientSex: 'Female' });

@@ -3,11 +3,10 @@ import type { Database } from '@sentrova/api';
 import type { LegacyUserId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
-import { queries, type Read } from '@/services/data/reads';
+import { keep, queries, readKept, type Read } from '@/services/data/reads';
 import { writeOver } from '@/services/data/writeOver';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
-import { endsWithSession } from '@/services/waitingQuestions';
 
 import { isMinor } from '../charts/rules/birthDates';
 import { compareAccounts, FACT_COLUMNS, type PatientFacts } from './samePatient';
@@ -271,9 +270,8 @@ export const patientsOfCall = ({ eventId, incidentId }: FieldCall): Read<{ id: s
   follows: [{ table: 'chart_cards', filter: `incident_id=eq.${incidentId}` }],
 });
 
-/** By chart: what this phone has sent of its patient without an answer. Any of it may have arrived. */
-const unanswered = new Map<string, PatientFacts[]>();
-endsWithSession(() => unanswered.clear());
+/** What this phone has sent of a chart's patient without an answer, also before a restart. Any of it may have arrived. */
+const unansweredOf = (chartId: string) => ['charts', 'sent without an answer', chartId] as const;
 
 export async function createFieldChart(
   input: FieldChartInput,
@@ -301,7 +299,7 @@ export async function createFieldChart(
       .throwOnError(),
   );
 
-  unanswered.set(ids.chart, [details]);
+  keep(unansweredOf(ids.chart), [details]);
   const { data: made } = await sendAgainIfLost(() =>
     charts()
       .upsert(
@@ -331,7 +329,7 @@ export async function createFieldChart(
   // The answer to an earlier try got lost: the chart is there, with what others have written since.
   const known = () => charts().select(COLUMNS).eq('id', ids.chart).maybeSingle().throwOnError();
   const chart = made ?? (await sendAgainIfLost(known)).data;
-  unanswered.delete(ids.chart);
+  keep(unansweredOf(ids.chart), []);
   if (!chart) throw new Error(NOT_WITH_UNIT);
   return toFieldChart(chart);
 }
@@ -352,7 +350,7 @@ export async function joinFieldChart(
   const second = detailsOf(input);
   // Without one, it was only derived.
   if (!input.patientType) second.incident_type = second.patient_category = null;
-  const before = unanswered.get(chartId) ?? [];
+  const before = (await readKept<PatientFacts[]>(unansweredOf(chartId))) ?? [];
   const { added, otherwise } = compareAccounts(known, second, before);
   const columns = Object.keys(added) as (keyof typeof added)[];
   if (columns.length === 0) return { chart: toFieldChart(known), otherwise };
@@ -366,9 +364,9 @@ export async function joinFieldChart(
     if (known[column] === null) write.is(column, null);
     else write.eq(column, known[column]);
   }
-  unanswered.set(chartId, [...before, added]);
+  keep(unansweredOf(chartId), [...before, added]);
   const { data: chart } = await write.select(COLUMNS).maybeSingle().throwOnError();
-  unanswered.set(chartId, chart ? [] : before);
+  keep(unansweredOf(chartId), chart ? [] : before);
   // Otherwise somebody has written there since it was read.
   return chart ? { chart: toFieldChart(chart), otherwise } : joinFieldChart(chartId, input);
 }

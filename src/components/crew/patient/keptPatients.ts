@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect } from 'react';
 
 import { findUncharted, type OfCall } from '@/api/charts/uncharted';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
@@ -12,16 +12,20 @@ import { isFieldPatientShown, startFieldChart } from './patientOfCall';
 export function useKeptPatients(): void {
   const { incident, isTold } = useActiveAssignment();
   const { shiftAtWork, isLoadingShift } = useShift();
-  const lookBack = useEffectEvent(async () => {
-    const kept = await findUncharted();
-    if (isFieldPatientShown()) return;
-    for (const { key, form } of kept) if (form.kind === 'call') offerToContinue(key, form.call);
-  });
   // Right after the start nobody knows yet whether they are on a call.
   const isKnown = shiftAtWork ? isTold : !isLoadingShift;
   const isFree = isKnown && incident === null;
   useEffect(() => {
-    if (isFree) void lookBack();
+    if (!isFree) return;
+    // Right after signing in, they only seem to be free.
+    let isStillFree = true;
+    void findUncharted().then((kept) => {
+      if (!isStillFree || isFieldPatientShown()) return;
+      for (const { key, form } of kept) if (form.kind === 'call') offerToContinue(key, form.call);
+    });
+    return () => {
+      isStillFree = false;
+    };
   }, [isFree]);
 }
 

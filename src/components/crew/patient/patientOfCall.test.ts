@@ -1,8 +1,10 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { renderHook } from '@testing-library/react-native';
 
+import type { OfCall } from '@/api/charts/uncharted';
 import { newFieldChartIds } from '@/api/crew/fieldChart';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
+import { randomUuid } from '@/lib/randomUuid';
 import type { AlertButton } from '@/services/alertQueue';
 import { drafts } from '@/services/drafts';
 import { backend, signIn } from '@/testing/backend';
@@ -10,7 +12,7 @@ import { hushConsole } from '@/testing/hushConsole';
 import { MAYA, OWEN } from '@/testing/people';
 import { setShifts } from '@/testing/shifts';
 
-import { useCreatePatient } from './patientOfCall';
+import { findBegun, useCreatePatient } from './patientOfCall';
 
 const mockMaya = { user: { userId: MAYA, firstName: 'Maya' }, userProfile: { fullName: 'Maya Torres' } };
 jest.mock('@/contexts/session/AuthProvider', () => ({ useAuth: () => mockMaya }));
@@ -41,6 +43,39 @@ beforeAll(async () => {
   await service.from('cad_units').insert(cart).throwOnError();
 });
 
+async function newCall(incident_num: number) {
+  const { data: incident } = await service
+    .from('cad_incidents')
+    .insert({ event_id: 'fair', incident_num })
+    .select('id')
+    .single()
+    .throwOnError();
+  return {
+    incident: { id: incident.id, eventId: 'fair' } as ActiveIncident,
+    unitIdSearchable: 'CART 9',
+  };
+}
+
+/** A colleague's chart of the call's patient. */
+async function begin({ incident, unitIdSearchable }: OfCall, fields: object = {}) {
+  const { data } = await service
+    .from('charts')
+    .insert({
+      reference_event: 'fair',
+      incident_record: incident.id,
+      patient_record: 'Milo',
+      arrival_method: 'field_contact',
+      transport_unit_id: unitIdSearchable,
+      wristband_id: randomUuid(),
+      created_at: new Date(Date.now() - 1_000),
+      ...fields,
+    })
+    .select('id')
+    .single()
+    .throwOnError();
+  return data;
+}
+
 const pulse = (chart_id: string) =>
   service.from('chart_vitals').insert({ chart_id, recorded_at: new Date(), heart_rate: 80 }).throwOnError();
 
@@ -54,31 +89,8 @@ test.each<[string, (own: string) => PromiseLike<unknown>, 'pending' | null]>([
   ],
   ['and a pulse for hers waits on her phone', (id) => drafts.keep(`chart:${id}:vitals:new`, '{}'), null],
 ])('Owen has begun the same patient at the same moment, %s', async (_, meanwhile, deletion_status) => {
-  const { data: incident } = await service
-    .from('cad_incidents')
-    .insert({ event_id: 'fair', incident_num: 1 })
-    .select('id')
-    .single()
-    .throwOnError();
-  const { data: first } = await service
-    .from('charts')
-    .insert({
-      reference_event: 'fair',
-      incident_record: incident.id,
-      patient_record: 'Milo',
-      patient_care_team: [OWEN],
-      arrival_method: 'field_contact',
-      transport_unit_id: 'CART 9',
-      wristband_id: incident.id,
-      created_at: new Date(Date.now() - 1_000),
-    })
-    .select('id')
-    .single()
-    .throwOnError();
-  const call = {
-    incident: { id: incident.id, eventId: 'fair' } as ActiveIncident,
-    unitIdSearchable: 'CART 9',
-  };
+  const call = await newCall(1);
+  const first = await begin(call, { patient_care_team: [OWEN] });
   const ids = newFieldChartIds();
   mockAlerts.length = 0;
   mockMeanwhile = () => meanwhile(ids.chart);
@@ -99,4 +111,21 @@ test.each<[string, (own: string) => PromiseLike<unknown>, 'pending' | null]>([
   ]);
   expect(mockAlerts[0]).toMatch(/You then join their care team/);
   expect(mockAlerts.slice(1)).toEqual(deletion_status ? [] : [expect.stringMatching(/^Still two charts/)]);
+});
+
+test('nobody goes on in a chart that a colleague puts up for deletion while the question stands there', async () => {
+  const call = await newCall(2);
+  const ids = newFieldChartIds();
+  let { id } = await begin(call);
+  mockMeanwhile = () =>
+    service.from('charts').update({ deletion_status: 'pending' }).eq('id', id).throwOnError();
+  const begun = await findBegun(call, ids);
+  expect(begun).toMatchObject({ chart: null });
+
+  ({ id } = await begin(call));
+  const create = renderHook(useCreatePatient).result.current;
+  const { final } = await create(call, { patientAge: '30' }, ids, begun!);
+  expect(await final).toMatchObject({ id: ids.chart });
+  const { data: own } = await service.from('charts').select().eq('id', ids.chart).single().throwOnError();
+  expect(own.deletion_status).toBeNull();
 });

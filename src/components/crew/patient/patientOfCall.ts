@@ -81,7 +81,7 @@ export async function findBegun(call: OfCall, ids: FieldChartIds): Promise<Begun
     if (chart.id === ids.chart) break;
     const answer = await askWhose(chart);
     if (!answer) return null;
-    if (answer === 'same') return { chart, known };
+    if (answer === 'same' && (await isStillOpen(call, chart))) return { chart, known };
   }
   return { chart: null, known };
 }
@@ -100,6 +100,10 @@ async function findCharts(call: OfCall, before?: string): Promise<BegunChart[]> 
     ...others.map(({ id, name }) => ({ id, patientRecord: name, isOthers: true })),
   ];
 }
+
+/** While the question stood there, a colleague may have put the chart up for deletion, or closed it. */
+const isStillOpen = async (call: OfCall, chart: BegunChart) =>
+  (await sendAgainIfLost(() => findCharts(call))).some(({ id }) => id === chart.id);
 
 interface Created {
   chart: FieldChartRecord;
@@ -162,6 +166,7 @@ async function joinTwin(
   let final = own;
   await attempt(
     async () => {
+      if (!(await isStillOpen(call, twin))) return;
       takeOver(call, (final = await sendAgainIfLost(() => joinIn(twin))));
       const isWaiting =
         (await isWaitingFor(own.id)) || (await drafts.read(fieldDraftOf(call.incident.id, own.id)));

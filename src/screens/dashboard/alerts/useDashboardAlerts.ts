@@ -75,7 +75,7 @@ function useConfirmReminder(): DashboardAlert | null {
 function useUnchartedPatients(): DashboardAlert[] {
   const { navigate } = useNavigation();
   const [patients] = useFoundDrafts(findUncharted, []);
-  return patients.map(({ key, who, form }) => {
+  return patients.map(({ key, who, mayBeThere, form }) => {
     const began =
       form.kind === 'call'
         ? `on call #${form.call.incident.incidentNum}`
@@ -84,7 +84,7 @@ function useUnchartedPatients(): DashboardAlert[] {
       id: key,
       type: 'warning',
       title: who,
-      message: `No chart yet. You began ${began}.`,
+      message: `${mayBeThere ? 'The chart may have been created' : 'No chart yet'}. You began ${began}.`,
       actionLabel: 'Continue',
       onAction() {
         if (form.kind === 'call') startFieldChart(form.call);

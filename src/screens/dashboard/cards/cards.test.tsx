@@ -3,6 +3,7 @@ import { fireEvent, screen, waitFor, within } from '@testing-library/react-nativ
 
 import { EMPTY_PATIENT } from '@/components/crew/patient/patientForm';
 import { drafts } from '@/services/drafts';
+import { sentIds } from '@/services/sentIds';
 import { backend, signIn } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
 import { openScreen } from '@/testing/openScreen';
@@ -61,8 +62,11 @@ test('patients of whom there is no chart yet are named, and one goes on with eac
     'field-patient:call': { ...call, form: { ...EMPTY_PATIENT, firstName: 'Kim' } },
   };
   for (const [key, draft] of Object.entries(kept)) await drafts.keep(key, JSON.stringify(draft), maya);
+  await sentIds.keep('field-patient:call', { id: 'k' });
   await openScreen('maya@sentrova.test', 'DashboardTab');
   await press('Later');
+  await screen.findByText('The chart may have been created. You began on call #7.');
+  expect(screen.getAllByText(/^No chart yet\. You began at/)).toHaveLength(2);
   const goOnWith = async (patient: string) => {
     const card = await screen.findByText(patient, {}, { timeout: 15_000 });
     fireEvent.press(within(card.parent!.parent!.parent!).getByRole('button', { name: 'Continue' }));
