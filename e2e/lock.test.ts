@@ -1,5 +1,9 @@
+import { randomUUID } from 'node:crypto';
+
 import { expect, test } from './journey';
 import { answer, handOver, openConversation, resetLink, seeTabs, shown, unlock } from './person';
+
+const OWEN_AND_MAYA = '7d000000-0000-4000-8000-000000000001';
 
 test('an app left alone locks, and opens to its password where it was left', async ({
   openAppAs,
@@ -23,6 +27,34 @@ test('an app left alone locks, and opens to its password where it was left', asy
   await expect(lock).toBeHidden();
   await expect(page.getByRole('button', { name: 'Log Out' })).toBeVisible();
   await expect(page.getByRole('button', { name: 'Resources' })).toBeFocused();
+});
+
+test('what is written to somebody while their app is locked waits to be read', async ({
+  backend,
+  openAppAs,
+  page,
+}) => {
+  await page.clock.install();
+  await openAppAs('maya@sentrova.test');
+  await openConversation(page, 'Owen Reid');
+  await page.clock.fastForward('05:30');
+  await expect(page.getByRole('heading', { name: 'Session Locked' })).toBeVisible();
+
+  const owen = await backend.signedIn('owen@sentrova.test');
+  const sender_id = (await owen.auth.getUser()).data.user!.id;
+  const message = { id: randomUUID(), thread_id: OWEN_AND_MAYA, sender_id, text: 'Come to gate 4, quick' };
+  await owen.from('messages').insert(message).throwOnError();
+  // Time enough to show it, and so to count it as read.
+  await page.waitForTimeout(2_000);
+  await owen.functions.invoke('send_push_notification', { body: { messageId: message.id } });
+  const notices = async () => {
+    const all = backend.serviceClient().from('app_notifications').select('read');
+    return (await all.eq('data->>messageId', message.id).throwOnError()).data;
+  };
+  expect(await notices()).toEqual([{ read: false }]);
+  await unlock(page);
+  await expect(shown(page, message.text)).toBeVisible();
+  await expect.poll(notices).toEqual([{ read: true }]);
 });
 
 test('an app in which somebody types on and on stays open', async ({ openAppAs, page }) => {

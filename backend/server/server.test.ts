@@ -93,6 +93,16 @@ test('the demo firm gets a new day also when people have changed what it builds 
   const owensPatients = async () =>
     (await service.from('charts').select('id').contains('patient_care_team', [OWEN]).throwOnError()).data
       .length;
+  const talk = '7d000000-0000-4000-8000-000000000001';
+  const { data: readers } = await service
+    .from('thread_members')
+    .select('user_id, last_read_at')
+    .eq('thread_id', talk)
+    .throwOnError();
+  const [writer, reader] = readers;
+  const words = { thread_id: talk, sender_id: writer!.user_id, text: 'He is allergic to penicillin!' };
+  await service.from('messages').insert(words).throwOnError();
+
   const before = await events();
   const patients = await owensPatients();
   const later = 'const { now } = Date; Date.now = () => now() + 7 * 60 * 60 * 1000;';
@@ -101,6 +111,11 @@ test('the demo firm gets a new day also when people have changed what it builds 
   expect(await events()).toBeGreaterThan(before);
   expect(await owensPatients()).toBe(patients);
   expect(await ofDance()).toEqual(own);
+  const lastRead = service
+    .from('thread_members')
+    .select('last_read_at')
+    .match({ thread_id: talk, user_id: reader!.user_id });
+  expect((await lastRead.single().throwOnError()).data).toEqual({ last_read_at: reader!.last_read_at });
 });
 
 describe('the data folder', () => {

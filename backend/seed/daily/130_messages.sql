@@ -39,7 +39,13 @@ join auth.users u on u.email = who || '@sentrova.test';
 update thread_members m set last_read_at = now() - case when u.email = 'maya@sentrova.test' then interval '1 hour'
   else interval '0' end
 from auth.users u, threads t
-where u.id = m.user_id and t.id = m.thread_id and t.id::text like '7d000000-%';
+where u.id = m.user_id and t.id = m.thread_id and t.id::text like '7d000000-%'
+  -- What people have written there themselves is still to be read.
+  and not exists (
+    select from messages own
+    where own.thread_id = t.id and own.sender_id <> m.user_id and not own.is_deleted
+      and own.created_at > coalesce(m.last_read_at, '-infinity') and own.text not in (select text from talk)
+  );
 
 -- The half marathon that comes next has the chat of its staff.
 update threads t set event_id = e.id

@@ -444,6 +444,13 @@ test('beside what was handed over the next one begins anew, and what is refused 
   const [first, second] = send.mock.calls.map(([id]) => id);
   expect(second).not.toBe(first);
   await waitFor(async () => expect(await drafts.read('note')).toBe('"Cold"'));
+
+  // By now nobody can be asked whether it has arrived.
+  mockHasArrived.mockRejectedValue(new TypeError('Network request failed'));
+  setNetwork(false);
+  press('Save');
+  await isAt('List');
+  expect(send).toHaveBeenCalledTimes(3);
 });
 
 test('the next one stays when what was handed over arrives, also with the same words, and isn’t asked about', async () => {

@@ -140,7 +140,8 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
 
   async function checkAndSend(): Promise<Answer | false> {
     const last = sent.current ?? (idKeptAs ? await sentIds.find(idKeptAs) : null);
-    const id = await idFor(written, last, makeId);
+    // What is handed over has arrived at once, or was refused, and must get away without a network.
+    const id = isHandedOver ? makeId() : await idFor(written, last, makeId);
     if (id === null) return false;
     const checked = await check?.();
     if (check && !checked) return false;

@@ -1,9 +1,12 @@
 import { useSyncExternalStore } from 'react';
 import { AppState } from 'react-native';
 
-/** False while the user looks at another app, or at another tab of the browser. */
+import { useSessionLock } from '../session/SessionLockProvider';
+
+/** False while the user looks at another app, or at another tab of the browser, and while this one is locked. */
 export function useIsAppActive(): boolean {
-  return useSyncExternalStore(subscribe, isActive, isActive);
+  const { isLocked } = useSessionLock();
+  return useSyncExternalStore(subscribe, isActive, isActive) && !isLocked;
 }
 
 const isActive = () => AppState.currentState !== 'background';
