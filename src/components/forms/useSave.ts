@@ -89,7 +89,6 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
   const sent = useRef<Sent>(null);
   const note = (happened: Happening) => void (sent.current = whatBecameOf(sent.current, happened));
   useLayoutEffect(() => note('touched'), [draftKey, written]);
-  /** What was handed over is kept with its id where it waits. */
   const idKeptAs = isHandedOver ? undefined : draftKey;
   const dropDraft = useDraft(
     keptAs,
