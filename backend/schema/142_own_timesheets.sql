@@ -136,6 +136,10 @@ begin
   where contractor = any (own_ids) and 'missed' = any (flags) and status not in ('Discarded', 'Rejected')
     and category = p_category and time_start = p_time_start and time_end = p_time_end;
   if found then
+    -- Whoever got no answer may have explained it better since.
+    update public.timesheets set notes = explanation, updated_at = now()
+    where id = found_id and status = 'Submitted' and notes <> explanation
+      and length(explanation) >= hours.missed_rule('min_explanation_length');
     return jsonb_build_object('ok', true, 'id', found_id);
   end if;
 

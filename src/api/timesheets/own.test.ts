@@ -157,8 +157,10 @@ describe('forgotten hours', () => {
   test('each takes a pass, and without one the way is closed', async () => {
     expect(await getMissedTimesheetPasses()).toMatchObject({ used: 0, limit: 2, remaining: 2 });
     const first = hours(30, 28);
-    const answer = await submitMissedTimesheet(first);
-    expect(await submitMissedTimesheet(first)).toEqual(answer);
+    const answer = (await submitMissedTimesheet(first)) as { id: string };
+    const better = `${explanation}Grace was there.`;
+    expect(await submitMissedTimesheet({ ...first, explanation: better })).toEqual(answer);
+    expect((await fetchTimesheetById(answer.id))!.notes).toBe(better);
     expect(await getMissedTimesheetPasses()).toMatchObject({ used: 1, remaining: 1 });
     // One pass is left, and two ask for it at once.
     const outcomes = await Promise.allSettled([
