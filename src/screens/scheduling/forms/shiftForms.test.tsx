@@ -1,4 +1,5 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import AsyncStorage from '@react-native-async-storage/async-storage';
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { Dimensions } from 'react-native';
 
@@ -28,7 +29,11 @@ const EVENT = {
 };
 const EVENT_ENDS = '2031-07-06T07:00:00+00:00';
 
-beforeEach(() => queries.clear());
+beforeEach(async () => {
+  queries.clear();
+  // No test goes on with what another has left unsaved.
+  await AsyncStorage.clear();
+});
 afterEach(() => backend.liftFaults());
 
 async function setFair(fields: object = {}) {
