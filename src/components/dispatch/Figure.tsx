@@ -15,7 +15,7 @@ interface FigureProps {
 export function Figure({ value, label, color = 'textPrimary', style }: FigureProps) {
   return (
     <Column accessible align="center" style={style}>
-      <Text size="title" weight="bold" color={color}>
+      <Text size="title" weight="bold" align="center" color={color}>
         {value}
       </Text>
       <Text size="note" align="center" color="textSecondary">

@@ -47,7 +47,7 @@ export function formatNextShift(start: Time, now = Date.now()): string {
 }
 
 /** 20:00, but Jan 5 20:00 where that isn't the next one. */
-function formatComing(time: string, now: number): string {
+export function formatComing(time: string, now = Date.now()): string {
   const clock = formatTime24(time);
   return Date.parse(time) - now < 24 * HOUR_MS ? clock : `${shortDate(time)} ${clock}`;
 }

@@ -104,3 +104,17 @@ test('on a busy night a unit can still be sent to whoever has waited longest', a
   await press('#3 SYNCOPE');
   expect(await screen.findByText('Assigned')).toBeOnTheScreen();
 });
+
+test("a unit's figures name the day on which a long shift ends", async () => {
+  const end = new Date(Date.now() + 32 * 3_600_000).toISOString();
+  await service
+    .from('cad_units')
+    .update({ shift_end: end })
+    .eq('unit_id_searchable', 'BIKE 4')
+    .throwOnError();
+  await openScreen('marcus@sentrova.test', 'DispatchLite', await runningEvent());
+  fireEvent.press(await screen.findByRole('tab', { name: 'Units' }));
+  fireEvent.press(await screen.findByTestId('unit-BIKE 4'));
+  await screen.findByText('Shift Ends');
+  expect(screen.getByText(/^\w+ \d+ \d\d:\d\d$/)).toBeOnTheScreen();
+});

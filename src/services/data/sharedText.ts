@@ -1,5 +1,7 @@
 import { holdsChange, mergeTexts } from '@/lib/text/mergeTexts';
 
+import { ChangedMeanwhile } from './writeOver';
+
 /** Two who save at the same moment find each other's text at the second look. */
 const MOST_TRIES = 3;
 
@@ -8,6 +10,7 @@ interface SharedText {
   before: string;
   mine: string;
   read(): Promise<string>;
+  /** Where it fails with `ChangedMeanwhile`, the text is read again. */
   write(text: string): Promise<void>;
 }
 
@@ -20,7 +23,11 @@ export async function saveSharedText({ before, mine, read, write }: SharedText):
     const merged = mergeTexts(before, mine, now).text;
     if (merged === now) return now;
     if (tries === MOST_TRIES) throw new Error("This text didn't arrive. Please try again.");
-    await write(merged);
-    written = merged;
+    try {
+      await write(merged);
+      written = merged;
+    } catch (failure) {
+      if (!(failure instanceof ChangedMeanwhile)) throw failure;
+    }
   }
 }

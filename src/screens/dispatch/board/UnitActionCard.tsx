@@ -16,6 +16,7 @@ import { TouchableChoice } from '@/components/basics/TouchableChoice';
 import { useColor, useStatusInk } from '@/components/basics/useColor';
 import { Figure } from '@/components/dispatch/Figure';
 import {
+  formatComing,
   formatCrewShiftTimes,
   formatElapsed,
   formatGpsAge,
@@ -27,7 +28,6 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { useResponsive } from '@/components/screen/useResponsive';
 import { useUnit } from '@/contexts/dispatch/BoardProvider';
 import { useBoardWrites } from '@/contexts/dispatch/useBoardWrites';
-import { formatTime24 } from '@/lib/time/time24';
 import { radii, spacing } from '@/theme/tokens';
 
 import { PartTitle, UnitActions } from './UnitActions';
@@ -239,7 +239,7 @@ function Figures({ unit }: { unit: CadUnitRow }) {
     <Row gap="sm" wrap align="start">
       <Figure style={style} value={unit.total_responses} label="Responses" />
       <Figure style={style} value={unit.meal_counter} label="Meals" />
-      {unit.shift_end && <Figure style={style} value={formatTime24(unit.shift_end)} label="Shift Ends" />}
+      {unit.shift_end && <Figure style={style} value={formatComing(unit.shift_end)} label="Shift Ends" />}
     </Row>
   );
 }

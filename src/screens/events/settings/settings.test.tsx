@@ -77,6 +77,19 @@ test('instructions that two write at the same time hold what each of them wrote'
   );
 });
 
+test('what somebody writes while a text is on its way stays beside it', async () => {
+  await change({ event_notes: null });
+  await openScreen('dario@sentrova.test', 'EventSettings', { eventBubbleId: 'fair' });
+  await screen.findByText('Event Name');
+  await backend.fault({ kind: 'slow', path: 'event-settings-update', delayMs: 500 });
+  navigationRef.setParams({ _edited_event_notes: 'Bring radios.' } as never);
+  await new Promise((done) => setTimeout(done, 250));
+  await change({ event_notes: 'Gate 4 is closed.' });
+  await waitFor(async () =>
+    expect(await stored()).toMatchObject({ event_notes: 'Bring radios.\nGate 4 is closed.' }),
+  );
+});
+
 test('whoever would write over a name that somebody else has just given the event is asked', async () => {
   await change({ event_name: 'Autumn Fair' });
   await openScreen('dario@sentrova.test', 'EventSettings', { eventBubbleId: 'fair' });

@@ -111,11 +111,15 @@ export function useEventSettings(eventId: string) {
 
   /** The answer is the text as it is now. */
   async function saveWritten(column: EventText, mine: string): Promise<Shown> {
+    let now: string | null = null;
     const text = await saveSharedText({
       before: begun.current[column] ?? '',
       mine,
-      read: async () => (await read.load())?.[column] ?? '',
-      write: (merged) => changeEventSettings(eventId, { [column]: merged }),
+      async read() {
+        now = (await read.load())?.[column] ?? null;
+        return now ?? '';
+      },
+      write: (merged) => changeEventSettings(eventId, { [column]: merged }, { [column]: now }),
     });
     begun.current[column] = waits(column) ? mine : undefined;
     return { [column]: text };

@@ -1,3 +1,6 @@
+import { useContext, useEffect, useRef } from 'react';
+import { View } from 'react-native';
+
 import { Column } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { searchPicker } from '@/components/editors/pickers';
@@ -7,7 +10,9 @@ import { usePicker } from '@/components/editors/usePicker';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { SwitchRow } from '@/components/lists/SwitchRow';
+import { ScrollToContext } from '@/components/screen/scrollTo';
 import { formatDayLocally } from '@/lib/time/days';
+import { dayOfLateEnd } from '@/lib/time/time24';
 import { shortZoneNameAt, type Zone } from '@/lib/time/zoneTime';
 
 import { EventTimeTiles } from '../eventFields/EventTimeTiles';
@@ -53,6 +58,7 @@ export function TimeFields({ values, change, zone, isRequired }: TimeFieldsProps
     change(afterPick({ startDate, startTime, endDate, endTime }, name, picked));
   }
   const times = instantsOf(values, zone);
+  const end = useInSightOnce(dayOfLateEnd(times.startDate, times.endDate) !== '');
   const tiles = { dates: values, onPick: pick, labels: ['Date', 'Time'], formatDay } as const;
   return (
     <Column gap="md">
@@ -64,12 +70,26 @@ export function TimeFields({ values, change, zone, isRequired }: TimeFieldsProps
       <FormSection title="START" isRequired={isRequired}>
         <EventTimeTiles of="start" pickerTitles={['Select Start Date', 'Select Start Time']} {...tiles} />
       </FormSection>
-      <FormSection title="END" isRequired={isRequired}>
-        <EventTimeTiles of="end" pickerTitles={['Select End Date', 'Select End Time']} {...tiles} />
-        <LongShiftNote {...times} zone={zone} />
-      </FormSection>
+      <View ref={end}>
+        <FormSection title="END" isRequired={isRequired}>
+          <EventTimeTiles of="end" pickerTitles={['Select End Date', 'Select End Time']} {...tiles} />
+          <LongShiftNote {...times} zone={zone} />
+        </FormSection>
+      </View>
     </Column>
   );
+}
+
+/** Brings a view into sight once this is so: large text pushes what it says below the screen. */
+function useInSightOnce(isDue: boolean) {
+  const view = useRef<View>(null);
+  const wasDue = useRef(isDue);
+  const scrollTo = useContext(ScrollToContext);
+  useEffect(() => {
+    if (isDue && !wasDue.current && view.current) scrollTo(view.current);
+    wasDue.current = isDue;
+  }, [isDue, scrollTo]);
+  return view;
 }
 
 const formatDay = (day: Date) => formatDayLocally(day, 'Mon, Jan 5');

@@ -6,6 +6,7 @@ import { Dimensions } from 'react-native';
 import { editableShift } from '@/api/scheduling/shifts/editableShift';
 import { searchPicker } from '@/components/editors/pickers';
 import { assignmentPicker } from '@/components/scheduling/placePickers';
+import { ScrollToContext } from '@/components/screen/scrollTo';
 import { queries } from '@/services/data/reads';
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
@@ -15,6 +16,10 @@ import { openScreen } from '@/testing/openScreen';
 import { changeShift, readShift, setShifts } from '@/testing/shifts';
 import { HANA, MAYA } from '@/testing/people';
 import { pressOnceThere as press } from '@/testing/press';
+import { renderInApp } from '@/testing/render';
+
+import type { ShiftFormState } from './shiftForm';
+import { TimeFields } from './ShiftFields';
 
 const SOFIA = 'sofia@sentrova.test';
 const service = backend.serviceClient();
@@ -333,6 +338,10 @@ describe('an existing shift', () => {
     await screen.findByText(/^This provider is already assigned to another shift/);
     const { data: fair } = await service.from('events').select().eq('bubble_id', 'fair').single();
     expect(fair).toMatchObject({ start_date: '2031-07-05T07:00:00+00:00' });
+    // The next test would find it begun.
+    await press('OK');
+    await press('Close');
+    await press('Discard');
   });
 
   test('moved, it asks those who bid for it again, and tells them the old times', async () => {
@@ -354,4 +363,21 @@ describe('an existing shift', () => {
     const { data: notices } = await maya.from('app_notifications').select('title').order('created_at');
     expect(notices!.at(-1)).toEqual({ title: 'A shift you bid on was rescheduled' });
   });
+});
+
+test('a shift that comes to last a day or more brings into sight what says so', async () => {
+  const scrollTo = jest.fn();
+  const [end, change] = [new Date(2031, 6, 5, 20), jest.fn()];
+  const fieldsFrom = (start: Date) => {
+    const values = { startDate: start, startTime: start, endDate: end, endTime: end } as ShiftFormState;
+    return (
+      <ScrollToContext.Provider value={scrollTo}>
+        <TimeFields values={values} change={change} zone="America/New_York" />
+      </ScrollToContext.Provider>
+    );
+  };
+  await renderInApp(fieldsFrom(new Date(2031, 6, 5, 12)));
+  expect(scrollTo).not.toHaveBeenCalled();
+  screen.rerender(fieldsFrom(new Date(2031, 6, 4, 12)));
+  expect(scrollTo).toHaveBeenCalledTimes(1);
 });
