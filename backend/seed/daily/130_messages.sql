@@ -44,7 +44,8 @@ where u.id = m.user_id and t.id = m.thread_id and t.id::text like '7d000000-%'
   and not exists (
     select from messages own
     where own.thread_id = t.id and own.sender_id <> m.user_id and not own.is_deleted
-      and own.created_at > coalesce(m.last_read_at, '-infinity') and own.text not in (select text from talk)
+      and own.created_at > greatest(m.last_read_at, (select min(begun_at) from platform.demo_days))
+      and own.text not in (select text from talk)
   );
 
 -- The half marathon that comes next has the chat of its staff.

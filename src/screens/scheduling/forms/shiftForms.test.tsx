@@ -338,10 +338,6 @@ describe('an existing shift', () => {
     await screen.findByText(/^This provider is already assigned to another shift/);
     const { data: fair } = await service.from('events').select().eq('bubble_id', 'fair').single();
     expect(fair).toMatchObject({ start_date: '2031-07-05T07:00:00+00:00' });
-    // The next test would find it begun.
-    await press('OK');
-    await press('Close');
-    await press('Discard');
   });
 
   test('moved, it asks those who bid for it again, and tells them the old times', async () => {
