@@ -3,6 +3,7 @@ import type { TextInputProps } from 'react-native';
 
 import { changedPart } from '@/lib/text/changedPart';
 import { mergeTexts } from '@/lib/text/mergeTexts';
+import { momentOf } from '@/lib/time/instants';
 import { askToWriteOver } from '@/services/ask';
 import { isUnanswered } from '@/services/data/lostAnswer';
 import { ChangedMeanwhile } from '@/services/data/writeOver';
@@ -273,13 +274,5 @@ export function useForm<Values extends object, Answer = unknown>(
 }
 
 function isSame(a: unknown, b: unknown): boolean {
-  return Object.is(a, b) || JSON.stringify(a) === JSON.stringify(b) || isSameMoment(a, b);
-}
-
-/** The server writes the same moment in another way than the phone. */
-function isSameMoment(a: unknown, b: unknown): boolean {
-  const [one, other] = [a, b].map((value) =>
-    typeof value === 'string' && /^\d{4}-\d\d-\d\dT\d\d:/.test(value) ? Date.parse(value) : NaN,
-  );
-  return one === other;
+  return Object.is(a, b) || JSON.stringify(a) === JSON.stringify(b) || momentOf(a) === momentOf(b);
 }

@@ -393,24 +393,23 @@ test('an untouched form shows again what was on its way and failed, and later wh
   await screen.findByDisplayValue('Cold');
 });
 
-test('what arrives while another screen lies over its form is gone from that on the way back', async () => {
+async function returnAfterArrival() {
   const answer = await openNextWhileSending();
   await screen.findByDisplayValue('Pale');
   act(() => navigation.navigate('Elsewhere'));
   await isAt('Elsewhere');
   await act(async () => answer().give());
   back();
+}
+
+test('what arrives while another screen lies over its form is gone from that on the way back', async () => {
+  await returnAfterArrival();
   await screen.findByDisplayValue('');
   await waitFor(async () => expect(await drafts.findAll('')).toEqual(new Map()));
 });
 
 test('what an editor over the form hands back then is added to what stood there', async () => {
-  const answer = await openNextWhileSending();
-  await screen.findByDisplayValue('Pale');
-  act(() => navigation.navigate('Elsewhere'));
-  await isAt('Elsewhere');
-  await act(async () => answer().give());
-  back();
+  await returnAfterArrival();
   act(() => handBack(', cold'));
   await act(() => new Promise((done) => setTimeout(done, 1_000)));
   expect(screen.getByLabelText('Note').props.value).toBe('Pale, cold');

@@ -13,6 +13,21 @@ jest.mock('@/lib/state/afterStart', () => ({
   },
 }));
 
+async function openApp(email: string, password: string) {
+  const { result } = renderHook(
+    () => {
+      useAccessNews();
+      return useAuth();
+    },
+    { wrapper: AuthProvider },
+  );
+  await waitFor(() => expect(result.current.isLoading).toBe(false));
+  await act(() => result.current.login(email, password));
+  // Until the live connection is there, which then asks by itself.
+  await act(() => new Promise((resolve) => setTimeout(resolve, 1000)));
+  return result;
+}
+
 test('an open app is left when somebody else is to have the account', async () => {
   jest.spyOn(console, 'log').mockImplementation();
   const ruben = await backend.signedIn('ruben@sentrova.test');
@@ -30,16 +45,7 @@ test('an open app is left when somebody else is to have the account', async () =
     .serviceClient()
     .auth.admin.updateUserById(person.auth_user_id, { password, email_confirm: true });
 
-  const { result } = renderHook(
-    () => {
-      useAccessNews();
-      return useAuth();
-    },
-    { wrapper: AuthProvider },
-  );
-  await waitFor(() => expect(result.current.isLoading).toBe(false));
-  await act(() => result.current.login(devon.email, password));
-  await act(() => new Promise((resolve) => setTimeout(resolve, 1000)));
+  const result = await openApp(devon.email, password);
   const correction = {
     p_target_bubble_id: person.bubble_user_id as string,
     p_updates: { email: 'devon@sentrova.test' },
@@ -50,17 +56,7 @@ test('an open app is left when somebody else is to have the account', async () =
 
 test('an open app knows its user’s new rights at once, and is left as soon as they are deactivated', async () => {
   jest.spyOn(console, 'log').mockImplementation();
-  const { result } = renderHook(
-    () => {
-      useAccessNews();
-      return useAuth();
-    },
-    { wrapper: AuthProvider },
-  );
-  await waitFor(() => expect(result.current.isLoading).toBe(false));
-  await act(() => result.current.login('maya@sentrova.test', 'night-shift'));
-  // Until the live connection is there, which then asks by itself.
-  await act(() => new Promise((resolve) => setTimeout(resolve, 1000)));
+  const result = await openApp('maya@sentrova.test', 'night-shift');
   const users = backend.serviceClient().from('users');
   await users.update({ p_fleet: true }).eq('email', 'maya@sentrova.test').throwOnError();
   await waitFor(() => expect(result.current.userProfile).toMatchObject({ fleet: true }));

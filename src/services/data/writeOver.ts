@@ -1,6 +1,8 @@
 import type { Database } from '@sentrova/api';
 import { hashKey } from '@tanstack/react-query';
 
+import { momentOf } from '@/lib/time/instants';
+
 import { getDataClient } from '../supabaseData';
 
 type Columns = Record<string, unknown>;
@@ -78,16 +80,13 @@ const AHEAD_MS = 6 * 60_000;
 
 /** Whether a column holds what was meant for it. A time that the server has set back counts where it was another before. */
 export function isWritten(meant: unknown, now: unknown, before: unknown = now): boolean {
-  const early = millisecondsOf(meant) - millisecondsOf(now);
+  const early = momentOf(meant) - momentOf(now);
   if (Number.isNaN(early)) return isSame(meant, now);
   // People pick whole minutes, the server's own time hardly ever is one.
-  const maySetBack = !isSame(before, now) && millisecondsOf(now) % 60_000 !== 0;
+  const maySetBack = !isSame(before, now) && momentOf(now) % 60_000 !== 0;
   return early > -SAME_TIME_MS && early < (maySetBack ? AHEAD_MS : SAME_TIME_MS);
 }
 
-const millisecondsOf = (value: unknown) =>
-  typeof value === 'string' && /^\d{4}-\d\d-\d\dT\d\d:/.test(value) ? Date.parse(value) : NaN;
-
 /** However the keys are ordered, and a moment is written. No details are as good as none given. */
 const isSame = (a: unknown, b: unknown) =>
-  millisecondsOf(a) === millisecondsOf(b) || hashKey([a ?? {}]) === hashKey([b ?? {}]);
+  momentOf(a) === momentOf(b) || hashKey([a ?? {}]) === hashKey([b ?? {}]);
