@@ -80,7 +80,7 @@ create policy "open ones and one's own" on public.hviv_appointments for select t
 -- Also whoever may begin no other any more brings the therapy that runs to its end.
 create policy "one's own" on public.hviv_appointments for update to authenticated
   using (assigned_provider = (select (caller.person()).bubble_user_id))
-  with check (assigned_provider = (select (caller.person()).bubble_user_id));
+  with check (assigned_provider = (select (caller.person()).bubble_user_id) and status is not null);
 revoke insert, update, delete, truncate on public.hviv_appointments from anon, authenticated;
 grant update (status, notes) on public.hviv_appointments to authenticated;
 

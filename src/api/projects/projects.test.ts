@@ -341,6 +341,9 @@ test('schedulers hear whom to call when a provider cancels an appointment', asyn
     .throwOnError();
   await signIn('grace@sentrova.test');
   for (const { id } of booked) await claimHvivAppointment(id as string);
+  const grace = await backend.signedIn('grace@sentrova.test');
+  const vanish = grace.from('hviv_appointments').update({ status: null }).eq('id', booked[0]!.id);
+  expect((await vanish).error).toMatchObject({ code: '42501' });
   await updateHvivStatus(booked[0]!.id as string, 'cancelled');
   // The office knows what it does itself.
   await service
