@@ -87,7 +87,7 @@ create table dispatch.changed_crews (
   transaction xid8 not null default pg_current_xact_id(),
   unit text not null,
   event text not null,
-  -- Somebody has checked out, or is at work there no more.
+  -- Somebody has checked out, or is neither at work there nor due any more.
   is_left boolean not null,
   primary key (transaction, unit)
 );
@@ -133,7 +133,21 @@ alter table public.cad_units
   add constraint "a unit's texts are short" check (length(concat(unit_id_searchable, unit_type, asset_type, status,
     oos_reason, oos_location, oos_notes, crew_names, post, transport_mode)) <= 20000);
 
--- Whether somebody is on the unit or about to come: the shifts of all others are over or haven't begun.
+-- What somebody on this shift goes out with: their unit, or that of their tent.
+create function dispatch.units_of(shift public.shifts) returns text[] language sql immutable set search_path = '' as $$
+  select array[shift.assigned_unit, 'tent-ghost-' || shift.assigned_facility]
+$$;
+
+-- Whether somebody is on the unit by this shift, or late.
+create function dispatch.is_due(unit public.cad_units, shift public.shifts) returns boolean
+language sql stable set search_path = '' as $$
+  select coalesce(shift_life.holder(shift) is not null and shift.clock_out is null
+    and (shift.clock_in is not null or now() between shift.shift_start_date and shift.shift_end_date)
+    and coalesce(shift.event, unit.event_id) = unit.event_id and unit.bubble_id = any (dispatch.units_of(shift)), false)
+$$;
+
+-- Whether somebody is on the unit or about to come: the shifts of all others are over or haven't begun. Whoever once
+-- set out from a tent may work elsewhere by now.
 create function dispatch.has_crew(unit public.cad_units) returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (
@@ -141,6 +155,7 @@ language sql stable security definer set search_path = '' as $$
     where s.event = unit.event_id and shift_life.is_on(s.status) and s.clock_out is null
       and (s.clock_in is not null or now() between s.shift_start_date and s.shift_end_date)
       and dispatch.is_on(unit, s, p)
+      and (not dispatch.is_of_tent(unit) or unit.bubble_id = any (dispatch.units_of(s)))
   )
 $$;
 
@@ -372,17 +387,12 @@ end $$;
 
 -- The steps after a shift ------------------------------------------------------------------------------------------
 
--- What somebody on this shift goes out with: their unit, or that of their tent.
-create function dispatch.units_of(shift public.shifts) returns text[] language sql immutable set search_path = '' as $$
-  select array[shift.assigned_unit, 'tent-ghost-' || shift.assigned_facility]
-$$;
-
 create function dispatch.change_crew(before public.shifts, after public.shifts) returns void
 language sql set search_path = '' as $$
   insert into dispatch.changed_crews (unit, event, is_left)
-  select bubble_id, event_id, before.clock_out is null and (after.clock_out is not null or before.clock_in is not null
-    and (after.clock_in is null or (bubble_id = any (dispatch.units_of(after))) is not true))
-  from public.cad_units
+  select bubble_id, event_id, before.clock_out is null
+    and (after.clock_out is not null or dispatch.is_due(unit, before) and not dispatch.is_due(unit, after))
+  from public.cad_units unit
   where bubble_id = any (dispatch.units_of(before) || dispatch.units_of(after)) and event_id is not null
   on conflict (transaction, unit) do update set is_left = changed_crews.is_left or excluded.is_left
 $$;

@@ -552,6 +552,21 @@ describe('a patient waits again once nobody is on the way to them', () => {
       'Assigned',
       goesOn('Assigned'),
     ],
+    ...[
+      { status: 'Cancelled' },
+      { provider: null },
+      { assigned_unit: 'x' },
+      { shift_start_date: inHours(4) },
+    ].map((changes): [string, () => Promise<void>, string, object] => [
+      `her late relief won't come: ${Object.keys(changes)[0]}`,
+      async () => {
+        await addShift('relief', OWEN, -0.1, 8, 'van');
+        await clock(maya, 'out', 'last');
+        await change('relief', changes);
+      },
+      'En Route',
+      isOver,
+    ]),
   ])('%s', async (_, leave, status, becomes) => {
     await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
     await service.from('cad_units').delete().eq('bubble_id', 'van').throwOnError();
@@ -568,6 +583,13 @@ describe('a patient waits again once nobody is on the way to them', () => {
   it.each<[string, leave: () => PromiseLike<unknown>]>([
     ['goes home', () => clock(owen, 'out', 'nurse')],
     ['is deactivated', () => changeOwen({ disabled: true })],
+    [
+      'is due on a unit next',
+      async () => {
+        await addShift('next', OWEN, -0.1, 8, 'van');
+        await clock(owen, 'out', 'nurse');
+      },
+    ],
   ])('also to somebody who was reported by a tent, when who set out from there %s', async (_, leave) => {
     await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
     await service
