@@ -50,7 +50,7 @@ const LISTENERS = `
         else false
       end
     end
-    and not chat.has_read(member.user_id, $1)`;
+    and coalesce(member.last_read_at < message.created_at, true)`;
 
 /** Tells the other members of a thread about a new message, once, however often the phone asks. */
 export default async function sendMessageNotification(call: FunctionCall) {

@@ -139,8 +139,13 @@ revoke insert, update, delete, truncate on public.pinned_messages from authentic
 create function public.bring_thread_up() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   update public.threads set updated_at = greatest(updated_at, new.created_at) where id = new.thread_id;
-  update public.thread_members set archived = false
-  where thread_id = new.thread_id and archived and user_id is distinct from new.sender_id;
+  with away as materialized (
+    select user_id from public.thread_members
+    where thread_id = new.thread_id and archived and user_id is distinct from new.sender_id
+    order by user_id for no key update
+  )
+  update public.thread_members member set archived = false
+  from away where member.thread_id = new.thread_id and member.user_id = away.user_id;
   return null;
 end $$;
 create trigger bring_thread_up after insert on public.messages

@@ -48,16 +48,19 @@ create trigger read_notices after insert or update of last_read_at on public.thr
   for each row when (new.last_read_at is not null) execute function chat.read_notices();
 
 -- Lists one notice for each of these people, who may be named by either id, and returns whom it found. Who has read the
--- message that it names needs none.
+-- message that it names needs none. Members are locked in one order, as in `bring_thread_up`, or two may deadlock.
 create function public.add_app_notifications(
   p_recipient_ids text[], p_category text, p_title text, p_body text, p_data jsonb
 ) returns setof uuid
 language sql security definer set search_path = '' as $$
+  with recipients as materialized (
+    select account.id from auth.users account left join staff.people person on person.auth_user_id = account.id
+    where account.id::text = any (p_recipient_ids) or person.bubble_user_id = any (p_recipient_ids)
+    order by account.id
+  )
   insert into public.app_notifications (user_id, category, title, body, data)
-  select account.id, p_category, p_title, p_body, jsonb_build_object('type', p_category) || coalesce(p_data, '{}')
-  from auth.users account left join staff.people person on person.auth_user_id = account.id
-  where (account.id::text = any (p_recipient_ids) or person.bubble_user_id = any (p_recipient_ids))
-    and not chat.has_read(account.id, p_data ->> 'messageId')
+  select id, p_category, p_title, p_body, jsonb_build_object('type', p_category) || coalesce(p_data, '{}')
+  from recipients where not chat.has_read(id, p_data ->> 'messageId')
   returning user_id
 $$;
 revoke execute on function public.add_app_notifications from authenticated;

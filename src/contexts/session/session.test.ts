@@ -307,6 +307,19 @@ test('a phone left without a network gets no more pushes once it has one', async
   await until(async () => (await devicesOf(user!.chatUserId!)).length === 1);
 });
 
+test('a phone that was left unheard rings only for its next owner, as soon as the server hears of it', async () => {
+  const maya = (await login('maya')).user!;
+  await backend.fault({ kind: 'fail', path: 'release_push_token', times: null });
+  await app.session.operations.logout();
+  const hana = (await login('hana')).user!;
+  expect(await devicesOf(maya.chatUserId!)).toHaveLength(1);
+
+  await backend.liftFaults();
+  comeBack();
+  await until(async () => (await devicesOf(maya.chatUserId!)).length === 0);
+  expect(await devicesOf(hana.chatUserId!)).toHaveLength(1);
+});
+
 test('whoever allows pushes later gets them with the next return, also while they view as another', async () => {
   const wishes: boolean[] = [];
   pushAddress = async ({ mayAsk }) => {

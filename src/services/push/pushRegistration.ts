@@ -61,9 +61,9 @@ async function register(person: Owner, options: { mayAsk: boolean }): Promise<vo
   await secureStore.remove(RELEASED_KEY);
   await withTimeLimit(releasing, REGISTRATION_LIMIT_MS, 'push release').catch(() => {});
   try {
-    await savePushToken(person.userId, pushToken, person.legacyUserId);
+    const isTheirsAlone = await savePushToken(person.userId, pushToken, person.legacyUserId);
     await secureStore.set(TOKEN_KEY, pushToken);
-    person.isRegistered = true;
+    person.isRegistered = isTheirsAlone;
   } finally {
     // On a bad signal the server may hear of them only after they have signed out.
     if (person !== owner) {
@@ -103,11 +103,12 @@ async function release(): Promise<void> {
   await secureStore.remove(RELEASED_KEY);
 }
 
-export async function savePushToken(
+/** False while the phone may still ring for those who had it before. */
+async function savePushToken(
   userId: AccountId,
   pushToken: string,
   legacyUserId: LegacyUserId | null,
-): Promise<void> {
+): Promise<boolean> {
   const client = getOwnClient();
   const released = await client.rpc('release_push_token', { p_expo_push_token: pushToken });
   if (released.error) console.error('[Push] release_push_token failed:', released.error.message);
@@ -125,4 +126,5 @@ export async function savePushToken(
     console.error('[Push] Failed to save token:', error.message);
     throw error;
   }
+  return !released.error;
 }
