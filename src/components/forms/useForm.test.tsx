@@ -5,6 +5,7 @@ import { showAlert } from '@/services/alert';
 import { ChangedMeanwhile } from '@/services/data/writeOver';
 import { draftFiles, drafts } from '@/services/drafts';
 import { addToForm } from '@/services/pictures/lostMedia';
+import * as supabaseData from '@/services/supabaseData';
 
 import { useForm } from './useForm';
 
@@ -265,6 +266,20 @@ test.each([
     expect(showAlert).not.toHaveBeenCalled();
   },
 );
+
+test('a correction makes no record, and after a lost answer nobody has to be asked for one before it goes out', async () => {
+  jest.mocked(showAlert).mockReset();
+  const server = jest.spyOn(supabaseData, 'getDataClient');
+  const { result } = open({ name: 'Arena', gate: 'A' });
+  setNetwork(false);
+  send.mockRejectedValueOnce(new TypeError('Network request failed'));
+  for (const gate of ['B', 'C']) {
+    act(() => result.current.set('gate', gate));
+    await act(() => result.current.save());
+  }
+  expect(send).toHaveBeenCalledTimes(2);
+  expect(server).not.toHaveBeenCalled();
+});
 
 test('what was sent without an answer is one’s own, however often it was changed since', async () => {
   jest.mocked(showAlert).mockReset();

@@ -139,8 +139,8 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
 
   async function checkAndSend(): Promise<Answer | false> {
     const last = sent.current ?? (idKeptAs ? await sentIds.find(idKeptAs) : null);
-    // What is handed over has arrived at once, or was refused, and must get away without a network.
-    const id = isHandedOver ? makeId() : await idFor(written, last, makeId);
+    // A correction makes no record. What is handed over has arrived or was refused, and must get away without a network.
+    const id = isHandedOver || options.isInTurn ? makeId() : await idFor(written, last, makeId);
     if (id === null) return false;
     const checked = await check?.();
     if (check && !checked) return false;
