@@ -129,3 +129,20 @@ test('nobody goes on in a chart that a colleague puts up for deletion while the 
   const { data: own } = await service.from('charts').select().eq('id', ids.chart).single().throwOnError();
   expect(own.deletion_status).toBeNull();
 });
+
+test('whose chart goes while the question stands there, their earlier one is asked about next', async () => {
+  const call = await newCall(3);
+  const first = await begin(call, { created_at: new Date(Date.now() - 2_000) });
+  let { id } = await begin(call);
+  mockMeanwhile = () =>
+    service.from('charts').update({ deletion_status: 'pending' }).eq('id', id).throwOnError();
+  expect(await findBegun(call, newFieldChartIds())).toMatchObject({ chart: { id: first.id } });
+
+  ({ id } = await begin(call));
+  const ids = newFieldChartIds();
+  const create = renderHook(useCreatePatient).result.current;
+  const { final } = await create(call, { patientAge: '30' }, ids, { chart: null, known: [] });
+  expect(await final).toMatchObject({ id: first.id });
+  const { data: own } = await service.from('charts').select().eq('id', ids.chart).single().throwOnError();
+  expect(own.deletion_status).toBe('pending');
+});

@@ -81,7 +81,8 @@ export async function findBegun(call: OfCall, ids: FieldChartIds): Promise<Begun
     if (chart.id === ids.chart) break;
     const answer = await askWhose(chart);
     if (!answer) return null;
-    if (answer === 'same' && (await isStillOpen(call, chart))) return { chart, known };
+    // When theirs has gone meanwhile, the patient may be in an earlier one.
+    if (answer === 'same') return (await isStillOpen(call, chart)) ? { chart, known } : findBegun(call, ids);
   }
   return { chart: null, known };
 }
@@ -161,26 +162,31 @@ async function joinTwin(
 ): Promise<FieldChartRecord> {
   const look = () => Promise.all([findCharts(call, own.id), fetchChartRow(own.id)]);
   const [earlier = [], asBegun] = await sendAgainIfLost(look).catch(() => []);
-  const twin = earlier.find(({ id }) => !known.includes(id));
-  if (!twin || (await askWhose(twin)) !== 'same') return own;
   let final = own;
-  await attempt(
-    async () => {
-      if (!(await isStillOpen(call, twin))) return;
-      takeOver(call, (final = await sendAgainIfLost(() => joinIn(twin))));
-      const isWaiting =
-        (await isWaitingFor(own.id)) || (await drafts.read(fieldDraftOf(call.incident.id, own.id)));
-      // In this order: what has waited until now is in the chart by then.
-      if (!asBegun || isWaiting || (await sendAgainIfLost(() => holdsMore(asBegun)))) {
-        throw new Error('You have documented more in yours meanwhile.');
-      }
-      await requestChartDeletion(own, writer);
-    },
-    {
-      failureTitle: 'Still two charts',
-      failureAdvice: `Add what you know to the chart of ${twin.patientRecord}, and have yours deleted.`,
-    },
-  );
+  for (const twin of earlier.filter(({ id }) => !known.includes(id))) {
+    if ((await askWhose(twin)) !== 'same') break;
+    let isGone = false;
+    await attempt(
+      async () => {
+        isGone = !(await isStillOpen(call, twin));
+        if (isGone) return;
+        takeOver(call, (final = await sendAgainIfLost(() => joinIn(twin))));
+        const isWaiting =
+          (await isWaitingFor(own.id)) || (await drafts.read(fieldDraftOf(call.incident.id, own.id)));
+        // In this order: what has waited until now is in the chart by then.
+        if (!asBegun || isWaiting || (await sendAgainIfLost(() => holdsMore(asBegun)))) {
+          throw new Error('You have documented more in yours meanwhile.');
+        }
+        await requestChartDeletion(own, writer);
+      },
+      {
+        failureTitle: 'Still two charts',
+        failureAdvice: `Add what you know to the chart of ${twin.patientRecord}, and have yours deleted.`,
+      },
+    );
+    // When theirs has gone meanwhile, the patient may be in an earlier one.
+    if (!isGone) break;
+  }
   return final;
 }
 
