@@ -32,18 +32,19 @@ begin
   end loop;
 end $$;
 
--- Numbers that people gave before the database did aren't given again.
+-- Numbers that people gave before the database did aren't given again. It never comes to those at or past its last one.
 create function pg_temp.count_on() returns void language plpgsql as $$
 declare
   counted record;
 begin
   for counted in
-    select attrelid::regclass as rows, attname as number, counter
+    select attrelid::regclass as rows, attname as number, counter, seqmax as last
     from pg_attribute, pg_get_serial_sequence(attrelid::regclass::text, attname) counter
-    where atttypid in ('int2'::regtype, 'int4'::regtype, 'int8'::regtype) and counter is not null
+    join pg_sequence on seqrelid = counter::regclass
+    where atttypid in ('int2'::regtype, 'int4'::regtype, 'int8'::regtype)
   loop
-    execute format('select setval(%L, max(row.%I)) from %s row, %1$s counter
+    execute format('select setval(%L, max(row.%I)) from %s row, %1$s counter where row.%2$I < %4$s
       group by counter.last_value having max(row.%2$I) >= counter.last_value',
-      counted.counter, counted.number, counted.rows);
+      counted.counter, counted.number, counted.rows, counted.last);
   end loop;
 end $$;

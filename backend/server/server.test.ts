@@ -257,7 +257,7 @@ describe('the data folder', () => {
     test('what another type would round is kept aside, and an identity counts on from what it finds', async () => {
       const readings = () => small.serviceClient().from('readings');
       await readings()
-        .insert([{ number: 7, warmth: 101.8 }, { number: 3 }])
+        .insert([{ number: 7, warmth: 101.8 }, { number: 3 }, { number: 2 ** 31 - 1 }])
         .throwOnError();
       change(
         'schema/003_types.sql',
