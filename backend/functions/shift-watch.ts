@@ -21,7 +21,10 @@ interface Rollover {
 
 export const everyMinute = true;
 
-/** Looks after shifts that have ended with their provider still clocked in, or with somebody still asking for them. */
+/**
+ * Looks after shifts that have ended with their provider still clocked in, with somebody still asking for them, or without
+ * anybody having come.
+ */
 export default async function shiftWatch({ caller, backend, asService }: FunctionCall) {
   if (caller.role !== 'service_role')
     throw new FunctionFailure(403, 'Only the service itself watches shifts');
@@ -77,6 +80,7 @@ export default async function shiftWatch({ caller, backend, asService }: Functio
       },
     });
   }
+  await asService((sql) => sql.query('select dispatch.end_missed_shifts()'));
   return { rollovers: rollovers.length, nudged: nudged.length };
 }
 

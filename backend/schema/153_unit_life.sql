@@ -169,6 +169,11 @@ language sql stable security definer set search_path = '' as $$
   )
 $$;
 
+-- Whether its crew has gone home from its call, and nobody is left.
+create function dispatch.is_forsaken(unit public.cad_units) returns boolean language sql stable set search_path = '' as $$
+  select dispatch.has_gone_home(unit, since => created_at) from public.cad_incidents where id = unit.active_incident_id
+$$;
+
 -- The steps before a unit is written -------------------------------------------------------------------------------
 
 -- Two units of one call sign can't be told apart, on the radio or on the board. Tents bear the names of their facilities.
@@ -207,6 +212,8 @@ begin
       or (is_new_call or unit.event_id is distinct from before.event_id) and call.event_id is distinct from unit.event_id
     then
       raise exception 'Unit % has no open call for this status', unit.unit_id_searchable using errcode = '23514';
+    elsif is_new_call and dispatch.is_forsaken(before) then
+      raise exception 'Nobody is checked in on %.', unit.unit_id_searchable;
     end if;
     unit.active_incident_bubble_id := call.bubble_id;
     unit.total_responses := unit.total_responses + is_new_call::int;
@@ -231,9 +238,7 @@ begin
     unit.crew_2 := null;
     unit.crew_names := null;
     unit.crew_data := null;
-  elsif before.active_incident_id is not null and unit.status = 'Available' and dispatch.has_gone_home(unit, since => (
-    select created_at from public.cad_incidents where id = before.active_incident_id
-  )) then
+  elsif unit.status = 'Available' and dispatch.is_forsaken(before) then
     unit.status := 'OOS - Logged Off';
   end if;
   return unit;
@@ -293,8 +298,8 @@ begin
     ));
 end $$;
 
--- A patient to whom nobody is on the way waits again. So does one whose unit is sent elsewhere before it takes them along, or
--- whose crew went home without a word, but none who has been looked after.
+-- A patient to whom nobody is on the way waits again. So does one whose unit is sent elsewhere before it takes them along,
+-- has broken down or doesn't answer, or whose crew went home without a word, but none who has been looked after.
 create function dispatch.leave_call(before public.cad_units, unit public.cad_units) returns void
 language plpgsql set search_path = '' as $$
 declare call public.cad_incidents;
@@ -304,8 +309,9 @@ begin
   end if;
   select * into call from public.cad_incidents where id = before.active_incident_id;
   if before.status not in ('Assigned', 'En Route') then
-    call.is_attended := unit.active_incident_id is null and unit.status <> 'OOS - Logged Off'
-      or before.status not in ('On Scene', 'Patient Contact', 'Ext Patient Care');
+    call.is_attended := before.status in ('Arrival', 'Ext Arrival') or not (
+      unit.status in ('OOS - No Radio Response', 'OOS - Mechanical Issue') or before.status <> 'Transporting'
+        and (unit.status = 'OOS - Logged Off' or unit.active_incident_id is not null));
   end if;
   if call.status = 'In Progress' and not call.is_attended
     and not exists (select from public.cad_units where active_incident_id = call.id) then
@@ -407,6 +413,18 @@ language sql set search_path = '' as $$
   where before.id = after.id and (before.clock_in, before.clock_out) is distinct from (after.clock_in, after.clock_out)
     and unit.bubble_id = after.assigned_unit and p.bubble_user_id = after.provider
 $$;
+
+-- Whoever was due and hasn't come by the end of their shift doesn't come any more, though nothing changes then. Nobody can
+-- tell that of a unit whose crews never check in, or that dispatch has led since.
+create function dispatch.end_missed_shifts() returns void language sql security definer set search_path = '' as $$
+  insert into dispatch.changed_crews (unit, event, is_left)
+  select distinct unit.bubble_id, unit.event_id, true
+  from public.shifts s join public.cad_units unit on unit.bubble_id = s.assigned_unit and unit.event_id = s.event
+  where s.shift_end_date between now() - interval '1 day' and now() and unit.status_changed_at < s.shift_end_date
+    and s.clock_in is null and shift_life.holder(s) is not null and unit.status <> 'OOS - Logged Off'
+    and dispatch.has_gone_home(unit, since => '-infinity')
+$$;
+grant usage on schema dispatch to service_role;
 
 -- Who works on the event's units, as their shifts say. A unit that never had such shifts keeps the crew that it was given.
 -- Changes only what has changed: every change of a unit is told to all boards. The units are locked before their shifts

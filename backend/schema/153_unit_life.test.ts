@@ -501,6 +501,12 @@ describe('a patient waits again once nobody is on the way to them', () => {
   const isOver = { unit: 'OOS - Logged Off', call: 'Pending' };
   const goesOn = (unit: string) => ({ unit, call: 'In Progress' });
   const BOUNDARY = inHours(-0.6);
+  const BROKEN = 'OOS - Mechanical Issue';
+  const SILENT = 'OOS - No Radio Response';
+  const moveVan = async () => {
+    await addCall('NEXT');
+    await lead({ status: 'Assigned', active_incident_id: calls.NEXT }, 'van');
+  };
   const inTent = { assigned_unit: null, assigned_facility: 'tent' };
   const goHomeAndBeCleared = async () => {
     await clock(maya, 'out', 'last');
@@ -544,6 +550,49 @@ describe('a patient waits again once nobody is on the way to them', () => {
     ['then dispatch clears it', goHomeAndBeCleared, 'On Scene', isOver],
     ['it had brought the patient in', goHomeAndBeCleared, 'Arrival', goesOn('OOS - Logged Off')],
     [
+      'her unit breaks down beside its patient',
+      () => maya.rpc('update_unit_status_mdt', { p_unit_bubble_id: 'van', p_new_status: BROKEN }),
+      'On Scene',
+      { unit: BROKEN, call: 'Pending' },
+    ],
+    [
+      'her unit breaks down with its patient on board',
+      () => lead({ status: BROKEN, active_incident_id: null }, 'van'),
+      'Transporting',
+      { unit: BROKEN, call: 'Pending' },
+    ],
+    [
+      'her unit does not answer any more',
+      () => lead({ status: SILENT, active_incident_id: null }, 'van'),
+      'Patient Contact',
+      { unit: SILENT, call: 'Pending' },
+    ],
+    [
+      'she has to restock after her patient',
+      () => lead({ status: 'OOS - Restocking' }, 'van'),
+      'Patient Contact',
+      goesOn('OOS - Restocking'),
+    ],
+    [
+      'her unit is to go elsewhere after she has gone home',
+      async () => {
+        await clock(maya, 'out', 'last');
+        await expect(moveVan()).rejects.toThrow('Nobody is checked in on VAN 1.');
+      },
+      'On Scene',
+      goesOn('On Scene'),
+    ],
+    [
+      'her unit is to go elsewhere, and her relief is due',
+      async () => {
+        await addShift('relief', OWEN, -0.1, 8, 'van');
+        await clock(maya, 'out', 'last');
+        await moveVan();
+      },
+      'On Scene',
+      { unit: 'Assigned', call: 'Pending' },
+    ],
+    [
       'her relief is late',
       async () => {
         await addShift('relief', OWEN, -0.1, 8, 'van');
@@ -577,6 +626,29 @@ describe('a patient waits again once nobody is on the way to them', () => {
     const unit = { bubble_id: 'van', event_id: 'fair', unit_id_searchable: 'VAN 1', ...onCall };
     await service.from('cad_units').insert(unit).throwOnError();
     await leave();
+    expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(becomes);
+  });
+
+  it.each<[string, wentHome: boolean, changed: number, becomes: object]>([
+    ['by the end of their shift', true, -3, isOver],
+    ['but dispatch has led the unit since', true, -0.5, goesOn('Assigned')],
+    ['where crews never check in', false, -3, goesOn('Assigned')],
+  ])('whose relief has not come %s', async (_, wentHome, changed, becomes) => {
+    await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+    await service.from('cad_units').delete().eq('bubble_id', 'van').throwOnError();
+    await addShift('last', MAYA, -10, -5, 'van');
+    if (wentHome)
+      await change('last', { clock_in: inHours(-10), clock_out: inHours(-4), status: 'Completed' });
+    await addShift('relief', OWEN, -5, -1, 'van');
+    await addCall('ALONE');
+    const onCall = {
+      status: 'Assigned',
+      active_incident_id: calls.ALONE,
+      status_changed_at: inHours(changed),
+    };
+    const unit = { bubble_id: 'van', event_id: 'fair', unit_id_searchable: 'VAN 1', ...onCall };
+    await service.from('cad_units').insert(unit).throwOnError();
+    await service.functions.invoke('shift-watch');
     expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(becomes);
   });
 

@@ -1,4 +1,4 @@
-import { formatErrorForUser } from '@/lib/text/errorText';
+import { explainError } from '@/lib/text/errorText';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
 
 import type { CadUnitRow } from './board';
@@ -46,7 +46,7 @@ export async function orTell<Result>(
     if (refused && (cause as { code?: unknown }).code === REFUSED) {
       throw new BoardFailure(refused.title ?? title, refused.message, true, { cause });
     }
-    const message = isExplained ? formatErrorForUser(cause, TRY_AGAIN) : TRY_AGAIN;
+    const message = isExplained ? explainError(cause, TRY_AGAIN) : TRY_AGAIN;
     throw new BoardFailure(title, message, isStale, { cause });
   }
 }

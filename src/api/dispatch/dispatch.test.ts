@@ -5,6 +5,7 @@ import { randomUuid } from '@/lib/randomUuid';
 import { getDataClient } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
 import { loseAnswer } from '@/testing/lostAnswer';
+import { MAYA } from '@/testing/people';
 
 import { fetchActiveEventIncidents } from './activeIncident';
 import { assignUnit, unassignUnit } from './assignment';
@@ -232,6 +233,19 @@ test('what the database refuses is told in the words of the board', async () => 
   });
   await expect(assignUnit(await addUnit('OOS - Admin'), await addCall())).rejects.toMatchObject({
     title: 'Unit unavailable',
+  });
+
+  const { unit: left } = await assignUnit(unit, await addCall());
+  const now = new Date().toISOString();
+  const shift = { bubble_id: 'last', provider: MAYA, event: EVENT, status: 'Completed', clock_in: now };
+  await service.from('cad_units').update({ status: 'On Scene' }).eq('id', unit.id).throwOnError();
+  await service
+    .from('shifts')
+    .insert({ ...shift, assigned_unit: left.bubble_id, clock_out: now })
+    .throwOnError();
+  await expect(assignUnit(await readUnit(left), await addCall())).rejects.toMatchObject({
+    message: `Nobody is checked in on ${left.unit_id_searchable}.`,
+    isStale: true,
   });
 });
 
