@@ -20,7 +20,11 @@ export default async function mailPasswordLink(call: FunctionCall) {
   });
 
   if (token) {
-    backend.mailbox.send({ to: email, subject: 'Reset your password', link: passwordPage(request, token) });
+    backend.mailbox.send({
+      to: email,
+      subject: 'Reset your password',
+      link: passwordPage(request.headers.get('origin'), token),
+    });
   } else {
     // Who hasn't moved yet still signs in with the password of the older back end.
     await resetLegacyPassword(call);

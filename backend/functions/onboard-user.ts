@@ -83,7 +83,8 @@ export default async function onboardUser(call: FunctionCall) {
     return addLink(sql, account, 'recovery');
   });
 
-  if (token) backend.mailbox.send(welcome(email, firstName, passwordPage(request, token)));
+  if (token)
+    backend.mailbox.send(welcome(email, firstName, passwordPage(request.headers.get('origin'), token)));
   return { success: true };
 }
 

@@ -324,23 +324,26 @@ language sql set search_path = '' as $$
   end
 $$;
 
--- One notice for all of these people who are still staff. With words to count by, such as "This shift is free" and "shifts are
--- free", it becomes one with those that tell the same of others.
+-- One notice for all of these people who are still staff, and as long as they have one of the `rights` to know of it. With words
+-- to count by, such as "This shift is free" and "shifts are free", it becomes one with those that tell the same of others.
 create function market.tell(
   people staff.people[], title text, body text, data jsonb, category text default 'shift', news market.news default null,
-  counted text[] default null
+  counted text[] default null, rights text[] default null
 ) returns void language plpgsql set search_path = '' as $$
 begin
   if not market.unsay(news) then
     perform market.hand_over(jsonb_build_array(market.notice(
       array_agg(coalesce(person.bubble_user_id, person.auth_user_id::text)), title, body, data, category)
-      || market.to_count(counted)), news)
+      || market.to_count(counted) || market.for_holders_of(rights)), news)
     from unnest(people) person where not staff.is_gone(person) having count(*) > 0;
   end if;
 end $$;
 
 create function market.to_count(words text[]) returns jsonb
 language sql immutable as $$ select jsonb_strip_nulls(jsonb_build_object('counted', words)) $$;
+
+create function market.for_holders_of(rights text[]) returns jsonb
+language sql immutable as $$ select jsonb_strip_nulls(jsonb_build_object('rights', rights)) $$;
 
 -- Such as: 3 shifts need somebody else. The next: Autumn Fair · EMT · Sat, Oct 31, 14:00–22:00
 create function market.counted(first jsonb, number integer) returns jsonb
@@ -375,8 +378,9 @@ language sql security definer set search_path = '' as $$
   where transaction = pg_current_xact_id() and notice #>> '{data,type}' in ('bid_not_selected', 'bid_rescheduled')
 $$;
 
--- Somebody may have been deactivated since a notice for them was prepared. It waits for a day whether they come back.
-create function market.staff_among(recipients jsonb) returns text[]
+-- Somebody may have been deactivated since a notice for them was prepared, or have lost the last of the rights to know of it.
+-- It waits for a day whether they come back.
+create function market.staff_among(recipients jsonb, rights jsonb default null) returns text[]
 language sql stable set search_path = '' as $$
   select array(
     select recipient from jsonb_array_elements_text(recipients) recipient
@@ -384,6 +388,7 @@ language sql stable set search_path = '' as $$
       select from staff.people p
       where (p.bubble_user_id = recipient or p.auth_user_id = caller.uuid_in(recipient))
         and not staff.is_gone(p)
+        and (rights is null or exists (select from jsonb_array_elements_text(rights) name where to_jsonb(p) -> name = 'true'))
     )
     order by recipient
   )
@@ -417,7 +422,7 @@ begin
   return query with late as (
     update market.prepared_notices set state = 'sent'
     where id in (select id from market.prepared_notices where state = 'late' for update skip locked)
-      and market.staff_among(notice -> 'recipients') <> '{}'
+      and market.staff_among(notice -> 'recipients', notice -> 'rights') <> '{}'
     returning id, notice, news, shift_id
   ), told as (
     -- What tells of different people stays apart.
@@ -425,7 +430,7 @@ begin
       notice || jsonb_build_object('recipients', staff)
       || case when (news).about like 'shifts %' or notice #>> '{data,type}' = 'shift_assigned'
         then jsonb_build_object('body', market.summary_of(s)) else '{}' end as notice
-    from late cross join lateral market.staff_among(notice -> 'recipients') staff
+    from late cross join lateral market.staff_among(notice -> 'recipients', notice -> 'rights') staff
     left join public.shifts s on s.bubble_id = notice #>> '{data,shiftId}'
     -- Whoever prepares notices knows whether they are still true.
     cross join lateral market.still_holds(notice, s, shift_id) so

@@ -6,7 +6,8 @@ create function market.tell_schedulers(
 ) returns void language sql set search_path = '' as $$
   select market.tell(schedulers, title, market.summary_of(shift),
     jsonb_build_object('type', 'shift_provider_left', 'shiftId', shift.bubble_id),
-    news => (about, array[shift.id], is_back)::market.news, counted => array['This shift ' || one, 'shifts ' || several])
+    news => (about, array[shift.id], is_back)::market.news, counted => array['This shift ' || one, 'shifts ' || several],
+    rights => '{p_scheduling}')
   from unnest(shifts) shift, (select array(select p from staff.people p where p_scheduling) as schedulers) they
 $$;
 

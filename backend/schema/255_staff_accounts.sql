@@ -131,7 +131,8 @@ begin
   delete from auth.one_time_tokens where user_id = account;
   delete from auth.sessions where user_id = account;
   delete from public.device_tokens where user_id = account;
-  update staff.people set signed_out_at = clock_timestamp(), needs_welcome = true, google_linked = false, google_email = null
+  update staff.people set signed_out_at = clock_timestamp(), needs_welcome = true, welcome_page = caller.header('origin'),
+    google_linked = false, google_email = null
   where auth_user_id = account;
 exception when unique_violation then
   raise exception '% already belongs to another user.', address;

@@ -163,7 +163,7 @@ begin
   perform market.tell(array(select p from staff.people p where p_fleet and p.id <> new.id),
     new.full_name || case when is_gone then ' can''t drive this load any more' else ' can drive this load again' end,
     concat_ws(' · ', 'BOL #' || bol.bol_number, trip.event_name), '{"type": "travel_to_replan"}', 'travel',
-    (bol.id, '{}', not is_gone)::market.news)
+    (bol.id, '{}', not is_gone)::market.news, rights => '{p_fleet}')
   from public.fleet_bols bol join public.fleet_trips trip on trip.id = bol.trip_id
   where trip.driver_user_id = new.auth_user_id and bol.status = 'ready';
   return null;

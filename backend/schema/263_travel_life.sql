@@ -103,14 +103,16 @@ create trigger reach_companions after update of full_name, phone, phone_e164 on 
 -- What has become of something since these people last heard of it: nothing, if it is again as it was. Whoever didn't know
 -- of it isn't told. Whether there is something to tell.
 create function travel.tell(
-  people staff.people[], subject text, type text, title text, body text, before text[], after text[]
+  people staff.people[], subject text, type text, title text, body text, before text[], after text[],
+  rights text[] default null
 ) returns boolean language plpgsql set search_path = '' as $$
 begin
   before := coalesce(market.unsay(subject), before);
   if before is null or before is not distinct from after then
     return false;
   end if;
-  perform market.tell(people, title, body, jsonb_build_object('type', type), 'travel', (subject, before, null)::market.news);
+  perform market.tell(people, title, body, jsonb_build_object('type', type), 'travel', (subject, before, null)::market.news,
+    rights => rights);
   return true;
 end $$;
 
@@ -124,7 +126,7 @@ $$;
 create function travel.tell_coordinators(about text, title text, body text, before text[], after text[]) returns boolean
 language sql set search_path = '' as $$
   select travel.tell(array(select p from staff.people p where p_travel_coordination), 'travel ' || about,
-    'travel_to_replan', title, body, before, after)
+    'travel_to_replan', title, body, before, after, '{p_travel_coordination}')
 $$;
 
 -- When and where people meet.

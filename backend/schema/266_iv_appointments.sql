@@ -195,6 +195,8 @@ create function iv.tell(people staff.people[], title text, of_one text, of_many 
   select 'late', iv.news_of(provider, a, is_back), market.notice(those, title, iv.summary_of(a),
     jsonb_build_object('type', 'iv_provider_changed', 'appointmentId', case when may_see then a.id end))
     || market.to_count(array[of_one, 'appointments ' || of_many])
+    -- Its provider hears what they have lost.
+    || market.for_holders_of(case when provider.id <> (people[1]).id then '{p_hydration,p_scheduling}'::text[] end)
   from unnest(appointments) a, lateral (
     select array_agg(person.bubble_user_id) as those, case when a.assigned_provider is null then staff.gives_iv(person)
       else a.assigned_provider = person.bubble_user_id end as may_see
@@ -293,7 +295,7 @@ begin
         select concat_ws(', ', coalesce(nullif(full_name, ''), concat_ws(' ', first_name, last_name)),
           coalesce(regexp_replace(nullif(phone, ''), '^(?:\+?1)?(\d{3})(\d{3})(\d{4})$', '(\1) \2-\3'), email))
         from public.hviv_customers where bubble_id = new.customer
-      ), iv.summary_of(new)), '{"type": "iv_provider_changed"}');
+      ), iv.summary_of(new)), '{"type": "iv_provider_changed"}', rights => '{p_scheduling}');
   end if;
   return null;
 end $$;

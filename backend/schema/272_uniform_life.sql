@@ -321,7 +321,7 @@ begin
     end, concat_ws(' · ', 'Order #' || o.order_id, recipient.full_name, market.summary_of(shift),
       case when has_time then after.shift_venue_name end),
     jsonb_build_object('type', 'new_uniform_order', 'orderId', o.bubble_id), 'uniform', (subject, known, null)::market.news,
-    array[null, 'hand-offs'])
+    array[null, 'hand-offs'], '{p_uniform_mgmt}')
   from public.orders o
   join staff.people manager on manager.bubble_user_id = after.fulfiller and uniforms.may_run(manager)
   left join staff.people recipient on recipient.bubble_user_id = o.customer
@@ -426,7 +426,7 @@ begin
     ('uniforms ' || new.id, array[promised.id], is_back)::market.news, array[
       'This hand-off ' || case when is_back then 'is theirs again' else 'needs somebody else' end,
       'hand-offs ' || case when is_back then 'are theirs again' else 'need somebody else' end
-    ])
+    ], '{p_uniform_mgmt}')
   from (select * from uniforms.open_handoffs where fulfiller = new.bubble_user_id order by scheduled_date) promised
   left join public.shifts shift on shift.id = promised.shift_id and promised.scheduled_date is not null;
   return null;

@@ -262,7 +262,10 @@ begin
     where id = parent.id;
   end if;
   if refund.cancels or refund.amount > 0 and is_all then
-    update public.orders set status = case when refund.cancels then 'Cancelled' else 'Refunded' end where id = parent.id;
+    -- What was called off before stays so.
+    update public.orders
+    set status = case when refund.cancels or lower(status) = 'cancelled' then 'Cancelled' else 'Refunded' end
+    where id = parent.id;
     update public.order_items line set status = case when refund.cancels then 'Cancelled' else 'Refunded' end
     where line.order_id = parent.id and uniforms.is_actionable(line.status) and (not uniforms.is_sent(line.status) or exists (
       select from public.uniform_shipments s where s.parent_order = parent.bubble_id and s.delivered_date is null

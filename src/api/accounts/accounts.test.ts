@@ -347,6 +347,21 @@ test('a new colleague whose address is corrected has the account, and whoever ha
   ]);
 });
 
+test.each([
+  ['the web page where that was done', 'http://localhost:8081', 'http://localhost:8081/reset-password?'],
+  ['the app, and to no page of others', 'https://elsewhere.example', 'sentrova://reset-password?'],
+])('the welcome to a corrected address leads to %s', async (_, origin, page) => {
+  await signIn(mailOf('Ruben'));
+  const devon = await addDevon(`typo@${new URL(origin).hostname}.test`, 'Page');
+  const email = `devon@${new URL(origin).hostname}.test`;
+  await getDataClient()
+    .rpc('admin_update_user', { p_target_bubble_id: devon, p_updates: { email } })
+    .setHeader('origin', origin)
+    .throwOnError();
+  await backend.serviceClient().functions.invoke('late-welcomes');
+  expect(await mailsTo(email)).toEqual([expect.objectContaining({ link: expect.stringContaining(page) })]);
+});
+
 test('nobody gets into an account by its address that has worked, is older, or may do more than they', async () => {
   const service = backend.serviceClient();
   const cases: [string, (id: string) => PromiseLike<unknown>][] = [

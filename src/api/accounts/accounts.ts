@@ -264,10 +264,13 @@ export async function adminUpdateUser(
       { title: 'Email In Use' },
     );
   }
-  await getDataClient()
-    .rpc('admin_update_user', { p_target_bubble_id: userId, p_updates: Object.fromEntries(known) })
-    .throwOnError();
-  changed(TOPIC);
+  try {
+    await getDataClient()
+      .rpc('admin_update_user', { p_target_bubble_id: userId, p_updates: Object.fromEntries(known) })
+      .throwOnError();
+  } finally {
+    changed(TOPIC);
+  }
 }
 
 /**

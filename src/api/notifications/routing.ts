@@ -2,10 +2,15 @@ import { CommonActions } from '@react-navigation/native';
 
 import { feedMode } from '@/api/feed/mode';
 import { findParticipation, type AARParticipation } from '@/api/support/surveys';
+import { findText, PENDING_CHANNEL } from '@/api/texting/channels';
 import { kindOf, notificationKinds } from '@/lib/notifications/kinds';
 import type { Opening, Target } from '@/lib/notifications/kinds/kind';
 import type { NotificationPayload } from '@/lib/notifications/notificationPayload';
+import { withTimeLimit } from '@/lib/time/timeLimit';
 import { navigationRef } from '@/services/navigation';
+
+/** Whoever has a bad signal finds the list without waiting for it. */
+const LOOKUP_LIMIT_MS = 3_000;
 
 export interface RoutingOptions {
   /** Of a line of the notification centre; a push has none, and its type stands for it. */
@@ -33,7 +38,9 @@ export function routeNotification(payload: NotificationPayload | null, options: 
   if (opening === 'survey') void openSurvey(data.campaignId || data.campaign_id);
   else if (opening === 'feedReview') (options.onFeedReview ?? openFeedReview)();
   else if (opening === 'home') openTarget(DASHBOARD);
-  else if (opening !== 'stay') openTarget(opening);
+  else if (opening === 'stay') return;
+  else if (opening.screen === 'SmsInbox' && data.messageId) void openText(data.messageId, opening);
+  else openTarget(opening);
 }
 
 /** Whether a tap has nothing more to show of it: then its text must be readable as it is. */
@@ -82,6 +89,14 @@ async function openSurvey(wantedCampaign: string | undefined): Promise<void> {
     eventName: open.campaign.event_name,
   };
   openTarget({ screen: 'AARSurvey', params: survey });
+}
+
+/** What no team had claimed may be with one by now. */
+async function openText(id: string, inbox: Target): Promise<void> {
+  const from = topScreen();
+  const text = await withTimeLimit(findText(id), LOOKUP_LIMIT_MS, 'Text').catch(() => null);
+  if (topScreen() !== from) return;
+  openTarget(text && text.channelTag !== PENDING_CHANNEL ? { screen: 'SmsThread', params: text } : inbox);
 }
 
 const topScreen = () => navigationRef.getRootState()?.routes.at(-1)?.key;

@@ -351,6 +351,10 @@ test('schedulers hear whom to call when a provider cancels an appointment', asyn
     .update({ status: 'cancelled' })
     .eq('id', booked[1]!.id)
     .throwOnError();
+  // Whoever may schedule no more by then learns no customer's number.
+  const allow = (p_scheduling: boolean) =>
+    service.from('users').update({ p_scheduling }).eq('first_name', 'Sofia').throwOnError();
+  await allow(false);
   for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
 
   const { data: schedulers } = await service.from('users').select('auth_user_id').eq('p_scheduling', true);
@@ -365,6 +369,7 @@ test('schedulers hear whom to call when a provider cancels an appointment', asyn
   expect(told.map(({ user_id }) => user_id).toSorted()).toEqual(
     schedulers!.map(({ auth_user_id }) => auth_user_id).toSorted(),
   );
+  await allow(true);
 });
 
 test('notes reach the patient whoever holds the appointment by then, and none replaces another', async () => {

@@ -85,3 +85,14 @@ export async function markChannelRead(userId: string, tag: string): Promise<void
     )
     .throwOnError();
 }
+
+/** The conversation where a text is now. */
+export async function findText(id: string): Promise<{ channelTag: string; phoneNumber: string } | null> {
+  const { data } = await getDataClient()
+    .from('communication_logs')
+    .select('channel_tag, phone')
+    .eq('id', id)
+    .maybeSingle()
+    .throwOnError();
+  return data?.channel_tag && data.phone ? { channelTag: data.channel_tag, phoneNumber: data.phone } : null;
+}

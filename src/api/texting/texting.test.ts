@@ -1,15 +1,20 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { waitFor } from '@testing-library/react-native';
+
+import { routeNotification } from '@/api/notifications/routing';
 import { formatPhoneNumber, normalizePhoneE164, phoneSearchCandidates, toE164 } from '@/lib/text/phoneNumber';
+import { navigationRef } from '@/services/navigation';
 import { getDataClient } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
 import { loseAnswer } from '@/testing/lostAnswer';
 
-import { fetchSmsChannels } from './channels';
+import { fetchSmsChannels, PENDING_CHANNEL } from './channels';
 import { labelContact, resolveContacts, updateUserPhone } from './contacts';
 import { fetchConversations } from './conversations';
-import { markMessagesRead, smsThread } from './logs';
+import { markMessagesRead, pendingTexts, smsThread } from './logs';
 import {
   archiveSmsConversation,
+  reassignConversation,
   resolveConversation,
   snoozeConversation,
   unresolveConversation,
@@ -278,4 +283,30 @@ test('pictures lie where the telephone service fetches them', async () => {
   const uri = 'data:image/png;base64,iVBORw0KGgo=';
   const sent = await uploadSmsMedia(uri, 'image/png').catch((error: unknown) => error);
   expect(sent).toMatchObject({ url: expect.stringMatching(/public\/sms-media\/outbound\/\d+_\w{6}\.png$/) });
+});
+
+test('a notice of a text that no team had claimed opens where the text is now', async () => {
+  await signIn('ada@sentrova.test');
+  await write('+12125550177', 'I lost my badge');
+  const { id } = (await pendingTexts.load()).find(({ body }) => body === 'I lost my badge')!;
+  jest.spyOn(navigationRef, 'isReady').mockReturnValue(true);
+  jest.spyOn(navigationRef, 'getRootState').mockReturnValue(undefined as never);
+  const open = jest.spyOn(navigationRef, 'dispatch').mockReturnValue();
+  const opened = async () => {
+    routeNotification({
+      type: 'sms_inbound',
+      channelTag: 'pending',
+      fromNumber: '+12125550177',
+      messageId: id,
+    });
+    await waitFor(() => expect(open).toHaveBeenCalledTimes(1));
+    const [action] = open.mock.calls.pop()!;
+    return (action as { payload: object }).payload;
+  };
+  expect(await opened()).toMatchObject({ name: 'SmsInbox', params: { showsPending: true } });
+  await reassignConversation('ops', '+12125550177', PENDING_CHANNEL, id);
+  expect(await opened()).toMatchObject({
+    name: 'SmsThread',
+    params: { channelTag: 'ops', phoneNumber: '+12125550177' },
+  });
 });

@@ -2,6 +2,8 @@ import type { LegacyUserId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
 import { sendAgainIfLost, throwUnlessKnown } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
+import { saveSharedText } from '@/services/data/sharedText';
+import { writeOver } from '@/services/data/writeOver';
 import { getDataClient } from '@/services/supabaseData';
 
 import { mapOrder, ORDER_COLUMNS, type OrderFacts } from './orderFacts';
@@ -155,11 +157,32 @@ interface OrderChanges {
   notes?: string;
 }
 
-export async function updateAdminOrder(id: string, changes: OrderChanges): Promise<void> {
-  await sendAgainIfLost(() =>
-    getDataClient().from('orders').update(changes).eq('id', id).select('id').single().throwOnError(),
-  );
+/** For `asRead` see `writeOver`. */
+export async function updateAdminOrder(
+  id: string,
+  changes: OrderChanges,
+  asRead?: Record<string, string | null>,
+): Promise<void> {
+  const isThere = await sendAgainIfLost(() => writeOver('orders', id, changes, asRead));
+  if (!isThere) throw new Error("This order isn't there any more, or you may no longer change it.");
   tellOfOrders();
+}
+
+const TEXTS = { shippingAddress: 'shipping_address', notes: 'notes' } as const;
+export type OrderText = keyof typeof TEXTS;
+
+/** `mine` was made from what the order said. */
+export async function saveOrderText(order: UniformOrder, text: OrderText, mine: string): Promise<void> {
+  let now: string | null = null;
+  await saveSharedText({
+    before: order[text] ?? '',
+    mine,
+    async read() {
+      now = (await fetchOrder(order.bubbleId))?.[text] ?? null;
+      return now ?? '';
+    },
+    write: (merged) => updateAdminOrder(order.id, { [TEXTS[text]]: merged }, { [TEXTS[text]]: now }),
+  });
 }
 
 /** Sent again with the same id, it stands there once. */

@@ -7,7 +7,14 @@ import { backend, signIn } from '@/testing/backend';
 import { orderAmountToCents } from './amounts';
 import { markItemRefundedNoCharge, packItem, setItemSize, setItemStatus, swapItem } from './lines';
 import { fetchMyOrders } from './myOrders';
-import { acknowledgeOrders, fetchOrder, insertAdminOrderLog, nextHandoff, refundableRest } from './order';
+import {
+  acknowledgeOrders,
+  fetchOrder,
+  insertAdminOrderLog,
+  nextHandoff,
+  refundableRest,
+  saveOrderText,
+} from './order';
 import { ordersIn, ordersLike, uniformPipeline, type OrderSection } from './orders';
 import { createProduct, fetchAllProducts, fetchStoreProducts, updateProduct } from './products';
 import { cancelAdminOrder, processStripeItemRefund, processStripeOrderRefund } from './refunds';
@@ -400,7 +407,7 @@ test('an order is never to be packed again because its lines were refunded', asy
   await processStripeItemRefund(planned, line!.id, line!.lineTotal, 'planned');
   expect(await order(planned.bubbleId)).toMatchObject({ status: 'Cancelled', shipments: [] });
   await processStripeOrderRefund(await order(planned.bubbleId), 'its shipping');
-  expect(await order(planned.bubbleId)).toMatchObject({ paymentStatus: 'Refunded' });
+  expect(await order(planned.bubbleId)).toMatchObject({ status: 'Cancelled', paymentStatus: 'Refunded' });
 
   // Nor does one wait for somebody whose shirts can't be had.
   const missing = await order(await buyShirts());
@@ -471,6 +478,23 @@ test('an order whose money went back by another road has none left to refund', a
   await expect(processStripeOrderRefund(cancelled, 'o')).rejects.toThrow('refunded already');
   const [line] = cancelled.items;
   await expect(processStripeItemRefund(cancelled, line!.id, 100, 'l')).rejects.toThrow('refunded already');
+});
+
+test('of two who write notes at the same moment neither loses a line', async () => {
+  await signIn(UMA);
+  const noted = await order('stripe_pi_demo_owen');
+  const send = global.fetch;
+  const theirs = { notes: 'Call before you come.' };
+  const line = jest.spyOn(global, 'fetch').mockImplementation(async (input, init) => {
+    if (init?.method === 'PATCH') {
+      line.mockRestore();
+      await service.from('orders').update(theirs).eq('id', noted.id).throwOnError();
+    }
+    return send(input, init);
+  });
+  await saveOrderText(noted, 'notes', 'Leave it at the desk.');
+  const { notes } = await order(noted.bubbleId);
+  expect(notes!.split('\n').toSorted()).toEqual([theirs.notes, 'Leave it at the desk.']);
 });
 
 test('nobody sends money back to themselves', async () => {

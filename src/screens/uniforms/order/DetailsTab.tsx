@@ -2,12 +2,12 @@ import { useNavigation } from '@react-navigation/native';
 
 import { formatPrice } from '@/api/uniforms/amounts';
 import {
-  fetchOrder,
   insertAdminOrderLog,
   nextHandoff,
   notRefunded,
-  updateAdminOrder,
+  saveOrderText,
   type OrderLogEntry,
+  type OrderText,
   type UniformOrder,
   type UniformShipment,
 } from '@/api/uniforms/order';
@@ -27,7 +27,6 @@ import { usePicker } from '@/components/editors/usePicker';
 import { Columns } from '@/components/screen/Columns';
 import { randomUuid } from '@/lib/randomUuid';
 import { formatDateShort, formatLogTimestamp24 } from '@/lib/time/time24';
-import { saveSharedText } from '@/services/data/sharedText';
 
 import { describeHandoff, NotRefunded } from '../manage/OrderListCard';
 import { StatusBadge } from '../StatusBadge';
@@ -72,15 +71,9 @@ export function DetailsTab({ order, canManage }: DetailsTabProps) {
 function Facts({ order, canManage }: DetailsTabProps) {
   const { navigate } = useNavigation();
   const { status, shippingAddress, notes, stripePaymentIntentId } = order;
-  const save = (text: 'shippingAddress' | 'notes', mine: string, words: string, failureMessage: string) =>
+  const save = (text: OrderText, mine: string, words: string, failureMessage: string) =>
     void saveText(async () => {
-      await saveSharedText({
-        before: order[text] ?? '',
-        mine,
-        read: async () => (await fetchOrder(order.bubbleId))?.[text] ?? '',
-        write: (merged) =>
-          updateAdminOrder(order.id, text === 'notes' ? { notes: merged } : { shipping_address: merged }),
-      });
+      await saveOrderText(order, text, mine);
       await noteInHistory(order, words);
     }, failureMessage);
 
