@@ -316,6 +316,12 @@ describe('hours that are entered by hand', () => {
   test.each<[string, () => PromiseLike<unknown>, [number, number?], (number | string)[][]]>([
     ['begin with those that a reviewer begins later', () => addHours('shift', -30), [-60], [[-60, 'now']]],
     [
+      'leave nothing of office work that began during them',
+      () => addHours('admin', -30),
+      [-60],
+      [[-60, 'now']],
+    ],
+    [
       'let office work go on that began during them',
       () => addHours('admin', -30),
       [-60, -20],
@@ -427,6 +433,12 @@ test('of a check-in that is undone nothing stays on the hours it took over, but 
   expect(await hoursOf(MAYA)).toEqual([[-180, 'now']]);
   const { data } = await service.from('timesheets').select('flags').single().throwOnError();
   expect(data.flags).toEqual([]);
+
+  const { data: me } = await as.maya.auth.getUser();
+  const { error } = await as.maya
+    .from('timesheets')
+    .insert({ type: 'admin', task: 'Restock', status: 'In Progress', contractor: me.user!.id });
+  expect(error?.message).toMatch(/^Hours that a reviewer has begun for you still run: shift, .*–now\./);
 });
 
 describe('on a call', () => {

@@ -190,16 +190,23 @@ grant update (category, task, notes, edited_by_user, time_end, status, check_out
 -- A phone's clock makes no hours.
 create function hours.take_server_time() returns trigger
 language plpgsql security definer set search_path = '' as $$
-declare me constant staff.people := caller.person();
+declare
+  me constant staff.people := caller.person();
+  begun public.timesheets;
 begin
   if tg_op = 'INSERT' then
     perform from staff.people where id = me.id for no key update;
-    if (hours.begun_without_shift(me.bubble_user_id)).id is not null or exists (
+    if exists (
       select from public.shifts
       where provider = me.bubble_user_id and clock_in is not null and clock_out is null and shift_life.is_on(status)
         and status <> 'Completed'
     ) then
       raise exception 'You are checked in to a shift. Check out before you start office work.';
+    end if;
+    begun := hours.begun_without_shift(me.bubble_user_id);
+    if begun.id is not null then
+      raise exception 'Hours that a reviewer has begun for you still run: %. Ask them to end these first.',
+        hours.summary_of(begun);
     end if;
     new.time_start := hours.begin_next(me, now());
     new.actual_time_start := now();
@@ -263,14 +270,15 @@ begin
 end $$;
 
 -- Ends what somebody forgot to end. Of a clock that ran for longer than a day, only its owner knows when they finished.
--- Where the other work is over too, what was begun during it goes on from then.
+-- What was begun during the other work counts with that; where that is over too, it goes on from then.
 create function hours.end_office_work(person staff.people, at timestamptz, until timestamptz default null) returns void
 language sql set search_path = '' as $$
   update public.timesheets set time_start = until, updated_at = now()
   where contractor in (person.auth_user_id::text, person.bubble_user_id) and type = 'admin' and time_end is null
     and status = 'In Progress' and time_start >= at and time_start < until;
   update public.timesheets
-  set status = 'Submitted', updated_at = now(), (time_end, actual_time_end, time_interval) = (
+  set status = case when time_start < at then 'Submitted' else 'Discarded' end, updated_at = now(),
+    (time_end, actual_time_end, time_interval) = (
     select ended, ended, extract(epoch from ended - time_start) from greatest(at, time_start) ended
     where time_start > now() - interval '1 day'
   )

@@ -4,6 +4,7 @@ import { messageOf } from '@/lib/text/errorText';
 import { parseEfEnvelope, textOf } from '@/services/edgeEnvelope';
 import type { LocationFix } from '@/services/location/requiredLocation';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { serverNow } from '@/services/serverClock';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
 import type { Shift } from './shift';
@@ -48,7 +49,7 @@ export async function checkInToShift(
   return {
     success: true,
     timesheetId: textOf(timesheet_id),
-    clockInTime: textOf(clock_in_time) ?? now(),
+    clockInTime: textOf(clock_in_time) ?? serverNow(),
     endedOfficeWork: textOf(ended_office_work),
   };
 }
@@ -68,7 +69,7 @@ export async function checkOutFromShift(
     early_check_out_reason: options.earlyCheckOutReason,
   });
   if (!result.success) return result;
-  return { success: true, clockOutTime: textOf(result.payload.clock_out_time) ?? now() };
+  return { success: true, clockOutTime: textOf(result.payload.clock_out_time) ?? serverNow() };
 }
 
 /** With the check-in that whoever undoes it saw: another one that was made since stays. */
@@ -132,7 +133,7 @@ export async function confirmShiftAttendance(
     seen_end: seen?.endDate || undefined,
   });
   if (!result.success) return result;
-  return { success: true, confirmedAt: textOf(result.payload.confirmation_time) ?? now() };
+  return { success: true, confirmedAt: textOf(result.payload.confirmation_time) ?? serverNow() };
 }
 
 /** What the provider reports before the check-out of a shift that asks for it. */
@@ -140,7 +141,7 @@ export async function submitShiftWrapUp(
   shiftId: string,
   { notes, releasedBy }: { notes: string | null; releasedBy: string },
 ): Promise<{ success: true; submittedAt: string } | Omit<ActionFailure, 'errorCode'>> {
-  const submittedAt = now();
+  const submittedAt = serverNow();
   const report = {
     wrap_up_completed: true,
     wrap_up_notes: notes,
@@ -188,7 +189,7 @@ async function runAction(
 
 /** By these the server knows a repeated request, and when the user acted. */
 export function requestMark(idempotencyKey = randomUuid()) {
-  return { idempotency_key: idempotencyKey, client_event_time: now() };
+  return { idempotency_key: idempotencyKey, client_event_time: new Date().toISOString() };
 }
 
 function positionOf({ latitude, longitude, accuracy }: LocationFix, offline = false) {
@@ -198,8 +199,4 @@ function positionOf({ latitude, longitude, accuracy }: LocationFix, offline = fa
     location_accuracy_m: accuracy,
     location_source: offline ? 'offline_queued' : 'device_gps',
   };
-}
-
-function now(): string {
-  return new Date().toISOString();
 }

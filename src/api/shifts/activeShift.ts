@@ -1,6 +1,7 @@
 import { NOT_ON } from '@sentrova/api';
 
 import { instantOf } from '@/lib/time/instants';
+import { serverTime } from '@/services/serverClock';
 
 import { mergeShiftForward } from './eventPage';
 import { isCurrentShift } from './phase';
@@ -11,7 +12,7 @@ export function isOn({ bubbleStatus }: Shift): boolean {
 }
 
 /** The shift that the provider is engaged in; else the one that runs now; else the next; else one that was left early. */
-export function pickActiveShift(shifts: Shift[], now = Date.now()): Shift | null {
+export function pickActiveShift(shifts: Shift[], now = serverTime()): Shift | null {
   const offered = shifts.filter(isOn);
   const [engaged] = offered
     .filter((shift) => isCurrentShift(shift, now))
@@ -26,14 +27,14 @@ export function pickActiveShift(shifts: Shift[], now = Date.now()): Shift | null
 }
 
 /** Those that nobody has called off, the earliest first. */
-export function shiftsAhead(shifts: readonly Shift[], now = Date.now()): Shift[] {
+export function shiftsAhead(shifts: readonly Shift[], now = serverTime()): Shift[] {
   return shifts
     .filter((shift) => isOn(shift) && Date.parse(shift.startDate) > now)
     .sort((a, b) => instantOf(a.startDate) - instantOf(b.startDate));
 }
 
 /** A shift that is worked is active whatever the clock says, and one that is done is neither active nor ahead. */
-export function normalizeShiftFlags(shift: Shift, now = Date.now()): Shift {
+export function normalizeShiftFlags(shift: Shift, now = serverTime()): Shift {
   if (shift.status === 'checked_out') return { ...shift, isActive: false, isUpcoming: false };
   if (shift.status === 'checked_in' || isCurrentShift(shift, now)) {
     return { ...shift, isActive: true, isUpcoming: false };

@@ -2,6 +2,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import { messageOf } from '@/lib/text/errorText';
 import { instantOf } from '@/lib/time/instants';
+import { serverTime } from '@/services/serverClock';
 
 import { isPastGrace } from './phase';
 import { MAX_OWN_SHIFTS } from './queries';
@@ -80,7 +81,7 @@ function withdrawnBy(fresh: Shift[]): (known: Shift) => boolean {
   const isWhole = fresh.length < MAX_OWN_SHIFTS;
   const until = isWhole ? Infinity : Math.max(...fresh.map(({ startDate }) => Date.parse(startDate)));
   return ({ shiftId, startDate, endDate }) =>
-    !ids.has(shiftId) && Date.parse(endDate) > Date.now() && Date.parse(startDate) < until;
+    !ids.has(shiftId) && Date.parse(endDate) > serverTime() && Date.parse(startDate) < until;
 }
 
 /** The fresh shift wins, but a read that found no names or places doesn't take away the known ones. */
@@ -175,7 +176,7 @@ function stalenessOf(shift: Shift): string | null {
   const { status, clockInTime, clockOutTime, enrouteTime, endDate } = shift;
   if (clockOutTime || status === 'checked_out') return 'shift is clocked out';
   const isEngaged = status === 'checked_in' || status === 'in_route' || clockInTime || enrouteTime;
-  if (!isEngaged) return Date.parse(endDate) < Date.now() ? 'shift ended with no engagement' : null;
+  if (!isEngaged) return Date.parse(endDate) < serverTime() ? 'shift ended with no engagement' : null;
   return isPastGrace(shift) ? 'engaged shift ended >4h ago' : null;
 }
 

@@ -1,5 +1,6 @@
 import { formatDateShort, formatTime24, roundIsoToQuarterHour } from '@/lib/time/time24';
 import { foreignZoneNameAt } from '@/lib/time/zoneTime';
+import { serverTime } from '@/services/serverClock';
 
 import { getShiftPhase } from './phase';
 import type { Shift } from './shift';
@@ -26,7 +27,7 @@ type CardShift = Pick<
   | 'timeZone'
 >;
 
-export function getShiftState(shift: CardShift, now = Date.now()): ShiftState {
+export function getShiftState(shift: CardShift, now = serverTime()): ShiftState {
   if (getShiftPhase(shift, now) === 'missed_check_in') return 'missed_check_in';
   if (shift.status !== 'not_checked_in') return shift.status;
   if (minutesLate(shift, now) !== null) return 'late';
@@ -34,14 +35,14 @@ export function getShiftState(shift: CardShift, now = Date.now()): ShiftState {
 }
 
 /** Null for whoever is there, or has time. */
-export function minutesLate({ status, startDate }: CardShift, now = Date.now()): number | null {
+export function minutesLate({ status, startDate }: CardShift, now = serverTime()): number | null {
   const late = now - Date.parse(startDate);
   const isThere = status === 'checked_in' || status === 'checked_out';
   return late > 0 && !isThere ? Math.floor(late / MINUTE_MS) : null;
 }
 
 /** "5h 12m left", "48 min left", or null once the end has come. */
-export function timeLeft({ endDate }: Pick<Shift, 'endDate'>, now = Date.now()): string | null {
+export function timeLeft({ endDate }: Pick<Shift, 'endDate'>, now = serverTime()): string | null {
   const left = Date.parse(endDate) - now;
   if (!(left > 0)) return null;
   const minutes = Math.floor(left / MINUTE_MS);
@@ -49,7 +50,7 @@ export function timeLeft({ endDate }: Pick<Shift, 'endDate'>, now = Date.now()):
 }
 
 /** "Starts in 2 hours", or null once it has begun. */
-export function startsIn({ startDate }: Pick<Shift, 'startDate'>, now = Date.now()): string | null {
+export function startsIn({ startDate }: Pick<Shift, 'startDate'>, now = serverTime()): string | null {
   const ahead = Date.parse(startDate) - now;
   if (!(ahead >= 0)) return null;
   const [unit, length] =

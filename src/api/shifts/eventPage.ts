@@ -1,3 +1,5 @@
+import { serverTime } from '@/services/serverClock';
+
 import { progressOf, type Shift } from './shift';
 
 /** How far a shift has come, as its page shows it. */
@@ -120,7 +122,7 @@ const SHARE_WORKED_BEFORE_CHECK_OUT = 0.6;
 /** The page offers the check-out once most of the shift is worked. Before that it only lets people leave early. */
 export function isCheckOutDue(
   { startDate, endDate }: Pick<Shift, 'startDate' | 'endDate'>,
-  now = Date.now(),
+  now = serverTime(),
 ) {
   const start = Date.parse(startDate);
   const length = Date.parse(endDate) - start;

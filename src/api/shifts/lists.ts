@@ -1,3 +1,5 @@
+import { serverTime } from '@/services/serverClock';
+
 import { isRunning } from './activeShift';
 import { isCurrentShift, isMissedCheckIn } from './phase';
 import type { Shift } from './shift';
@@ -10,7 +12,7 @@ export function partitionShiftLists<Upcoming extends Shift, Past extends Shift>(
   activeShift: Shift | null,
   upcoming: Upcoming[],
   past: Past[],
-  now = Date.now(),
+  now = serverTime(),
 ) {
   const pinned =
     activeShift && (isCurrentShift(activeShift, now) || isDue(activeShift, now)) ? activeShift : null;

@@ -1,3 +1,5 @@
+import { serverTime } from '@/services/serverClock';
+
 const LEEWAY_MS = 5 * 60 * 1000;
 
 interface ManualTimes {
@@ -9,7 +11,7 @@ interface ManualTimes {
 /** What keeps these times from being recorded, as a title and a hint. Phones' clocks may be a little ahead. */
 export function manualTimesProblem(
   { clockIn, clockOut }: ManualTimes,
-  now = Date.now(),
+  now = serverTime(),
 ): [title: string, hint: string] | null {
   if (!clockIn) return ['Set a clock-in time', 'Tap to choose when the provider started.'];
   if (clockOut === null) {

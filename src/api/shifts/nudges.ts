@@ -1,5 +1,6 @@
 import type { LegacyUserId } from '@/lib/ids';
 import { isBefore } from '@/lib/time/instants';
+import { serverNow, serverTime } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 
 import { eventFacts } from '../events/facts';
@@ -19,7 +20,7 @@ const MINUTE_MS = 60_000;
 const QUARTER_MS = 15 * MINUTE_MS;
 
 export async function fetchShiftNudge(providerId: LegacyUserId): Promise<ShiftNudge | null> {
-  const now = new Date().toISOString();
+  const now = serverNow();
   const { data } = await getDataClient()
     .from('shifts')
     .select('bubble_id, shift_end_date, last_extended_at, last_nudged_at, clock_in, event')
@@ -64,7 +65,7 @@ export function possibleFinish(nudge: ShiftNudge, picked: Date): Date {
 }
 
 /** "2h 5m ago"; nothing for what is still to come. */
-export function formatElapsed(time: Date, now = Date.now()): string {
+export function formatElapsed(time: Date, now = serverTime()): string {
   const minutes = Math.floor((now - time.getTime()) / MINUTE_MS);
   if (minutes < 0) return '';
   const [hours, rest] = [Math.floor(minutes / 60), minutes % 60];

@@ -1,6 +1,7 @@
 import { SHIFT_ENGAGEMENT_GRACE_MS } from '@sentrova/api';
 
 import { instantOf } from '@/lib/time/instants';
+import { serverTime } from '@/services/serverClock';
 
 import type { Shift } from './shift';
 
@@ -11,28 +12,28 @@ type PhaseFields = Partial<
 >;
 
 /** A shift is only missed by somebody who was on the way: without any time taken it stays upcoming. */
-export function getShiftPhase(shift: PhaseFields, now = Date.now()): ShiftPhase {
+export function getShiftPhase(shift: PhaseFields, now = serverTime()): ShiftPhase {
   if (shift.clockOutTime) return 'done';
   if (shift.clockInTime) return 'working';
   if (!shift.enrouteTime) return 'upcoming';
   return now > endOf(shift) ? 'missed_check_in' : 'in_progress';
 }
 
-export function isEngagementExpired(shift: PhaseFields, now = Date.now()): boolean {
+export function isEngagementExpired(shift: PhaseFields, now = serverTime()): boolean {
   const isEngaged = !shift.clockOutTime && Boolean(shift.clockInTime || shift.enrouteTime);
   return isEngaged && isPastGrace(shift, now);
 }
 
-export function isPastGrace(shift: PhaseFields, now = Date.now()): boolean {
+export function isPastGrace(shift: PhaseFields, now = serverTime()): boolean {
   return now - Math.max(endOf(shift), instantOf(shift.lastExtendedAt)) > SHIFT_ENGAGEMENT_GRACE_MS;
 }
 
-export function isCurrentShift(shift: PhaseFields, now = Date.now()): boolean {
+export function isCurrentShift(shift: PhaseFields, now = serverTime()): boolean {
   const phase = getShiftPhase(shift, now);
   return phase !== 'upcoming' && phase !== 'done' && !isEngagementExpired(shift, now);
 }
 
-export function isMissedCheckIn(shift: PhaseFields, now = Date.now()): boolean {
+export function isMissedCheckIn(shift: PhaseFields, now = serverTime()): boolean {
   return getShiftPhase(shift, now) === 'missed_check_in';
 }
 

@@ -2,6 +2,7 @@ import type { LegacyUserId } from '@/lib/ids';
 import { messageOf } from '@/lib/text/errorText';
 import { instantOf } from '@/lib/time/instants';
 import type { MaybeId } from '@/services/data/inBatches';
+import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 
 import { resolveEvents } from '../events/instructions';
@@ -48,7 +49,7 @@ export async function getUserShifts(
   filter: ShiftFilter = 'all',
   limit = MAX_OWN_SHIFTS,
 ): Promise<Shift[]> {
-  const now = new Date().toISOString();
+  const now = serverNow();
   let query = selectOwnShifts(providerId, DRAFTS);
   if (filter === 'past') query = query.lt('shift_end_date', now);
   if (filter === 'upcoming') query = query.gt('shift_start_date', now);
@@ -98,7 +99,7 @@ function selectOwnShifts(providerId: LegacyUserId, leftOut: string[]) {
 
 /** The shift the provider is engaged in, however old it is; else the one that runs now; else the next. */
 export async function getCurrentShift(providerId: LegacyUserId): Promise<Shift | null> {
-  const now = new Date().toISOString();
+  const now = serverNow();
   const ownShifts = () => selectOwnShifts(providerId, [...DRAFTS, ...ENDED]);
   const [engaged, running, coming] = await Promise.all([
     ownShifts()

@@ -1,3 +1,5 @@
+import { serverTime } from '@/services/serverClock';
+
 import { isOn } from './activeShift';
 import type { Shift } from './shift';
 
@@ -13,7 +15,7 @@ const INCOMPLETE_FOR_MS = 7 * 24 * 60 * 60 * 1000;
 export function classifyRecentShifts(
   shifts: Shift[],
   activeShiftId?: string | null,
-  now = Date.now(),
+  now = serverTime(),
 ): RecentShiftEntry[] {
   return shifts
     .filter(({ shiftId }) => !activeShiftId || shiftId !== activeShiftId)
@@ -34,7 +36,7 @@ function entryOf(shift: Shift, now: number): (RecentShiftEntry & { at: number })
 const isInstant = (text: string | undefined) => !Number.isNaN(Date.parse(text ?? ''));
 
 /** Why it is listed. */
-export function explainRecentShift({ shift, variant }: RecentShiftEntry, now = Date.now()): string {
+export function explainRecentShift({ shift, variant }: RecentShiftEntry, now = serverTime()): string {
   if (variant === 'completed') return `Checked out ${ago(now - Date.parse(shift.clockOutTime!))}`;
   return shift.clockInTime ? 'Checked in — never checked out' : 'Marked en route — never checked in';
 }

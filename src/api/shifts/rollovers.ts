@@ -1,8 +1,8 @@
 import type { Database } from '@sentrova/api';
 
 import { messageOf } from '@/lib/text/errorText';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
-import type { Read } from '@/services/data/reads';
+import { lookBeforeTelling, sendAgainIfLost } from '@/services/data/lostAnswer';
+import { loadNow, type Read } from '@/services/data/reads';
 import { parseEfEnvelope } from '@/services/edgeEnvelope';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
@@ -23,8 +23,11 @@ export async function fetchPendingRollover(): Promise<PendingRollover | null> {
   return data;
 }
 
-/** False once it was answered, also on another phone, and when the check-in that it is about has ended. */
-export const isRolloverOpen = (rolloverId: string): Read<boolean> => ({
+/** How the question was answered, also on another phone, or "cancelled" when the check-in that it is about has ended. */
+export type RolloverEnd = 'confirmed' | 'rejected' | 'cancelled';
+
+/** Null as long as it waits for an answer. */
+export const endOfRollover = (rolloverId: string): Read<RolloverEnd | null> => ({
   name: ['shifts', 'rollover', rolloverId],
   async load() {
     const { data } = await getDataClient()
@@ -33,7 +36,8 @@ export const isRolloverOpen = (rolloverId: string): Read<boolean> => ({
       .eq('id', rolloverId)
       .maybeSingle()
       .throwOnError();
-    return data?.status === AWAITING_CONFIRM;
+    if (!data) return 'cancelled';
+    return data.status === AWAITING_CONFIRM ? null : (data.status as RolloverEnd);
   },
   follows: [{ table: 'shift_rollover_pending', filter: `id=eq.${rolloverId}` }],
 });
@@ -43,21 +47,32 @@ export function confirmShiftRollover(
   lat: number | null,
   lng: number | null,
 ): Promise<void> {
-  return answerRollover({ action: 'confirm', rolloverId, lat, lng });
+  return answerRollover('confirmed', { action: 'confirm', rolloverId, lat, lng });
 }
 
 export function rejectShiftRollover(rolloverId: string, reason: string | null): Promise<void> {
-  return answerRollover({ action: 'reject', rolloverId, reason });
+  return answerRollover('rejected', { action: 'reject', rolloverId, reason });
 }
 
-async function answerRollover(body: Record<string, unknown>): Promise<void> {
-  await sendAgainIfLost(async () => {
-    const answer = await invokeEdgeFunction('confirm-shift-rollover', { body });
-    if (!answer.error) return;
-    const envelope = await parseEfEnvelope(answer);
-    const reason = envelope.ok ? undefined : envelope.errorMessage;
-    throw new Error(`confirm-shift-rollover failed: ${reason ?? messageOf(answer.error)}`, {
-      cause: answer.error,
-    });
+async function answerRollover(
+  wanted: RolloverEnd,
+  body: Record<string, unknown> & { rolloverId: string },
+): Promise<void> {
+  try {
+    await sendAgainIfLost(() => sendAnswer(body));
+  } catch (failure) {
+    // Whoever looks at the question also sees then that it has ended.
+    const end = await lookBeforeTelling(failure, () => loadNow(endOfRollover(body.rolloverId)));
+    if (end !== wanted) throw failure;
+  }
+}
+
+async function sendAnswer(body: Record<string, unknown>): Promise<void> {
+  const answer = await invokeEdgeFunction('confirm-shift-rollover', { body });
+  if (!answer.error) return;
+  const envelope = await parseEfEnvelope(answer);
+  const reason = envelope.ok ? undefined : envelope.errorMessage;
+  throw new Error(`confirm-shift-rollover failed: ${reason ?? messageOf(answer.error)}`, {
+    cause: answer.error,
   });
 }

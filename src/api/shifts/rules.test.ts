@@ -1,5 +1,6 @@
 import { phoneClock } from '@/services/serverClock';
 
+import { offTimeProblem } from '../timesheets/missedCheckOut';
 import { getShiftPhase, isCurrentShift, isEngagementExpired } from './phase';
 import { isPastCheckOut, lateCheckInMinutes } from './schedule';
 import {
@@ -12,6 +13,7 @@ import {
   isConfirmWindowOpen,
   isTooEarlyToCheckIn,
 } from './timing';
+import { arrivalIn } from './travel';
 
 const NOW = Date.parse('2026-06-06T12:00:00.000Z');
 const SECOND = 1000;
@@ -118,6 +120,9 @@ test('a wrong phone clock makes nobody late, early or done with their shift', ()
   const shift = { startDate: at(-2 * HOUR), endDate: at(-HOUR) };
   phoneClock.change({ minutesAhead: 180 });
   expect([lateCheckInMinutes(shift), isPastCheckOut(shift)]).toEqual([null, false]);
+  expect(isCurrentShift({ clockInTime: at(-13 * HOUR), endDate: at(-5 * HOUR) })).toBe(true);
+  expect(arrivalIn(20)).toBe(at(-3 * HOUR + 20 * MINUTE));
+  expect(offTimeProblem(new Date(NOW), at(-13 * HOUR))).toBe('Off-time cannot be in the future.');
   phoneClock.change({ minutesAhead: -180 });
   expect(isTooEarlyToCheckIn({ startDate: at(4 * HOUR) })).toBe(false);
   phoneClock.change({ minutesAhead: 0 });

@@ -1,6 +1,7 @@
 import type { LegacyUserId } from '@/lib/ids';
 import { instantOf } from '@/lib/time/instants';
 import { resolveVenueLocation } from '@/lib/places/venueAddress';
+import { serverTime } from '@/services/serverClock';
 
 import { zoneOfEvent } from '../events/facts';
 import type { EventRow } from '../events/instructions';
@@ -99,7 +100,7 @@ export function renewShift(known: Shift, row: ShiftRow): Shift {
 }
 
 function fieldsOfRow(row: ShiftRow) {
-  const now = Date.now();
+  const now = serverTime();
   const start = instantOf(row.shift_start_date);
   const end = instantOf(row.shift_end_date);
   return {

@@ -28,15 +28,15 @@ const CONFIRM_ALERT_MS = 24 * HOUR_MS;
 // Who draws by these gives the time, as `useServerNow` tells it: what is drawn is kept for as long as nothing given changes.
 
 /** Infinite without a start. One that can't be read is not a number, and so is neither near nor far. */
-export function getMsUntilShiftStart({ startDate }: TimedShift, now = Date.now()): number {
+export function getMsUntilShiftStart({ startDate }: TimedShift, now = serverTime()): number {
   return msUntil(startDate, now);
 }
 
-export function getHoursUntilShiftStart(shift: TimedShift, now = Date.now()): number {
+export function getHoursUntilShiftStart(shift: TimedShift, now = serverTime()): number {
   return getMsUntilShiftStart(shift, now) / HOUR_MS;
 }
 
-export function getMinutesUntilShiftStart(shift: TimedShift, now = Date.now()): number {
+export function getMinutesUntilShiftStart(shift: TimedShift, now = serverTime()): number {
   return getMsUntilShiftStart(shift, now) / MINUTE_MS;
 }
 
@@ -44,11 +44,11 @@ function msUntil(instant: string | undefined, now: number): number {
   return instant ? Date.parse(instant) - now : Infinity;
 }
 
-export function isConfirmWindowOpen(shift: TimedShift, now = Date.now()): boolean {
+export function isConfirmWindowOpen(shift: TimedShift, now = serverTime()): boolean {
   return awaitsConfirmation(shift, confirmationWindowHours(shift) * HOUR_MS, now);
 }
 
-export function isConfirmAlertRequired(shift: TimedShift, now = Date.now()): boolean {
+export function isConfirmAlertRequired(shift: TimedShift, now = serverTime()): boolean {
   return awaitsConfirmation(shift, CONFIRM_ALERT_MS, now);
 }
 
@@ -64,14 +64,14 @@ function confirmationWindowHours({ eventConfirmationWindowHours }: TimedShift): 
 }
 
 /** Tells when confirming will open, while it hasn't. */
-export function getPreConfirmLabel(shift: TimedShift, now = Date.now()): string | null {
+export function getPreConfirmLabel(shift: TimedShift, now = serverTime()): string | null {
   const hours = confirmationWindowHours(shift);
   if (shift.confirmed || getMsUntilShiftStart(shift, now) <= hours * HOUR_MS || hasShiftStarted(shift, now))
     return null;
   return hours < 24 ? `Confirm ${hours}h before` : `Confirm ${countOf(Math.floor(hours / 24), 'day')} before`;
 }
 
-export function getConfirmationAlertMessage(shift: TimedShift, now = Date.now()): string {
+export function getConfirmationAlertMessage(shift: TimedShift, now = serverTime()): string {
   const hours = Math.floor(getHoursUntilShiftStart(shift, now));
   const startsIn = (time: string) => `Your shift starts in ${time}. Please confirm your attendance.`;
   if (hours < 1) return startsIn(countOf(Math.floor(getMinutesUntilShiftStart(shift, now)), 'minute'));
@@ -79,7 +79,7 @@ export function getConfirmationAlertMessage(shift: TimedShift, now = Date.now())
   return 'Please confirm your attendance for your upcoming shift.';
 }
 
-export function getConfirmationUrgency(shift: TimedShift, now = Date.now()): ConfirmationUrgency {
+export function getConfirmationUrgency(shift: TimedShift, now = serverTime()): ConfirmationUrgency {
   const hours = getHoursUntilShiftStart(shift, now);
   if (shift.confirmed || hours <= 0) return 'none';
   if (hours <= 2) return 'high';
@@ -88,7 +88,7 @@ export function getConfirmationUrgency(shift: TimedShift, now = Date.now()): Con
 }
 
 /** Stays true after the start: who is late is on the way too. */
-export function canMarkEnRoute(shift: TimedShift, now = Date.now()): boolean {
+export function canMarkEnRoute(shift: TimedShift, now = serverTime()): boolean {
   return getMsUntilShiftStart(shift, now) <= ON_MY_WAY_LEAD_MS;
 }
 
@@ -100,7 +100,7 @@ export function isTooEarlyToCheckIn(shift: TimedShift): boolean {
   return Boolean(shift.startDate) && getMsUntilShiftStart(shift, serverTime()) > EARLY_CHECKIN_CEILING_MS;
 }
 
-export function hasShiftStarted(shift: TimedShift, now = Date.now()): boolean {
+export function hasShiftStarted(shift: TimedShift, now = serverTime()): boolean {
   return getMsUntilShiftStart(shift, now) <= 0;
 }
 
@@ -112,7 +112,7 @@ const NO_ACTIONS: ShiftActionVisibility = {
   showGetDirections: false,
 };
 
-export function getActionButtonVisibility(shift: TimedShift, now = Date.now()): ShiftActionVisibility {
+export function getActionButtonVisibility(shift: TimedShift, now = serverTime()): ShiftActionVisibility {
   switch (shift.status) {
     case 'checked_out':
       return NO_ACTIONS;

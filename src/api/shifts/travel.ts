@@ -1,5 +1,6 @@
 import { metresBetween } from '@/lib/places/metresBetween';
 import { formatTime24 } from '@/lib/time/time24';
+import { serverTime } from '@/services/serverClock';
 
 export type TravelMode = 'walking' | 'public_transit' | 'driving';
 
@@ -61,7 +62,7 @@ export function calculateETA(
 }
 
 export function arrivalIn(minutes: number): string {
-  return new Date(Date.now() + minutes * MINUTE_MS).toISOString();
+  return new Date(serverTime() + minutes * MINUTE_MS).toISOString();
 }
 
 /** 14:05 by the clocks of the event, or nothing for what is no time. */

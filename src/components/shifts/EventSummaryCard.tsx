@@ -5,7 +5,7 @@ import { formatScheduledLength, formatTimeRemaining, isPastSchedule } from '@/ap
 import { Badge } from '@/components/basics/Badge';
 import { Card } from '@/components/basics/Card';
 import { formatBareTime24, formatDateShort, labelOfEnd } from '@/lib/time/time24';
-import { useNow } from '@/lib/time/useNow';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { shortZoneNameAt } from '@/lib/time/zoneTime';
 import { colors, spacing } from '@/theme/tokens';
 
@@ -78,7 +78,7 @@ function Time({ caption, value, align }: TimeProps) {
 function Clocked({ shift }: { shift: SummaryShift }) {
   const { status, startDate, endDate, timeZone, clockInTime, clockOutTime } = shift;
   const isAtWork = status === 'checked_in';
-  const remaining = Date.parse(endDate) - useNow(isAtWork);
+  const remaining = Date.parse(endDate) - useServerNow(isAtWork);
   const borderTopColor = useColor('divider');
   const showsRemaining = isAtWork && !clockOutTime && !Number.isNaN(remaining);
   if (!clockInTime && !clockOutTime && !showsRemaining) return null;

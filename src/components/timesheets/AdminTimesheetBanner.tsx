@@ -1,6 +1,6 @@
 import type { AdminTimesheet } from '@/api/timesheets/adminTimesheets';
 import { formatTimer } from '@/api/timesheets/duration';
-import { useNow } from '@/lib/time/useNow';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';
 
@@ -24,7 +24,7 @@ export function AdminTimesheetBanner({ entry, onPress, marginTop = 8 }: AdminTim
   const since = entry.actualTimeStart || entry.timeStart;
   const title = adminTitleOf(entry);
   // Screen readers are told the time as it was when the minute began.
-  const elapsed = formatTimer(secondsSince(since, useNow(since !== '')));
+  const elapsed = formatTimer(secondsSince(since, useServerNow(since !== '')));
   return (
     <Touchable
       accessibilityLabel={`Active admin timesheet: ${title}, ${elapsed} elapsed. Tap to manage.`}

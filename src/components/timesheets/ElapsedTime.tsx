@@ -1,4 +1,4 @@
-import { useNow } from '@/lib/time/useNow';
+import { useServerNow } from '@/contexts/data/useServerNow';
 
 import { Text, type TextProps } from '../basics/Text';
 
@@ -9,7 +9,7 @@ interface ElapsedTimeProps extends TextProps {
 
 /** A running clock that draws nothing but itself anew. */
 export function ElapsedTime({ since, format, ...looks }: ElapsedTimeProps) {
-  const now = useNow(since !== '', 1000);
+  const now = useServerNow(since !== '', 1000);
   return (
     <Text {...looks} style={[{ fontVariant: ['tabular-nums'] }, looks.style]}>
       {format(secondsSince(since, now))}

@@ -3,6 +3,7 @@ import { fetchPendingRollover, type PendingRollover } from '@/api/shifts/rollove
 import type { LegacyUserId } from '@/lib/ids';
 import { followLive } from '@/services/data/live';
 import { navigationRef } from '@/services/navigation';
+import { serverTime } from '@/services/serverClock';
 
 const PROMPT = 'ShiftRolloverConfirm';
 /** Where somebody answers already. */
@@ -38,7 +39,7 @@ export function watchRollovers(providerId: LegacyUserId, { refreshShifts, mayAsk
     if (next === undefined) return true;
     // The question ends with its check-in.
     if (isOver || !next?.clockInTime || next.clockOutTime) return false;
-    if (Date.parse(next.endDate) <= Date.now() + MINUTE_MS) return false;
+    if (Date.parse(next.endDate) <= serverTime() + MINUTE_MS) return false;
     if (!mayAsk()) return true;
     navigationRef.navigate(PROMPT, {
       rolloverId: rollover.id,

@@ -4,6 +4,7 @@ import { act, renderHook, waitFor } from '@testing-library/react-native';
 
 import type { AlertButton } from '@/services/alertQueue';
 import { drafts } from '@/services/drafts';
+import { phoneClock } from '@/services/serverClock';
 import { clearDataClient } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
 import { loseAnswer } from '@/testing/lostAnswer';
@@ -260,6 +261,18 @@ test('after hours of work, undoing offers the check-out in their place', async (
   const { shift, take } = await open('card', { clock_in: inMinutes(-330), startsIn: -330, length: 480 });
   expect(await take('undoCheckIn', 'Check Out')).toEqual(['Undo Check-In']);
   expect(shift()?.status).toBe('checked_out');
+});
+
+test('on a phone whose clock is ahead, a check-in of just now is no work that would be lost', async () => {
+  const { shift, take } = await open('card', { clock_in: inMinutes(-1) });
+  const now = Date.now;
+  const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() + 180 * MINUTE);
+  phoneClock.change({ minutesAhead: 180 });
+  await take('undoCheckIn', 'Undo Check-In');
+  clock.mockRestore();
+  phoneClock.change({ minutesAhead: 0 });
+  expect(mockMessages.at(-1)).not.toContain('will not be paid');
+  expect(shift()?.status).toBe('not_checked_in');
 });
 
 test('undoing a check-in that took over running hours costs nobody their pay', async () => {

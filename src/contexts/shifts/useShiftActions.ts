@@ -18,6 +18,7 @@ import { registerArrivalFence } from '@/services/location/arrivalFence';
 import { NEEDED } from '@/services/location/hindrance';
 import { findHindrance } from '@/services/location/positionUpdates';
 import { getRequiredLocation, type LocationFix } from '@/services/location/requiredLocation';
+import { serverTime } from '@/services/serverClock';
 import { whoAsks } from '@/services/supabaseData';
 
 import { useShift } from './ShiftProvider';
@@ -223,7 +224,7 @@ const WORKED_MS = 30 * 60_000;
 
 /** So much work, in milliseconds. */
 async function lostByUndoing({ shiftId, clockInTime }: Shift): Promise<number> {
-  const worked = clockInTime ? Date.now() - Date.parse(clockInTime) : 0;
+  const worked = clockInTime ? serverTime() - Date.parse(clockInTime) : 0;
   if (worked < WORKED_MS) return 0;
   const runsOn = withTimeLimit(runsOnWithoutShift(shiftId), 3_000, 'whose hours these are');
   return (await runsOn.catch(() => false)) ? 0 : worked;

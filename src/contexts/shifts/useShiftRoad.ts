@@ -17,7 +17,7 @@ import { clearArrivalFence } from '@/services/location/arrivalFence';
 import type { LocationFix } from '@/services/location/requiredLocation';
 import { isUnanswered, lookBeforeTelling } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
-import { serverNow } from '@/services/serverClock';
+import { serverNow, serverTime } from '@/services/serverClock';
 
 import { useShift } from './ShiftProvider';
 
@@ -95,7 +95,7 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
         () => ({
           status: 'in_route',
           inRoute: true,
-          enrouteTime: new Date().toISOString(),
+          enrouteTime: serverNow(),
           eta: arrival?.eta,
           etaMinutes: arrival?.etaMinutes,
         }),
@@ -141,7 +141,7 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
     },
 
     async checkOut(shiftId, fix, timesheetId, reasons) {
-      const leftAt = Date.parse(serverNow());
+      const leftAt = serverTime();
       const result = await show(
         shiftId,
         checkOutFromShift(shiftId, fix, timesheetId, reasons),

@@ -18,10 +18,11 @@ import { useShiftNudge } from '@/contexts/shifts/ShiftNudgeProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { useMayLeave } from '@/contexts/shifts/useMayLeave';
 import { formatDateTime24Full, formatDateTime24WithTz } from '@/lib/time/time24';
-import { useNow } from '@/lib/time/useNow';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { showAlert } from '@/services/alert';
 import { navigationRef } from '@/services/navigation';
 import { getRequiredLocation } from '@/services/location/requiredLocation';
+import { serverTime } from '@/services/serverClock';
 import { spacing } from '@/theme/tokens';
 
 const A_DAY_MS = 24 * 60 * 60 * 1000;
@@ -52,7 +53,7 @@ interface PartProps {
 }
 
 function Reminder({ nudge: { shiftEndIso, eventName, eventTimeZone } }: PartProps) {
-  const elapsed = formatElapsed(new Date(shiftEndIso), useNow());
+  const elapsed = formatElapsed(new Date(shiftEndIso), useServerNow());
   const endTime = formatEventClock(shiftEndIso, eventTimeZone);
   return (
     <Column align="center" gap="md">
@@ -175,7 +176,7 @@ function hintFor(nudge: ShiftNudge): string {
   const shown = nudge.eventTimeZone
     ? formatDateTime24WithTz(latest, nudge.eventTimeZone)
     : `${formatDateTime24Full(latest)} (Local)`;
-  const isLongOver = Date.now() - Date.parse(nudge.shiftEndIso) > A_DAY_MS;
+  const isLongOver = serverTime() - Date.parse(nudge.shiftEndIso) > A_DAY_MS;
   const advice = isLongOver ? ' Pick a time near your scheduled end.' : '';
   return `You can only roll back from ${shown} — we can't record a later checkout once the reminder has fired.${advice}`;
 }

@@ -26,6 +26,7 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 import { useNow } from '@/lib/time/useNow';
 import { showAlert } from '@/services/alert';
 import { changed } from '@/services/data/reads';
+import { serverTime } from '@/services/serverClock';
 
 import type { ShiftRoutes } from '../routes';
 
@@ -43,7 +44,7 @@ export function MissedCheckOutScreen({
   const { timesheetId, scheduledEnd, checkInTime, eventTimeZone } = params;
   const { refreshCurrentShift } = useShift();
   const mayLeave = useMayLeave();
-  const [openedAt] = useState(() => new Date());
+  const [openedAt] = useState(() => new Date(serverTime()));
   const [entered, setEntered] = useState<Entered>({ offTime: null, reason: '' });
   const { reason } = entered;
   const offTime = entered.offTime ? new Date(entered.offTime) : openedAt;

@@ -16,6 +16,7 @@ import { useOneShift } from '@/contexts/shifts/useOneShift';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatTime24WithTz } from '@/lib/time/time24';
 import { getRequiredLocation } from '@/services/location/requiredLocation';
+import { serverNow } from '@/services/serverClock';
 
 import type { ShiftRoutes } from '../routes';
 
@@ -36,7 +37,7 @@ export function ShiftStillOnPromptScreen({
     const fix = await getRequiredLocation('confirm you are still on shift');
     if (!fix) return false;
     await extendShift(shiftId, fix);
-    updateShift(shiftId, { lastExtendedAt: new Date().toISOString() });
+    updateShift(shiftId, { lastExtendedAt: serverNow() });
     return true;
   }
   const handleExtend = () =>
@@ -116,7 +117,7 @@ function endedAt(end: string | undefined, timeZone: string | null | undefined): 
 }
 
 /** Where the shift can't be read, its timesheet still tells when the work began. */
-async function checkOutOf(shiftId: string, shift: Shift | null, scheduledEnd = new Date().toISOString()) {
+async function checkOutOf(shiftId: string, shift: Shift | null, scheduledEnd = serverNow()) {
   if (shift) return missedCheckOutOf(shift);
   const timesheetId = await resolveShiftTimesheet(shiftId);
   const timesheet = (await getTimesheetSummaries([timesheetId])).get(timesheetId);

@@ -1,4 +1,4 @@
-import { confirmShiftRollover, isRolloverOpen } from '@/api/shifts/rollovers';
+import { confirmShiftRollover, endOfRollover } from '@/api/shifts/rollovers';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
@@ -7,7 +7,6 @@ import { Text } from '@/components/basics/Text';
 import { useSending } from '@/components/forms/useSending';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
-import { EmptyState } from '@/components/states/EmptyState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { useOneShift } from '@/contexts/shifts/useOneShift';
@@ -19,6 +18,7 @@ import { colors } from '@/theme/tokens';
 
 import type { ShiftRoutes } from '../routes';
 import { explainRefusal } from './explainRefusal';
+import { QuestionOver } from './QuestionOver';
 
 type Props = ScreenProps<ShiftRoutes, 'ShiftRolloverConfirm'>;
 
@@ -29,7 +29,7 @@ export function ShiftRolloverConfirmScreen({ route: { params }, navigation }: Pr
   const { venueName, prevEnd, nextStart, timeZone } = useRollover(params);
   const at = (time: string) => time && ` at ${formatTime24(time, timeZone)}`;
   const { run, isSending: isConfirming } = useSending();
-  const { data: isOpen } = useLoaded(isRolloverOpen(rolloverId));
+  const { data: end } = useLoaded(endOfRollover(rolloverId));
 
   async function confirm() {
     const fix = await getRequiredLocation('confirm you are on-site for your next shift');
@@ -50,18 +50,7 @@ export function ShiftRolloverConfirmScreen({ route: { params }, navigation }: Pr
       then: navigation.goBack,
     });
 
-  if (isOpen === false && !isConfirming) {
-    return (
-      <Screen maxWidth={FRAME_WIDTHS.narrow}>
-        <EmptyState
-          icon="time"
-          title="Nothing to confirm any more"
-          message="You have answered, or that check-in has ended. If you are on-site, make sure that you are checked in."
-          action={{ label: 'Close', onPress: navigation.goBack }}
-        />
-      </Screen>
-    );
-  }
+  if (end && !isConfirming) return <QuestionOver end={end} onClose={navigation.goBack} />;
 
   return (
     <Screen maxWidth={FRAME_WIDTHS.narrow}>

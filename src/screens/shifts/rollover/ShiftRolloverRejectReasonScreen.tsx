@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { rejectShiftRollover } from '@/api/shifts/rollovers';
+import { endOfRollover, rejectShiftRollover } from '@/api/shifts/rollovers';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
 import { FormField } from '@/components/fields/FormField';
@@ -8,12 +8,14 @@ import { useSave } from '@/components/forms/useSave';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { useLoaded } from '@/contexts/data/useLoaded';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { useMayLeave } from '@/contexts/shifts/useMayLeave';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import type { ShiftRoutes } from '../routes';
 import { explainRefusal } from './explainRefusal';
+import { QuestionOver } from './QuestionOver';
 
 const MAX_REASON_LENGTH = 500;
 
@@ -26,7 +28,9 @@ export function ShiftRolloverRejectReasonScreen({
   const mayLeave = useMayLeave();
   const [text, setText] = useState('');
   const reason = text.trim() || null;
-  const { save, isSending } = useSave(
+  const { data: end } = useLoaded(endOfRollover(params.rolloverId));
+  const close = () => navigation.pop(isOverQuestion() ? 2 : 1);
+  const { save, finish, isSending } = useSave(
     async () => {
       await rejectShiftRollover(params.rolloverId, reason);
       // The app must not go on as if the shift were worked.
@@ -35,16 +39,20 @@ export function ShiftRolloverRejectReasonScreen({
     {
       check: async () => (await mayLeave({ isUndone: true })) || null,
       entry: [text, setText],
-      hasChanges: reason !== null,
+      hasChanges: reason !== null && !end,
       // The question may be asked once more meanwhile, over this page.
       draftKey: `rejected rollover ${params.rolloverId}`,
       failureTitle: 'Could not reject',
       explain: (error) => ({ message: explainRefusal(error) }),
-      then: () => navigation.pop(isOverQuestion() ? 2 : 1),
+      then: close,
     },
   );
 
   const isOverQuestion = () => navigation.getState().routes.at(-2)?.name === 'ShiftRolloverConfirm';
+
+  if (end && !isSending) {
+    return <QuestionOver end={end} onClose={() => void finish(async () => null, { then: close })} />;
+  }
 
   return (
     <Screen

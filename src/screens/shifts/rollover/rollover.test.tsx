@@ -3,7 +3,12 @@ import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
 import { backend } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
+import { loseAnswer } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
+
+jest.mock('@/services/location/requiredLocation', () => ({
+  getRequiredLocation: async () => ({ latitude: 40.5, longitude: -74 }),
+}));
 
 const service = backend.serviceClient();
 const REASON = "I'm at gate 4 of another venue";
@@ -47,14 +52,43 @@ test('"Not me" is asked why, keeps the words when it fails, and takes the check-
   expect(data).toEqual({ clock_in: null });
 });
 
-test('the question goes when its check-in ends meanwhile', async () => {
-  const { next_shift_id } = await openQuestion();
+test.each([
+  ["Confirm I'm on-site", 'confirmed'],
+  ['Submit rejection', 'rejected'],
+])('"%s" is no failure when only its answers got lost', async (label, status) => {
+  const { id } = await openQuestion();
   await screen.findByRole('button', { name: "Confirm I'm on-site" });
-  await service
-    .from('shifts')
-    .update({ clock_in: inHours(0) })
-    .eq('bubble_id', next_shift_id)
-    .throwOnError();
-  fireEvent.press(await screen.findByRole('button', { name: 'Close' }));
-  await waitFor(() => expect(screen.queryByText('Nothing to confirm any more')).toBeNull());
+  if (status === 'rejected') fireEvent.press(screen.getByRole('button', { name: 'Not me, wrong shift' }));
+  loseAnswer('confirm-shift-rollover', 3);
+  fireEvent.press(await screen.findByRole('button', { name: label }));
+  await waitFor(() => expect(screen.queryAllByText(/^(Why\?|Your next shift started)$/).length).toBe(0));
+  expect(screen.queryAllByText(/^Could not/).length).toBe(0);
+  const { data } = await service.from('shift_rollover_pending').select('status').eq('id', id).single();
+  expect(data).toEqual({ status });
 });
+
+test('who looks at a question that they have answered reads how', async () => {
+  const { id } = await openQuestion();
+  await screen.findByRole('button', { name: "Confirm I'm on-site" });
+  await service.from('shift_rollover_pending').update({ status: 'confirmed' }).eq('id', id).throwOnError();
+  await screen.findByText("You've confirmed");
+});
+
+test.each([false, true])(
+  'the question goes when its check-in ends meanwhile, asked why: %s',
+  async (isAsked) => {
+    const { next_shift_id } = await openQuestion();
+    await screen.findByRole('button', { name: "Confirm I'm on-site" });
+    if (isAsked) {
+      fireEvent.press(screen.getByRole('button', { name: 'Not me, wrong shift' }));
+      fireEvent.changeText(await screen.findByLabelText('Reason'), REASON);
+    }
+    await service
+      .from('shifts')
+      .update({ clock_in: inHours(0) })
+      .eq('bubble_id', next_shift_id)
+      .throwOnError();
+    fireEvent.press(await screen.findByRole('button', { name: 'Close' }));
+    await waitFor(() => expect(screen.queryByText('Nothing to confirm any more')).toBeNull());
+  },
+);

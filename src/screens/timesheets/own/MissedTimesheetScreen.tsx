@@ -25,6 +25,7 @@ import { LoadingState } from '@/components/states/LoadingState';
 import { CategorySheet } from '@/components/timesheets/CategorySheet';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
+import { serverTime } from '@/services/serverClock';
 
 import { Banner } from './detail/Block';
 import { explainRefusal, limitsOf, problemOfSpan, withStart, type Span } from './missedTimesheet';
@@ -69,7 +70,7 @@ const NOTHING: Entered = { explanation: '', category: null, span: null };
 
 function MissedTimesheetForm({ rules, remaining }: MissedTimesheetFormProps) {
   const navigation = useNavigation();
-  const [openedAt] = useState(() => new Date());
+  const [openedAt] = useState(() => new Date(serverTime()));
   const [entered, setEntered] = useState(NOTHING);
   const { explanation, category } = entered;
   const span = spanOf(entered, openedAt);

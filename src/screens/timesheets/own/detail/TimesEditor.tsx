@@ -16,6 +16,7 @@ import { EventTimeRow } from '@/components/editors/EventTimeRow';
 import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useMayLeave } from '@/contexts/shifts/useMayLeave';
 import { showAlert } from '@/services/alert';
+import { serverTime } from '@/services/serverClock';
 
 interface TimesEditorProps {
   entry: Timesheet;
@@ -31,7 +32,7 @@ export function TimesEditor({ entry, isEndOnly = false, onClose }: TimesEditorPr
   const [start, setStart] = useState(() => dateOf(timeStart));
   // Of what was forgotten days ago only its owner knows the end: they choose it, beginning with that day.
   const [end, setEnd] = useState(() =>
-    dateOf(timeEnd || scheduledEnd || (isForgotten(entry, Date.now()) ? timeStart : null)),
+    dateOf(timeEnd || scheduledEnd || (isForgotten(entry, serverTime()) ? timeStart : null)),
   );
   const { isSending: isSaving, run } = useSending();
   const mayLeave = useMayLeave();
@@ -89,5 +90,5 @@ export function TimesEditor({ entry, isEndOnly = false, onClose }: TimesEditorPr
 
 /** Now, where there is no time yet. */
 function dateOf(time: string | null): Date {
-  return time ? new Date(time) : new Date();
+  return new Date(time || serverTime());
 }

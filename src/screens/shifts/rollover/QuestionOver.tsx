@@ -1,0 +1,37 @@
+import type { RolloverEnd } from '@/api/shifts/rollovers';
+import type { IconName } from '@/components/basics/Icon';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { EmptyState } from '@/components/states/EmptyState';
+
+const ENDS: Record<RolloverEnd, { icon: IconName; title: string; message: string }> = {
+  confirmed: {
+    icon: 'checkmark-circle',
+    title: "You've confirmed",
+    message: 'We know that you are on-site. There is nothing more to do here.',
+  },
+  rejected: {
+    icon: 'close-circle',
+    title: "You've said that it isn't your shift",
+    message: 'Its check-in was taken back. If you are there after all, check in.',
+  },
+  cancelled: {
+    icon: 'time',
+    title: 'Nothing to confirm any more',
+    message: 'That check-in has ended. If you are on-site, make sure that you are checked in.',
+  },
+};
+
+interface QuestionOverProps {
+  end: RolloverEnd;
+  onClose: () => void;
+}
+
+/** In place of the question whether somebody is on site, and of what belongs to it. */
+export function QuestionOver({ end, onClose }: QuestionOverProps) {
+  return (
+    <Screen maxWidth={FRAME_WIDTHS.narrow}>
+      <EmptyState {...ENDS[end]} action={{ label: 'Close', onPress: onClose }} />
+    </Screen>
+  );
+}
