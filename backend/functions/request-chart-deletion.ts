@@ -8,15 +8,18 @@ interface Request {
   patient: string | null;
 }
 
-/** Flags a chart for deletion, which lists it for those who decide on it, and pushes it to them once. */
+/**
+ * Flags a chart for deletion, which lists it for those who decide on it, and pushes it to them once. With `only_as_begun` it
+ * fails when anybody has gone on with the chart.
+ */
 export default async function requestChartDeletion(call: FunctionCall) {
   await activeColleague(call);
   const chartId = textIn(call.body, 'chart_id');
   const { supervisors, requester, patient } = await call.asCaller(async (sql) => {
     const { rows } = await sql.query<Request>(
-      `select array(select ask_for_chart_deletion($1)) as supervisors, (caller.person()).full_name as requester,
+      `select array(select ask_for_chart_deletion($1, $2)) as supervisors, (caller.person()).full_name as requester,
          (select slug from charts where id = $1) as patient`,
-      [chartId],
+      [chartId, call.body.only_as_begun === true],
     );
     return rows[0]!;
   });

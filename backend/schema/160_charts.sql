@@ -130,6 +130,8 @@ create table public.charts (
   raw_bubble_data jsonb,
   created_by text,
   created_at timestamptz not null default now(),
+  -- When somebody last wrote in it. Null while it is as it was begun.
+  changed_at timestamptz,
 
   -- Conversations and hand-offs find a chart by either id: nobody may call theirs as another is called.
   constraint "a legacy id is no chart's own id" check (caller.uuid_in(bubble_id) is null),
@@ -206,7 +208,8 @@ do $$ begin
   execute (
     select format('grant insert (%s) on public.charts to authenticated', string_agg(quote_ident(attname), ', '))
     from pg_attribute
-    where attrelid = 'public.charts'::regclass and attnum > 0 and attname not in ('slug', 'met_by_unit', 'raw_bubble_data')
+    where attrelid = 'public.charts'::regclass and attnum > 0 and attname not in ('slug', 'met_by_unit', 'raw_bubble_data',
+      'changed_at')
   );
 end $$;
 

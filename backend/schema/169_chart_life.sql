@@ -24,6 +24,9 @@ begin
     new.met_by_unit := case when new.arrival_method = 'field_contact' then new.transport_unit_id end;
     return new;
   end if;
+  if auth.uid() is not null then
+    new.changed_at := now();
+  end if;
 
   -- They belong to another event. A crew there has never met them, though it may go by the same call sign.
   if new.reference_event is distinct from old.reference_event then

@@ -1678,6 +1678,7 @@ export type Database = {
           arrival_method: string | null;
           arrival_staff_detail: string | null;
           bubble_id: string | null;
+          changed_at: string | null;
           chart_completed_at: string | null;
           chart_completed_by: string | null;
           chart_review_revision_requested: boolean | null;
@@ -1767,6 +1768,7 @@ export type Database = {
           arrival_method?: string | null;
           arrival_staff_detail?: string | null;
           bubble_id?: string | null;
+          changed_at?: string | null;
           chart_completed_at?: string | null;
           chart_completed_by?: string | null;
           chart_review_revision_requested?: boolean | null;
@@ -1856,6 +1858,7 @@ export type Database = {
           arrival_method?: string | null;
           arrival_staff_detail?: string | null;
           bubble_id?: string | null;
+          changed_at?: string | null;
           chart_completed_at?: string | null;
           chart_completed_by?: string | null;
           chart_review_revision_requested?: boolean | null;
@@ -6935,7 +6938,7 @@ export type Database = {
         Returns: undefined;
       };
       ask_for_chart_deletion: {
-        Args: { p_chart_id: string };
+        Args: { p_chart_id: string; p_only_as_begun?: boolean };
         Returns: string[];
       };
       assign_pending_to_channel: {

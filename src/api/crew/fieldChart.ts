@@ -343,10 +343,13 @@ export async function joinFieldChart(
   input: Omit<FieldChartInput, keyof FieldCall>,
 ): Promise<{ chart: FieldChartRecord; otherwise: string[] }> {
   const { data: known } = await charts()
-    .select(`${COLUMNS}, ${FACT_COLUMNS.join(', ')}`)
+    .select(`${COLUMNS}, deletion_status, ${FACT_COLUMNS.join(', ')}`)
     .eq('id', chartId)
     .single<ChartTable['Row']>()
     .throwOnError();
+  if (known.deletion_status === 'pending') {
+    throw new Error('A colleague has just asked to delete this chart. Please try again.');
+  }
   const second = detailsOf(input);
   // Without one, it was only derived.
   if (!input.patientType) second.incident_type = second.patient_category = null;

@@ -9,6 +9,7 @@ import type { AlertButton } from '@/services/alertQueue';
 import { drafts } from '@/services/drafts';
 import { backend, signIn } from '@/testing/backend';
 import { hushConsole } from '@/testing/hushConsole';
+import { loseAnswer } from '@/testing/lostAnswer';
 import { MAYA, OWEN } from '@/testing/people';
 import { setShifts } from '@/testing/shifts';
 
@@ -76,6 +77,7 @@ async function begin({ incident, unitIdSearchable }: OfCall, fields: object = {}
   return data;
 }
 
+const owen = () => backend.signedIn('owen@sentrova.test');
 const pulse = (chart_id: string) =>
   service.from('chart_vitals').insert({ chart_id, recorded_at: new Date(), heart_rate: 80 }).throwOnError();
 
@@ -83,8 +85,14 @@ test.each<[string, (own: string) => PromiseLike<unknown>, 'pending' | null]>([
   ['and hers holds no more: it can go', async () => {}, 'pending'],
   ['and hers has a pulse by then', pulse, null],
   [
-    'and hers tells of an allergy by then',
-    (id) => service.from('charts').update({ allergies: 'Nuts' }).eq('id', id).throwOnError(),
+    'and he has written of an allergy in hers by then',
+    async (id) => (await owen()).from('charts').update({ allergies: 'Nuts' }).eq('id', id).throwOnError(),
+    null,
+  ],
+  [
+    'and he has joined hers by then',
+    async (id) =>
+      (await owen()).rpc('join_care_team', { p_chart_id: id, p_bubble_user_id: OWEN }).throwOnError(),
     null,
   ],
   ['and a pulse for hers waits on her phone', (id) => drafts.keep(`chart:${id}:vitals:new`, '{}'), null],
@@ -105,12 +113,14 @@ test.each<[string, (own: string) => PromiseLike<unknown>, 'pending' | null]>([
     .in('id', [first.id, ids.chart])
     .order('created_at')
     .throwOnError();
-  expect(charts).toEqual([
+  expect(charts).toMatchObject([
     { patient_care_team: [OWEN, MAYA], deletion_status: null },
-    { patient_care_team: [MAYA], deletion_status },
+    { deletion_status },
   ]);
   expect(mockAlerts[0]).toMatch(/You then join their care team/);
-  expect(mockAlerts.slice(1)).toEqual(deletion_status ? [] : [expect.stringMatching(/^Still two charts/)]);
+  expect(mockAlerts.slice(1)).toEqual(
+    deletion_status ? [] : [expect.stringMatching(/^Still two charts: .* in yours meanwhile/)],
+  );
 });
 
 test('nobody goes on in a chart that a colleague puts up for deletion while the question stands there', async () => {
@@ -128,6 +138,9 @@ test('nobody goes on in a chart that a colleague puts up for deletion while the 
   expect(await final).toMatchObject({ id: ids.chart });
   const { data: own } = await service.from('charts').select().eq('id', ids.chart).single().throwOnError();
   expect(own.deletion_status).toBeNull();
+  // Nor just after it.
+  const late = create(call, { patientAge: '30' }, ids, { chart: { id, patientRecord: 'Milo' }, known: [] });
+  await expect(late).rejects.toThrow(/asked to delete/);
 });
 
 test('whose chart goes while the question stands there, their earlier one is asked about next', async () => {
@@ -145,4 +158,25 @@ test('whose chart goes while the question stands there, their earlier one is ask
   expect(await final).toMatchObject({ id: first.id });
   const { data: own } = await service.from('charts').select().eq('id', ids.chart).single().throwOnError();
   expect(own.deletion_status).toBe('pending');
+});
+
+test.each([
+  ['Owen', 'pending'],
+  ['Maya', null],
+])('whose answer got lost goes on in the oldest chart too: %s came first', async (first, deletion_status) => {
+  const call = await newCall(4);
+  const create = renderHook(useCreatePatient).result.current;
+  const ids = newFieldChartIds();
+  const begun = (await findBegun(call, ids))!;
+  const owens = first === 'Owen' && (await begin(call));
+  loseAnswer('charts', 3);
+  await expect(create(call, { patientAge: '61' }, ids, begun)).rejects.toThrow();
+  if (!owens) await begin(call);
+
+  mockMeanwhile = async () => {};
+  const corrected = newFieldChartIds();
+  const { final } = await create(call, { patientAge: '67' }, corrected, (await findBegun(call, corrected))!);
+  expect(await final).toMatchObject({ id: owens ? owens.id : ids.chart, patientAge: '67' });
+  const { data: own } = await service.from('charts').select().eq('id', ids.chart).single().throwOnError();
+  expect(own.deletion_status).toBe(deletion_status);
 });

@@ -1,8 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 
 import { addToCareTeam } from '@/api/charts/careTeam';
-import { fetchChartRow, requestChartDeletion } from '@/api/charts/chart';
-import { holdsMore } from '@/api/charts/holdsMore';
+import { requestChartDeletion } from '@/api/charts/chart';
 import type { OfCall } from '@/api/charts/uncharted';
 import {
   createFieldChart,
@@ -25,7 +24,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { showAlert } from '@/services/alert';
 import { attempt } from '@/services/attempt';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
-import { changed, keep, queries } from '@/services/data/reads';
+import { changed, keep, queries, readKept } from '@/services/data/reads';
 import { drafts } from '@/services/drafts';
 import { endsWithSession } from '@/services/waitingQuestions';
 
@@ -66,39 +65,77 @@ interface BegunChart {
   isOthers?: boolean;
 }
 
-/** The patient's chart that a colleague has begun meanwhile, if there is one. */
+/** The patient's chart that was begun already, if there is one. */
 export interface Begun {
   chart: BegunChart | null;
   /** The call's charts, of whichever patients. */
   known: string[];
+  /** A younger one of the same patient, which was sent from here. */
+  left?: BegunChart;
 }
 
-/** Null when there is one, and nobody says whether it is of the same patient. */
+/** Of a chart that this phone has sent without an answer: those that the call had before. */
+const knownBefore = (chartId: string) => ['charts', 'known before', chartId] as const;
+
+/**
+ * Null when there is one, and nobody says whether it is of the same patient. What was sent from here without an answer is
+ * asked about first, then the unit's newest chart.
+ */
 export async function findBegun(call: OfCall, ids: FieldChartIds): Promise<Begun | null> {
   const charts = await findCharts(call);
   const known = charts.map(({ id }) => id);
-  for (const chart of charts[0]?.isOthers ? charts : charts.slice(0, 1)) {
-    if (chart.id === ids.chart) break;
-    const answer = await askWhose(chart);
+  const sent = new Map<string, string[]>();
+  for (const id of known) {
+    const before = await readKept<string[]>(knownBefore(id));
+    if (before) sent.set(id, before);
+  }
+  if (known.includes(ids.chart)) return { chart: null, known: sent.get(ids.chart) ?? known };
+
+  const ofUnit = charts.filter(({ isOthers }) => !isOthers);
+  const own = charts.filter(({ id }) => sent.has(id));
+  for (const chart of new Set([...own, ...(ofUnit.length > 0 ? ofUnit.slice(0, 1) : charts)])) {
+    const answer = await askWhose(chart, sent.has(chart.id));
     if (!answer) return null;
+    if (answer === 'another') {
+      keep(knownBefore(chart.id), null);
+      continue;
+    }
     // When theirs has gone meanwhile, the patient may be in an earlier one.
-    if (answer === 'same') return (await isStillOpen(call, chart)) ? { chart, known } : findBegun(call, ids);
+    if (!(await isStillOpen(call, chart))) return findBegun(call, ids);
+    const before = sent.get(chart.id);
+    const oldest = before ? await findOldest(call, chart, before) : chart;
+    return oldest && { chart: oldest, known, left: oldest === chart ? undefined : chart };
   }
   return { chart: null, known };
 }
 
-/** Of the call, those begun before this one: first the unit's, then those of others, each with the newest first. */
-async function findCharts(call: OfCall, before?: string): Promise<BegunChart[]> {
+/**
+ * With a bad signal several people may begin a patient's chart before any is known to the others. The oldest stays: everybody
+ * who has begun one is asked about those before theirs. Null when they don't say.
+ */
+async function findOldest(call: OfCall, own: BegunChart, known: string[]): Promise<BegunChart | null> {
+  const charts = await sendAgainIfLost(() => findCharts(call));
+  const older = charts.slice(charts.findIndex(({ id }) => id === own.id) + 1 || charts.length);
+  for (const chart of older.filter(({ id }) => !known.includes(id)).reverse()) {
+    const answer = await askWhose(chart);
+    if (!answer) return null;
+    // Without a network, whoever goes into it is told.
+    if (answer === 'same' && (await isStillOpen(call, chart).catch(() => true))) return chart;
+  }
+  return own;
+}
+
+/** Of the call, the newest first. */
+async function findCharts(call: OfCall): Promise<BegunChart[]> {
   const [ofUnit, patients] = await Promise.all([
     fetchFieldCharts(callOf(call)),
     patientsOfCall(callOf(call)).load(),
   ]);
-  const earlierOf = <Chart extends { id: string }>(charts: Chart[]) =>
-    charts.slice(charts.findIndex(({ id }) => id === before) + 1);
-  const others = earlierOf(patients).filter(({ id }) => !ofUnit.some((own) => own.id === id));
+  const isOfUnit = (id: string) => ofUnit.some((own) => own.id === id);
   return [
-    ...earlierOf(ofUnit),
-    ...others.map(({ id, name }) => ({ id, patientRecord: name, isOthers: true })),
+    ...patients.map(({ id, name }) => ({ id, patientRecord: name, isOthers: !isOfUnit(id) })),
+    // Another call goes on with these patients.
+    ...ofUnit.filter(({ id }) => !patients.some((patient) => patient.id === id)),
   ];
 }
 
@@ -126,18 +163,34 @@ export function useCreatePatient() {
   ): Promise<Created> => {
     const patient = { userId: user!.userId, ...entered };
     const writer = userProfile?.fullName || user!.firstName;
-    const joinIn = async ({ id }: BegunChart) => {
+    const goInto = async ({ id }: BegunChart) => {
       await addToCareTeam(id, patient.userId);
-      return join(id, patient, writer);
+      const chart = await join(id, patient, writer);
+      takeOver(call, chart);
+      return chart;
     };
-    if (begun.chart) {
-      const joined = await joinIn(begun.chart);
-      takeOver(call, joined);
-      return { chart: joined, final: Promise.resolve(joined) };
+    const { chart: theirs, left } = begun;
+    if (theirs) {
+      const chart = await goInto(theirs);
+      keep(knownBefore((left ?? theirs).id), null);
+      const settled = left ? leave(call, left, theirs, writer) : Promise.resolve();
+      return { chart, final: settled.then(() => chart) };
     }
-    const chart = await create(call, patient, ids);
-    takeOver(call, chart);
-    return { chart, final: joinTwin(call, chart, begun.known, joinIn, writer) };
+
+    keep(knownBefore(ids.chart), begun.known);
+    const own = await create(call, patient, ids);
+    keep(knownBefore(ids.chart), null);
+    takeOver(call, own);
+    const joinOldest = async () => {
+      const oldest = await findOldest(call, own, begun.known).catch(() => null);
+      if (!oldest || oldest === own) return own;
+      let final = own;
+      await leave(call, own, oldest, writer, async () => {
+        final = await sendAgainIfLost(() => goInto(oldest));
+      });
+      return final;
+    };
+    return { chart: own, final: joinOldest() };
   };
 }
 
@@ -149,45 +202,28 @@ function takeOver(call: OfCall, chart: FieldChartRecord): void {
   changed('charts');
 }
 
-/**
- * With a bad signal two people may begin a chart before either is known to the other. Whoever came second is asked, and
- * what they have entered goes into the first one.
- */
-async function joinTwin(
-  call: OfCall,
-  own: FieldChartRecord,
-  known: string[],
-  joinIn: (twin: BegunChart) => Promise<FieldChartRecord>,
+/** Of a patient's two charts this one can go, unless somebody has gone on with it. */
+function leave(
+  { incident }: OfCall,
+  { id }: BegunChart,
+  other: BegunChart,
   writer: string,
-): Promise<FieldChartRecord> {
-  const look = () => Promise.all([findCharts(call, own.id), fetchChartRow(own.id)]);
-  const [earlier = [], asBegun] = await sendAgainIfLost(look).catch(() => []);
-  let final = own;
-  for (const twin of earlier.filter(({ id }) => !known.includes(id))) {
-    if ((await askWhose(twin)) !== 'same') break;
-    let isGone = false;
-    await attempt(
-      async () => {
-        isGone = !(await isStillOpen(call, twin));
-        if (isGone) return;
-        takeOver(call, (final = await sendAgainIfLost(() => joinIn(twin))));
-        const isWaiting =
-          (await isWaitingFor(own.id)) || (await drafts.read(fieldDraftOf(call.incident.id, own.id)));
-        // In this order: what has waited until now is in the chart by then.
-        if (!asBegun || isWaiting || (await sendAgainIfLost(() => holdsMore(asBegun)))) {
-          throw new Error('You have documented more in yours meanwhile.');
-        }
-        await requestChartDeletion(own, writer);
-      },
-      {
-        failureTitle: 'Still two charts',
-        failureAdvice: `Add what you know to the chart of ${twin.patientRecord}, and have yours deleted.`,
-      },
-    );
-    // When theirs has gone meanwhile, the patient may be in an earlier one.
-    if (!isGone) break;
-  }
-  return final;
+  join = async () => {},
+) {
+  return attempt(
+    async () => {
+      await join();
+      if ((await isWaitingFor(id)) || (await drafts.read(fieldDraftOf(incident.id, id)))) {
+        throw new Error('You have documented more in yours meanwhile.');
+      }
+      const chart = { id, referenceEvent: incident.eventId };
+      await requestChartDeletion(chart, writer, { only_as_begun: true });
+    },
+    {
+      failureTitle: 'Still two charts',
+      failureAdvice: `Add what you know to the chart of ${other.patientRecord}, and have yours deleted.`,
+    },
+  );
 }
 
 function create(call: OfCall, patient: NewPatient, ids: FieldChartIds): Promise<FieldChartRecord> {
@@ -233,8 +269,12 @@ export async function findFieldChart(call: OfCall, userId: string): Promise<Fiel
 }
 
 /** Whoever closes the question has told nothing: two patients must not become one by that. */
-function askWhose({ patientRecord, isOthers }: BegunChart): Promise<'same' | 'another' | null> {
-  const begun = `${isOthers ? 'Another' : 'Your'} unit has a chart for this call: ${patientRecord}.`;
+function askWhose(
+  { patientRecord, isOthers }: BegunChart,
+  isOwn = false,
+): Promise<'same' | 'another' | null> {
+  const who = isOwn ? 'You have begun' : `${isOthers ? 'Another' : 'Your'} unit has`;
+  const begun = `${who} a chart for this call: ${patientRecord}.`;
   const joined = 'You then join their care team, which is logged, and what you have entered is added to it.';
   return new Promise((resolve) =>
     showAlert('Chart already started', `${begun} Is this the same patient? ${joined}`, [
