@@ -164,14 +164,17 @@ create function dispatch.has_gone_home(unit public.cad_units, since timestamptz)
 language sql stable security definer set search_path = '' as $$
   select not dispatch.has_crew(unit) and exists (
     select from public.shifts s join staff.people p on p.bubble_user_id = s.provider
-    where s.event = unit.event_id and shift_life.is_on(s.status) and dispatch.is_on(unit, s, p)
+    where s.event = unit.event_id and shift_life.is_on(s.status) and s.clock_in is not null and dispatch.is_on(unit, s, p)
       and coalesce(s.clock_out, case when staff.is_gone(p) then least(now(), s.shift_end_date) end) >= since
   )
 $$;
 
--- Whether its crew has gone home from its call, and nobody is left.
+-- Whether its crew has gone home from its call, and nobody is left. Whoever went home before it took the call isn't missed.
 create function dispatch.is_forsaken(unit public.cad_units) returns boolean language sql stable set search_path = '' as $$
-  select dispatch.has_gone_home(unit, since => created_at) from public.cad_incidents where id = unit.active_incident_id
+  select unit.active_incident_id is not null and dispatch.has_gone_home(unit, since => (
+    select max(logged_at) from public.cad_unit_history_log
+    where unit_id = unit.id and entry_type in ('incident_assigned', 'flagdown')
+  ))
 $$;
 
 -- The steps before a unit is written -------------------------------------------------------------------------------
@@ -414,15 +417,15 @@ language sql set search_path = '' as $$
     and unit.bubble_id = after.assigned_unit and p.bubble_user_id = after.provider
 $$;
 
--- Whoever was due and hasn't come by the end of their shift doesn't come any more, though nothing changes then. Nobody can
--- tell that of a unit whose crews never check in, or that dispatch has led since.
+-- Whoever was due and hasn't come by the end of their shift doesn't come any more, though nothing changes then. But not all
+-- check in: where dispatch has led the unit since the last of its crew went home, somebody may be on it.
 create function dispatch.end_missed_shifts() returns void language sql security definer set search_path = '' as $$
   insert into dispatch.changed_crews (unit, event, is_left)
   select distinct unit.bubble_id, unit.event_id, true
   from public.shifts s join public.cad_units unit on unit.bubble_id = s.assigned_unit and unit.event_id = s.event
-  where s.shift_end_date between now() - interval '1 day' and now() and unit.status_changed_at < s.shift_end_date
+  where s.shift_end_date between now() - interval '1 day' and now()
     and s.clock_in is null and shift_life.holder(s) is not null and unit.status <> 'OOS - Logged Off'
-    and dispatch.has_gone_home(unit, since => '-infinity')
+    and dispatch.has_gone_home(unit, since => unit.status_changed_at)
 $$;
 grant usage on schema dispatch to service_role;
 

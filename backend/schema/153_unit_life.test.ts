@@ -593,6 +593,17 @@ describe('a patient waits again once nobody is on the way to them', () => {
       { unit: 'Assigned', call: 'Pending' },
     ],
     [
+      'she has gone home, and dispatch leads the unit with somebody else',
+      async () => {
+        await clock(maya, 'out', 'last');
+        await lead({ status: 'Assigned', active_incident_id: calls.ALONE }, 'van');
+        await lead({ status: 'On Scene' }, 'van');
+        await lead({ status: 'Available', active_incident_id: null }, 'van');
+      },
+      'Assigned',
+      goesOn('Available'),
+    ],
+    [
       'her relief is late',
       async () => {
         await addShift('relief', OWEN, -0.1, 8, 'van');
@@ -630,9 +641,9 @@ describe('a patient waits again once nobody is on the way to them', () => {
   });
 
   it.each<[string, wentHome: boolean, changed: number, becomes: object]>([
-    ['by the end of their shift', true, -3, isOver],
-    ['but dispatch has led the unit since', true, -0.5, goesOn('Assigned')],
-    ['where crews never check in', false, -3, goesOn('Assigned')],
+    ['by the end of their shift', true, -4.5, isOver],
+    ['but dispatch has led the unit since', true, -1.1, goesOn('Assigned')],
+    ['where crews never check in, and who was due is deactivated', false, -4.5, goesOn('Assigned')],
   ])('whose relief has not come %s', async (_, wentHome, changed, becomes) => {
     await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
     await service.from('cad_units').delete().eq('bubble_id', 'van').throwOnError();
@@ -647,8 +658,10 @@ describe('a patient waits again once nobody is on the way to them', () => {
       status_changed_at: inHours(changed),
     };
     const unit = { bubble_id: 'van', event_id: 'fair', unit_id_searchable: 'VAN 1', ...onCall };
+    await changeOwen({ disabled: !wentHome });
     await service.from('cad_units').insert(unit).throwOnError();
     await service.functions.invoke('shift-watch');
+    await changeOwen({ disabled: false });
     expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(becomes);
   });
 
