@@ -38,6 +38,9 @@ export default function shiftAdminClockIn(call: FunctionCall) {
     }
     requireOn(shift);
     if (!shift.provider) refuse('no_provider', 'Nobody is assigned to this shift.');
+    if ((body.seen_provider ?? shift.provider) !== shift.provider) {
+      refuse('changed', 'This shift has gone to somebody else since. Look at it again.');
+    }
 
     const earlier = await timesheetOf(sql, shift);
     // Hours that a reviewer had begun may have begun earlier.
@@ -56,6 +59,14 @@ export default function shiftAdminClockIn(call: FunctionCall) {
     }
     if (earlier && earlier.status !== 'In Progress') {
       refuse('timesheet_locked', 'The hours of this shift are already in review or payroll.');
+    }
+    // Only their own check-in has a place.
+    const isThereSince = earlier?.check_in_lat != null && earlier.actual_time_start;
+    if (clockOut && isThereSince && clockOut <= isThereSince) {
+      refuse(
+        'checked_in_since',
+        'The provider has checked in after that time. If that was a mistake, tap "Reset Check-In" first.',
+      );
     }
     if (earlier) await sql.query('select shift_clock.take_back($1, null, true)', [shift.id]);
     const { rows } = await sql.query<{ id: string }>('select shift_clock.work($1, $2, $3) as id', [

@@ -963,6 +963,8 @@ describe('work is over, and the shift, its hours and the crew say the same', () 
       .update({ clock_in: fromNow(-2) })
       .eq('bubble_id', 'gate')
       .throwOnError();
+    const came = { actual_time_start: fromNow(-2) };
+    await service.from('timesheets').update(came).eq('source_shift', data.id).throwOnError();
     await service
       .from('timesheets')
       .update({ time_start: fromNow(-2) })

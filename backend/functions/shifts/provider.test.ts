@@ -321,9 +321,14 @@ test('what a provider gave at their own check-in stays when a scheduler enters a
   const body = { shift_id: 'a', ...position, late_check_in_reason: 'The train stood still' };
   await grace.functions.invoke('shift-check-in', { body });
   const sofia = await backend.signedIn('sofia@sentrova.test');
-  const { data } = await sofia.functions.invoke('shift-admin-clock-in', {
-    body: { shift_id: 'a', clock_in_time: inHours(-1), clock_out_time: inHours(-0.5) },
-  });
+  const enter = async (clock_out_time: string) =>
+    sofia.functions.invoke('shift-admin-clock-in', {
+      body: { shift_id: 'a', clock_in_time: inHours(-1), clock_out_time },
+    });
+  // Who came after that is at work.
+  expect((await enter(inHours(-0.5))).error).not.toBeNull();
+  expect(await readShift('a')).toMatchObject({ clock_out: null });
+  const { data } = await enter(inHours(0.05));
   const { data: hours } = await service.from('timesheets').select().eq('id', data.timesheet_id).single();
   const place = { check_in_lat: 40.5, check_in_long: -73.5, check_out_lat: null };
   expect(hours).toMatchObject({ ...place, flags: ['admin_override'] });

@@ -135,6 +135,7 @@ interface TimesheetRow {
   id: string;
   status: string;
   actual_time_start: Date | null;
+  check_in_lat: number | null;
 }
 
 export async function timesheetOf(sql: Sql, shift: ShiftRow): Promise<TimesheetRow | undefined> {

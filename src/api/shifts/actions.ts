@@ -93,7 +93,13 @@ export async function undoCheckIn(
 export async function adminClockInProvider(
   shiftId: string,
   clockInTime: string,
-  options: { clockOutTimeIso?: string | null; note?: string | null; timeZone?: string | null } = {},
+  options: {
+    clockOutTimeIso?: string | null;
+    note?: string | null;
+    timeZone?: string | null;
+    /** Whose hours these are: the shift may have gone to somebody else since. */
+    providerId?: string | null;
+  } = {},
 ): Promise<ActionResult<{ shiftStatus?: string; timesheetId?: string }>> {
   const result = await runAction('Admin clock-in', 'shift-admin-clock-in', {
     shift_id: shiftId,
@@ -101,6 +107,7 @@ export async function adminClockInProvider(
     clock_out_time: options.clockOutTimeIso ?? null,
     note: options.note ?? null,
     time_zone: options.timeZone ?? null,
+    seen_provider: options.providerId ?? undefined,
   });
   if (!result.success) return result;
   const { shift_status, timesheet_id } = result.payload;

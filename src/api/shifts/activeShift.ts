@@ -29,7 +29,7 @@ export function pickActiveShift(shifts: Shift[], now = serverTime()): Shift | nu
 /** Those that nobody has called off, the earliest first. */
 export function shiftsAhead(shifts: readonly Shift[], now = serverTime()): Shift[] {
   return shifts
-    .filter((shift) => isOn(shift) && Date.parse(shift.startDate) > now)
+    .filter((shift) => isOn(shift) && (Date.parse(shift.startDate) > now || isAwaited(shift, now)))
     .sort((a, b) => instantOf(a.startDate) - instantOf(b.startDate));
 }
 
@@ -54,6 +54,11 @@ export function settleShift(known: Shift | undefined, fresh: Shift): Shift {
 
 export function isRunning({ startDate, endDate }: Shift, now: number): boolean {
   return Date.parse(startDate) <= now && now <= Date.parse(endDate);
+}
+
+/** It has begun without its provider, who may still have an earlier one open. */
+function isAwaited(shift: Shift, now: number): boolean {
+  return isRunning(shift, now) && (shift.status === 'not_checked_in' || shift.status === 'in_route');
 }
 
 /** By the first of these times that differs; a missing one counts as the oldest. */

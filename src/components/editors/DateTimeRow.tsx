@@ -2,6 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 import type { ComponentProps } from 'react';
 
 import type { Zone } from '@/lib/time/zoneTime';
+import { serverNow } from '@/services/serverClock';
 
 import { EditableRow } from '../fields/EditableRow';
 import { editedParam } from './editorHandBack';
@@ -41,9 +42,9 @@ export function DateTimeRow({
         navigate('DateTimeEditor', {
           title,
           fieldKey: editedParam(fieldKey),
-          initialValue: openAt ?? new Date().toISOString(),
+          initialValue: openAt ?? serverNow(),
           minValue,
-          maxValue: isPast ? new Date().toISOString() : undefined,
+          maxValue: isPast ? serverNow() : undefined,
           timeZone: zone ?? undefined,
         })
       }

@@ -1,10 +1,12 @@
 import { NavigationContainer, useNavigation } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { fireEvent, screen } from '@testing-library/react-native';
-import { useState } from 'react';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { useState, type ComponentType } from 'react';
 import { Button, Text } from 'react-native';
 
+import { DateTimeRow } from '@/components/editors/DateTimeRow';
 import { useEditedField } from '@/components/editors/useEditedField';
+import { phoneClock } from '@/services/serverClock';
 import { renderInApp } from '@/testing/render';
 import { press } from '@/testing/press';
 
@@ -29,6 +31,12 @@ async function openEditor(params: Partial<Params> & Pick<Params, 'initialValue'>
       </>
     );
   }
+  await openForm(Form);
+  fireEvent.press(screen.getByRole('button', { name: 'Edit' }));
+  await screen.findByText('Start Time');
+}
+
+async function openForm(Form: ComponentType) {
   await renderInApp(
     <NavigationContainer>
       <Stack.Navigator screenOptions={{ headerShown: false }}>
@@ -37,8 +45,6 @@ async function openEditor(params: Partial<Params> & Pick<Params, 'initialValue'>
       </Stack.Navigator>
     </NavigationContainer>,
   );
-  fireEvent.press(screen.getByRole('button', { name: 'Edit' }));
-  await screen.findByText('Start Time');
 }
 
 test("a time is shown and chosen on the event's own clocks", async () => {
@@ -83,4 +89,25 @@ test('an end before its start is not taken', async () => {
   press('Confirm');
   press('Save');
   await screen.findByText('got 2026-01-05T15:15:00.000Z');
+});
+
+test('on a phone whose clock is slow, what has just been can be chosen', async () => {
+  phoneClock.change({ minutesAhead: -180 });
+  const onEdited = jest.fn<void, [string]>();
+  const row = {
+    label: 'Seen',
+    title: 'Patient Seen',
+    fieldKey: 'seenAt',
+    value: null,
+    openAt: null,
+    zone: null,
+  };
+  await openForm(() => <DateTimeRow isPast {...row} onEdited={onEdited} />);
+  press(/Seen/);
+  await screen.findByText('Patient Seen');
+  press('Save');
+  await waitFor(() => expect(onEdited).toHaveBeenCalled());
+  const behind = Date.now() + 180 * 60_000 - Date.parse(onEdited.mock.calls[0]![0]);
+  expect(Math.floor(behind / 120_000)).toBe(0);
+  act(() => phoneClock.change({ minutesAhead: 0 }));
 });

@@ -49,6 +49,7 @@ export type ShiftRoutes = {
   ShiftWrapUp: { shiftId: string; eventId?: string };
   ManualClockIn: {
     shiftId: string;
+    providerId: string;
     providerName?: string | null;
     eventName?: string | null;
     timeZone?: string | null;

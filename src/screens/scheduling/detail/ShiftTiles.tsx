@@ -65,6 +65,7 @@ export function ShiftTiles({ shift, responses }: ShiftTilesProps) {
             onPress={() =>
               navigate('ManualClockIn', {
                 shiftId,
+                providerId,
                 providerName,
                 eventName,
                 timeZone: shift.timeZone,

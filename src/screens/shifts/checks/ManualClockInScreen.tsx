@@ -38,7 +38,7 @@ export function ManualClockInScreen({
   route: { params },
   navigation,
 }: ScreenProps<ShiftRoutes, 'ManualClockIn'>) {
-  const { shiftId, providerName, eventName, scheduledStart } = params;
+  const { shiftId, providerId, providerName, eventName, scheduledStart } = params;
   const timeZone = params.timeZone || undefined;
   const [entered, setEntered] = useState<ManualHours>(NOTHING);
   const { clockIn, clockOut, hasClockOut, note } = entered;
@@ -49,6 +49,7 @@ export function ManualClockInScreen({
         clockOutTimeIso: hasClockOut ? clockOut : null,
         note: note.trim() || null,
         timeZone: params.timeZone,
+        providerId,
       });
       if (!result.success) throw new Error(explainFailure(result), { cause: result });
       changed('shifts');
@@ -56,7 +57,7 @@ export function ManualClockInScreen({
     },
     {
       entry: [entered, setEntered],
-      draftKey: `manual clock-in ${shiftId}`,
+      draftKey: `manual clock-in ${shiftId} ${providerId}`,
       failureTitle: 'Clock-in failed',
       success: () => ['Provider clocked in', `${providerName || 'The provider'} is now clocked in.`],
       then: navigation.goBack,

@@ -7,7 +7,7 @@ import { backend } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
 import { loseAnswer } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
-import { OWEN } from '@/testing/people';
+import { HANA, OWEN } from '@/testing/people';
 import { pressOnceThere as press } from '@/testing/press';
 
 jest.mock('@/services/location/requiredLocation', () => ({
@@ -175,6 +175,7 @@ test('a scheduler clocks somebody in by hand', async () => {
   const shiftId = await addShift({ clock_in: null, status: 'Confirmed', shift_start_date: start });
   await openScreen('sofia@sentrova.test', 'ManualClockIn', {
     shiftId,
+    providerId: OWEN,
     providerName: 'Owen Reid',
     scheduledStart: start,
   });
@@ -186,4 +187,16 @@ test('a scheduler clocks somebody in by hand', async () => {
   await press('Clock In Provider');
   await screen.findByText('Owen Reid is now clocked in.');
   expect(Date.parse((await readShift()).clock_in)).toBe(Date.parse(start));
+});
+
+test('hours that are entered for one provider never become those of the next', async () => {
+  const start = inHours(-2);
+  const shiftId = await addShift({ clock_in: null, status: 'Confirmed', shift_start_date: start });
+  const shift = { shiftId, providerId: OWEN, providerName: 'Owen Reid' };
+  await openScreen('sofia@sentrova.test', 'ManualClockIn', shift);
+  act(() => navigationRef.setParams({ _edited_ciStart: start } as never));
+  await service.from('shifts').update({ provider: HANA }).eq('bubble_id', shiftId).throwOnError();
+  await press('Clock In Provider');
+  await screen.findByText('This shift has gone to somebody else since. Look at it again.');
+  expect((await readShift()).clock_in).toBeNull();
 });
