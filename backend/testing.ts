@@ -12,6 +12,8 @@ import type { Fault } from './server/faults';
 import { DEMO_PASSWORD } from './server/local';
 
 const ROOT = path.join(__dirname, '..');
+/** As `npm start` does it. */
+const NODE_ARGUMENTS = ['--stack-size=4000', '--import', 'tsx'];
 
 export { DEMO_PASSWORD };
 
@@ -79,7 +81,7 @@ export interface TestBackends {
  * but the first start in a quarter of the time.
  */
 export function shareTestBackends(): TestBackends {
-  const host = spawn(process.execPath, ['--import', 'tsx', path.join(ROOT, 'backend/server/hostTests.ts')], {
+  const host = spawn(process.execPath, [...NODE_ARGUMENTS, path.join(ROOT, 'backend/server/hostTests.ts')], {
     cwd: ROOT,
     stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
   });
@@ -204,7 +206,7 @@ function launch(folder: string, { schema, app, environment, schedule }: SingleOp
   if (schema) settings.push('--schema', schema);
   if (app) settings.push('--app', app);
   if (!schedule) settings.push('--no-schedule');
-  const child = spawn(process.execPath, ['--import', 'tsx', main, ...settings], {
+  const child = spawn(process.execPath, [...NODE_ARGUMENTS, main, ...settings], {
     cwd: ROOT,
     env: { ...process.env, ...environment },
     stdio: 'pipe',

@@ -53,7 +53,8 @@ function canConnect(host, port) {
 async function startBackend() {
   const { host, data, 'backend-port': port } = settings;
   const options = ['--host', host, '--port', port, '--data', data];
-  const child = start(process.execPath, ['--import', 'tsx', 'backend/server/main.ts', ...options]);
+  const program = ['--stack-size=4000', '--import', 'tsx', 'backend/server/main.ts'];
+  const child = start(process.execPath, [...program, ...options]);
   endWith(child, 'The local back end');
   let printed = null;
   while (!printed) {

@@ -10,7 +10,7 @@ export default function shiftEnRoute(call: FunctionCall) {
     requireOn(shift);
     if (shift.clock_in) refuse('already_checked_in', 'You have already checked in to this shift.');
     const opens = (shift.shift_start_date?.getTime() ?? 0) - ON_MY_WAY_LEAD_MS;
-    if (Date.now() < opens) refuse('too_early', 'You can set out from 2 hours before the start.');
+    if (Date.now() < opens) refuse('too_early', "It's too early to set out for this shift.");
 
     const { rows } = await sql.query<{ enroute: Date }>(
       `update shifts set enroute = coalesce(enroute, now()), enroute_eta = coalesce($2, enroute_eta), modified_date = now()

@@ -4,9 +4,6 @@
 create schema shift_clock;
 grant usage on schema shift_clock to service_role;
 
--- Of all the shifts only a handful are open at a time.
-create index open_shifts on public.shifts (provider) where clock_in is not null and clock_out is null;
-
 -- Hours name their shift by its id, older ones by its legacy id.
 create function shift_clock.shift_of(source_shift text) returns uuid
 language sql stable set search_path = '' as $$

@@ -1,6 +1,11 @@
 import { randomUUID } from 'node:crypto';
 
-import { EARLY_OUT_MS, LONGEST_WORK_MS, NOT_ON } from '@sentrova/api/src/shiftRules';
+import {
+  EARLY_CHECKIN_CEILING_MS,
+  EARLY_OUT_MS,
+  LONGEST_WORK_MS,
+  NOT_ON,
+} from '@sentrova/api/src/shiftRules';
 import type { SupabaseClient } from '@supabase/supabase-js';
 
 import { GRACE, MAYA, OWEN } from '../../src/testing/people';
@@ -517,6 +522,18 @@ describe('what the app and the server functions go by holds here too', () => {
   });
 
   test.each<[string, number, (minutes: number) => Promise<boolean>]>([
+    [
+      'whoever may check in is on the crew of their unit',
+      EARLY_CHECKIN_CEILING_MS,
+      async (minutes) => {
+        const { data } = await service.from('events').select('bubble_id').limit(1).single().throwOnError();
+        const [unit, event] = [randomUUID(), data.bubble_id];
+        const units = service.from('cad_units');
+        await units.insert({ bubble_id: unit, event_id: event, unit_id_searchable: unit }).throwOnError();
+        await addShift('her', minutes, 300, { event, assigned_unit: unit });
+        return (await units.select('crew_1').eq('bubble_id', unit).single()).data!.crew_1 === MAYA;
+      },
+    ],
     [
       'nobody explains that they left so early',
       EARLY_OUT_MS,

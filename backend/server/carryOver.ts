@@ -105,10 +105,11 @@ async function takeTable(old: Transaction, made: Transaction, then: Table, now?:
 
   const misfits = faults.length > 0 ? [`${faults.length} rows of ${name}: ${faults[0]}`] : [];
   for (const { name: column, type, preset } of then.columns) {
-    // Another type may round or cut what it takes.
-    if (now.columns.some((one) => one.name === column && one.type === type)) continue;
-    const entered = await countOf(`nullif(${column}::text, (${preset})::${type}::text)`);
-    if (entered > 0) misfits.push(`the column ${column} of ${name} (${type})`);
+    const next = now.columns.find((one) => one.name === column);
+    if (next?.type === type) continue;
+    // Another type may round or cut what it takes. From a column that is gone, only what people entered is missed.
+    const lost = await countOf(next ? column : `nullif(${column}::text, (${preset})::${type}::text)`);
+    if (lost > 0) misfits.push(`the column ${column} of ${name} (${type})`);
   }
   return misfits;
 }

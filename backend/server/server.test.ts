@@ -159,6 +159,8 @@ describe('the data folder', () => {
   test('a function that calls itself for ever is refused, and nothing else', async () => {
     const client = small.serviceClient();
     expect((await client.rpc('call_itself')).error).toMatchObject({ code: '54001' });
+    const longest = client.from('notes').select('text').filter('text', 'match', 'a'.repeat(15_000));
+    expect((await longest).data).toEqual([]);
     expect((await client.from('notes').select('text')).data).toHaveLength(2);
   });
 
@@ -257,13 +259,13 @@ describe('the data folder', () => {
     test('what another type would round is kept aside, and an identity counts on from what it finds', async () => {
       const readings = () => small.serviceClient().from('readings');
       await readings()
-        .insert([{ number: 7, warmth: 101.8 }, { number: 3 }, { number: 2 ** 31 - 1 }])
+        .insert([{ number: 7 }, { number: 3 }, { number: 2 ** 31 - 1 }])
         .throwOnError();
       change(
         'schema/003_types.sql',
         `alter table readings alter column warmth type numeric(3), alter column number add generated always as identity;`,
       );
-      await small.crash();
+      expect(await small.crash()).toContain('the column warmth of public.readings (numeric(4,1))');
       expect(setAside()).toHaveLength(1);
       const { data } = await readings().insert({ warmth: 99 }).select().single().throwOnError();
       expect(data).toEqual({ number: 8, warmth: 99 });

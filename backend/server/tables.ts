@@ -51,7 +51,7 @@ const EXTENSIONS = {
 const VERSION = 'schema.version';
 /** It fills them at each start, which with the usual 128 MB takes half of it. */
 const BUFFERS = '32MB';
-/** Node gives the engine less room than Postgres believes to have. */
+/** Calls this deep take up to 2 MB of Node's own stack: hence the `--stack-size` with which the back end is started. */
 const STACK_DEPTH = '200kB';
 /** How a refused statement leaves the engine. */
 const REFUSED = 100;

@@ -217,6 +217,7 @@ describe('requests that make no sense', () => {
     ['events?select=id,crews(role)&order=crews(role)', 400, 'PGRST118'],
     ['events?or=(id.eq.1', 400, 'PGRST100'],
     [`events?or=${'(and'.repeat(deep)}`, 400, 'PGRST100'],
+    [`events?select=details${'->a'.repeat(deep)}`, 400, 'PGRST100'],
     [`events?details=eq.${'['.repeat(deep)}`, 400, '54001'],
     [`events?name=match.${'('.repeat(deep)}`, 400, '54001'],
     ['events?order=id.up', 400, 'PGRST100'],

@@ -69,8 +69,10 @@ export class Scanner {
 
   field(name = this.name()): Field {
     const path: Field['path'] = [];
-    for (let arrow; (arrow = this.match(/->>?/));)
+    for (let arrow; (arrow = this.match(/->>?/));) {
+      if (path.length === MAX_NESTING) this.fail('fewer arrows');
       path.push({ key: this.name(), asText: arrow[0] === '->>' });
+    }
     return { name, path };
   }
 
