@@ -32,6 +32,10 @@ join chat_users u on u.email = who || '@sentrova.test';
 update charts set discharge_time = now() - interval '10 minutes'
 where discharge_time is null and intake_time < now() - interval '5 hours'
   and created_at in (select begun_at from platform.demo_days);
+-- What nobody has worked on of events that are over is written up: otherwise it waits for Maya and Owen for ever.
+update charts set chart_status = 'completed'
+where chart_status = 'in_progress' and changed_at is null and created_at in (select begun_at from platform.demo_days)
+  and reference_event in (select bubble_id from demo_events where end_date < now());
 
 -- The other patients of today's event. Who cares for them is told by first names; the first of them took them in.
 with patient (first_name, last_name, age, sex, complaint, kind, triage, began, team, more) as (values
