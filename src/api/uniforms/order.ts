@@ -1,9 +1,10 @@
 import type { LegacyUserId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
+import { askToWriteOver } from '@/services/ask';
 import { sendAgainIfLost, throwUnlessKnown } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { saveSharedText } from '@/services/data/sharedText';
-import { writeOver } from '@/services/data/writeOver';
+import { ChangedMeanwhile, writeOver } from '@/services/data/writeOver';
 import { getDataClient } from '@/services/supabaseData';
 
 import { mapOrder, ORDER_COLUMNS, type OrderFacts } from './orderFacts';
@@ -168,20 +169,33 @@ export async function updateAdminOrder(
   tellOfOrders();
 }
 
-const TEXTS = { shippingAddress: 'shipping_address', notes: 'notes' } as const;
-export type OrderText = keyof typeof TEXTS;
+/** Whoever would write over what a colleague has changed since it was `seen` is asked first. False if that is to stay. */
+export async function replaceInOrder(
+  id: string,
+  changes: OrderChanges,
+  seen: Record<string, string | null>,
+): Promise<boolean> {
+  try {
+    await updateAdminOrder(id, changes, seen);
+  } catch (failure) {
+    if (!(failure instanceof ChangedMeanwhile)) throw failure;
+    if (!(await askToWriteOver())) return false;
+    await updateAdminOrder(id, changes);
+  }
+  return true;
+}
 
 /** `mine` was made from what the order said. */
-export async function saveOrderText(order: UniformOrder, text: OrderText, mine: string): Promise<void> {
+export async function saveOrderNotes(order: UniformOrder, mine: string): Promise<void> {
   let now: string | null = null;
   await saveSharedText({
-    before: order[text] ?? '',
+    before: order.notes ?? '',
     mine,
     async read() {
-      now = (await fetchOrder(order.bubbleId))?.[text] ?? null;
+      now = (await fetchOrder(order.bubbleId))?.notes ?? null;
       return now ?? '';
     },
-    write: (merged) => updateAdminOrder(order.id, { [TEXTS[text]]: merged }, { [TEXTS[text]]: now }),
+    write: (notes) => updateAdminOrder(order.id, { notes }, { notes: now }),
   });
 }
 

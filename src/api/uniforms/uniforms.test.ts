@@ -13,7 +13,7 @@ import {
   insertAdminOrderLog,
   nextHandoff,
   refundableRest,
-  saveOrderText,
+  saveOrderNotes,
 } from './order';
 import { ordersIn, ordersLike, uniformPipeline, type OrderSection } from './orders';
 import { createProduct, fetchAllProducts, fetchStoreProducts, updateProduct } from './products';
@@ -492,7 +492,7 @@ test('of two who write notes at the same moment neither loses a line', async () 
     }
     return send(input, init);
   });
-  await saveOrderText(noted, 'notes', 'Leave it at the desk.');
+  await saveOrderNotes(noted, 'Leave it at the desk.');
   const { notes } = await order(noted.bubbleId);
   expect(notes!.split('\n').toSorted()).toEqual([theirs.notes, 'Leave it at the desk.']);
 });

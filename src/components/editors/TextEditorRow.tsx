@@ -11,8 +11,8 @@ import { usePicker } from './usePicker';
 export interface TextEditorRowProps extends Omit<ComponentProps<typeof EditableRow>, 'value' | 'onPress'> {
   value: string;
   fieldKey: string;
-  /** `before` is what the text said when it was opened. */
-  onEdited: (value: string, before: string) => void;
+  /** `before` is what the text said when it was opened, and `typed` what was made of that alone. */
+  onEdited: (value: string, before: string, typed: string) => void;
   /**
    * Names the record, where no form keeps what was edited. What is being typed then waits on the phone under this name, and
    * what others write there meanwhile stays beside it. A form hears each letter of a longer text at once, and has it in its
@@ -42,9 +42,11 @@ export function TextEditorRow({
 }: TextEditorRowProps) {
   const before = useRef(value);
   const edit = usePicker(textEditor, fieldKey, (text: string) =>
-    onEdited(draftKey ? mergeTexts(before.current, text, value).text : text, before.current),
+    onEdited(draftKey ? mergeTexts(before.current, text, value).text : text, before.current, text),
   );
-  const typedFor = useTyping(multiline && !draftKey ? (text) => onEdited(text, before.current) : undefined);
+  const typedFor = useTyping(
+    multiline && !draftKey ? (text) => onEdited(text, before.current, text) : undefined,
+  );
   return (
     <EditableRow
       {...row}

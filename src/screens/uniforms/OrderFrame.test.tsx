@@ -65,6 +65,36 @@ test('what is out of stock can still come back or be refunded, and a cancelled o
   await setStatus('Acknowledged');
 });
 
+test('whoever would write over the status or address that a colleague has just given an order is asked', async () => {
+  const orderId = 'stripe_pi_demo_owen';
+  const orders = () => backend.serviceClient().from('orders');
+  const change = (to: object) => orders().update(to).eq('bubble_id', orderId).throwOnError();
+  const stored = async () =>
+    (await orders().select('status, shipping_address').eq('bubble_id', orderId).single().throwOnError()).data;
+  await openScreen('marcus@sentrova.test', 'UniformStatusPicker', { orderId, currentStatus: 'Acknowledged' });
+  const onHold = await screen.findByRole('radio', { name: 'On Hold' });
+  await change({ status: 'Cancelled' });
+  fireEvent.press(onHold);
+  await screen.findByText(/Somebody else has changed this/);
+  expect(await stored()).toMatchObject({ status: 'Cancelled' });
+  press('Save mine');
+  await waitFor(async () => expect(await stored()).toMatchObject({ status: 'On Hold' }));
+  await change({ status: 'Acknowledged' });
+  screen.unmount();
+
+  await openScreen('marcus@sentrova.test', 'UniformOrderDetail', { orderId });
+  fireEvent.press(await screen.findByRole('tab', { name: 'Details' }));
+  await pressOnceThere(/^Ship to/);
+  fireEvent.changeText(await screen.findByLabelText('Shipping Address'), '7 New Road\nAlbany, NY 12201');
+  const theirs = '9 Old Road\nTroy, NY 12180';
+  await change({ shipping_address: theirs });
+  await screen.findByText(theirs, { includeHiddenElements: true });
+  press('Save');
+  await screen.findByText(/Somebody else has changed this/);
+  press('Cancel');
+  expect(await stored()).toMatchObject({ shipping_address: theirs });
+});
+
 test('a manager reads at once that somebody else has to refund or cancel their own order', async () => {
   const service = backend.serviceClient();
   const { data: marcus } = await service

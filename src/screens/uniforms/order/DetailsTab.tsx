@@ -5,9 +5,9 @@ import {
   insertAdminOrderLog,
   nextHandoff,
   notRefunded,
-  saveOrderText,
+  replaceInOrder,
+  saveOrderNotes,
   type OrderLogEntry,
-  type OrderText,
   type UniformOrder,
   type UniformShipment,
 } from '@/api/uniforms/order';
@@ -71,11 +71,17 @@ export function DetailsTab({ order, canManage }: DetailsTabProps) {
 function Facts({ order, canManage }: DetailsTabProps) {
   const { navigate } = useNavigation();
   const { status, shippingAddress, notes, stripePaymentIntentId } = order;
-  const save = (text: OrderText, mine: string, words: string, failureMessage: string) =>
+  const saveNotes = (mine: string) =>
     void saveText(async () => {
-      await saveOrderText(order, text, mine);
-      await noteInHistory(order, words);
-    }, failureMessage);
+      await saveOrderNotes(order, mine);
+      await noteInHistory(order, 'Order notes updated.');
+    }, 'Failed to save notes.');
+  const saveAddress = (mine: string, before: string) =>
+    void saveText(async () => {
+      const seen = before === (shippingAddress ?? '') ? shippingAddress : before;
+      if (await replaceInOrder(order.id, { shipping_address: mine }, { shipping_address: seen }))
+        await noteInHistory(order, 'Shipping address updated.');
+    }, 'Failed to update shipping address.');
 
   return (
     <Card>
@@ -104,9 +110,8 @@ function Facts({ order, canManage }: DetailsTabProps) {
             maxPreviewLines={3}
             maxLength={2000}
             multiline
-            onEdited={(text) =>
-              save('shippingAddress', text, 'Shipping address updated.', 'Failed to update shipping address.')
-            }
+            // Of two addresses only one can be right.
+            onEdited={(_, before, typed) => saveAddress(typed, before)}
           />
           <TextEditorRow
             label="Notes"
@@ -118,9 +123,7 @@ function Facts({ order, canManage }: DetailsTabProps) {
             maxPreviewLines={3}
             maxLength={20_000}
             multiline
-            onEdited={(text) =>
-              text !== (notes ?? '') && save('notes', text, 'Order notes updated.', 'Failed to save notes.')
-            }
+            onEdited={(text) => text !== (notes ?? '') && saveNotes(text)}
           />
         </>
       ) : (

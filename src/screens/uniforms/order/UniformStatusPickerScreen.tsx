@@ -1,4 +1,4 @@
-import { updateAdminOrder, type UniformOrder } from '@/api/uniforms/order';
+import { replaceInOrder, type UniformOrder } from '@/api/uniforms/order';
 import { normalizeStatus, ORDER_STATUSES, statusColor, type OrderStatus } from '@/api/uniforms/status';
 import { Column, Disc } from '@/components/basics/Box';
 import { ChoiceCard } from '@/components/fields/ChoiceCard';
@@ -34,10 +34,10 @@ interface StatusesProps {
 function Statuses({ order, current, onDone }: StatusesProps) {
   const { isSending, run } = useSending();
   const choose = (status: OrderStatus) =>
-    void run(() => updateAdminOrder(order.id, { status }), {
+    // A colleague may have cancelled it meanwhile, and its buyer have the money back.
+    void run(() => replaceInOrder(order.id, { status }, { status: current }).then(onDone), {
       failureTitle: 'Error',
       failureMessage: 'Failed to update status',
-      then: onDone,
     });
   return (
     <Column gap="sm" role="radiogroup" aria-label="Order Status">
