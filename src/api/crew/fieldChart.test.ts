@@ -219,6 +219,8 @@ test('the unit changes only what it names, also to nothing, and hears when the p
     patient_record: 'Unknown patient',
   });
 
+  const pending = { ...(await readChart(id)), deletion_status: 'pending' };
+  await expect(updateFieldChart(id, { treatmentNotes: 'Sling' }, pending)).rejects.toThrow(/to be deleted/);
   await service
     .from('charts')
     .update({ patient_care_team: [], discharge_time: new Date().toISOString() })

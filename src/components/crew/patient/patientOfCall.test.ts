@@ -1,5 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { renderHook } from '@testing-library/react-native';
+import { renderHook, waitFor } from '@testing-library/react-native';
+import * as network from 'expo-network';
 
 import type { OfCall } from '@/api/charts/uncharted';
 import { newFieldChartIds } from '@/api/crew/fieldChart';
@@ -7,6 +8,7 @@ import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { randomUuid } from '@/lib/randomUuid';
 import type { AlertButton } from '@/services/alertQueue';
 import { drafts } from '@/services/drafts';
+import { navigationRef } from '@/services/navigation';
 import { backend, signIn } from '@/testing/backend';
 import { hushConsole } from '@/testing/hushConsole';
 import { loseAnswer } from '@/testing/lostAnswer';
@@ -29,6 +31,7 @@ jest.mock('@/services/alert', () => ({
 }));
 
 const service = backend.serviceClient();
+const { setNetwork } = network as unknown as typeof import('@/testing/__mocks__/expo-network');
 
 beforeAll(async () => {
   hushConsole();
@@ -179,4 +182,43 @@ test.each([
   expect(await final).toMatchObject({ id: owens ? owens.id : ids.chart, patientAge: '67' });
   const { data: own } = await service.from('charts').select().eq('id', ids.chart).single().throwOnError();
   expect(own.deletion_status).toBe(deletion_status);
+});
+
+test('who loses the network once theirs is there is asked when it is back', async () => {
+  const call = await newCall(5);
+  const first = await begin(call);
+  const ids = newFieldChartIds();
+  const create = renderHook(useCreatePatient).result.current;
+  setNetwork(false);
+  await backend.fault({ kind: 'fail', path: 'chart_cards', times: null });
+  const { final } = await create(call, { patientAge: '61' }, ids, { chart: null, known: [] });
+  expect(await final).toMatchObject({ id: ids.chart });
+
+  await backend.liftFaults();
+  setNetwork(true);
+  await waitFor(async () => {
+    const { data } = await service
+      .from('charts')
+      .select()
+      .in('id', [first.id, ids.chart])
+      .order('created_at');
+    expect(data).toMatchObject([{ patient_age: '61' }, { deletion_status: 'pending' }]);
+  });
+});
+
+test('who has opened theirs by then finds themselves in the one that stays', async () => {
+  const call = await newCall(6);
+  const first = await begin(call);
+  const ids = newFieldChartIds();
+  const params = { chartId: ids.chart, incidentId: call.incident.id };
+  jest.spyOn(navigationRef, 'isReady').mockReturnValue(true);
+  jest.spyOn(navigationRef, 'getCurrentRoute').mockReturnValue({ key: '', name: 'FieldChart', params });
+  const go = jest.spyOn(navigationRef, 'dispatch').mockReturnValue();
+
+  const create = renderHook(useCreatePatient).result.current;
+  await (
+    await create(call, {}, ids, { chart: null, known: [] })
+  ).final;
+  const payload = { name: 'FieldChart', params: { ...params, chartId: first.id } };
+  expect(go.mock.calls).toEqual([[expect.objectContaining({ type: 'REPLACE', payload })]]);
 });

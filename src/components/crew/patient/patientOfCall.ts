@@ -1,4 +1,4 @@
-import { useNavigation } from '@react-navigation/native';
+import { StackActions, useNavigation } from '@react-navigation/native';
 
 import { addToCareTeam } from '@/api/charts/careTeam';
 import { requestChartDeletion } from '@/api/charts/chart';
@@ -23,9 +23,12 @@ import { isWaitingFor } from '@/contexts/charts/sendWaiting';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { showAlert } from '@/services/alert';
 import { attempt } from '@/services/attempt';
+import { whenConnected } from '@/services/connection';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, keep, queries, readKept } from '@/services/data/reads';
 import { drafts } from '@/services/drafts';
+import { navigationRef } from '@/services/navigation';
+import { whoAsks } from '@/services/supabaseData';
 import { endsWithSession } from '@/services/waitingQuestions';
 
 /** What lies over the whole screen. It stays when dispatch ends the call: the patient is still there. */
@@ -165,6 +168,7 @@ export function useCreatePatient() {
     const writer = userProfile?.fullName || user!.firstName;
     const goInto = async ({ id }: BegunChart) => {
       await addToCareTeam(id, patient.userId);
+      await leadFrom(call, ids.chart, id);
       const chart = await join(id, patient, writer);
       takeOver(call, chart);
       return chart;
@@ -181,8 +185,16 @@ export function useCreatePatient() {
     const own = await create(call, patient, ids);
     keep(knownBefore(ids.chart), null);
     takeOver(call, own);
-    const joinOldest = async () => {
-      const oldest = await findOldest(call, own, begun.known).catch(() => null);
+    const asker = whoAsks();
+    const joinOldest = async (): Promise<FieldChartRecord> => {
+      const oldest = await findOldest(call, own, begun.known).catch(() => {
+        // Whoever has just lost the network is asked once it is back.
+        const stop = whenConnected(() => {
+          stop();
+          if (whoAsks() === asker) void joinOldest();
+        });
+        return null;
+      });
       if (!oldest || oldest === own) return own;
       let final = own;
       await leave(call, own, oldest, writer, async () => {
@@ -202,26 +214,33 @@ function takeOver(call: OfCall, chart: FieldChartRecord): void {
   changed('charts');
 }
 
+/** Whether something for it is on this phone only. */
+const isWaiting = async ({ incident }: OfCall, chartId: string) =>
+  (await isWaitingFor(chartId)) || (await drafts.read(fieldDraftOf(incident.id, chartId))) !== null;
+
+/** Whoever has opened the chart that can go, and written nothing there yet, finds themselves in the one that stays. */
+async function leadFrom(call: OfCall, leftId: string, chartId: string): Promise<void> {
+  if (await isWaiting(call, leftId)) return;
+  const { name = '', params } = (navigationRef.isReady() && navigationRef.getCurrentRoute()) || {};
+  const isOpen =
+    ['FieldChart', 'ChartDetail'].includes(name) && (params as { chartId: string }).chartId === leftId;
+  if (isOpen) navigationRef.dispatch(StackActions.replace(name, { ...params, chartId }));
+}
+
 /** Of a patient's two charts this one can go, unless somebody has gone on with it. */
-function leave(
-  { incident }: OfCall,
-  { id }: BegunChart,
-  other: BegunChart,
-  writer: string,
-  join = async () => {},
-) {
+function leave(call: OfCall, { id }: BegunChart, other: BegunChart, writer: string, join = async () => {}) {
   return attempt(
     async () => {
       await join();
-      if ((await isWaitingFor(id)) || (await drafts.read(fieldDraftOf(incident.id, id)))) {
+      if (await isWaiting(call, id)) {
         throw new Error('You have documented more in yours meanwhile.');
       }
-      const chart = { id, referenceEvent: incident.eventId };
+      const chart = { id, referenceEvent: call.incident.eventId };
       await requestChartDeletion(chart, writer, { only_as_begun: true });
     },
     {
       failureTitle: 'Still two charts',
-      failureAdvice: `Add what you know to the chart of ${other.patientRecord}, and have yours deleted.`,
+      failureAdvice: `Bring what yours holds into the chart of ${other.patientRecord}, then have yours deleted.`,
     },
   );
 }
@@ -268,16 +287,22 @@ export async function findFieldChart(call: OfCall, userId: string): Promise<Fiel
   }
 }
 
-/** Whoever closes the question has told nothing: two patients must not become one by that. */
+/**
+ * Whoever closes the question has told nothing: two patients must not become one by that. The one about their own chart looks
+ * different, as the next may follow it at once.
+ */
 function askWhose(
   { patientRecord, isOthers }: BegunChart,
   isOwn = false,
 ): Promise<'same' | 'another' | null> {
+  const title = isOwn ? 'Your first try has arrived' : 'Chart already started';
   const who = isOwn ? 'You have begun' : `${isOthers ? 'Another' : 'Your'} unit has`;
-  const begun = `${who} a chart for this call: ${patientRecord}.`;
-  const joined = 'You then join their care team, which is logged, and what you have entered is added to it.';
+  const joined = isOwn
+    ? 'What you have entered is then added to it.'
+    : 'You then join their care team, which is logged, and what you have entered is added to it.';
+  const question = `${who} a chart for this call: ${patientRecord}. Is this the same patient? ${joined}`;
   return new Promise((resolve) =>
-    showAlert('Chart already started', `${begun} Is this the same patient? ${joined}`, [
+    showAlert(title, question, [
       { text: 'Cancel', style: 'cancel', onPress: () => resolve(null) },
       { text: 'Another patient', onPress: () => resolve('another') },
       { text: 'Same patient', onPress: () => resolve('same') },
