@@ -32,6 +32,28 @@ test('npm start serves the app with its back end, and ends both', async ({ page 
   await expect(fetch(`http://127.0.0.1:${backendPort}`)).rejects.toThrow();
 });
 
+test('who presses Ctrl+C while the app is built reads no complaints', async () => {
+  // It begins an answer and never ends it.
+  const server = `const server = require('http').createServer((_, answer) => answer.write('…'));
+    server.listen(0, '127.0.0.1', () => console.log('http://127.0.0.1:' + server.address().port));`;
+  const waiting = `import { start, stopOnSignals } from './scripts/processes.mjs';
+    stopOnSignals();
+    const server = start(process.execPath, ['-e', ${JSON.stringify(server)}]);
+    while (!server.output) await new Promise((resolve) => setTimeout(resolve, 20));
+    const answer = await fetch(server.output.trim());
+    console.log('waits');
+    for await (const part of answer.body);`;
+  const program = spawn(process.execPath, ['--input-type=module', '-e', waiting], {
+    cwd: path.join(__dirname, '..'),
+  });
+  let complaints = '';
+  program.stderr.on('data', (text) => (complaints += text));
+  await once(program.stdout, 'data');
+  program.kill('SIGINT');
+  expect(await once(program, 'exit')).toEqual([130, null]);
+  expect(complaints).toBe('');
+});
+
 async function freePort(): Promise<string> {
   const server = createServer().listen(0, '127.0.0.1');
   await once(server, 'listening');

@@ -56,7 +56,11 @@ export function signalGroup(child, signal) {
 
 /** Ctrl+C and the like end everything that was started here, then this program. */
 export function stopOnSignals() {
-  const stop = (code) => void stopAll().then(() => process.exit(code));
+  const stop = (code) => {
+    // Whatever waits for an answer of theirs fails now.
+    process.on('uncaughtException', () => {});
+    void stopAll().then(() => process.exit(code));
+  };
   for (const [signal, code] of Object.entries({ SIGHUP: 129, SIGINT: 130, SIGTERM: 143 })) {
     process.once(signal, () => stop(code));
   }

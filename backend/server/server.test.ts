@@ -103,6 +103,25 @@ test('the demo firm gets a new day also when people have changed what it builds 
   const words = { thread_id: talk, sender_id: writer!.user_id, text: 'He is allergic to penicillin!' };
   await service.from('messages').insert(words).throwOnError();
 
+  // Of the demo's own records, too, somebody works on some.
+  const { data: chart } = await service
+    .from('charts')
+    .select('id, reference_event, chart_status, discharge_time')
+    .eq('patient_record', 'Jordan Dale')
+    .single()
+    .throwOnError();
+  const maya = await backend.signedIn('maya@sentrova.test');
+  await maya
+    .from('chart_vitals')
+    .insert({ chart_id: chart.id, recorded_at: new Date(), spo2: 91 })
+    .throwOnError();
+  const event = await service.from('events').select('id').eq('bubble_id', chart.reference_event).single();
+  const period = { event_id: event.data!.id, period_start_at: '2026-01-01', period_end_at: '2026-01-02' };
+  const schedules = service.from('event_progress_report_schedules');
+  const { data: planned } = await schedules.insert(period).select('id').single().throwOnError();
+  const request = { ...period, schedule_id: planned.id, auto_deceased_count: 1 };
+  await service.from('report_confirmation_requests').insert(request).throwOnError();
+
   const before = await events();
   const patients = await owensPatients();
   const later = 'const { now } = Date; Date.now = () => now() + 7 * 60 * 60 * 1000;';
@@ -111,6 +130,9 @@ test('the demo firm gets a new day also when people have changed what it builds 
   expect(await events()).toBeGreaterThan(before);
   expect(await owensPatients()).toBe(patients);
   expect(await ofDance()).toEqual(own);
+  const charts = service.from('charts').select('id, reference_event, chart_status, discharge_time');
+  expect((await charts.eq('id', chart.id).single()).data).toEqual(chart);
+  expect((await schedules.select('id').eq('id', planned.id)).data).toHaveLength(1);
   const lastRead = service
     .from('thread_members')
     .select('last_read_at')

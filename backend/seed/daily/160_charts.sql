@@ -28,14 +28,18 @@ from thread, (values
 ) said (who, age, text)
 join chat_users u on u.email = who || '@sentrova.test';
 
--- Yesterday's patient has gone home.
-update charts set discharge_time = now() - interval '10 minutes'
-where discharge_time is null and intake_time < now() - interval '5 hours'
-  and created_at in (select begun_at from platform.demo_days);
--- What nobody has worked on of events that are over is written up: otherwise it waits for Maya and Owen for ever.
-update charts set chart_status = 'completed'
+-- Patients of events that are over have gone home, and are written up: otherwise they wait for Maya and Owen for ever. Not
+-- those on whom somebody has worked.
+update charts set chart_status = 'completed', discharge_time = coalesce(discharge_time, now() - interval '10 minutes')
 where chart_status = 'in_progress' and changed_at is null and created_at in (select begun_at from platform.demo_days)
-  and reference_event in (select bubble_id from demo_events where end_date < now());
+  and reference_event in (select bubble_id from demo_events where end_date < now())
+  and id not in (
+    select chart_id from chart_vitals where entered_by is not null
+    union select chart_id from chart_treatments where entered_by is not null
+    union select chart_id from chart_injuries union select chart_id from chart_signatures
+    union select chart_id from chart_native_attachments union select chart_id from protocol_sessions
+    union select chart_id from guardian_authorizations where guardian_name is distinct from 'Joan Whitlock'
+  );
 
 -- The other patients of today's event. Who cares for them is told by first names; the first of them took them in.
 with patient (first_name, last_name, age, sex, complaint, kind, triage, began, team, more) as (values

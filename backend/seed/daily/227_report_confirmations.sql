@@ -1,10 +1,10 @@
 update public.events e set progress_report_recipients = '["safety@ironbridge.test"]'
 from demo_events where demo_events.id = e.id and e.use_cad and now() between e.start_date and e.end_date;
 
--- Nobody has looked at the last ones, and their events are over.
+-- Nobody has looked at the demo's last ones, and their events are over.
 delete from public.event_progress_report_schedules schedule using public.report_confirmation_requests request, demo_events
 where request.schedule_id = schedule.id and request.status = 'pending' and demo_events.id = schedule.event_id
-  and demo_events.end_date < now();
+  and demo_events.end_date < now() and request.created_at in (select begun_at from platform.demo_days);
 
 -- One report of the event that runs now waits for somebody to look at it.
 with plan as (
