@@ -182,6 +182,9 @@ begin
       flags = array_remove(array_remove(flags, 'early_check_in'), 'late_check_in')
     where id = entry.id;
   end if;
+  if not is_replaced then
+    perform hours.undo_next(entry);
+  end if;
   perform shift_clock.remark(entry.id, null, note);
   update public.shifts
   set clock_in = null, enroute = null, enroute_eta = null, modified_date = now(),

@@ -158,6 +158,8 @@ describe('every minute counts once, and nobody else’s work changes', () => {
     into: Way[];
     left: Hours;
     corrected?: Hours;
+    /** Where it is all entered by hand later on, this goes on after it. */
+    goesOn?: Hours;
     takenBack: Hours;
     also?: Way;
   }[] = [
@@ -174,6 +176,7 @@ describe('every minute counts once, and nobody else’s work changes', () => {
         [-120, -60],
         [-60, -20],
       ],
+      goesOn: [[-20, 'now']],
       takenBack: [[-120, -60]],
     },
     {
@@ -201,13 +204,13 @@ describe('every minute counts once, and nobody else’s work changes', () => {
       also: NOT_THERE,
     },
   ];
-  const roads = BEFORE.flatMap(({ before, into, left, corrected = left, takenBack, also }) => [
+  const roads = BEFORE.flatMap(({ before, into, left, corrected = left, goesOn = [], takenBack, also }) => [
     ...into.flatMap((way) => [
       ...LEAVING.map((out) => [before, way, out, left] as const),
       [before, way, AT_ONCE, corrected] as const,
       ...[...TAKING_BACK, ...(also ? [also] : [])].map((out) => [before, way, out, takenBack] as const),
     ]),
-    ...(also ? [] : [[before, null, AT_ONCE, left] as const]),
+    ...(also ? [] : [[before, null, AT_ONCE, [...left, ...goesOn]] as const]),
   ]);
 
   test.each(
@@ -276,6 +279,31 @@ describe('a finishing time that lies a little ahead ends with whatever begins be
     ]);
   });
 
+  test.each<[string, () => Promise<unknown>, number]>([
+    ['counts again', async () => {}, 10],
+    [
+      'stays as a reviewer has corrected it since',
+      async () => {
+        const { data } = await service.from('timesheets').select('id').eq('status', 'Pending').single();
+        const correct = (minutes: number) =>
+          call(as.sofia, 'timesheet-review-edit', {
+            timesheet_id: data!.id,
+            field_changes: { time_end: at(minutes) },
+          });
+        await correct(-1);
+        await correct(0);
+      },
+      0,
+    ],
+  ])('what a check-in ended %s when that is undone', async (_, meanwhile, counts) => {
+    await tellEnd(10);
+    await enterEnd(10);
+    await enter('next', 0);
+    await meanwhile();
+    await call(as.maya, 'shift-undo-check-in', { shift_id: 'next' });
+    expect(await hoursOf(MAYA)).toEqual([[-240, counts]]);
+  });
+
   test('what is approved stays, and the next begins after it', async () => {
     await tellEnd(10);
     await enterEnd(10);
@@ -328,7 +356,7 @@ describe('hours that are entered by hand', () => {
     ],
     [
       'let office work go on that began during them',
-      () => addHours('admin', -30),
+      () => addHours('admin', -30, { actual_time_start: at(-30) }),
       [-60, -20],
       [
         [-60, -20],
@@ -348,6 +376,11 @@ describe('hours that are entered by hand', () => {
     await before();
     await enter('her', ...hours);
     expect(await hoursOf(MAYA)).toEqual(paid);
+    // The app tells from when a clock runs.
+    const running = service.from('timesheets').select().match({ type: 'admin', status: 'In Progress' });
+    for (const { actual_time_start, time_start } of (await running.throwOnError()).data) {
+      expect(actual_time_start).toBe(time_start);
+    }
   });
 
   test.each<[string, () => PromiseLike<unknown>, string]>([
@@ -443,7 +476,9 @@ test('of a check-in that is undone nothing stays on the hours it took over, but 
   const { error } = await as.maya
     .from('timesheets')
     .insert({ type: 'admin', task: 'Restock', status: 'In Progress', contractor: me.user!.id });
-  expect(error?.message).toMatch(/^Hours that a reviewer has begun for you still run: shift, .*–now\./);
+  expect(error?.message).toMatch(
+    /^Hours that a reviewer has begun for you still run: shift, .*–now\. End them in My Timesheets/,
+  );
 });
 
 describe('on a call', () => {

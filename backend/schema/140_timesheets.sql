@@ -205,7 +205,8 @@ begin
     end if;
     begun := hours.begun_without_shift(me.bubble_user_id);
     if begun.id is not null then
-      raise exception 'Hours that a reviewer has begun for you still run: %. Ask them to end these first.',
+      raise exception
+        'Hours that a reviewer has begun for you still run: %. End them in My Timesheets with "Log Checkout Time" first.',
         hours.summary_of(begun);
     end if;
     new.time_start := hours.begin_next(me, now());
@@ -269,13 +270,46 @@ begin
   return at;
 end $$;
 
+-- The work that these hours tell of never was: what it ended counts again until the time that its owner gave, unless that
+-- was approved or corrected since.
+create function hours.undo_next(next public.timesheets) returns void
+language plpgsql set search_path = '' as $$
+declare earlier record;
+begin
+  for earlier in
+    select t as entry, change.old_value::timestamptz as time_end
+    from public.timesheets t cross join lateral (
+      select * from public.timesheet_history where timesheet_id = t.id and field = 'time_end' order by changed_at desc limit 1
+    ) change
+    where t.contractor = next.contractor and t.time_end = next.actual_time_start
+      and t.status in ('Pending', 'Ready to Submit', 'Submitted')
+      and change.reason = 'The next work began.' and change.old_value is not null
+  loop
+    update public.timesheets
+    set time_end = earlier.time_end, time_interval = extract(epoch from earlier.time_end - time_start), updated_at = now()
+    where id = (earlier.entry).id;
+    perform hours.record(earlier.entry, 'The next work was undone.');
+  end loop;
+end $$;
+
 -- Ends what somebody forgot to end. Of a clock that ran for longer than a day, only its owner knows when they finished.
--- What was begun during the other work counts with that; where that is over too, it goes on from then.
+-- What was begun during the other work counts with that. Where that is over too, the clock goes on from then, and what came
+-- before counts by itself.
 create function hours.end_office_work(person staff.people, at timestamptz, until timestamptz default null) returns void
 language sql set search_path = '' as $$
-  update public.timesheets set time_start = until, updated_at = now()
-  where contractor in (person.auth_user_id::text, person.bubble_user_id) and type = 'admin' and time_end is null
-    and status = 'In Progress' and time_start >= at and time_start < until;
+  with running as (
+    select * from public.timesheets
+    where contractor in (person.auth_user_id::text, person.bubble_user_id) and type = 'admin' and time_end is null
+      and status = 'In Progress' and time_start < until and (time_start >= at or time_start > now() - interval '1 day')
+  ), goes_on as (
+    update public.timesheets set time_start = until, actual_time_start = until, timesheet_date = until, updated_at = now()
+    where id in (select id from running)
+  )
+  insert into public.timesheets (type, category, task, status, contractor, linked_event, time_start, actual_time_start,
+    time_end, actual_time_end, time_interval, timesheet_date, notes, check_in_lat, check_in_long)
+  select type, category, task, 'Submitted', contractor, linked_event, time_start, actual_time_start,
+    at, at, extract(epoch from at - time_start), timesheet_date, notes, check_in_lat, check_in_long
+  from running where time_start < at;
   update public.timesheets
   set status = case when time_start < at then 'Submitted' else 'Discarded' end, updated_at = now(),
     (time_end, actual_time_end, time_interval) = (

@@ -5,7 +5,7 @@ import { phoneClock } from '@/services/serverClock';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';
 
-/** By the phone's clock the app decides what is due: whoever has a wrong one would look for the check-in in vain. */
+/** The app goes by the server's clock, but people look at their phone's. */
 export function WrongClockLine() {
   const { minutesAhead } = useStore(phoneClock);
   if (minutesAhead === 0) return null;
@@ -15,7 +15,7 @@ export function WrongClockLine() {
     <Card isRow aria-live="polite" gap="sm">
       <Icon name="alert-circle" color="alert" />
       <Text shrink weight="semiBold" color="alert">
-        {`This phone's clock is ${off} ${minutesAhead > 0 ? 'fast' : 'slow'}. Set it right, or your shifts show the wrong actions.`}
+        {`This phone's clock is ${off} ${minutesAhead > 0 ? 'fast' : 'slow'}. Set it right, so that you are on time.`}
       </Text>
     </Card>
   );

@@ -8,6 +8,7 @@ import { useAdminTimesheet } from '@/contexts/timesheets/AdminTimesheetProvider'
 import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
 import { getRequiredLocation } from '@/services/location/requiredLocation';
+import { serverTime } from '@/services/serverClock';
 
 import { AdminTimesheetActionsSheet } from './AdminTimesheetActionsSheet';
 import { AdminTimesheetBanner } from './AdminTimesheetBanner';
@@ -37,7 +38,7 @@ function Running({ entry, marginTop }: RunningAdminTimesheetProps & { entry: Adm
 
   function askToFinish() {
     // Begun on Friday, it would count the weekend: its page asks when the work really ended.
-    if (isEndOverdue(entry, Date.now())) {
+    if (isEndOverdue(entry, serverTime())) {
       setOpen(false);
       navigate('TimesheetDetail', { entryId: entry.id });
       return;

@@ -98,3 +98,15 @@ test('the badge counts shifts to confirm, and only offers that the provider coul
     undefined,
   ]);
 });
+
+test('on a phone whose clock is fast, the badge still counts a shift to confirm', async () => {
+  await setShifts();
+  mockOwn = [
+    { shiftId: 'own', providerId: MAYA, startDate: inHours(1), endDate: inHours(6), confirmed: false },
+  ];
+  const now = Date.now;
+  const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() + 2 * 60 * 60_000);
+  const { result } = await show();
+  expect(result.current.badge).toBe(1);
+  clock.mockRestore();
+});

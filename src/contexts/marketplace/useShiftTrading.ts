@@ -10,10 +10,10 @@ import type { Shift } from '@/api/shifts/shift';
 import { isConfirmWindowOpen } from '@/api/shifts/timing';
 import { useStore } from '@/lib/state/store';
 import { useOnceShown } from '@/lib/state/useOnceShown';
-import { useNow } from '@/lib/time/useNow';
 
 import { useLoaded, type Loaded } from '../data/useLoaded';
 import { usePages, type LoadedPages } from '../data/usePages';
+import { useServerNow } from '../data/useServerNow';
 import { useAuth } from '../session/AuthProvider';
 import { useShift } from '../shifts/ShiftProvider';
 import { answering, respondToPool } from './answering';
@@ -80,7 +80,7 @@ export function useShiftsBadge(): number {
   const userId = useAuth().user?.userId;
   const { upcomingShifts } = useShift();
   const trading = useShiftTrading(useOnceShown());
-  const now = useNow();
+  const now = useServerNow();
   const unconfirmed = upcomingShifts.filter(
     (shift) => isOn(shift) && shift.providerId === userId && isConfirmWindowOpen(shift, now),
   );

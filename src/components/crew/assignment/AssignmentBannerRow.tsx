@@ -1,7 +1,7 @@
 import { Badge } from '@/components/basics/Badge';
 import { Button } from '@/components/basics/Button';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
-import { useNow } from '@/lib/time/useNow';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { colors } from '@/theme/tokens';
 
 import { AssignmentBanner } from './AssignmentBanner';
@@ -52,6 +52,6 @@ function OutOfService() {
 }
 
 function MealTimer({ since }: { since: string }) {
-  const { text, isOver } = mealTimer(since, useNow(true, 1000));
+  const { text, isOver } = mealTimer(since, useServerNow(true, 1000));
   return <Badge isFilled label={text} tone={isOver ? colors.hvRed : '#000000'} />;
 }

@@ -13,7 +13,7 @@ import { EntryNotes } from '@/components/timesheets/EntryCard';
 import { StatusBadge } from '@/components/timesheets/StatusBadge';
 import { useTextRoom } from '@/components/basics/useTextRoom';
 import { entryHint } from '@/components/timesheets/entryTexts';
-import { useNow } from '@/lib/time/useNow';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';
 
@@ -53,7 +53,7 @@ interface EntryOfDayProps {
 }
 
 function EntryOfDay({ entry, onPress, onMissedCheckoutPress }: EntryOfDayProps) {
-  const isOverdue = isEndOverdue(entry, useNow(lacksEnd(entry)));
+  const isOverdue = isEndOverdue(entry, useServerNow(lacksEnd(entry)));
   const status = isOverdue ? 'In Progress' : entry.status;
   return (
     <Column background="surface" border radius="md" style={{ overflow: 'hidden' }}>

@@ -4,7 +4,9 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { drafts } from '@/services/drafts';
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
+import { inHours } from '@/testing/inHours';
 import { openScreen } from '@/testing/openScreen';
+import { MAYA as MAYAS_ID } from '@/testing/people';
 import { pressOnceThere as press } from '@/testing/press';
 
 const service = backend.serviceClient();
@@ -96,6 +98,31 @@ test('office work that was never ended gets its end afterwards', async () => {
   await press('Save');
   await screen.findByText('2h');
   expect(screen.queryByText('Checkout Not Recorded')).toBeNull();
+});
+
+test('on a phone whose clock is fast, hours that still run miss no end', async () => {
+  const { contractor } = await entryWith('Went through the charts');
+  const shift = { bubble_id: 'running', provider: MAYAS_ID, clock_in: inHours(-1), status: 'In Progress' };
+  const times = { shift_start_date: inHours(-1), shift_end_date: inHours(1) };
+  await service
+    .from('shifts')
+    .insert({ ...shift, ...times })
+    .throwOnError();
+  const hours = { contractor, type: 'shift', source_shift: 'running', status: 'In Progress' };
+  const { data } = await service
+    .from('timesheets')
+    .insert({ ...hours, time_start: inHours(-1), timesheet_date: inHours(-1) })
+    .select('id')
+    .single()
+    .throwOnError();
+  const now = Date.now;
+  const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() + 3 * 60 * 60_000);
+  await openScreen(MAYA, 'TimesheetDetail', { entryId: data.id });
+  await screen.findByText('Scheduled');
+  expect(screen.queryByText('Checkout Not Recorded')).toBeNull();
+  clock.mockRestore();
+  await service.from('timesheets').delete().eq('id', data.id).throwOnError();
+  await service.from('shifts').delete().eq('bubble_id', 'running').throwOnError();
 });
 
 test('forgotten hours are taken up again with the times that they had', async () => {

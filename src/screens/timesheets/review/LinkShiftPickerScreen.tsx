@@ -10,6 +10,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatDateTime24 } from '@/lib/time/time24';
 import { shortZoneNameAt } from '@/lib/time/zoneTime';
+import { serverTime } from '@/services/serverClock';
 
 import type { TimesheetRoutes } from '../routes';
 import { linkShiftPicker } from './linkedShift';
@@ -54,7 +55,7 @@ export function LinkShiftPickerScreen({
 
 /** Nobody has hours of one that lies ahead. */
 function hasBegun({ start }: LinkableShift): boolean {
-  return !start || Date.parse(start) <= Date.now();
+  return !start || Date.parse(start) <= serverTime();
 }
 
 function timesOf({ start, end, eventTz }: LinkableShift): string {

@@ -2,7 +2,9 @@
 import { fireEvent, screen, waitFor, within } from '@testing-library/react-native';
 
 import { backend } from '@/testing/backend';
+import { inHours } from '@/testing/inHours';
 import { openScreen } from '@/testing/openScreen';
+import { MAYA } from '@/testing/people';
 import { pressOnceThere as press } from '@/testing/press';
 
 const service = backend.serviceClient();
@@ -56,6 +58,22 @@ test('a shift whose hours nobody logged becomes hours of its provider', async ()
   expect(data).toEqual([
     { type: 'shift', task: 'Shift', status: 'Pending', contractor, flags: ['admin_override'] },
   ]);
+});
+
+test('on a phone whose clock is slow, hours can be linked to a shift that has just begun', async () => {
+  const shift = { bubble_id: 'begun', provider: MAYA, type: 'Tent lead', status: 'Assigned' };
+  const times = { shift_start_date: inHours(-1), shift_end_date: inHours(5) };
+  await service
+    .from('shifts')
+    .insert({ ...shift, ...times })
+    .throwOnError();
+  const { data: maya } = await service.from('users').select('id').eq('bubble_user_id', MAYA).single();
+  const now = Date.now;
+  const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() - 3 * 60 * 60_000);
+  await openScreen(SOFIA, 'LinkShiftPicker', { contractorUserId: maya!.id, fieldKey: 'shift' });
+  await screen.findByText(/Tent lead/);
+  clock.mockRestore();
+  await service.from('shifts').delete().eq('bubble_id', 'begun').throwOnError();
 });
 
 test('a correction changes only what was touched, with its reason', async () => {

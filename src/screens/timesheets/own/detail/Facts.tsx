@@ -14,9 +14,9 @@ import { Text } from '@/components/basics/Text';
 import { EntryIcon } from '@/components/timesheets/EntryIcon';
 import { StatusBadge } from '@/components/timesheets/StatusBadge';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { firstLetters } from '@/lib/text/initials';
 import { formatClocks } from '@/lib/time/time24';
-import { useNow } from '@/lib/time/useNow';
 import { colors } from '@/theme/tokens';
 
 import { titleOf } from '../ownEntries';
@@ -34,7 +34,7 @@ interface FactsProps {
 export function Facts({ entry, viewer }: FactsProps) {
   const { provider, status, notes, scheduledStart, scheduledEnd, eventTimeZone } = entry;
   const isDeciding = viewer === 'reviewer' && isPendingStatus(status);
-  const isOverdue = isEndOverdue(entry, useNow());
+  const isOverdue = isEndOverdue(entry, useServerNow());
   const rejection = status === 'Rejected' ? parseRejectionReason(notes) : null;
   return (
     <>
