@@ -15,12 +15,12 @@ import { loseAnswer } from '@/testing/lostAnswer';
 import { MAYA, OWEN } from '@/testing/people';
 import { setShifts } from '@/testing/shifts';
 
-import { findBegun, useCreatePatient } from './patientOfCall';
+import { findBegun, showTransferCode, useCreatePatient, useFieldPatientView } from './patientOfCall';
 
 const mockMaya = { user: { userId: MAYA, firstName: 'Maya' }, userProfile: { fullName: 'Maya Torres' } };
 jest.mock('@/contexts/session/AuthProvider', () => ({ useAuth: () => mockMaya }));
 const mockAlerts: string[] = [];
-let mockMeanwhile: () => PromiseLike<unknown>;
+let mockMeanwhile: () => PromiseLike<unknown> = async () => {};
 jest.mock('@/services/alert', () => ({
   async showAlert(title: string, message: string, buttons: AlertButton[] = []) {
     mockAlerts.push(`${title}: ${message}`);
@@ -206,7 +206,7 @@ test('who loses the network once theirs is there is asked when it is back', asyn
   });
 });
 
-test('who has opened theirs by then finds themselves in the one that stays', async () => {
+test('who has opened theirs by then, or shows its code, finds themselves in the one that stays', async () => {
   const call = await newCall(6);
   const first = await begin(call);
   const ids = newFieldChartIds();
@@ -216,9 +216,10 @@ test('who has opened theirs by then finds themselves in the one that stays', asy
   const go = jest.spyOn(navigationRef, 'dispatch').mockReturnValue();
 
   const create = renderHook(useCreatePatient).result.current;
-  await (
-    await create(call, {}, ids, { chart: null, known: [] })
-  ).final;
+  const { chart, final } = await create(call, {}, ids, { chart: null, known: [] });
+  showTransferCode(call, chart);
+  await final;
+  expect(renderHook(useFieldPatientView).result.current).toMatchObject({ chart: { id: first.id } });
   const payload = { name: 'FieldChart', params: { ...params, chartId: first.id } };
   expect(go.mock.calls).toEqual([[expect.objectContaining({ type: 'REPLACE', payload })]]);
 });

@@ -171,6 +171,9 @@ export function useCreatePatient() {
       await leadFrom(call, ids.chart, id);
       const chart = await join(id, patient, writer);
       takeOver(call, chart);
+      // A tent that scans the other one's code would go on in a chart that is to be deleted.
+      const { view } = shown.current();
+      if (view?.kind === 'transfer' && view.chart.id === ids.chart) showTransferCode(call, chart);
       return chart;
     };
     const { chart: theirs, left } = begun;
