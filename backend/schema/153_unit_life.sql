@@ -418,14 +418,18 @@ language sql set search_path = '' as $$
 $$;
 
 -- Whoever was due and hasn't come by the end of their shift doesn't come any more, though nothing changes then. But not all
--- check in: where dispatch has led the unit since the last of its crew went home, somebody may be on it.
+-- check in: where dispatch has led the unit since the last of its crew went home, or took their check-in back, somebody may be
+-- on it.
 create function dispatch.end_missed_shifts() returns void language sql security definer set search_path = '' as $$
   insert into dispatch.changed_crews (unit, event, is_left)
   select distinct unit.bubble_id, unit.event_id, true
   from public.shifts s join public.cad_units unit on unit.bubble_id = s.assigned_unit and unit.event_id = s.event
   where s.shift_end_date between now() - interval '1 day' and now()
     and s.clock_in is null and shift_life.holder(s) is not null and unit.status <> 'OOS - Logged Off'
-    and dispatch.has_gone_home(unit, since => unit.status_changed_at)
+    and (dispatch.has_gone_home(unit, since => unit.status_changed_at) or exists (
+      select from public.cad_unit_history_log
+      where unit_id = unit.id and entry_type = 'crew_checkin' and logged_at >= unit.status_changed_at
+    ))
 $$;
 grant usage on schema dispatch to service_role;
 

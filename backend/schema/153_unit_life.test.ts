@@ -665,6 +665,22 @@ describe('a patient waits again once nobody is on the way to them', () => {
     expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(becomes);
   });
 
+  it('who took their check-in back, and has not come by the end of their shift', async () => {
+    await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+    await service.from('cad_units').delete().eq('bubble_id', 'van').throwOnError();
+    await addShift('alone', OWEN, -2, 2 / 3600, 'van');
+    const end = Date.now() + 2_000;
+    await change('alone', { clock_in: inHours(-2) });
+    await addCall('ALONE');
+    const onCall = { status: 'Assigned', active_incident_id: calls.ALONE };
+    const unit = { bubble_id: 'van', event_id: 'fair', unit_id_searchable: 'VAN 1', ...onCall };
+    await service.from('cad_units').insert(unit).throwOnError();
+    await owen.functions.invoke('shift-undo-check-in', { body: { shift_id: 'alone' } });
+    await new Promise((done) => setTimeout(done, end - Date.now()));
+    await service.functions.invoke('shift-watch');
+    expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(isOver);
+  });
+
   it.each<[string, leave: () => PromiseLike<unknown>]>([
     ['goes home', () => clock(owen, 'out', 'nurse')],
     ['is deactivated', () => changeOwen({ disabled: true })],

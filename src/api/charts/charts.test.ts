@@ -11,6 +11,7 @@ import {
   createChartNative,
   fetchChartById,
   reopenChart,
+  requestChartDeletion,
   resubmitRevisionNative,
   saveChartText,
   TEXT_CHANGED,
@@ -421,6 +422,8 @@ test('a tent takes over a patient only when there is one', async () => {
   const chartId = await takeIn({ linked_incident: 'fall' });
   const { slug, linkedIncident } = (await fetchChartById(chartId))!;
   expect(linkedIncident).toBe(call.id);
+  const askForDeletion = () => requestChartDeletion({ id: chartId, referenceEvent: 'fair' }, 'Maya Torres');
+  await askForDeletion();
   await signIn('grace@sentrova.test');
   const ending = async () =>
     (
@@ -437,10 +440,12 @@ test('a tent takes over a patient only when there is one', async () => {
   expect(await fetchChartById(chartId)).toMatchObject({
     patientCareTeam: [MAYA, GRACE],
     treatmentFacility: 'tent',
+    deletionStatus: null,
   });
+  await askForDeletion();
   // Where more can be done for them.
   await receivePatient({ chartRef: chartId, facilityName: 'Large tent' });
-  const isThere = { treatmentFacility: 'large tent' };
+  const isThere = { treatmentFacility: 'large tent', deletionStatus: 'pending' };
   expect(await fetchChartById(chartId)).toMatchObject(isThere);
   // A phone at the first tent had no network until now.
   const takenAt = new Date(Date.now() - 600_000).toISOString();
