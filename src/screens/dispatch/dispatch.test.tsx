@@ -1,7 +1,8 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react-native';
 
 import { drafts } from '@/services/drafts';
+import { phoneClock } from '@/services/serverClock';
 import { backend } from '@/testing/backend';
 import { loseAnswer } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
@@ -103,6 +104,18 @@ test('on a busy night a unit can still be sent to whoever has waited longest', a
   fireEvent.press(await screen.findByTestId('unit-BIKE 4'));
   await press('#3 SYNCOPE');
   expect(await screen.findByText('Assigned')).toBeOnTheScreen();
+});
+
+test("positions are as old as the server's clock says", async () => {
+  const fix = { last_gps_update: new Date().toISOString() };
+  await service.from('cad_units').update(fix).eq('unit_id_searchable', 'MEDIC 2').throwOnError();
+  await openScreen('marcus@sentrova.test', 'DispatchLite', await runningEvent());
+  fireEvent.press(await screen.findByRole('tab', { name: 'Units' }));
+  const unit = within(await screen.findByTestId('unit-MEDIC 2'));
+  expect(unit.getByLabelText(/^Position/)).toHaveAccessibleName('Position <1m old');
+  // The next answer finds the phone's clock right again.
+  act(() => phoneClock.change({ minutesAhead: -180 }));
+  expect(unit.getByLabelText(/^Position/)).toHaveAccessibleName('Position 3h old');
 });
 
 test("a unit's figures name the day on which a long shift ends", async () => {

@@ -9,7 +9,7 @@ import {
 } from '@/api/dispatch/vocabulary';
 import { Badge } from '@/components/basics/Badge';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
-import { useNow } from '@/lib/time/useNow';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { tint } from '@/theme/tint';
 import { colors, spacing } from '@/theme/tokens';
 import { Column, Row } from '@/components/basics/Box';
@@ -76,7 +76,7 @@ export function ActiveIncidentSheet({ visible, onClose }: ActiveIncidentSheetPro
 
 function Hero({ incident }: { incident: ActiveIncident }) {
   const { unitStatus } = useActiveAssignment();
-  const now = useNow();
+  const now = useServerNow();
   const { incidentNum, callType, callTypeLabel, priority, status, createdAt } = incident;
   const color = getUnitStatusColor(unitStatus ?? 'Available');
   return (
