@@ -1,5 +1,6 @@
 import type { LegacyUserId } from '@/lib/ids';
 import { messageOf } from '@/lib/text/errorText';
+import { serverNow, serverTime } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 
 export interface FacilityLocation {
@@ -42,7 +43,7 @@ export interface TentCrewCandidate {
 
 const HOUR_MS = 3_600_000;
 
-const fromNow = (hours: number) => new Date(Date.now() + hours * HOUR_MS).toISOString();
+const fromNow = (hours: number) => new Date(serverTime() + hours * HOUR_MS).toISOString();
 
 export async function fetchFacilityLocation(facilityBubbleId: string): Promise<FacilityLocation | null> {
   const client = getDataClient();
@@ -73,7 +74,7 @@ export async function fetchTentInfo(facilityBubbleId: string): Promise<TentInfo 
 
 /** The tent of the shift that runs now; one without a unit counts first. */
 export async function fetchFacilityAssignment(userId: LegacyUserId): Promise<FacilityAssignment | null> {
-  const now = new Date().toISOString();
+  const now = serverNow();
   const { data: shifts } = await getDataClient()
     .from('shifts')
     .select('bubble_id, event, assigned_facility, assigned_unit, type')
@@ -130,7 +131,7 @@ export async function fetchTentCrewCandidates(
   facilityBubbleId: string,
   excludeUserId: LegacyUserId,
 ): Promise<TentCrewCandidate[]> {
-  const now = new Date().toISOString();
+  const now = serverNow();
   const { data: shifts } = await getDataClient()
     .from('shifts')
     .select('provider, clock_in')
