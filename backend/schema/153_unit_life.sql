@@ -422,14 +422,16 @@ $$;
 -- on it.
 create function dispatch.end_missed_shifts() returns void language sql security definer set search_path = '' as $$
   insert into dispatch.changed_crews (unit, event, is_left)
-  select distinct unit.bubble_id, unit.event_id, true
-  from public.shifts s join public.cad_units unit on unit.bubble_id = s.assigned_unit and unit.event_id = s.event
-  where s.shift_end_date between now() - interval '1 day' and now()
-    and s.clock_in is null and shift_life.holder(s) is not null and unit.status <> 'OOS - Logged Off'
-    and (dispatch.has_gone_home(unit, since => unit.status_changed_at) or exists (
-      select from public.cad_unit_history_log
-      where unit_id = unit.id and entry_type = 'crew_checkin' and logged_at >= unit.status_changed_at
-    ))
+  select unit.bubble_id, unit.event_id, true
+  from public.cad_units unit
+  where unit.status <> 'OOS - Logged Off' and exists (
+    select from public.shifts s
+    where s.assigned_unit = unit.bubble_id and s.event = unit.event_id and s.clock_in is null
+      and s.shift_end_date between now() - interval '1 day' and now() and shift_life.holder(s) is not null
+  ) and (dispatch.has_gone_home(unit, since => unit.status_changed_at) or exists (
+    select from public.cad_unit_history_log
+    where unit_id = unit.id and entry_type = 'crew_checkin' and logged_at >= unit.status_changed_at
+  ))
 $$;
 grant usage on schema dispatch to service_role;
 
