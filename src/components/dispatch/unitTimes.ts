@@ -1,5 +1,6 @@
 import { formatDayLocally } from '@/lib/time/days';
 import { formatTime24, formatTimeRange24 } from '@/lib/time/time24';
+import { serverTime } from '@/services/serverClock';
 
 /** Everything here is in the phone's own time zone: dispatchers work where the event is. */
 type Time = string | null | undefined;
@@ -12,7 +13,7 @@ const isValid = (time: Time): time is string => !!time && !Number.isNaN(Date.par
 const minutesSince = (time: string, now: number) => Math.floor((now - Date.parse(time)) / MINUTE_MS);
 
 /** The colour of the theme that says how far a unit's position can be trusted. */
-export function getGpsColor(lastFix: Time, now = Date.now()): 'success' | 'alert' | 'destructive' {
+export function getGpsColor(lastFix: Time, now = serverTime()): 'success' | 'alert' | 'destructive' {
   if (!isValid(lastFix)) return 'destructive';
   const minutes = (now - Date.parse(lastFix)) / MINUTE_MS;
   if (minutes < 5) return 'success';
@@ -20,7 +21,7 @@ export function getGpsColor(lastFix: Time, now = Date.now()): 'success' | 'alert
 }
 
 /** 4m, 2h5m */
-export function formatGpsAge(lastFix: Time, now = Date.now()): string {
+export function formatGpsAge(lastFix: Time, now = serverTime()): string {
   if (!isValid(lastFix) || Date.parse(lastFix) > now) return '--';
   const minutes = minutesSince(lastFix, now);
   if (minutes < 1) return '<1m';
@@ -30,24 +31,24 @@ export function formatGpsAge(lastFix: Time, now = Date.now()): string {
 }
 
 /** 4m, 2h 0m */
-export function formatElapsed(since: Time, now = Date.now()): string {
+export function formatElapsed(since: Time, now = serverTime()): string {
   if (!isValid(since) || Date.parse(since) > now) return '';
   const minutes = minutesSince(since, now);
   return minutes < 60 ? `${minutes}m` : `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
 }
 
-export function formatShiftEnd(end: Time, now = Date.now()): string {
+export function formatShiftEnd(end: Time, now = serverTime()): string {
   return isValid(end) ? `Off ${formatComing(end, now)}` : '';
 }
 
-export function formatNextShift(start: Time, now = Date.now()): string {
+export function formatNextShift(start: Time, now = serverTime()): string {
   return isValid(start) && Date.parse(start) >= now
     ? `Next ${formatComing(start, now)}`
     : 'No upcoming shift';
 }
 
 /** 20:00, but Jan 5 20:00 where that isn't the next one. */
-export function formatComing(time: string, now = Date.now()): string {
+export function formatComing(time: string, now = serverTime()): string {
   const clock = formatTime24(time);
   return Date.parse(time) - now < 24 * HOUR_MS ? clock : `${shortDate(time)} ${clock}`;
 }

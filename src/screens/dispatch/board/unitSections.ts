@@ -1,6 +1,7 @@
 import type { CadUnitRow } from '@/api/dispatch/board';
 import { isUnitOOS } from '@/api/dispatch/vocabulary';
 import { formatNextShift, formatShiftEnd } from '@/components/dispatch/unitTimes';
+import { serverTime } from '@/services/serverClock';
 
 export const LOGGED_OFF = 'OOS - Logged Off';
 
@@ -14,7 +15,7 @@ interface UnitCardLines {
   secondary: string;
 }
 
-export function getUnitCardLines(unit: CadUnitRow, now = Date.now()): UnitCardLines {
+export function getUnitCardLines(unit: CadUnitRow, now = serverTime()): UnitCardLines {
   const { status, post } = unit;
   if (status === LOGGED_OFF) {
     return { primary: 'Logged Off', secondary: formatNextShift(unit.next_shift_start, now) };
