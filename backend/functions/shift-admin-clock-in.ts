@@ -43,10 +43,11 @@ export default function shiftAdminClockIn(call: FunctionCall) {
     }
 
     const earlier = await timesheetOf(sql, shift);
+    // Only their own check-in has a place.
+    const isThereSince = earlier?.check_in_lat != null && earlier.actual_time_start;
     // Hours that a reviewer had begun may have begun earlier.
-    const isSameStart = [shift.clock_in, earlier?.actual_time_start].some((time) =>
-      isSameTime(time, clockIn),
-    );
+    const enteredStart = isThereSince ? null : earlier?.actual_time_start;
+    const isSameStart = [shift.clock_in, enteredStart].some((time) => isSameTime(time, clockIn));
     if (earlier && isSameStart && isSameTime(shift.clock_out, clockOut)) {
       // The phone repeats what it got no answer to.
       return { shift_status: shift.status, timesheet_id: earlier.id };
@@ -60,8 +61,6 @@ export default function shiftAdminClockIn(call: FunctionCall) {
     if (earlier && earlier.status !== 'In Progress') {
       refuse('timesheet_locked', 'The hours of this shift are already in review or payroll.');
     }
-    // Only their own check-in has a place.
-    const isThereSince = earlier?.check_in_lat != null && earlier.actual_time_start;
     if (clockOut && isThereSince && clockOut <= isThereSince) {
       refuse(
         'checked_in_since',
@@ -82,9 +81,10 @@ export default function shiftAdminClockIn(call: FunctionCall) {
        from timesheets t where t.id = $1`,
       [timesheetId, earlier?.id],
     );
-    // The provider may have checked in at this very moment: where that was, and what they wrote, stays.
+    // The provider may have checked in at this very moment: when and where that was, and what they wrote, stays.
     await sql.query(
-      `update timesheets t set check_in_lat = own.check_in_lat, check_in_long = own.check_in_long, notes = own.notes
+      `update timesheets t set check_in_lat = own.check_in_lat, check_in_long = own.check_in_long, notes = own.notes,
+         actual_time_start = case when own.check_in_lat is null then t.actual_time_start else own.actual_time_start end
        from timesheets own where t.id = $1 and own.id = $2`,
       [timesheetId, earlier?.id],
     );

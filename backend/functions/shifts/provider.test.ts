@@ -335,6 +335,29 @@ test('what a provider gave at their own check-in stays when a scheduler enters a
   expect(hours!.notes).toContain('The train stood still');
 });
 
+test.each([
+  ['also once the office has moved their check-in', false, inHours(-0.25)],
+  ['unless that check-in is taken back', true, inHours(-2)],
+])('nobody is checked out from before they came, %s', async (_, isReset, finished) => {
+  await addShift('a', inHours(-1), inHours(7));
+  const sofia = await backend.signedIn('sofia@sentrova.test');
+  const enter = async (clock_in_time: string, clock_out_time?: string) => {
+    const body = { shift_id: 'a', clock_in_time, clock_out_time };
+    const { data, error } = await sofia.functions.invoke('shift-admin-clock-in', { body });
+    return data ?? (await error.context.json()).error.code;
+  };
+  const came = inHours(-0.5);
+  const body = { shift_id: 'a', ...HERE, location_source: 'offline_queued', client_event_time: came };
+  await grace.functions.invoke('shift-check-in', { body });
+  for (const corrected of [inHours(-4), came, inHours(-3)]) {
+    expect(await enter(corrected)).toMatchObject({ ok: true });
+    expect(new Date((await readShift('a')).clock_in).toISOString()).toBe(corrected);
+    expect(await enter(inHours(-4), inHours(-2))).toBe('checked_in_since');
+  }
+  if (isReset) await sofia.functions.invoke('shift-undo-check-in', { body: { shift_id: 'a' } });
+  expect(await enter(inHours(-4), finished)).toMatchObject({ shift_status: 'Completed' });
+});
+
 test('who runs the event corrects a check-in, other providers do not', async () => {
   await addShift('a', inHours(-1), inHours(7));
   const body = { shift_id: 'a', clock_in_time: inHours(-1) };
