@@ -236,6 +236,8 @@ begin
   if dispatch.is_on_call(unit.status) then
     return unit;
   elsif dispatch.is_of_tent(unit) then
+    -- What becomes of its call depends on why it leaves.
+    unit.oos_reason := case when starts_with(unit.status, 'OOS') then unit.status end;
     unit.status := 'OOS - Tent Standby';
     unit.crew_1 := null;
     unit.crew_2 := null;
@@ -313,7 +315,8 @@ begin
   select * into call from public.cad_incidents where id = before.active_incident_id;
   if before.status not in ('Assigned', 'En Route') then
     call.is_attended := before.status in ('Arrival', 'Ext Arrival') or not (
-      unit.status in ('OOS - No Radio Response', 'OOS - Mechanical Issue') or before.status <> 'Transporting'
+      array[unit.status, unit.oos_reason] && array['OOS - No Radio Response', 'OOS - Mechanical Issue']
+        or before.status <> 'Transporting'
         and (unit.status = 'OOS - Logged Off' or unit.active_incident_id is not null));
   end if;
   if call.status = 'In Progress' and not call.is_attended

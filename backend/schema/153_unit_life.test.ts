@@ -685,6 +685,13 @@ describe('a patient waits again once nobody is on the way to them', () => {
     ['goes home', () => clock(owen, 'out', 'nurse')],
     ['is deactivated', () => changeOwen({ disabled: true })],
     [
+      'does not answer any more',
+      async () => {
+        await lead({ status: 'On Scene' }, 'tent-ghost-tent');
+        await lead({ status: SILENT, active_incident_id: null }, 'tent-ghost-tent');
+      },
+    ],
+    [
       'is due on a unit next',
       async () => {
         await addShift('next', OWEN, -0.1, 8, 'van');

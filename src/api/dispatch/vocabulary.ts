@@ -70,6 +70,9 @@ export const OOS_REASONS = [
   'OOS - Other',
 ] as const;
 
+/** The reasons for which a unit leaves a patient behind, who then waits again. */
+export const BREAKDOWNS = ['OOS - Mechanical Issue', 'OOS - No Radio Response'] as const;
+
 /** Those of a unit on a call, in their order. */
 export const CALL_STATUSES = [
   'Assigned',

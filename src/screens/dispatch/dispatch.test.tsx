@@ -106,6 +106,27 @@ test('on a busy night a unit can still be sent to whoever has waited longest', a
   expect(await screen.findByText('Assigned')).toBeOnTheScreen();
 });
 
+test('a unit that breaks down during its call leaves a patient who waits for another', async () => {
+  const units = service.from('cad_units');
+  const { data: cart } = await units
+    .update({ status: 'On Scene' })
+    .eq('unit_id_searchable', 'CART 3')
+    .select('id, active_incident_id')
+    .single()
+    .throwOnError();
+  await openScreen('marcus@sentrova.test', 'DispatchLite', await runningEvent());
+  fireEvent.press(await screen.findByRole('tab', { name: 'Units' }));
+  fireEvent.press(await screen.findByTestId('unit-CART 3'));
+  expect(await screen.findByText('No Radio Response')).toBeOnTheScreen();
+  expect(screen.queryByText('Restocking')).toBeNull();
+  await press('Mechanical Issue');
+  await waitFor(async () => {
+    const call = service.from('cad_incidents').select('status').eq('id', cart.active_incident_id);
+    expect((await call.single()).data).toEqual({ status: 'Pending' });
+  });
+  expect(within(screen.getByTestId('unit-CART 3')).getByText('Mechanical Issue')).toBeOnTheScreen();
+});
+
 test("positions are as old as the server's clock says", async () => {
   const fix = { last_gps_update: new Date().toISOString() };
   await service.from('cad_units').update(fix).eq('unit_id_searchable', 'MEDIC 2').throwOnError();

@@ -8,7 +8,6 @@ import {
   getIncidentStatusTextColor,
   getUnitStatusColor,
   getUnitStatusTextColor,
-  OOS_REASONS,
 } from '@/api/dispatch/vocabulary';
 import { Column, Row } from '@/components/basics/Box';
 import { Divider } from '@/components/basics/Divider';
@@ -92,7 +91,7 @@ export function UnitActions({ unit, openIncident, onDone }: UnitActionsProps) {
       {offer.assigns && <Calls onChoose={assign} />}
       {offer.goesOut && (
         <ChipRow title="PLACE OOS">
-          {OOS_REASONS.map((reason) => (
+          {offer.goesOut.map((reason) => (
             <StatusChip key={reason} label={withoutOOS(reason)} {...statusButton(reason)} />
           ))}
         </ChipRow>

@@ -1,5 +1,12 @@
 import type { CadUnitRow } from '@/api/dispatch/board';
-import { CALL_STATUSES, isUnitActive, isUnitInService, isUnitOOS } from '@/api/dispatch/vocabulary';
+import {
+  BREAKDOWNS,
+  CALL_STATUSES,
+  isUnitActive,
+  isUnitInService,
+  isUnitOOS,
+  OOS_REASONS,
+} from '@/api/dispatch/vocabulary';
 
 import { isFree, LOGGED_OFF } from './unitSections';
 
@@ -37,7 +44,8 @@ interface Offer {
   steps: boolean;
   clears: boolean;
   assigns: boolean;
-  goesOut: boolean;
+  /** For one of these reasons. */
+  goesOut: readonly string[] | null;
   logsOff: boolean;
 }
 
@@ -50,7 +58,7 @@ export function actionsFor(unit: CadUnitRow): Offer {
     steps: state === 'on a call',
     clears: state === 'on a call' && unit.status !== 'Transporting',
     assigns: isIdle,
-    goesOut: state === 'free' || state === 'other',
+    goesOut: state === 'on a call' ? BREAKDOWNS : state === 'free' || state === 'other' ? OOS_REASONS : null,
     logsOff: state === 'free' || state === 'out of service',
   };
 }

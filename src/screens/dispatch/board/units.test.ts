@@ -83,8 +83,8 @@ test('units stand in sections, and who comes back first leads those that are log
 test.each([
   ['OOS - Logged Off', null, ['activates']],
   ['OOS - Restocking', null, ['goesAvailable', 'assigns', 'logsOff']],
-  ['On Scene', 'i', ['steps', 'clears']],
-  ['Transporting', 'i', ['steps']],
+  ['On Scene', 'i', ['steps', 'clears', 'goesOut']],
+  ['Transporting', 'i', ['steps', 'goesOut']],
   ['Start of Shift', null, ['goesAvailable', 'assigns', 'goesOut', 'logsOff']],
   ['Available', null, ['assigns', 'goesOut', 'logsOff']],
   ['End of Shift', null, ['assigns', 'goesOut']],
