@@ -503,6 +503,16 @@ describe('a patient waits again once nobody is on the way to them', () => {
   const BOUNDARY = inHours(-0.6);
   const BROKEN = 'OOS - Mechanical Issue';
   const SILENT = 'OOS - No Radio Response';
+  const startOver = async () => {
+    await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+    await service.from('cad_units').delete().eq('bubble_id', 'van').throwOnError();
+    await addCall('ALONE');
+  };
+  const sendVan = async (state: object) => {
+    const van = { bubble_id: 'van', event_id: 'fair', unit_id_searchable: 'VAN 1' };
+    const onCall = { ...van, active_incident_id: calls.ALONE, ...state };
+    await service.from('cad_units').insert(onCall).throwOnError();
+  };
   const moveVan = async () => {
     await addCall('NEXT');
     await lead({ status: 'Assigned', active_incident_id: calls.NEXT }, 'van');
@@ -628,14 +638,10 @@ describe('a patient waits again once nobody is on the way to them', () => {
       isOver,
     ]),
   ])('%s', async (_, leave, status, becomes) => {
-    await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
-    await service.from('cad_units').delete().eq('bubble_id', 'van').throwOnError();
-    await addCall('ALONE');
+    await startOver();
     await addShift('last', MAYA, 1, 8, 'van');
     await change('last', { clock_in: inHours(-4) });
-    const onCall = { status, active_incident_id: calls.ALONE };
-    const unit = { bubble_id: 'van', event_id: 'fair', unit_id_searchable: 'VAN 1', ...onCall };
-    await service.from('cad_units').insert(unit).throwOnError();
+    await sendVan({ status });
     await leave();
     expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(becomes);
   });
@@ -645,36 +651,24 @@ describe('a patient waits again once nobody is on the way to them', () => {
     ['but dispatch has led the unit since', true, -1.1, goesOn('Assigned')],
     ['where crews never check in, and who was due is deactivated', false, -4.5, goesOn('Assigned')],
   ])('whose relief has not come %s', async (_, wentHome, changed, becomes) => {
-    await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
-    await service.from('cad_units').delete().eq('bubble_id', 'van').throwOnError();
+    await startOver();
     await addShift('last', MAYA, -10, -5, 'van');
     if (wentHome)
       await change('last', { clock_in: inHours(-10), clock_out: inHours(-4), status: 'Completed' });
     await addShift('relief', OWEN, -5, -1, 'van');
-    await addCall('ALONE');
-    const onCall = {
-      status: 'Assigned',
-      active_incident_id: calls.ALONE,
-      status_changed_at: inHours(changed),
-    };
-    const unit = { bubble_id: 'van', event_id: 'fair', unit_id_searchable: 'VAN 1', ...onCall };
     await changeOwen({ disabled: !wentHome });
-    await service.from('cad_units').insert(unit).throwOnError();
+    await sendVan({ status: 'Assigned', status_changed_at: inHours(changed) });
     await service.functions.invoke('shift-watch');
     await changeOwen({ disabled: false });
     expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(becomes);
   });
 
   it('who took their check-in back, and has not come by the end of their shift', async () => {
-    await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
-    await service.from('cad_units').delete().eq('bubble_id', 'van').throwOnError();
+    await startOver();
     await addShift('alone', OWEN, -2, 2 / 3600, 'van');
     const end = Date.now() + 2_000;
     await change('alone', { clock_in: inHours(-2) });
-    await addCall('ALONE');
-    const onCall = { status: 'Assigned', active_incident_id: calls.ALONE };
-    const unit = { bubble_id: 'van', event_id: 'fair', unit_id_searchable: 'VAN 1', ...onCall };
-    await service.from('cad_units').insert(unit).throwOnError();
+    await sendVan({ status: 'Assigned' });
     await owen.functions.invoke('shift-undo-check-in', { body: { shift_id: 'alone' } });
     await new Promise((done) => setTimeout(done, end - Date.now()));
     await service.functions.invoke('shift-watch');
