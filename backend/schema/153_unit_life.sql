@@ -347,9 +347,10 @@ begin
     case when unit.status = 'Assigned' then 'Assigned to ' else 'Flagged down: ' end || dispatch.title_of(call));
 end $$;
 
--- A tent's unit that rests has done its work.
+-- A tent's unit that rests has done its work, unless it left for another reason.
 create function dispatch.told_status(unit public.cad_units) returns text language sql immutable set search_path = '' as $$
-  select case when dispatch.is_of_tent(unit) and not dispatch.is_on_call(unit.status) then 'Available' else unit.status end
+  select case when dispatch.is_of_tent(unit) and not dispatch.is_on_call(unit.status)
+    then coalesce(nullif(unit.oos_reason, unit.status), 'Available') else unit.status end
 $$;
 
 -- That it was assigned stands there with its call.

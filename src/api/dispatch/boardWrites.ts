@@ -38,7 +38,9 @@ export async function updateUnitStatus(unit: CadUnitRow, status: string): Promis
       .select()
       .maybeSingle()
       .throwOnError();
-    const isDone = (now: CadUnitRow) => now.status === status && now.active_incident_id === call;
+    // A tent's unit then rests, and keeps this as its reason.
+    const isDone = (now: CadUnitRow) =>
+      [now.status, now.oos_reason].includes(status) && now.active_incident_id === call;
     return (data as CadUnitRow | null) ?? (await unitIfDone(unit, isDone));
   });
 }

@@ -168,13 +168,29 @@ test('a tap on an old card changes nothing', async () => {
   expect(await updateUnitStatus(back.unit, 'En Route')).toMatchObject({ status: 'En Route' });
 });
 
-test('a tent whose unit is cleared without an answer has its unit back', async () => {
+test('a tent whose unit leaves its call without an answer has it back, and its history says why', async () => {
   const call = await addCall();
   const onCall = { status: 'On Scene', active_incident_id: call.id };
   const tent = { bubble_id: 'tent-ghost-a', event_id: EVENT, unit_id_searchable: 'Tent A', ...onCall };
   const { data: unit } = await service.from('cad_units').insert(tent).select().single().throwOnError();
   loseAnswer('cad_units', 1, 'PATCH');
   expect((await unassignUnit(unit, call)).unit).toMatchObject({ status: 'OOS - Tent Standby' });
+
+  const { data: again } = await service
+    .from('cad_units')
+    .update(onCall)
+    .eq('id', unit.id)
+    .select()
+    .single()
+    .throwOnError();
+  loseAnswer('cad_units', 1, 'PATCH');
+  const silent = await updateUnitStatus(again, 'OOS - No Radio Response');
+  expect(silent).toMatchObject({ status: 'OOS - Tent Standby', active_incident_id: null });
+  const steps = await stepsOf(unit);
+  expect(steps.filter((step) => /Available|OOS/.test(step)).slice(-2)).toEqual([
+    'status_change: Available',
+    'status_change: OOS - No Radio Response',
+  ]);
 });
 
 test('many units are sent to one call and taken off it at once, and its list is right', async () => {
