@@ -3,7 +3,7 @@ import { renderHook, waitFor } from '@testing-library/react-native';
 import * as network from 'expo-network';
 
 import type { OfCall } from '@/api/charts/uncharted';
-import { newFieldChartIds } from '@/api/crew/fieldChart';
+import { newFieldChartIds, updateFieldChart } from '@/api/crew/fieldChart';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { randomUuid } from '@/lib/randomUuid';
 import type { AlertButton } from '@/services/alertQueue';
@@ -15,18 +15,29 @@ import { loseAnswer } from '@/testing/lostAnswer';
 import { MAYA, OWEN } from '@/testing/people';
 import { setShifts } from '@/testing/shifts';
 
-import { findBegun, showTransferCode, useCreatePatient, useFieldPatientView } from './patientOfCall';
+import {
+  findBegun,
+  showTransferCode,
+  useCreatePatient,
+  useFieldPatientView,
+  useOpenFieldChart,
+} from './patientOfCall';
 
 const mockMaya = { user: { userId: MAYA, firstName: 'Maya' }, userProfile: { fullName: 'Maya Torres' } };
 jest.mock('@/contexts/session/AuthProvider', () => ({ useAuth: () => mockMaya }));
+jest.mock('@react-navigation/native', () => ({
+  ...jest.requireActual<object>('@react-navigation/native'),
+  useNavigation: () => ({ navigate: () => {} }),
+}));
 const mockAlerts: string[] = [];
+let mockAnswer = 'Same patient';
 let mockMeanwhile: () => PromiseLike<unknown> = async () => {};
 jest.mock('@/services/alert', () => ({
   async showAlert(title: string, message: string, buttons: AlertButton[] = []) {
     mockAlerts.push(`${title}: ${message}`);
-    const same = buttons.find(({ text }) => text === 'Same patient');
-    if (same) await mockMeanwhile();
-    same?.onPress?.();
+    const answer = buttons.find(({ text }) => text === mockAnswer);
+    if (answer) await mockMeanwhile();
+    answer?.onPress?.();
   },
 }));
 
@@ -206,20 +217,95 @@ test('who loses the network once theirs is there is asked when it is back', asyn
   });
 });
 
+test.each([
+  ['couldn’t be asked', 'Same patient', '61', 'pending'],
+  ['hasn’t said', 'Cancel', '61', 'pending'],
+  ['hasn’t said, and has corrected theirs since,', 'Cancel', '67', null],
+])('who %s is asked again when they open theirs', async (_, answer, patient_age, deletion_status) => {
+  const call = await newCall(7);
+  const first = await begin(call);
+  const ids = newFieldChartIds();
+  const create = renderHook(useCreatePatient).result.current;
+  const open = renderHook(useOpenFieldChart).result.current;
+  mockMeanwhile = async () => {};
+  mockAnswer = answer;
+  if (answer !== 'Cancel') await backend.fault({ kind: 'fail', path: 'chart_cards', times: null });
+  const { chart, final } = await create(call, { patientAge: '61' }, ids, { chart: null, known: [] });
+  expect(await final).toMatchObject({ id: ids.chart });
+
+  await backend.liftFaults();
+  mockAnswer = 'Same patient';
+  mockAlerts.length = 0;
+  if (patient_age !== '61') await updateFieldChart(ids.chart, { patientAge: patient_age });
+  open(call, chart);
+  // Twice in a row, as a slow phone is pressed.
+  open(call, chart);
+  await waitFor(async () => {
+    const { data } = await service
+      .from('charts')
+      .select()
+      .in('id', [first.id, ids.chart])
+      .order('created_at');
+    expect(data).toMatchObject([{ patient_age }, { deletion_status }]);
+    expect(mockAlerts.slice(1)).toEqual(deletion_status ? [] : [expect.stringMatching(/^Still two charts/)]);
+  });
+  expect(mockAlerts[0]).toMatch(/^Chart already started/);
+});
+
+test('whose answer got lost hears of their chart, though its patient has been discharged since', async () => {
+  const call = await newCall(8);
+  const create = renderHook(useCreatePatient).result.current;
+  const ids = newFieldChartIds();
+  loseAnswer('charts', 3);
+  await expect(create(call, { patientAge: '61' }, ids, { chart: null, known: [] })).rejects.toThrow();
+  const discharge_time = new Date().toISOString();
+  await service.from('charts').update({ discharge_time }).eq('id', ids.chart).throwOnError();
+
+  mockMeanwhile = async () => {};
+  mockAlerts.length = 0;
+  const later = newFieldChartIds();
+  const { final } = await create(call, { patientAge: '67' }, later, (await findBegun(call, later))!);
+  expect(await final).toMatchObject({ id: ids.chart, patientAge: '67' });
+  expect(mockAlerts).toEqual([expect.stringMatching(/first try has arrived.* discharged since/)]);
+  // Whoever comes next is somebody else.
+  expect(await findBegun(call, newFieldChartIds())).toMatchObject({ chart: null });
+  expect(mockAlerts).toHaveLength(1);
+});
+
+/** Whoever begins it opens it at once. Answers where they are led. */
+function openAtOnce({ incident }: OfCall, chartId: string) {
+  const params = { chartId, incidentId: incident.id };
+  jest.spyOn(navigationRef, 'isReady').mockReturnValue(true);
+  jest.spyOn(navigationRef, 'getCurrentRoute').mockReturnValue({ key: '', name: 'FieldChart', params });
+  const go = jest.spyOn(navigationRef, 'dispatch').mockReset();
+  return () => go.mock.calls.map(([action]) => action);
+}
+
 test('who has opened theirs by then, or shows its code, finds themselves in the one that stays', async () => {
   const call = await newCall(6);
   const first = await begin(call);
   const ids = newFieldChartIds();
-  const params = { chartId: ids.chart, incidentId: call.incident.id };
-  jest.spyOn(navigationRef, 'isReady').mockReturnValue(true);
-  jest.spyOn(navigationRef, 'getCurrentRoute').mockReturnValue({ key: '', name: 'FieldChart', params });
-  const go = jest.spyOn(navigationRef, 'dispatch').mockReturnValue();
-
+  const led = openAtOnce(call, ids.chart);
   const create = renderHook(useCreatePatient).result.current;
   const { chart, final } = await create(call, {}, ids, { chart: null, known: [] });
   showTransferCode(call, chart);
   await final;
   expect(renderHook(useFieldPatientView).result.current).toMatchObject({ chart: { id: first.id } });
-  const payload = { name: 'FieldChart', params: { ...params, chartId: first.id } };
-  expect(go.mock.calls).toEqual([[expect.objectContaining({ type: 'REPLACE', payload })]]);
+  const payload = { name: 'FieldChart', params: { chartId: first.id, incidentId: call.incident.id } };
+  expect(led()).toEqual([expect.objectContaining({ type: 'REPLACE', payload })]);
+});
+
+test('who can’t join the one that stays is left in theirs', async () => {
+  const call = await newCall(9);
+  await begin(call);
+  const ids = newFieldChartIds();
+  const led = openAtOnce(call, ids.chart);
+  mockAlerts.length = 0;
+  await backend.fault({ kind: 'refuse', path: '/charts', method: 'PATCH', times: null });
+  const create = renderHook(useCreatePatient).result.current;
+  const { final } = await create(call, { patientAge: '61' }, ids, { chart: null, known: [] });
+  expect(await final).toMatchObject({ id: ids.chart });
+  await backend.liftFaults();
+  expect(mockAlerts.at(-1)).toMatch(/^Still two charts/);
+  expect(led()).toEqual([]);
 });

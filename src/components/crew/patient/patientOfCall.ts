@@ -1,7 +1,7 @@
 import { StackActions, useNavigation } from '@react-navigation/native';
 
 import { addToCareTeam } from '@/api/charts/careTeam';
-import { requestChartDeletion } from '@/api/charts/chart';
+import { fetchChartRow, requestChartDeletion } from '@/api/charts/chart';
 import type { OfCall } from '@/api/charts/uncharted';
 import {
   createFieldChart,
@@ -9,6 +9,7 @@ import {
   fetchFieldChart,
   fieldChart,
   fieldChartById,
+  finishedFieldCharts,
   joinedChart,
   joinFieldChart,
   patientsOfCall,
@@ -66,6 +67,8 @@ interface BegunChart {
   patientRecord: string | null;
   /** Of another unit on the call. */
   isOthers?: boolean;
+  /** Its patient has been discharged. */
+  isDone?: boolean;
 }
 
 /** The patient's chart that was begun already, if there is one. */
@@ -73,41 +76,51 @@ export interface Begun {
   chart: BegunChart | null;
   /** The call's charts, of whichever patients. */
   known: string[];
-  /** A younger one of the same patient, which was sent from here. */
-  left?: BegunChart;
+  /** The one of the same patient that was sent from here without an answer. It can be the same chart. */
+  sent?: BegunChart;
 }
 
-/** Of a chart that this phone has sent without an answer: those that the call had before. */
-const knownBefore = (chartId: string) => ['charts', 'known before', chartId] as const;
+/** Of a chart that was sent from here, until it is sure that nobody has begun an older one of the same patient. */
+interface SentChart {
+  /** Those that the call had before. */
+  known: string[];
+  patient: NewPatient;
+  /** Whoever sent it knows that it has arrived. */
+  isAnswered?: boolean;
+}
+
+const sentChart = (chartId: string) => ['charts', 'sent from here', chartId] as const;
 
 /**
  * Null when there is one, and nobody says whether it is of the same patient. What was sent from here without an answer is
  * asked about first, then the unit's newest chart.
  */
 export async function findBegun(call: OfCall, ids: FieldChartIds): Promise<Begun | null> {
-  const charts = await findCharts(call);
-  const known = charts.map(({ id }) => id);
-  const sent = new Map<string, string[]>();
+  const [charts, finished] = await Promise.all([findCharts(call), finishedFieldCharts(callOf(call)).load()]);
+  const all = [...charts, ...finished.map((chart): BegunChart => ({ ...chart, isDone: true }))];
+  const known = all.map(({ id }) => id);
+  const sent = new Map<string, SentChart>();
   for (const id of known) {
-    const before = await readKept<string[]>(knownBefore(id));
-    if (before) sent.set(id, before);
+    const kept = await readKept<SentChart>(sentChart(id));
+    if (kept && !kept.isAnswered) sent.set(id, kept);
   }
-  if (known.includes(ids.chart)) return { chart: null, known: sent.get(ids.chart) ?? known };
+  if (known.includes(ids.chart)) return { chart: null, known: sent.get(ids.chart)?.known ?? known };
 
   const ofUnit = charts.filter(({ isOthers }) => !isOthers);
-  const own = charts.filter(({ id }) => sent.has(id));
+  const own = all.filter(({ id }) => sent.has(id));
   for (const chart of new Set([...own, ...(ofUnit.length > 0 ? ofUnit.slice(0, 1) : charts)])) {
-    const answer = await askWhose(chart, sent.has(chart.id));
+    const before = sent.get(chart.id);
+    const answer = await askWhose(chart, before !== undefined);
     if (!answer) return null;
     if (answer === 'another') {
-      keep(knownBefore(chart.id), null);
+      if (before) keep(sentChart(chart.id), { ...before, isAnswered: true });
       continue;
     }
     // When theirs has gone meanwhile, the patient may be in an earlier one.
-    if (!(await isStillOpen(call, chart))) return findBegun(call, ids);
-    const before = sent.get(chart.id);
-    const oldest = before ? await findOldest(call, chart, before) : chart;
-    return oldest && { chart: oldest, known, left: oldest === chart ? undefined : chart };
+    if (!chart.isDone && !(await isStillOpen(call, chart))) return findBegun(call, ids);
+    if (!before) return { chart, known };
+    const oldest = await findOldest(call, chart, before.known);
+    return oldest && { chart: oldest, known, sent: chart };
   }
   return { chart: null, known };
 }
@@ -152,61 +165,119 @@ interface Created {
   final: Promise<FieldChartRecord>;
 }
 
+function useWriter(): string {
+  const { user, userProfile } = useAuth();
+  return userProfile?.fullName || user?.firstName || '';
+}
+
 /**
  * Begins the patient's chart. What is known of them here goes into one that was begun already, under the user's name where
  * that tells something else.
  */
 export function useCreatePatient() {
-  const { user, userProfile } = useAuth();
+  const { user } = useAuth();
+  const writer = useWriter();
   return async (
     call: OfCall,
     entered: Omit<NewPatient, 'userId'>,
     ids: FieldChartIds,
-    begun: Begun,
+    { chart: theirs, known, sent }: Begun,
   ): Promise<Created> => {
     const patient = { userId: user!.userId, ...entered };
-    const writer = userProfile?.fullName || user!.firstName;
-    const goInto = async ({ id }: BegunChart) => {
-      await addToCareTeam(id, patient.userId);
-      await leadFrom(call, ids.chart, id);
-      const chart = await join(id, patient, writer);
-      takeOver(call, chart);
-      // A tent that scans the other one's code would go on in a chart that is to be deleted.
-      const { view } = shown.current();
-      if (view?.kind === 'transfer' && view.chart.id === ids.chart) showTransferCode(call, chart);
-      return chart;
-    };
-    const { chart: theirs, left } = begun;
     if (theirs) {
-      const chart = await goInto(theirs);
-      keep(knownBefore((left ?? theirs).id), null);
-      const settled = left ? leave(call, left, theirs, writer) : Promise.resolve();
+      const chart = await goInto(call, theirs, ids.chart, patient, writer);
+      if (sent) keep(sentChart(sent.id), null);
+      const settled = sent && sent.id !== theirs.id ? leave(call, sent, theirs, writer) : Promise.resolve();
       return { chart, final: settled.then(() => chart) };
     }
 
-    keep(knownBefore(ids.chart), begun.known);
+    const begun: SentChart = { known, patient };
+    keep(sentChart(ids.chart), begun);
     const own = await create(call, patient, ids);
-    keep(knownBefore(ids.chart), null);
+    keep(sentChart(ids.chart), { ...begun, isAnswered: true });
     takeOver(call, own);
-    const asker = whoAsks();
-    const joinOldest = async (): Promise<FieldChartRecord> => {
-      const oldest = await findOldest(call, own, begun.known).catch(() => {
-        // Whoever has just lost the network is asked once it is back.
-        const stop = whenConnected(() => {
-          stop();
-          if (whoAsks() === asker) void joinOldest();
-        });
-        return null;
-      });
-      if (!oldest || oldest === own) return own;
-      let final = own;
-      await leave(call, own, oldest, writer, async () => {
-        final = await sendAgainIfLost(() => goInto(oldest));
-      });
-      return final;
-    };
-    return { chart: own, final: joinOldest() };
+    return { chart: own, final: joinOldest(call, own, writer, begun) };
   };
+}
+
+/** For whoever opens a patient's chart: is asked again what they haven't answered since they began it. */
+export function useJoinOldest() {
+  const writer = useWriter();
+  return (call: OfCall, chart: FieldChartRecord) => void joinOldest(call, chart, writer);
+}
+
+/** Those about which somebody is being asked. */
+const asked = new Set<string>();
+
+/** Answers the chart in which the patient stays. */
+async function joinOldest(
+  call: OfCall,
+  own: FieldChartRecord,
+  writer: string,
+  begun?: SentChart,
+): Promise<FieldChartRecord> {
+  const asker = whoAsks();
+  const sent = begun ?? (await readKept<SentChart>(sentChart(own.id)));
+  if (!sent || asked.has(own.id)) return own;
+  asked.add(own.id);
+  try {
+    const oldest = await findOldest(call, own, sent.known);
+    if (!oldest) return own;
+    let final = own;
+    if (oldest !== own) {
+      await leave(call, own, oldest, writer, async () => {
+        const patient = await sendAgainIfLost(() => asCorrected(own.id, sent.patient));
+        final = await sendAgainIfLost(() => goInto(call, oldest, own.id, patient, writer));
+      });
+    }
+    keep(sentChart(own.id), null);
+    return final;
+  } catch {
+    // Whoever has just lost the network is asked once it is back.
+    const stop = whenConnected(() => {
+      stop();
+      if (whoAsks() === asker) void joinOldest(call, own, writer);
+    });
+    return own;
+  } finally {
+    asked.delete(own.id);
+  }
+}
+
+/** The question may come long after the patient was entered. */
+async function asCorrected(chartId: string, entered: NewPatient): Promise<NewPatient> {
+  const now = await fetchChartRow(chartId);
+  if (!now) return entered;
+  return {
+    ...entered,
+    patientFirstName: now.patient_first_name ?? '',
+    patientLastName: now.patient_last_name ?? '',
+    patientName: '',
+    patientAge: now.patient_age ?? '',
+    patientDob: now.patient_dob,
+    patientSex: now.patient_sex ?? '',
+    // Otherwise it is only the call's.
+    chiefComplaint: entered.chiefComplaint && (now.chief_complaint ?? ''),
+  };
+}
+
+async function goInto(
+  call: OfCall,
+  { id, isDone }: BegunChart,
+  leftId: string,
+  patient: NewPatient,
+  writer: string,
+): Promise<FieldChartRecord> {
+  await addToCareTeam(id, patient.userId);
+  const chart = await join(id, patient, writer);
+  await leadFrom(call, leftId, id);
+  // The call's next patient is somebody else.
+  if (isDone) changed('charts');
+  else takeOver(call, chart);
+  // A tent that scans the other one's code would go on in a chart that is to be deleted.
+  const { view } = shown.current();
+  if (view?.kind === 'transfer' && view.chart.id === leftId) showTransferCode(call, chart);
+  return chart;
 }
 
 /** Known also without a network from now on. */
@@ -263,10 +334,12 @@ async function join(chartId: string, patient: NewPatient, writer: string): Promi
 export function useOpenFieldChart() {
   const { navigate } = useNavigation();
   const { user } = useAuth();
+  const joinOldest = useJoinOldest();
   return (call: OfCall, chart: FieldChartRecord) => {
     // Without a network there is nothing else to begin with.
     queries.setQueryData(fieldChartById(chart.id).name, chart);
     navigate('FieldChart', { chartId: chart.id, ...callOf(call), userId: user?.userId ?? '' });
+    joinOldest(call, chart);
   };
 }
 
@@ -295,7 +368,7 @@ export async function findFieldChart(call: OfCall, userId: string): Promise<Fiel
  * different, as the next may follow it at once.
  */
 function askWhose(
-  { patientRecord, isOthers }: BegunChart,
+  { patientRecord, isOthers, isDone }: BegunChart,
   isOwn = false,
 ): Promise<'same' | 'another' | null> {
   const title = isOwn ? 'Your first try has arrived' : 'Chart already started';
@@ -303,7 +376,8 @@ function askWhose(
   const joined = isOwn
     ? 'What you have entered is then added to it.'
     : 'You then join their care team, which is logged, and what you have entered is added to it.';
-  const question = `${who} a chart for this call: ${patientRecord}. Is this the same patient? ${joined}`;
+  const whose = isDone ? `${patientRecord}, who has been discharged since` : patientRecord;
+  const question = `${who} a chart for this call: ${whose}. Is this the same patient? ${joined}`;
   return new Promise((resolve) =>
     showAlert(title, question, [
       { text: 'Cancel', style: 'cancel', onPress: () => resolve(null) },

@@ -17,6 +17,7 @@ import {
   showTransferCode,
   startFieldChart,
   useCreatePatient,
+  useJoinOldest,
 } from './patientOfCall';
 
 interface Asked {
@@ -30,6 +31,7 @@ interface Asked {
 /** Shows the code by which a tent takes over the patient. One without a chart gets one, for which the sex is enough. */
 export function useShowCode(leaveFor: (open: () => void) => void) {
   const createPatient = useCreatePatient();
+  const joinOldest = useJoinOldest();
   const { user } = useAuth();
   const { incident, unitIdSearchable } = useActiveAssignment();
   const [step, setStep] = useState<'idle' | 'asksSex' | 'busy'>('idle');
@@ -49,6 +51,7 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
       const chart = knownFieldChart(call) ?? (await findFieldChart(call, user?.userId ?? ''));
       if (chart) {
         show(call, chart);
+        joinOldest(call, chart);
       } else if (await drafts.read(patientDraftOf(call.incident.id))) {
         // Somebody has written down who it is, and couldn't send it.
         setStep('idle');
