@@ -17,6 +17,7 @@ import { setShifts } from '@/testing/shifts';
 
 import {
   findBegun,
+  knownFieldChart,
   showTransferCode,
   useCreatePatient,
   useFieldPatientView,
@@ -230,13 +231,18 @@ test.each([
   mockMeanwhile = async () => {};
   mockAnswer = answer;
   if (answer !== 'Cancel') await backend.fault({ kind: 'fail', path: 'chart_cards', times: null });
-  const { chart, final } = await create(call, { patientAge: '61' }, ids, { chart: null, known: [] });
+  const patient = { patientAge: '61', isAlert: true };
+  const { chart, final } = await create(call, patient, ids, { chart: null, known: [] });
   expect(await final).toMatchObject({ id: ids.chart });
 
   await backend.liftFaults();
   mockAnswer = 'Same patient';
   mockAlerts.length = 0;
-  if (patient_age !== '61') await updateFieldChart(ids.chart, { patientAge: patient_age });
+  const is_alert = patient_age === '61';
+  if (!is_alert) {
+    await updateFieldChart(ids.chart, { patientAge: patient_age });
+    await service.from('charts').update({ is_alert }).eq('id', ids.chart).throwOnError();
+  }
   open(call, chart);
   // Twice in a row, as a slow phone is pressed.
   open(call, chart);
@@ -246,10 +252,37 @@ test.each([
       .select()
       .in('id', [first.id, ids.chart])
       .order('created_at');
-    expect(data).toMatchObject([{ patient_age }, { deletion_status }]);
+    expect(data).toMatchObject([{ patient_age, is_alert }, { deletion_status }]);
     expect(mockAlerts.slice(1)).toEqual(deletion_status ? [] : [expect.stringMatching(/^Still two charts/)]);
   });
   expect(mockAlerts[0]).toMatch(/^Chart already started/);
+});
+
+test('who is asked about a patient again while with the next one stays with that one', async () => {
+  const call = await newCall(10);
+  const first = await begin(call);
+  const create = renderHook(useCreatePatient).result.current;
+  await backend.fault({ kind: 'fail', path: 'chart_cards', times: null });
+  await (
+    await create(call, {}, newFieldChartIds(), { chart: null, known: [] })
+  ).final;
+  await backend.liftFaults();
+  mockAnswer = 'Another patient';
+  const next = await create(call, {}, newFieldChartIds(), { chart: null, known: [] });
+  await next.final;
+
+  mockAnswer = 'Same patient';
+  setNetwork(false);
+  setNetwork(true);
+  await waitFor(async () => {
+    const { data } = await service.from('charts').select().eq('id', first.id).single();
+    expect(data.patient_care_team).toContain(MAYA);
+  });
+  await waitFor(async () => {
+    const { data } = await service.from('charts').select().eq('incident_record', call.incident.id);
+    expect(data!.filter(({ deletion_status }) => deletion_status === 'pending')).toHaveLength(1);
+  });
+  expect(knownFieldChart(call)).toMatchObject({ id: next.chart.id });
 });
 
 test('whose answer got lost hears of their chart, though its patient has been discharged since', async () => {

@@ -67,7 +67,7 @@ interface BegunChart {
   patientRecord: string | null;
   /** Of another unit on the call. */
   isOthers?: boolean;
-  /** Its patient has been discharged. */
+  /** Its patient has been discharged, or is no longer the one in care. */
   isDone?: boolean;
 }
 
@@ -227,7 +227,9 @@ async function joinOldest(
     if (oldest !== own) {
       await leave(call, own, oldest, writer, async () => {
         const patient = await sendAgainIfLost(() => asCorrected(own.id, sent.patient));
-        final = await sendAgainIfLost(() => goInto(call, oldest, own.id, patient, writer));
+        // By now the unit may be with its next patient.
+        const isDone = queries.getQueryData<FieldChartRecord>(fieldChart(callOf(call)).name)?.id !== own.id;
+        final = await sendAgainIfLost(() => goInto(call, { ...oldest, isDone }, own.id, patient, writer));
       });
     }
     keep(sentChart(own.id), null);
@@ -256,6 +258,9 @@ async function asCorrected(chartId: string, entered: NewPatient): Promise<NewPat
     patientAge: now.patient_age ?? '',
     patientDob: now.patient_dob,
     patientSex: now.patient_sex ?? '',
+    patientType: entered.patientType && (now.incident_type as typeof entered.patientType),
+    isAlert: now.is_alert,
+    decisionalCapacity: now.decisional_capacity_bool,
     // Otherwise it is only the call's.
     chiefComplaint: entered.chiefComplaint && (now.chief_complaint ?? ''),
   };
