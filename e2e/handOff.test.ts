@@ -406,6 +406,22 @@ testCrew(
   },
 );
 
+/** Grace has asked for charts already when Maya's comes. Hers is sent by what this answers. */
+async function pressTogether(grace: Page, maya: Page): Promise<() => void> {
+  let send = () => {};
+  const isReady = new Promise<void>((ready) => {
+    void grace.route('**/rest/v1/patients*', (route) => {
+      send = () => void route.continue();
+      ready();
+    });
+  });
+  await button(grace, 'Create Patient').click();
+  await isReady;
+  await button(maya, 'Create Patient').click();
+  await expect(button(maya, 'Create Patient')).toBeHidden();
+  return send;
+}
+
 for (const unit of ['CART 1', 'MEDIC 9']) {
   testCrew(
     `two who press at the same moment go on in one chart, which ${unit} has begun`,
@@ -413,18 +429,7 @@ for (const unit of ['CART 1', 'MEDIC 9']) {
       await enter(maya, 'First Name', 'Milo');
       await enter(grace, 'First Name', 'Milo');
       await enter(grace, 'Age', '16');
-      // Grace has asked for charts already when Maya's comes.
-      let send = () => {};
-      const isReady = new Promise<void>((ready) => {
-        void grace.route('**/rest/v1/patients*', (route) => {
-          send = () => void route.continue();
-          ready();
-        });
-      });
-      await button(grace, 'Create Patient').click();
-      await isReady;
-      await button(maya, 'Create Patient').click();
-      await expect(button(maya, 'Create Patient')).toBeHidden();
+      const send = await pressTogether(grace, maya);
       const begun = backend.serviceClient().from('charts').update({ met_by_unit: unit });
       await begun.eq('incident_record', callId).throwOnError();
       send();
@@ -446,3 +451,28 @@ for (const unit of ['CART 1', 'MEDIC 9']) {
     },
   );
 }
+
+testCrew(
+  'who hasn’t said whether it is one patient is asked over the transfer code, which is then the other chart’s',
+  async ({ backend, crew: { callId, grace, maya } }) => {
+    const send = await pressTogether(grace, maya);
+    send();
+    await answer(grace, 'Cancel');
+    await button(grace, 'Update status').click();
+    for (const status of ['Transporting', 'Arrival']) {
+      await grace.getByRole('button', { name: status, exact: true }).click();
+    }
+    await button(grace, 'Show QR').click();
+    await expect(grace.getByRole('img', { name: 'Patient transfer code' })).toBeVisible();
+    await answer(grace, 'Same patient');
+    const { data: charts } = await backend
+      .serviceClient()
+      .from('charts')
+      .select('slug')
+      .eq('incident_record', callId)
+      .order('created_at')
+      .throwOnError();
+    expect(charts).toHaveLength(2);
+    await expect(shown(grace, charts[0]!.slug)).toBeVisible();
+  },
+);

@@ -38,9 +38,12 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
   /** The next call may come while the question shows. */
   const [asked, setAsked] = useState<Asked | null>(null);
 
-  function show(call: OfCall, chart: FieldChartRecord) {
+  function show(call: OfCall, chart: FieldChartRecord, next = () => {}) {
     setStep('idle');
-    leaveFor(() => showTransferCode(call, chart));
+    leaveFor(() => {
+      showTransferCode(call, chart);
+      next();
+    });
   }
 
   async function showCode() {
@@ -50,8 +53,8 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
     try {
       const chart = knownFieldChart(call) ?? (await findFieldChart(call, user?.userId ?? ''));
       if (chart) {
-        show(call, chart);
-        joinOldest(call, chart);
+        // The code would cover a question that comes before it.
+        show(call, chart, () => joinOldest(call, chart));
       } else if (await drafts.read(patientDraftOf(call.incident.id))) {
         // Somebody has written down who it is, and couldn't send it.
         setStep('idle');
