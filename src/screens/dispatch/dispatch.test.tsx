@@ -125,6 +125,15 @@ test('a unit that breaks down during its call leaves a patient who waits for ano
     expect((await call.single()).data).toEqual({ status: 'Pending' });
   });
   expect(within(screen.getByTestId('unit-CART 3')).getByText('Mechanical Issue')).toBeOnTheScreen();
+
+  const withPatient = { status: 'Patient Contact', active_incident_id: cart.active_incident_id };
+  await units.update(withPatient).eq('id', cart.id).throwOnError();
+  await within(screen.getByTestId('unit-CART 3')).findByText('Patient Contact');
+  fireEvent.press(screen.getByTestId('unit-CART 3'));
+  await press('No Radio Response');
+  expect(await screen.findByText(/^Take CART 3 off /)).toBeOnTheScreen();
+  await press('Place OOS');
+  await within(screen.getByTestId('unit-CART 3')).findByText('No Radio Response');
 });
 
 test("positions are as old as the server's clock says", async () => {

@@ -50,19 +50,14 @@ export function UnitActions({ unit, openIncident, onDone }: UnitActionsProps) {
     onDone();
   }
   /** A patient whom it has reached would be left alone. */
-  function move(incident: CadIncidentRow) {
-    if (!isWithPatient(unit.status)) return assign(incident);
+  function askToLeave(yes: string, then: () => void) {
+    if (!isWithPatient(unit.status)) return then();
     const left = board.current().incidents.find(({ id }) => id === unit.active_incident_id);
     const title = left ? `#${left.incident_num} ${left.call_type ?? ''}`.trim() : 'its call';
     askFirst(
       `Take ${unit.unit_id_searchable} off ${title}?`,
       `It is with its patient there: ${unit.status}.`,
-      {
-        yes: `Send to #${incident.incident_num}`,
-        no: 'Keep there',
-        isDestructive: true,
-        then: () => assign(incident),
-      },
+      { yes, no: 'Keep there', isDestructive: true, then },
     );
   }
   function unassign() {
@@ -92,7 +87,12 @@ export function UnitActions({ unit, openIncident, onDone }: UnitActionsProps) {
       {offer.goesOut && (
         <ChipRow title="PLACE OOS">
           {offer.goesOut.map((reason) => (
-            <StatusChip key={reason} label={withoutOOS(reason)} {...statusButton(reason)} />
+            <StatusChip
+              key={reason}
+              label={withoutOOS(reason)}
+              {...statusButton(reason)}
+              onPress={() => askToLeave('Place OOS', () => setStatus(reason))}
+            />
           ))}
         </ChipRow>
       )}
@@ -120,7 +120,7 @@ export function UnitActions({ unit, openIncident, onDone }: UnitActionsProps) {
               label={`Assign to CAD #${openIncident.incident_num}`}
               icon="add-circle-outline"
               color={colors.hvBlue}
-              onPress={() => move(openIncident)}
+              onPress={() => askToLeave(`Send to #${openIncident.incident_num}`, () => assign(openIncident))}
             />
           )}
         </>
