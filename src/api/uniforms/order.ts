@@ -1,7 +1,7 @@
 import type { LegacyUserId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
 import { askToWriteOver } from '@/services/ask';
-import { sendAgainIfLost, throwUnlessKnown } from '@/services/data/lostAnswer';
+import { lookBeforeTelling, sendAgainIfLost, throwUnlessKnown } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { saveSharedText } from '@/services/data/sharedText';
 import { ChangedMeanwhile, writeOver } from '@/services/data/writeOver';
@@ -158,13 +158,27 @@ interface OrderChanges {
   notes?: string;
 }
 
+/** All answers can get lost, and what was sent be stored. */
+const sendAndLook = (send: () => Promise<boolean>, isStored: () => Promise<boolean>): Promise<boolean> =>
+  sendAgainIfLost(send).catch(async (failure: unknown) => {
+    if (await lookBeforeTelling(failure, isStored)) return true;
+    throw failure;
+  });
+
 /** For `asRead` see `writeOver`. */
 export async function updateAdminOrder(
   id: string,
   changes: OrderChanges,
   asRead?: Record<string, string | null>,
 ): Promise<void> {
-  const isThere = await sendAgainIfLost(() => writeOver('orders', id, changes, asRead));
+  const isThere = await sendAndLook(
+    () => writeOver('orders', id, changes, asRead),
+    async () => {
+      const orders = getDataClient().from('orders').select('status, shipping_address, notes');
+      const { data: now } = await orders.eq('id', id).single().throwOnError();
+      return Object.entries(changes).every(([name, value]) => now[name as keyof OrderChanges] === value);
+    },
+  );
   if (!isThere) throw new Error("This order isn't there any more, or you may no longer change it.");
   tellOfOrders();
 }
@@ -201,10 +215,14 @@ export async function saveOrderNotes(order: UniformOrder, mine: string): Promise
 
 /** Sent again with the same id, it stands there once. */
 export async function insertAdminOrderLog(bubbleId: string, log: string, id = randomUuid()): Promise<void> {
-  await sendAgainIfLost(async () => {
-    const { error } = await getDataClient().from('order_logs').insert({ id, parent_order: bubbleId, log });
-    throwUnlessKnown(error);
-  });
+  const logs = () => getDataClient().from('order_logs');
+  await sendAndLook(
+    async () => {
+      throwUnlessKnown((await logs().insert({ id, parent_order: bubbleId, log })).error);
+      return true;
+    },
+    async () => (await logs().select('id').eq('id', id).throwOnError()).data.length > 0,
+  );
   tellOfOrders();
 }
 

@@ -3,6 +3,7 @@ import { randomUuid } from '@/lib/randomUuid';
 import { askFunction } from '@/services/askFunction';
 import { getDataClient } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
+import { loseAnswer } from '@/testing/lostAnswer';
 
 import { orderAmountToCents } from './amounts';
 import { markItemRefundedNoCharge, packItem, setItemSize, setItemStatus, swapItem } from './lines';
@@ -13,6 +14,7 @@ import {
   insertAdminOrderLog,
   nextHandoff,
   refundableRest,
+  replaceInOrder,
   saveOrderNotes,
 } from './order';
 import { ordersIn, ordersLike, uniformPipeline, type OrderSection } from './orders';
@@ -495,6 +497,21 @@ test('of two who write notes at the same moment neither loses a line', async () 
   await saveOrderNotes(noted, 'Leave it at the desk.');
   const { notes } = await order(noted.bubbleId);
   expect(notes!.split('\n').toSorted()).toEqual([theirs.notes, 'Leave it at the desk.']);
+});
+
+test('what was written on an order is saved, though no answer says so', async () => {
+  await signIn(UMA);
+  const seen = await order('stripe_pi_demo_owen');
+  loseAnswer('orders', 3, 'PATCH');
+  await saveOrderNotes(seen, 'Ring twice.');
+  loseAnswer('orders', 3, 'PATCH');
+  const address = { shipping_address: '7 New Road' };
+  expect(await replaceInOrder(seen.id, address, { shipping_address: seen.shippingAddress })).toBe(true);
+  loseAnswer('order_logs', 3);
+  await insertAdminOrderLog(seen.bubbleId, 'Rang twice.');
+  const now = await order(seen.bubbleId);
+  expect(now).toMatchObject({ notes: 'Ring twice.', shippingAddress: '7 New Road' });
+  expect(now.logs.filter(({ log }) => log === 'Rang twice.')).toHaveLength(1);
 });
 
 test('nobody sends money back to themselves', async () => {

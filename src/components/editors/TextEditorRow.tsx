@@ -11,14 +11,16 @@ import { usePicker } from './usePicker';
 export interface TextEditorRowProps extends Omit<ComponentProps<typeof EditableRow>, 'value' | 'onPress'> {
   value: string;
   fieldKey: string;
-  /** `before` is what the text said when it was opened, and `typed` what was made of that alone. */
-  onEdited: (value: string, before: string, typed: string) => void;
+  /** `before` is what the text said when it was opened. */
+  onEdited: (value: string, before: string) => void;
   /**
    * Names the record, where no form keeps what was edited. What is being typed then waits on the phone under this name, and
    * what others write there meanwhile stays beside it. A form hears each letter of a longer text at once, and has it in its
    * own draft.
    */
   draftKey?: string;
+  /** Only one version can be right, as of an address: then nothing of others stands beside it. */
+  isWhole?: boolean;
   /** Over the editor; the row's own label unless told otherwise. */
   title?: string;
   editorPlaceholder?: string;
@@ -33,6 +35,7 @@ export function TextEditorRow({
   fieldKey,
   onEdited,
   draftKey,
+  isWhole,
   title,
   editorPlaceholder,
   multiline = true,
@@ -42,11 +45,9 @@ export function TextEditorRow({
 }: TextEditorRowProps) {
   const before = useRef(value);
   const edit = usePicker(textEditor, fieldKey, (text: string) =>
-    onEdited(draftKey ? mergeTexts(before.current, text, value).text : text, before.current, text),
+    onEdited(draftKey && !isWhole ? mergeTexts(before.current, text, value).text : text, before.current),
   );
-  const typedFor = useTyping(
-    multiline && !draftKey ? (text) => onEdited(text, before.current, text) : undefined,
-  );
+  const typedFor = useTyping(multiline && !draftKey ? (text) => onEdited(text, before.current) : undefined);
   return (
     <EditableRow
       {...row}
@@ -57,6 +58,7 @@ export function TextEditorRow({
           title: title ?? row.label,
           initialValue: value,
           draftKey: draftKey && `${fieldKey} of ${draftKey}`,
+          isWhole,
           typedFor,
           placeholder: editorPlaceholder,
           multiline,

@@ -14,6 +14,7 @@ import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { Text } from '@/components/basics/Text';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { mergeTexts } from '@/lib/text/mergeTexts';
+import { askToWriteOver } from '@/services/ask';
 import { radii, spacing } from '@/theme/tokens';
 
 import type { EditorRoutes } from './routes';
@@ -27,6 +28,7 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
     openedBy,
     initialValue,
     draftKey,
+    isWhole,
     typedFor,
     placeholder,
     multiline = true,
@@ -34,14 +36,17 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
     maxLength,
   } = route.params;
   const [text, setText] = useState(initialValue);
+  /** What it said when one's own text was begun. */
+  const [over, setOver] = useState(initialValue);
   // Browsers would put the caret before the text.
   const [selection, setSelection] = useState<{ start: number } | undefined>({ start: initialValue.length });
   const field = useFocusOnOpen();
-  // What others have written since stands beside one's own.
-  const dropDraft = useDraft(draftKey, { text, over: initialValue }, (draft) => {
-    const merged = mergeTexts(draft.over, draft.text, initialValue).text;
-    setText(merged);
-    return merged !== initialValue;
+  const dropDraft = useDraft(draftKey, { text, over }, (draft) => {
+    // What others have written since stands beside one's own.
+    const restored = isWhole ? draft.text : mergeTexts(draft.over, draft.text, initialValue).text;
+    if (restored === initialValue) return false;
+    setText(restored);
+    if (isWhole) setOver(draft.over);
   });
   const leave = useLeaveGuard(text !== initialValue, {
     onDiscard() {
@@ -60,7 +65,8 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
           onBack={() => navigation.goBack()}
           rightLabel="Save"
           rightDisabled={isGone || text === initialValue}
-          onRightPress={() => {
+          onRightPress={async () => {
+            if (over !== initialValue && !(await askToWriteOver(initialValue && `\n${initialValue}`))) return;
             dropDraft();
             leave(() => answer(navigation, textEditor, fieldKey, text));
           }}

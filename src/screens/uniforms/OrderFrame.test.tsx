@@ -93,6 +93,29 @@ test('whoever would write over the status or address that a colleague has just g
   await screen.findByText(/Somebody else has changed this/);
   press('Cancel');
   expect(await stored()).toMatchObject({ shipping_address: theirs });
+
+  // The same of an address that waited on the phone.
+  const openAddress = async (shown: string) => {
+    await openScreen('marcus@sentrova.test', 'UniformOrderDetail', { orderId });
+    fireEvent.press(await screen.findByRole('tab', { name: 'Details' }));
+    await screen.findByText(shown);
+    await pressOnceThere(/^Ship to/);
+    return screen.findByLabelText('Shipping Address');
+  };
+  screen.unmount();
+  const mine = '7 New Road\nAlbany, NY 12201';
+  fireEvent.changeText(await openAddress(theirs), mine);
+  await waitFor(async () =>
+    expect(await drafts.read(`orderAddress of order ${orderId}`)).toContain('New Road'),
+  );
+  screen.unmount();
+  await change({ shipping_address: '3 Last Lane' });
+  await openAddress('3 Last Lane');
+  await screen.findByDisplayValue(mine);
+  press('Save');
+  await screen.findByText(/It now says:\s+3 Last Lane/);
+  press('Save mine');
+  await waitFor(async () => expect(await stored()).toMatchObject({ shipping_address: mine }));
 });
 
 test('a manager reads at once that somebody else has to refund or cancel their own order', async () => {

@@ -110,8 +110,8 @@ function Facts({ order, canManage }: DetailsTabProps) {
             maxPreviewLines={3}
             maxLength={2000}
             multiline
-            // Of two addresses only one can be right.
-            onEdited={(_, before, typed) => saveAddress(typed, before)}
+            isWhole
+            onEdited={saveAddress}
           />
           <TextEditorRow
             label="Notes"
