@@ -212,13 +212,14 @@ language sql stable security definer set search_path = '' as $$
   )
 $$;
 
--- How many patients of an event haven't been discharged. Whoever works there may ask before they go.
+-- How many patients of an event haven't been discharged, but for charts that somebody wants deleted. Whoever works there
+-- may ask before they go.
 create function public.count_open_event_charts(p_event text) returns integer
 language plpgsql stable security definer set search_path = '' as $$
 begin
   perform caller.must(p_event in (select caller.events()) or caller.follows_patients());
   return (
     select count(*) from public.charts where reference_event = p_event and discharge_time is null
-      and is_deleted is not true
+      and is_deleted is not true and deletion_status is distinct from 'pending'
   );
 end $$;

@@ -2,6 +2,9 @@ import type { LegacyUserId } from '@/lib/ids';
 import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
+/** Filters charts. One that somebody wants deleted isn't gone on with: nobody has to discharge its patient once more. */
+export const UNLESS_TO_GO = 'deletion_status.is.null,deletion_status.eq.rejected';
+
 /** A patient of an event who hasn't been discharged. */
 export interface OpenChart {
   id: string;
@@ -37,6 +40,7 @@ async function getOpenCharts(eventId: string): Promise<OpenCharts> {
       .select('id, chief_complaint, patient_name, intake_time')
       .eq('event_id', eventId)
       .is('discharge_time', null)
+      .or(UNLESS_TO_GO)
       .order('intake_time', { ascending: false })
       .throwOnError(),
   ]);
@@ -55,6 +59,7 @@ async function countMyOpenCharts(userId: LegacyUserId, eventId: string): Promise
     .contains('care_team', [userId])
     .eq('event_id', eventId)
     .eq('chart_status', 'in_progress')
+    .or(UNLESS_TO_GO)
     .throwOnError();
   return count ?? 0;
 }

@@ -121,7 +121,7 @@ test('a second unit on the call finds the patient whom the first one has charted
   const { id } = await createFieldChart({ ...call, userId: MAYA, patientName: 'Ben Ode' });
   const second = { ...call, unitIdSearchable: 'MEDIC 9' };
   expect(await fetchFieldChart(second)).toBeNull();
-  expect(await patientsOfCall(second).load()).toEqual([{ id, name: 'Ben Ode' }]);
+  expect(await patientsOfCall(second).load()).toMatchObject([{ id, name: 'Ben Ode' }]);
   expect(await fetchJoinedChart(second, MAYA)).toMatchObject({ id, patientRecord: 'Ben Ode' });
   expect(await fetchJoinedChart(second, HANA)).toBeNull();
   // Whoever they bring next must not get this one's code.
@@ -140,7 +140,7 @@ test('of two calls for one patient, the crew sent to the one that goes on finds 
     .throwOnError();
   await updateChart(id, { linked_incident: 'goes-on' });
   const patients = (incidentId: string) => patientsOfCall({ ...call, incidentId }).load();
-  expect(await patients(other.id)).toEqual([{ id, name: 'Ben Ode' }]);
+  expect(await patients(other.id)).toMatchObject([{ id, name: 'Ben Ode' }]);
   expect(await patients(call.incidentId)).toEqual([]);
   expect(await fetchJoinedChart({ ...call, incidentId: other.id }, MAYA)).toMatchObject({ id });
   // The unit that has them keeps their code.

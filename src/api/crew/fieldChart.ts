@@ -8,6 +8,7 @@ import { writeOver } from '@/services/data/writeOver';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 
+import { UNLESS_TO_GO } from '../charts/openCharts';
 import { isMinor } from '../charts/rules/birthDates';
 import { compareAccounts, FACT_COLUMNS, type PatientFacts } from './samePatient';
 
@@ -186,7 +187,7 @@ export const fieldChartById = (chartId: string): Read<FieldChartRecord | null> =
   follows: [{ table: 'charts', filter: `id=eq.${chartId}` }],
 });
 
-/** Of the unit's patients, the newest first. One that somebody wants deleted isn't gone on with. */
+/** Of the unit's patients, the newest first. */
 const chartsOf = (call: FieldCall) =>
   charts()
     .select(COLUMNS)
@@ -194,7 +195,7 @@ const chartsOf = (call: FieldCall) =>
     .eq('met_by_unit', call.unitIdSearchable)
     .eq('incident_record', call.incidentId)
     .not('wristband_id', 'is', null)
-    .or('deletion_status.is.null,deletion_status.eq.rejected')
+    .or(UNLESS_TO_GO)
     .order('created_at', { ascending: false });
 
 /** The unit's charts of the call whose patients haven't been discharged, the newest first. */
@@ -235,7 +236,7 @@ export async function fetchJoinedChart(
     .contains('patient_care_team', [userId])
     .is('treatment_facility', null)
     .is('discharge_time', null)
-    .or('deletion_status.is.null,deletion_status.eq.rejected')
+    .or(UNLESS_TO_GO)
     .order('created_at', { ascending: false })
     .limit(1)
     .maybeSingle()
@@ -251,23 +252,37 @@ export const joinedChart = (call: FieldCall, userId: LegacyUserId): Read<FieldCh
   isKept: true,
 });
 
-/** The call's patients in care, the newest first, whoever has begun their charts: a second unit goes on with them. */
-export const patientsOfCall = ({ eventId, incidentId }: FieldCall): Read<{ id: string; name: string }[]> => ({
-  name: ['charts', 'patients of a call', eventId, incidentId],
-  async load() {
-    const { data } = await getDataClient()
-      .from('chart_cards')
-      .select('id, patient_name')
-      .eq('event_id', eventId)
-      .eq('incident_id', incidentId)
-      .is('discharge_time', null)
-      .or('deletion_status.is.null,deletion_status.eq.rejected')
-      // Their record numbers are given one after the other.
-      .order('slug', { ascending: false })
-      .throwOnError();
-    return data.map(({ id, patient_name }) => ({ id: id!, name: patient_name || NAMELESS }));
-  },
-  follows: [{ table: 'chart_cards', filter: `incident_id=eq.${incidentId}` }],
+/** A patient of the call, whoever has begun their chart: a second unit goes on with them. */
+interface PatientOfCall {
+  id: string;
+  name: string;
+  /** Discharged. */
+  isDone: boolean;
+}
+
+/** The newest first. */
+export async function fetchPatientsOfCall({ eventId, incidentId }: FieldCall): Promise<PatientOfCall[]> {
+  const { data } = await getDataClient()
+    .from('chart_cards')
+    .select('id, patient_name, discharge_time')
+    .eq('event_id', eventId)
+    .eq('incident_id', incidentId)
+    .or(UNLESS_TO_GO)
+    // Their record numbers are given one after the other.
+    .order('slug', { ascending: false })
+    .throwOnError();
+  return data.map(({ id, patient_name, discharge_time }) => ({
+    id: id!,
+    name: patient_name || NAMELESS,
+    isDone: discharge_time !== null,
+  }));
+}
+
+/** Those in care. */
+export const patientsOfCall = (call: FieldCall): Read<PatientOfCall[]> => ({
+  name: ['charts', 'patients of a call', call.eventId, call.incidentId],
+  load: async () => (await fetchPatientsOfCall(call)).filter(({ isDone }) => !isDone),
+  follows: [{ table: 'chart_cards', filter: `incident_id=eq.${call.incidentId}` }],
 });
 
 /** What this phone has sent of a chart's patient without an answer, also before a restart. Any of it may have arrived. */

@@ -2,6 +2,7 @@ import { messageOf, UNREACHABLE_CODE } from '@/lib/text/errorText';
 import { randomUuid } from '@/lib/randomUuid';
 import { getDataClient } from '@/services/supabaseData';
 
+import { UNLESS_TO_GO } from '../charts/openCharts';
 import { ACTIVE_INCIDENT_COLUMNS, toActiveIncident, type ActiveIncident } from '../dispatch/activeIncident';
 
 export async function fetchActiveIncident(incidentId: string): Promise<ActiveIncident | null> {
@@ -167,7 +168,7 @@ async function findOpenCharts(incidentIds: string[]) {
       .select('bubble_id, slug, incident_id')
       .in('incident_id', ids)
       .is('discharge_time', null)
-      .or('deletion_status.is.null,deletion_status.eq.rejected')
+      .or(UNLESS_TO_GO)
       // The last one is offered: the newest of those whom no tent has taken over yet.
       .order('treatment_facility', { nullsFirst: false })
       .order('intake_time', { nullsFirst: true })

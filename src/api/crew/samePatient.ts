@@ -13,6 +13,8 @@ const FACTS = {
   'Patient type': ['incident_type', 'patient_category'],
   'Alert & oriented': ['is_alert'],
   'Decisional capacity': ['decisional_capacity_bool'],
+  'General impression': ['general_impression'],
+  'Treatment notes': ['treatment_notes'],
 } as const satisfies Record<string, (keyof ChartRow)[]>;
 
 type Column = (typeof FACTS)[keyof typeof FACTS][number];
@@ -67,5 +69,7 @@ const plain = (fact: Fact) =>
 
 function inWords(fact: Fact): string {
   if (typeof fact === 'boolean') return fact ? 'Yes' : 'No';
-  return /^\d{4}-\d\d-\d\d$/.test(fact ?? '') ? `born ${formatDobUS(fact)}` : (fact ?? '').trim();
+  return /^\d{4}-\d\d-\d\d$/.test(fact ?? '')
+    ? `born ${formatDobUS(fact)}`
+    : (fact ?? '').trim().replace(/\.$/, '');
 }

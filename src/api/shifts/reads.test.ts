@@ -71,6 +71,7 @@ test('patients who are left, for whoever works at their event', async () => {
       { ...patient, patient_record: '1700000000001x000000000000000009', search_name: 'ruth okonjo' },
       { ...patient, chief_complaint: 'Gone home', discharge_time: inHours(0) },
       { ...patient, chief_complaint: 'By mistake', is_deleted: true },
+      { ...patient, chief_complaint: 'Begun twice', deletion_status: 'pending', patient_care_team: [MAYA] },
     ])
     .throwOnError();
   const { count, charts } = await openCharts('fair').load();

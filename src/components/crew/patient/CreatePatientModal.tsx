@@ -30,7 +30,7 @@ import {
   withTypedDob,
   type CreatePatientForm,
 } from './patientForm';
-import type { Begun } from './patientOfCall';
+import type { Begun } from './begunCharts';
 
 interface CreatePatientModalProps {
   /** What is typed stays with it on the phone, until there is a chart. */

@@ -5,13 +5,8 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { Layer } from '@/components/overlays/Layer';
 
 import { CreatePatientModal } from './CreatePatientModal';
-import {
-  closeFieldPatient,
-  findBegun,
-  useCreatePatient,
-  useFieldPatientView,
-  useOpenFieldChart,
-} from './patientOfCall';
+import { findBegun, useCreatePatient, useOpenFieldChart } from './begunCharts';
+import { closeFieldPatient, useFieldPatientView } from './patientOfCall';
 import { useKeptPatients } from './keptPatients';
 import { toFieldPatient } from './patientForm';
 import { PatientTransferScreen } from './PatientTransferScreen';

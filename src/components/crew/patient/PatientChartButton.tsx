@@ -17,7 +17,8 @@ import { Button } from '@/components/basics/Button';
 import { useOpenChart } from '@/components/charts/useOpenChart';
 import { drafts } from '@/services/drafts';
 
-import { callOf, startFieldChart, useOpenFieldChart } from './patientOfCall';
+import { useOpenFieldChart } from './begunCharts';
+import { callOf, startFieldChart } from './patientOfCall';
 
 /** While a unit is at one of these, it is with a patient. */
 const PATIENT_CARE_STATUSES = ['Patient Contact', 'Transporting', 'Arrival'];

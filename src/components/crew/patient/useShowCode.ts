@@ -10,15 +10,8 @@ import { feel } from '@/services/device/feel';
 import { drafts } from '@/services/drafts';
 import { serverNow } from '@/services/serverClock';
 
-import {
-  findBegun,
-  findFieldChart,
-  knownFieldChart,
-  showTransferCode,
-  startFieldChart,
-  useCreatePatient,
-  useJoinOldest,
-} from './patientOfCall';
+import { findBegun, useCreatePatient, useJoinOldest } from './begunCharts';
+import { findFieldChart, knownFieldChart, showTransferCode, startFieldChart } from './patientOfCall';
 
 interface Asked {
   call: OfCall;

@@ -15,14 +15,8 @@ import { loseAnswer } from '@/testing/lostAnswer';
 import { MAYA, OWEN } from '@/testing/people';
 import { setShifts } from '@/testing/shifts';
 
-import {
-  findBegun,
-  knownFieldChart,
-  showTransferCode,
-  useCreatePatient,
-  useFieldPatientView,
-  useOpenFieldChart,
-} from './patientOfCall';
+import { findBegun, useCreatePatient, useOpenFieldChart } from './begunCharts';
+import { knownFieldChart, showTransferCode, useFieldPatientView } from './patientOfCall';
 
 const mockMaya = { user: { userId: MAYA, firstName: 'Maya' }, userProfile: { fullName: 'Maya Torres' } };
 jest.mock('@/contexts/session/AuthProvider', () => ({ useAuth: () => mockMaya }));
@@ -92,6 +86,8 @@ async function begin({ incident, unitIdSearchable }: OfCall, fields: object = {}
   return data;
 }
 
+const discharge = (id: string) =>
+  service.from('charts').update({ discharge_time: new Date() }).eq('id', id).throwOnError();
 const owen = () => backend.signedIn('owen@sentrova.test');
 const pulse = (chart_id: string) =>
   service.from('chart_vitals').insert({ chart_id, recorded_at: new Date(), heart_rate: 80 }).throwOnError();
@@ -258,6 +254,35 @@ test.each([
   expect(mockAlerts[0]).toMatch(/^Chart already started/);
 });
 
+test.each([
+  ['the other patient has been discharged', (id: string) => discharge(id)],
+  ['joining fails at first', () => backend.fault({ kind: 'refuse', path: 'join_care_team' })],
+])('notes written since are brought along, also when %s', async (_, meanwhile) => {
+  const call = await newCall(11);
+  const { id } = await begin(call, { treatment_notes: 'Stung' });
+  const create = renderHook(useCreatePatient).result.current;
+  const open = renderHook(useOpenFieldChart).result.current;
+  mockMeanwhile = async () => {};
+  mockAnswer = 'Cancel';
+  const { chart } = await create(call, {}, newFieldChartIds(), { chart: null, known: [] });
+  await updateFieldChart(chart.id, { generalImpression: 'Hives', treatmentNotes: 'EpiPen at 21:05.' });
+  await meanwhile(id);
+
+  mockAnswer = 'Same patient';
+  open(call, chart);
+  await waitFor(() => expect(mockAlerts.at(-1)).toMatch(/^Still two charts/));
+  setNetwork(false);
+  setNetwork(true);
+  await waitFor(async () => {
+    const { data } = await service.from('charts').select().eq('id', id).single();
+    expect(data).toMatchObject({
+      patient_care_team: [MAYA],
+      general_impression: 'Hives',
+      treatment_notes: 'Stung\nMaya Torres noted: Treatment notes: EpiPen at 21:05.',
+    });
+  });
+});
+
 test('who is asked about a patient again while with the next one stays with that one', async () => {
   const call = await newCall(10);
   const first = await begin(call);
@@ -291,8 +316,7 @@ test('whose answer got lost hears of their chart, though its patient has been di
   const ids = newFieldChartIds();
   loseAnswer('charts', 3);
   await expect(create(call, { patientAge: '61' }, ids, { chart: null, known: [] })).rejects.toThrow();
-  const discharge_time = new Date().toISOString();
-  await service.from('charts').update({ discharge_time }).eq('id', ids.chart).throwOnError();
+  await discharge(ids.chart);
 
   mockMeanwhile = async () => {};
   mockAlerts.length = 0;

@@ -1,0 +1,352 @@
+import { StackActions, useNavigation } from '@react-navigation/native';
+
+import { addToCareTeam } from '@/api/charts/careTeam';
+import { fetchChartRow, requestChartDeletion } from '@/api/charts/chart';
+import type { OfCall } from '@/api/charts/uncharted';
+import {
+  createFieldChart,
+  fetchFieldCharts,
+  fetchPatientsOfCall,
+  fieldChart,
+  fieldChartById,
+  joinFieldChart,
+  type FieldCall,
+  type FieldChartIds,
+  type FieldChartInput,
+  type FieldChartRecord,
+} from '@/api/crew/fieldChart';
+import { addToNote } from '@/contexts/charts/notes';
+import { isWaitingFor } from '@/contexts/charts/sendWaiting';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { showAlert } from '@/services/alert';
+import { attempt } from '@/services/attempt';
+import { whenConnected } from '@/services/connection';
+import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { changed, keep, queries, readKept } from '@/services/data/reads';
+import { drafts } from '@/services/drafts';
+import { navigationRef } from '@/services/navigation';
+import { whoAsks } from '@/services/supabaseData';
+
+import { callOf, fieldDraftOf, knownFieldChart, replaceTransferCode } from './patientOfCall';
+
+type NewPatient = Omit<FieldChartInput, keyof FieldCall>;
+
+interface BegunChart {
+  id: string;
+  patientRecord: string | null;
+  /** Of another unit on the call. */
+  isOthers?: boolean;
+  /** Its patient has been discharged, or is no longer the one in care. */
+  isDone?: boolean;
+}
+
+/** The patient's chart that was begun already, if there is one. */
+export interface Begun {
+  chart: BegunChart | null;
+  /** The call's charts, of whichever patients. */
+  known: string[];
+  /** The one of the same patient that was sent from here without an answer. It can be the same chart. */
+  sent?: BegunChart;
+}
+
+/** Of a chart that was sent from here, until it is sure that nobody has begun an older one of the same patient. */
+interface SentChart {
+  /** Those that the call had before. */
+  known: string[];
+  patient: NewPatient;
+  /** Whoever sent it knows that it has arrived. */
+  isAnswered?: boolean;
+}
+
+const sentChart = (chartId: string) => ['charts', 'sent from here', chartId] as const;
+
+/**
+ * Null when there is one, and nobody says whether it is of the same patient. What was sent from here without an answer is
+ * asked about first, then the unit's newest chart.
+ */
+export async function findBegun(call: OfCall, ids: FieldChartIds): Promise<Begun | null> {
+  const all = await findCharts(call);
+  const known = all.map(({ id }) => id);
+  const sent = new Map<string, SentChart>();
+  for (const id of known) {
+    const kept = await readKept<SentChart>(sentChart(id));
+    if (kept && !kept.isAnswered) sent.set(id, kept);
+  }
+  if (known.includes(ids.chart)) return { chart: null, known: sent.get(ids.chart)?.known ?? known };
+
+  const charts = all.filter(({ isDone }) => !isDone);
+  const ofUnit = charts.filter(({ isOthers }) => !isOthers);
+  const own = all.filter(({ id }) => sent.has(id));
+  for (const chart of new Set([...own, ...(ofUnit.length > 0 ? ofUnit.slice(0, 1) : charts)])) {
+    const before = sent.get(chart.id);
+    const answer = await askWhose(chart, before !== undefined);
+    if (!answer) return null;
+    if (answer === 'another') {
+      if (before) keep(sentChart(chart.id), { ...before, isAnswered: true });
+      continue;
+    }
+    // When theirs has gone meanwhile, the patient may be in an earlier one.
+    if (!(await isStillSo(call, chart))) return findBegun(call, ids);
+    if (!before) return { chart, known };
+    const oldest = await findOldest(call, chart, before.known);
+    return oldest && { chart: oldest, known, sent: chart };
+  }
+  return { chart: null, known };
+}
+
+/**
+ * With a bad signal several people may begin a patient's chart before any is known to the others. The oldest stays: everybody
+ * who has begun one is asked about those before theirs. Null when they don't say.
+ */
+async function findOldest(call: OfCall, own: BegunChart, known: string[]): Promise<BegunChart | null> {
+  const charts = await sendAgainIfLost(() => findCharts(call));
+  const older = charts.slice(charts.findIndex(({ id }) => id === own.id) + 1 || charts.length);
+  for (const chart of older.filter(({ id }) => !known.includes(id)).reverse()) {
+    const answer = await askWhose(chart);
+    if (!answer) return null;
+    if (answer === 'another') continue;
+    // Without a network, whoever goes into it is told.
+    return (await isStillSo(call, chart).catch(() => true)) ? chart : findOldest(call, own, known);
+  }
+  return own;
+}
+
+/** Of the call, the newest first. */
+async function findCharts(call: OfCall): Promise<BegunChart[]> {
+  const [ofUnit, patients] = await Promise.all([
+    fetchFieldCharts(callOf(call)),
+    fetchPatientsOfCall(callOf(call)),
+  ]);
+  const isOfUnit = (id: string) => ofUnit.some((own) => own.id === id);
+  return [
+    ...patients.map(({ id, name, isDone }) => ({ id, patientRecord: name, isDone, isOthers: !isOfUnit(id) })),
+    // Another call goes on with these patients.
+    ...ofUnit
+      .filter(({ id }) => !patients.some((patient) => patient.id === id))
+      .map((chart) => ({ ...chart, isDone: false })),
+  ];
+}
+
+/** While the question stood there, a colleague may have put the chart up for deletion, or discharged its patient. */
+const isStillSo = async (call: OfCall, chart: BegunChart) =>
+  (await sendAgainIfLost(() => findCharts(call))).some(
+    ({ id, isDone }) => id === chart.id && isDone === chart.isDone,
+  );
+
+interface Created {
+  chart: FieldChartRecord;
+  /** The chart in which the patient stays, once it is sure that a colleague hasn't begun theirs at the same moment. */
+  final: Promise<FieldChartRecord>;
+}
+
+function useWriter(): string {
+  const { user, userProfile } = useAuth();
+  return userProfile?.fullName || user?.firstName || '';
+}
+
+/**
+ * Begins the patient's chart. What is known of them here goes into one that was begun already, under the user's name where
+ * that tells something else.
+ */
+export function useCreatePatient() {
+  const { user } = useAuth();
+  const writer = useWriter();
+  return async (
+    call: OfCall,
+    entered: Omit<NewPatient, 'userId'>,
+    ids: FieldChartIds,
+    { chart: theirs, known, sent }: Begun,
+  ): Promise<Created> => {
+    const patient = { userId: user!.userId, ...entered };
+    if (theirs) {
+      const chart = await goInto(call, theirs, ids.chart, patient, writer);
+      if (sent) keep(sentChart(sent.id), null);
+      const settled = sent && sent.id !== theirs.id ? leave(call, sent, theirs, writer) : Promise.resolve();
+      return { chart, final: settled.then(() => chart) };
+    }
+
+    const begun: SentChart = { known, patient };
+    keep(sentChart(ids.chart), begun);
+    const own = await create(call, patient, ids);
+    keep(sentChart(ids.chart), { ...begun, isAnswered: true });
+    takeOver(call, own);
+    return { chart: own, final: joinOldest(call, own, writer, begun) };
+  };
+}
+
+/** For whoever opens a patient's chart: is asked again what they haven't answered since they began it. */
+export function useJoinOldest() {
+  const writer = useWriter();
+  return (call: OfCall, chart: FieldChartRecord) => void joinOldest(call, chart, writer);
+}
+
+/** Those about which somebody is being asked. */
+const asked = new Set<string>();
+
+/** Answers the chart in which the patient stays. */
+async function joinOldest(
+  call: OfCall,
+  own: FieldChartRecord,
+  writer: string,
+  begun?: SentChart,
+): Promise<FieldChartRecord> {
+  const asker = whoAsks();
+  const sent = begun ?? (await readKept<SentChart>(sentChart(own.id)));
+  if (!sent || asked.has(own.id)) return own;
+  const askLater = () => {
+    const stop = whenConnected(() => {
+      stop();
+      if (whoAsks() === asker) void joinOldest(call, own, writer);
+    });
+    return own;
+  };
+  asked.add(own.id);
+  try {
+    const oldest = await findOldest(call, own, sent.known);
+    if (!oldest) return own;
+    let final = own;
+    if (oldest !== own) {
+      await leave(call, own, oldest, writer, async () => {
+        const patient = await sendAgainIfLost(() => asCorrected(own.id, sent.patient));
+        // By now the unit may be with its next patient.
+        const isDone = oldest.isDone || knownFieldChart(call)?.id !== own.id;
+        final = await sendAgainIfLost(() => goInto(call, { ...oldest, isDone }, own.id, patient, writer));
+      });
+      if (final === own) return askLater();
+    }
+    keep(sentChart(own.id), null);
+    return final;
+  } catch {
+    return askLater();
+  } finally {
+    asked.delete(own.id);
+  }
+}
+
+/** The question may come long after the patient was entered. */
+async function asCorrected(chartId: string, entered: NewPatient): Promise<NewPatient> {
+  const now = await fetchChartRow(chartId);
+  if (!now) return entered;
+  return {
+    ...entered,
+    patientFirstName: now.patient_first_name ?? '',
+    patientLastName: now.patient_last_name ?? '',
+    patientName: '',
+    patientAge: now.patient_age ?? '',
+    patientDob: now.patient_dob,
+    patientSex: now.patient_sex ?? '',
+    patientType: entered.patientType && (now.incident_type as typeof entered.patientType),
+    isAlert: now.is_alert,
+    decisionalCapacity: now.decisional_capacity_bool,
+    // Otherwise it is only the call's.
+    chiefComplaint: entered.chiefComplaint && (now.chief_complaint ?? ''),
+    generalImpression: now.general_impression ?? '',
+    treatmentNotes: now.treatment_notes ?? '',
+  };
+}
+
+async function goInto(
+  call: OfCall,
+  { id, isDone }: BegunChart,
+  leftId: string,
+  patient: NewPatient,
+  writer: string,
+): Promise<FieldChartRecord> {
+  await addToCareTeam(id, patient.userId);
+  const chart = await join(id, patient, writer);
+  await leadFrom(call, leftId, id);
+  // The call's next patient is somebody else.
+  if (isDone) changed('charts');
+  else takeOver(call, chart);
+  replaceTransferCode(call, leftId, chart);
+  return chart;
+}
+
+/** Known also without a network from now on. */
+function takeOver(call: OfCall, chart: FieldChartRecord): void {
+  const { name } = fieldChart(callOf(call));
+  queries.setQueryData(name, chart);
+  keep(name, chart);
+  changed('charts');
+}
+
+/** Whether something for it is on this phone only. */
+const isWaiting = async ({ incident }: OfCall, chartId: string) =>
+  (await isWaitingFor(chartId)) || (await drafts.read(fieldDraftOf(incident.id, chartId))) !== null;
+
+/** Whoever has opened the chart that can go, and written nothing there yet, finds themselves in the one that stays. */
+async function leadFrom(call: OfCall, leftId: string, chartId: string): Promise<void> {
+  if (await isWaiting(call, leftId)) return;
+  const { name = '', params } = (navigationRef.isReady() && navigationRef.getCurrentRoute()) || {};
+  const isOpen =
+    ['FieldChart', 'ChartDetail'].includes(name) && (params as { chartId: string }).chartId === leftId;
+  if (isOpen) navigationRef.dispatch(StackActions.replace(name, { ...params, chartId }));
+}
+
+/** Of a patient's two charts this one can go, unless somebody has gone on with it. */
+function leave(call: OfCall, { id }: BegunChart, other: BegunChart, writer: string, join = async () => {}) {
+  return attempt(
+    async () => {
+      await join();
+      if (await isWaiting(call, id)) {
+        throw new Error('You have documented more in yours meanwhile.');
+      }
+      const chart = { id, referenceEvent: call.incident.eventId };
+      await requestChartDeletion(chart, writer, { only_as_begun: true });
+    },
+    {
+      failureTitle: 'Still two charts',
+      failureAdvice: `Bring what yours holds into the chart of ${other.patientRecord}, then have yours deleted.`,
+    },
+  );
+}
+
+function create(call: OfCall, patient: NewPatient, ids: FieldChartIds): Promise<FieldChartRecord> {
+  const chiefComplaint = patient.chiefComplaint || call.incident.callType || undefined;
+  return createFieldChart({ ...callOf(call), ...patient, chiefComplaint }, ids);
+}
+
+async function join(chartId: string, patient: NewPatient, writer: string): Promise<FieldChartRecord> {
+  const { chart, otherwise } = await joinFieldChart(chartId, patient);
+  if (otherwise.length > 0)
+    await addToNote(chartId, 'treatment_notes', `${writer} noted: ${otherwise.join('. ')}.`, '\n');
+  return chart;
+}
+
+export function useOpenFieldChart() {
+  const { navigate } = useNavigation();
+  const { user } = useAuth();
+  const joinOldest = useJoinOldest();
+  return (call: OfCall, chart: FieldChartRecord) => {
+    // Without a network there is nothing else to begin with.
+    queries.setQueryData(fieldChartById(chart.id).name, chart);
+    navigate('FieldChart', { chartId: chart.id, ...callOf(call), userId: user?.userId ?? '' });
+    joinOldest(call, chart);
+  };
+}
+
+/**
+ * Whoever closes the question has told nothing: two patients must not become one by that. The one about their own chart looks
+ * different, as the next may follow it at once.
+ */
+function askWhose(
+  { patientRecord, isOthers, isDone }: BegunChart,
+  isOwn = false,
+): Promise<'same' | 'another' | null> {
+  const title = isOwn ? 'Your first try has arrived' : 'Chart already started';
+  // Which unit discharged them isn't known.
+  const unit = isDone ? 'A' : isOthers ? 'Another' : 'Your';
+  const who = isOwn ? 'You have begun' : `${unit} unit has`;
+  const joined = isOwn
+    ? 'What you have entered is then added to it.'
+    : 'You then join their care team, which is logged, and what you have entered is added to it.';
+  const whose = isDone ? `${patientRecord}, who has been discharged since` : patientRecord;
+  const question = `${who} a chart for this call: ${whose}. Is this the same patient? ${joined}`;
+  return new Promise((resolve) =>
+    showAlert(title, question, [
+      { text: 'Cancel', style: 'cancel', onPress: () => resolve(null) },
+      { text: 'Another patient', onPress: () => resolve('another') },
+      { text: 'Same patient', onPress: () => resolve('same') },
+    ]),
+  );
+}
