@@ -10,6 +10,8 @@ interface Waiting {
   auth_user_id: string;
   first_name: string;
   welcome_page: string | null;
+  /** Of a link that has gone to the right address since. It must go on working. */
+  token: string | null;
 }
 
 /** Welcomes new colleagues whose first mail went to a wrong address. */
@@ -19,13 +21,18 @@ export default async function lateWelcomes({ caller, backend }: FunctionCall) {
   const letters = await backend.database.asOwner(async (sql) => {
     const { rows } = await sql.query<Waiting>(
       `update staff.people set needs_welcome = false where needs_welcome and not disabled
-       returning auth_user_id, first_name, welcome_page`,
+       returning auth_user_id, first_name, welcome_page, (
+         select token from auth.one_time_links
+         where user_id = auth_user_id and type = 'recovery' and opened_at is null and code_challenge is null
+           and created_at > now() - interval '10 minutes'
+         limit 1
+       )`,
     );
     const written = [];
-    for (const { auth_user_id, first_name, welcome_page } of rows) {
+    for (const { auth_user_id, first_name, welcome_page, token } of rows) {
       const account = (await findUser(sql, { id: auth_user_id }))!;
-      const token = await addLink(sql, account, 'recovery');
-      written.push(welcome(account.email, first_name, passwordPage(welcome_page, token)));
+      const link = passwordPage(welcome_page, token ?? (await addLink(sql, account, 'recovery')));
+      written.push(welcome(account.email, first_name, link));
     }
     return written;
   });

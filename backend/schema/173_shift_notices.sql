@@ -381,18 +381,22 @@ $$;
 -- Somebody may have been deactivated since a notice for them was prepared, or have lost the last of the rights to know of it.
 -- It waits for a day whether they come back.
 create function market.staff_among(recipients jsonb, rights jsonb default null) returns text[]
-language sql stable set search_path = '' as $$
-  select array(
+language plpgsql stable set search_path = '' as $$
+begin
+  return array(
     select recipient from jsonb_array_elements_text(recipients) recipient
     where exists (
       select from staff.people p
       where (p.bubble_user_id = recipient or p.auth_user_id = caller.uuid_in(recipient))
         and not staff.is_gone(p)
-        and (rights is null or exists (select from jsonb_array_elements_text(rights) name where to_jsonb(p) -> name = 'true'))
+        and (rights is null or exists (
+          select from jsonb_array_elements_text(rights) name
+          where case name when 'p_uniform_mgmt' then uniforms.may_run(p) else to_jsonb(p) -> name = 'true' end
+        ))
     )
     order by recipient
-  )
-$$;
+  );
+end $$;
 
 -- Whom what a phone sends still has to reach.
 create function market.take_notice(sent jsonb) returns text[]

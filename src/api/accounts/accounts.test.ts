@@ -362,6 +362,18 @@ test.each([
   expect(await mailsTo(email)).toEqual([expect.objectContaining({ link: expect.stringContaining(page) })]);
 });
 
+test('a link that was asked for at a corrected address still works after the late welcome, as does that one’s', async () => {
+  await signIn(mailOf('Ruben'));
+  const email = 'devon@asked.test';
+  await adminUpdateUser(await addDevon('typo@asked.test', 'Asked'), { Email: email });
+  await sendPasswordReset(email);
+  const token_hash = await lastTokenTo(email);
+  await backend.serviceClient().functions.invoke('late-welcomes');
+  const [, welcome] = await mailsTo(email);
+  expect(welcome!.link).toContain(token_hash);
+  expect((await backend.client().auth.verifyOtp({ type: 'recovery', token_hash })).error).toBeNull();
+});
+
 test('nobody gets into an account by its address that has worked, is older, or may do more than they', async () => {
   const service = backend.serviceClient();
   const cases: [string, (id: string) => PromiseLike<unknown>][] = [

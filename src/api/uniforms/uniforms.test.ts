@@ -338,17 +338,25 @@ test('what a manager can’t hand over any more is every manager’s to do, unti
     await change(fields);
     for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
   }
-  const { data: told } = await getDataClient()
-    .from('app_notifications')
-    .select('body, data')
-    .like('title', '%hand over%')
-    .order('created_at')
-    .throwOnError();
+  const told = async () => {
+    const notices = getDataClient().from('app_notifications').select('body, data');
+    return (await notices.like('title', '%hand over%').order('created_at').throwOnError()).data;
+  };
   const data = { type: 'new_uniform_order', orderId: expect.any(String) };
-  expect(told).toEqual([
+  expect(await told()).toEqual([
     { body: expect.stringMatching(/^\d+ hand-offs need somebody else. The next: Order #\d+ · \w/), data },
     { body: expect.stringMatching(/^\d+ hand-offs are theirs again. The next: Order #\d+ · \w/), data },
   ]);
+
+  // Nor is it told to whoever has lost the store themselves by then.
+  const setLevel = (user_level: number) =>
+    service.from('users').update({ user_level }).eq('email', MARCUS).throwOnError();
+  await change({ disabled: true });
+  await setLevel(4);
+  for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
+  expect(await told()).toHaveLength(2);
+  await setLevel(6);
+  await change({ disabled: false });
 });
 
 test('an order is no longer on its way once its last hand-off is called off', async () => {

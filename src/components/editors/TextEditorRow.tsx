@@ -12,7 +12,9 @@ export interface TextEditorRowProps extends Omit<ComponentProps<typeof EditableR
   value: string;
   fieldKey: string;
   /** `before` is what the text said when it was opened. */
-  onEdited: (value: string, before: string) => void;
+  onEdited: (value: string, before: string) => unknown;
+  /** `onEdited` saves the text and answers whether it has. Until then the editor stays open with it. */
+  untilSaved?: boolean;
   /**
    * Names the record, where no form keeps what was edited. What is being typed then waits on the phone under this name, and
    * what others write there meanwhile stays beside it. A form hears each letter of a longer text at once, and has it in its
@@ -34,6 +36,7 @@ export function TextEditorRow({
   value,
   fieldKey,
   onEdited,
+  untilSaved,
   draftKey,
   isWhole,
   title,
@@ -44,10 +47,11 @@ export function TextEditorRow({
   ...row
 }: TextEditorRowProps) {
   const before = useRef(value);
-  const edit = usePicker(textEditor, fieldKey, (text: string) =>
-    onEdited(draftKey && !isWhole ? mergeTexts(before.current, text, value).text : text, before.current),
-  );
+  const take = (text: string) =>
+    onEdited(draftKey && !isWhole ? mergeTexts(before.current, text, value).text : text, before.current);
+  const edit = usePicker(textEditor, fieldKey, take);
   const typedFor = useTyping(multiline && !draftKey ? (text) => onEdited(text, before.current) : undefined);
+  const savedFor = useTyping(untilSaved ? take : undefined);
   return (
     <EditableRow
       {...row}
@@ -60,6 +64,7 @@ export function TextEditorRow({
           draftKey: draftKey && `${fieldKey} of ${draftKey}`,
           isWhole,
           typedFor,
+          savedFor,
           placeholder: editorPlaceholder,
           multiline,
           keyboardType,

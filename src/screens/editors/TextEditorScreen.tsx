@@ -2,7 +2,7 @@ import { useState } from 'react';
 
 import { textEditor } from '@/components/editors/pickers';
 import { useIsFieldGone } from '@/components/editors/openFields';
-import { tellTyped } from '@/components/editors/typing';
+import { saveTyped, tellTyped } from '@/components/editors/typing';
 import { answer } from '@/components/editors/usePicker';
 import { useDraft } from '@/components/forms/useDraft';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
@@ -13,6 +13,7 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { Text } from '@/components/basics/Text';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { useOneAtATime } from '@/lib/state/useOneAtATime';
 import { mergeTexts } from '@/lib/text/mergeTexts';
 import { askToWriteOver } from '@/services/ask';
 import { radii, spacing } from '@/theme/tokens';
@@ -30,6 +31,7 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
     draftKey,
     isWhole,
     typedFor,
+    savedFor,
     placeholder,
     multiline = true,
     keyboardType,
@@ -48,7 +50,11 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
     setText(restored);
     if (isWhole) setOver(draft.over);
   });
-  const leave = useLeaveGuard(text !== initialValue, {
+  const [isSaving, runAlone] = useOneAtATime();
+  const [isSaved, setSaved] = useState(false);
+  const leave = useLeaveGuard(text !== initialValue && !isSaved, {
+    // It goes on by itself, and what doesn't arrive is still there.
+    isFree: isSaving && draftKey !== undefined,
     onDiscard() {
       dropDraft();
       tellTyped(typedFor, initialValue);
@@ -56,6 +62,14 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
   });
   const isGone = useIsFieldGone(openedBy, fieldKey);
   const numeric = keyboardType === 'numeric' || keyboardType === 'phone-pad';
+
+  async function save() {
+    if (over !== initialValue && !(await askToWriteOver(initialValue && `\n${initialValue}`))) return;
+    if (savedFor && !(await saveTyped(savedFor, text))) return;
+    dropDraft();
+    setSaved(true);
+    leave(() => (savedFor ? navigation.goBack() : answer(navigation, textEditor, fieldKey, text)));
+  }
 
   return (
     <Screen
@@ -65,11 +79,8 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
           onBack={() => navigation.goBack()}
           rightLabel="Save"
           rightDisabled={isGone || text === initialValue}
-          onRightPress={async () => {
-            if (over !== initialValue && !(await askToWriteOver(initialValue && `\n${initialValue}`))) return;
-            dropDraft();
-            leave(() => answer(navigation, textEditor, fieldKey, text));
-          }}
+          rightBusy={isSaving}
+          onRightPress={() => void runAlone(save)}
         />
       }
       footer={isGone && <ErrorBanner message={GONE} />}
@@ -78,6 +89,7 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
         ref={field}
         accessibilityLabel={title}
         value={text}
+        readOnly={isSaving}
         onChangeText={(typed) => {
           setText(typed);
           tellTyped(typedFor, typed);

@@ -21,6 +21,8 @@ export type EditorRoutes = {
     isWhole?: boolean;
     /** The field that hears each letter: see `useTyping`. */
     typedFor?: string;
+    /** The field that saves the text while it is still open here, and so loses none: see `saveTyped`. */
+    savedFor?: string;
     /** The screen with the field: see `useIsFieldGone`. */
     openedBy?: string;
     /** On, unless told otherwise. */

@@ -1,5 +1,5 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
 import { drafts } from '@/services/drafts';
 import { backend } from '@/testing/backend';
@@ -93,6 +93,11 @@ test('whoever would write over the status or address that a colleague has just g
   await screen.findByText(/Somebody else has changed this/);
   press('Cancel');
   expect(await stored()).toMatchObject({ shipping_address: theirs });
+  // What was typed is still there, until its author throws it away.
+  await screen.findByRole('button', { name: 'Save' });
+  expect(screen.getByLabelText('Shipping Address')).toHaveDisplayValue(/7 New Road/);
+  fireEvent.press(screen.getAllByRole('button', { name: 'Back' }).at(-1)!);
+  await pressOnceThere('Discard');
 
   // The same of an address that waited on the phone.
   const openAddress = async (shown: string) => {
@@ -112,10 +117,39 @@ test('whoever would write over the status or address that a colleague has just g
   await change({ shipping_address: '3 Last Lane' });
   await openAddress('3 Last Lane');
   await screen.findByDisplayValue(mine);
-  press('Save');
+  const save = screen.getByRole('button', { name: 'Save' });
+  // Both thumbs.
+  act(() => {
+    fireEvent.press(save);
+    fireEvent.press(save);
+  });
+  await screen.findByText(/It now says:\s+3 Last Lane/);
+  press('Cancel');
+  await pressOnceThere('Save');
   await screen.findByText(/It now says:\s+3 Last Lane/);
   press('Save mine');
   await waitFor(async () => expect(await stored()).toMatchObject({ shipping_address: mine }));
+});
+
+test('a note that could not be saved is still in its editor, for another try', async () => {
+  const orderId = 'stripe_pi_demo_owen';
+  await openScreen('marcus@sentrova.test', 'UniformOrderDetail', { orderId });
+  fireEvent.press(await screen.findByRole('tab', { name: 'Details' }));
+  for (const [button, title, table, method] of [
+    [/^Notes/, 'Order Notes', 'orders', 'PATCH'],
+    [/^Add a manual log entry/, 'Add Note', 'order_logs', 'POST'],
+  ] as const) {
+    await pressOnceThere(button);
+    fireEvent.changeText(await screen.findByLabelText(title), 'Called Owen.');
+    await backend.fault({ kind: 'fail', path: `/rest/v1/${table}`, method });
+    press('Save');
+    await pressOnceThere('OK');
+    await screen.findByRole('button', { name: 'Save' });
+    expect(screen.getByLabelText(title)).toHaveDisplayValue('Called Owen.');
+    press('Save');
+    await waitFor(() => expect(screen.queryByLabelText(title)).toBeNull());
+  }
+  await waitFor(() => expect(screen.getAllByText('Called Owen.')).toHaveLength(2));
 });
 
 test('a manager reads at once that somebody else has to refund or cancel their own order', async () => {

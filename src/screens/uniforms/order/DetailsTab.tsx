@@ -1,4 +1,5 @@
 import { useNavigation } from '@react-navigation/native';
+import { useRef } from 'react';
 
 import { formatPrice } from '@/api/uniforms/amounts';
 import {
@@ -23,17 +24,18 @@ import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { textEditor } from '@/components/editors/pickers';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
+import { useTyping } from '@/components/editors/typing';
 import { usePicker } from '@/components/editors/usePicker';
 import { Columns } from '@/components/screen/Columns';
 import { randomUuid } from '@/lib/randomUuid';
 import { formatDateShort, formatLogTimestamp24 } from '@/lib/time/time24';
+import { attempt, type Task } from '@/services/attempt';
 
 import { describeHandoff, NotRefunded } from '../manage/OrderListCard';
 import { StatusBadge } from '../StatusBadge';
 import { CustomerCard } from './CustomerCard';
 import { noteInHistory } from './ItemActions';
 import { OrderManagement } from './OrderManagement';
-import { saveText } from './saveText';
 
 interface DetailsTabProps {
   order: UniformOrder;
@@ -68,19 +70,24 @@ export function DetailsTab({ order, canManage }: DetailsTabProps) {
   );
 }
 
+const saveText = <Answer,>(save: Task<Answer>, failureMessage: string) =>
+  attempt(save, { failureTitle: 'Error', failureMessage });
+
 function Facts({ order, canManage }: DetailsTabProps) {
   const { navigate } = useNavigation();
   const { status, shippingAddress, notes, stripePaymentIntentId } = order;
   const saveNotes = (mine: string) =>
-    void saveText(async () => {
+    saveText(async () => {
+      if (mine === (notes ?? '')) return;
       await saveOrderNotes(order, mine);
-      await noteInHistory(order, 'Order notes updated.');
+      void noteInHistory(order, 'Order notes updated.');
     }, 'Failed to save notes.');
   const saveAddress = (mine: string, before: string) =>
-    void saveText(async () => {
+    saveText(async () => {
       const seen = before === (shippingAddress ?? '') ? shippingAddress : before;
-      if (await replaceInOrder(order.id, { shipping_address: mine }, { shipping_address: seen }))
-        await noteInHistory(order, 'Shipping address updated.');
+      const isSaved = await replaceInOrder(order.id, { shipping_address: mine }, { shipping_address: seen });
+      if (isSaved) void noteInHistory(order, 'Shipping address updated.');
+      return isSaved;
     }, 'Failed to update shipping address.');
 
   return (
@@ -111,6 +118,7 @@ function Facts({ order, canManage }: DetailsTabProps) {
             maxLength={2000}
             multiline
             isWhole
+            untilSaved
             onEdited={saveAddress}
           />
           <TextEditorRow
@@ -123,7 +131,8 @@ function Facts({ order, canManage }: DetailsTabProps) {
             maxPreviewLines={3}
             maxLength={20_000}
             multiline
-            onEdited={(text) => text !== (notes ?? '') && saveNotes(text)}
+            untilSaved
+            onEdited={saveNotes}
           />
         </>
       ) : (
@@ -228,12 +237,22 @@ function ShipmentFact({ icon, words }: { icon: IconName; words: string }) {
 }
 
 function History({ order, canManage }: DetailsTabProps) {
-  const write = usePicker(textEditor, 'orderLogNote', (text) => {
+  /** Of what was sent without an answer: sent again, it stands there once. */
+  const ids = useRef(new Map<string, string>());
+  async function add(text: string): Promise<boolean> {
     const note = text.trim();
-    const id = randomUuid();
-    if (!note) return;
-    void saveText(() => insertAdminOrderLog(order.bubbleId, note, id), 'Failed to add log entry.');
-  });
+    if (!note) return true;
+    const id = ids.current.get(note) ?? randomUuid();
+    ids.current.set(note, id);
+    const isSaved = await saveText(
+      () => insertAdminOrderLog(order.bubbleId, note, id),
+      'Failed to add log entry.',
+    );
+    if (isSaved) ids.current.delete(note);
+    return isSaved;
+  }
+  const write = usePicker(textEditor, 'orderLogNote', add);
+  const savedFor = useTyping(add);
   return (
     <Card gap="md">
       {order.logs.length === 0 && <Text color="textSecondary">No history entries yet.</Text>}
@@ -251,6 +270,7 @@ function History({ order, canManage }: DetailsTabProps) {
               title: 'Add Note',
               initialValue: '',
               draftKey: `new note on order ${order.bubbleId}`,
+              savedFor,
               maxLength: 20_000,
             })
           }
