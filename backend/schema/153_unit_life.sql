@@ -138,11 +138,26 @@ create function dispatch.units_of(shift public.shifts) returns text[] language s
   select array[shift.assigned_unit, 'tent-ghost-' || shift.assigned_facility]
 $$;
 
--- Whether somebody is on the unit by this shift, or late.
+-- When its provider took their check-in back, and so said that they aren't there. Where the office resets it, they may be.
+create function dispatch.taken_back_at(shift public.shifts) returns timestamptz
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return max(occurred_at) from public.activity_events
+  where entity_type = 'shift' and entity_id = shift.bubble_id and action = 'check_in_undone'
+    and actor_id = (select id from staff.people where bubble_user_id = shift.provider);
+end $$;
+
+-- Whether somebody is at work by this shift, or late. (It has no search path, so that it becomes part of what asks it.)
+create function dispatch.is_awaited(shift public.shifts) returns boolean language sql stable as $$
+  select shift_life.is_on(shift.status) and shift.clock_out is null and (shift.clock_in is not null
+    or now() between shift.shift_start_date and shift.shift_end_date
+      and coalesce(dispatch.taken_back_at(shift) < shift.shift_start_date, true))
+$$;
+
+-- Whether that is on the unit.
 create function dispatch.is_due(unit public.cad_units, shift public.shifts) returns boolean
 language sql stable set search_path = '' as $$
-  select coalesce(shift_life.holder(shift) is not null and shift.clock_out is null
-    and (shift.clock_in is not null or now() between shift.shift_start_date and shift.shift_end_date)
+  select coalesce(shift_life.holder(shift) is not null and dispatch.is_awaited(shift)
     and coalesce(shift.event, unit.event_id) = unit.event_id and unit.bubble_id = any (dispatch.units_of(shift)), false)
 $$;
 
@@ -152,9 +167,7 @@ create function dispatch.has_crew(unit public.cad_units) returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (
     select from public.shifts s join staff.people p on p.bubble_user_id = s.provider and not staff.is_gone(p)
-    where s.event = unit.event_id and shift_life.is_on(s.status) and s.clock_out is null
-      and (s.clock_in is not null or now() between s.shift_start_date and s.shift_end_date)
-      and dispatch.is_on(unit, s, p)
+    where (s.event = unit.event_id or s.event is null) and dispatch.is_awaited(s) and dispatch.is_on(unit, s, p)
       and (not dispatch.is_of_tent(unit) or unit.bubble_id = any (dispatch.units_of(s)))
   )
 $$;
@@ -164,18 +177,34 @@ create function dispatch.has_gone_home(unit public.cad_units, since timestamptz)
 language sql stable security definer set search_path = '' as $$
   select not dispatch.has_crew(unit) and exists (
     select from public.shifts s join staff.people p on p.bubble_user_id = s.provider
-    where s.event = unit.event_id and shift_life.is_on(s.status) and s.clock_in is not null and dispatch.is_on(unit, s, p)
-      and coalesce(s.clock_out, case when staff.is_gone(p) then least(now(), s.shift_end_date) end) >= since
+    where (s.event = unit.event_id or s.event is null) and shift_life.is_on(s.status) and dispatch.is_on(unit, s, p)
+      and case when s.clock_in is null then dispatch.taken_back_at(s)
+        else coalesce(s.clock_out, case when staff.is_gone(p) then least(now(), s.shift_end_date) end) end >= since
   )
+$$;
+
+-- When it took its call.
+create function dispatch.on_call_since(unit public.cad_units) returns timestamptz
+language sql stable set search_path = '' as $$
+  select max(logged_at) from public.cad_unit_history_log
+  where unit_id = unit.id and entry_type in ('incident_assigned', 'flagdown')
 $$;
 
 -- Whether its crew has gone home from its call, and nobody is left. Whoever went home before it took the call isn't missed.
 create function dispatch.is_forsaken(unit public.cad_units) returns boolean language sql stable set search_path = '' as $$
-  select unit.active_incident_id is not null and dispatch.has_gone_home(unit, since => (
-    select max(logged_at) from public.cad_unit_history_log
-    where unit_id = unit.id and entry_type in ('incident_assigned', 'flagdown')
-  ))
+  select unit.active_incident_id is not null and dispatch.has_gone_home(unit, since => dispatch.on_call_since(unit))
 $$;
+
+-- Whether a patient whom it has met on its call is in a tent, and none of that call is still outside, as their charts say.
+create function dispatch.has_brought_in(unit public.cad_units) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return coalesce((
+    select bool_or(met_by_unit = unit.unit_id_searchable and created_at > dispatch.on_call_since(unit))
+      and bool_and(coalesce(treatment_facility, '') <> '' or discharge_time is not null)
+    from public.charts where incident_record = unit.active_incident_id::text and is_deleted is not true
+  ), false);
+end $$;
 
 -- The steps before a unit is written -------------------------------------------------------------------------------
 
@@ -304,7 +333,8 @@ begin
 end $$;
 
 -- A patient to whom nobody is on the way waits again. So does one whose unit is sent elsewhere before it takes them along,
--- has broken down or doesn't answer, or whose crew went home without a word, but none who has been looked after.
+-- has broken down or doesn't answer, or whose crew went home without a word, but none who has been looked after. Where the
+-- crew forgot to tell that it has arrived, the tent knows.
 create function dispatch.leave_call(before public.cad_units, unit public.cad_units) returns void
 language plpgsql set search_path = '' as $$
 declare call public.cad_incidents;
@@ -319,6 +349,7 @@ begin
         or before.status <> 'Transporting'
         and (unit.status = 'OOS - Logged Off' or unit.active_incident_id is not null));
   end if;
+  call.is_attended := call.is_attended or dispatch.has_brought_in(before);
   if call.status = 'In Progress' and not call.is_attended
     and not exists (select from public.cad_units where active_incident_id = call.id) then
     call.status := 'Pending';
@@ -389,7 +420,7 @@ begin
     perform phones.ring(
       array(
         select p.auth_user_id from public.shifts s join staff.people p on p.bubble_user_id = s.provider
-        where s.event = unit.event_id and s.clock_in is not null and s.clock_out is null and dispatch.is_on(unit, s, p)
+        where s.clock_in is not null and s.clock_out is null and dispatch.is_on(unit, s, p)
       ),
       channel => 'dispatch', title => 'INCIDENT ASSIGNED', body => '#' || incident_num,
       data => jsonb_build_object('type', 'incident_assigned', 'incidentNum', incident_num::text)
@@ -404,7 +435,8 @@ create function dispatch.change_crew(before public.shifts, after public.shifts) 
 language sql set search_path = '' as $$
   insert into dispatch.changed_crews (unit, event, is_left)
   select bubble_id, event_id, before.clock_out is null
-    and (after.clock_out is not null or dispatch.is_due(unit, before) and not dispatch.is_due(unit, after))
+    and (after.clock_out is not null or before.clock_in is not null and after.clock_in is null
+      or dispatch.is_due(unit, before) and not dispatch.is_due(unit, after))
   from public.cad_units unit
   where bubble_id = any (dispatch.units_of(before) || dispatch.units_of(after)) and event_id is not null
   on conflict (transaction, unit) do update set is_left = changed_crews.is_left or excluded.is_left
@@ -432,10 +464,7 @@ create function dispatch.end_missed_shifts() returns void language sql security 
     select from public.shifts s
     where s.assigned_unit = unit.bubble_id and s.event = unit.event_id and s.clock_in is null
       and s.shift_end_date between now() - interval '1 day' and now() and shift_life.holder(s) is not null
-  ) and (dispatch.has_gone_home(unit, since => unit.status_changed_at) or exists (
-    select from public.cad_unit_history_log
-    where unit_id = unit.id and entry_type = 'crew_checkin' and logged_at >= unit.status_changed_at
-  ))
+  ) and dispatch.has_gone_home(unit, since => unit.status_changed_at)
 $$;
 grant usage on schema dispatch to service_role;
 

@@ -495,6 +495,22 @@ describe('the last of a crew checks out', () => {
     await clock(maya, 'out', 'last');
     expect(await statusOf('bike')).toBe(becomes);
   });
+
+  it.each([
+    [
+      'own',
+      'OOS - Logged Off',
+      () => maya.functions.invoke('shift-undo-check-in', { body: { shift_id: 'own' } }),
+    ],
+    ['reset', 'Available', () => resetCheckIn('reset')],
+  ])('or says that she is not there, which no office says for her: %s', async (shift, becomes, takeBack) => {
+    await addShift(shift, MAYA, -1, 6, 'bike');
+    const unit = { bubble_id: 'bike', event_id: 'fair', unit_id_searchable: 'BIKE 1', status: 'Available' };
+    await service.from('cad_units').upsert(unit, { onConflict: 'bubble_id' }).throwOnError();
+    await clock(maya, 'in', shift);
+    await takeBack();
+    expect(await statusOf('bike')).toBe(becomes);
+  });
 });
 
 describe('a patient waits again once nobody is on the way to them', () => {
@@ -505,6 +521,8 @@ describe('a patient waits again once nobody is on the way to them', () => {
   const SILENT = 'OOS - No Radio Response';
   const startOver = async () => {
     await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+    // The next ones have the same ids.
+    await service.from('activity_events').delete().eq('entity_type', 'shift').throwOnError();
     await service.from('cad_units').delete().eq('bubble_id', 'van').throwOnError();
     await addCall('ALONE');
   };
@@ -523,6 +541,11 @@ describe('a patient waits again once nobody is on the way to them', () => {
     await lead({ status: 'Available', active_incident_id: null }, 'van');
   };
 
+  const undoLast = async () => {
+    await change('last', { shift_start_date: inHours(-4) });
+    await maya.functions.invoke('shift-undo-check-in', { body: { shift_id: 'last' } });
+  };
+
   it.each<[string, leave: () => PromiseLike<unknown>, status: string, becomes: object]>([
     ['she checks out', () => clock(maya, 'out', 'last'), 'En Route', isOver],
     [
@@ -534,6 +557,33 @@ describe('a patient waits again once nobody is on the way to them', () => {
     [
       'she takes her early check-in back',
       () => maya.functions.invoke('shift-undo-check-in', { body: { shift_id: 'last' } }),
+      'Assigned',
+      isOver,
+    ],
+    ['she takes her check-in back after her shift has begun', undoLast, 'En Route', isOver],
+    [
+      'she does so, and her relief is late',
+      async () => {
+        await addShift('relief', OWEN, -0.1, 8, 'van');
+        await undoLast();
+      },
+      'Assigned',
+      goesOn('Assigned'),
+    ],
+    [
+      'she is taken to work on, and says that she is not there',
+      async () => {
+        await change('last', { shift_start_date: inHours(-4), shift_end_date: BOUNDARY });
+        await addShift('next', MAYA, 1, 8, 'van');
+        await change('next', { shift_start_date: BOUNDARY });
+        await service.functions.invoke('shift-watch');
+        const asked = service.from('shift_rollover_pending').select('id').eq('next_shift_id', 'next');
+        const { data } = await asked.single().throwOnError();
+        const body = { rolloverId: data.id, action: 'reject', reason: 'At home' };
+        expect(await maya.functions.invoke('confirm-shift-rollover', { body })).toMatchObject({
+          error: null,
+        });
+      },
       'Assigned',
       isOver,
     ],
@@ -663,16 +713,49 @@ describe('a patient waits again once nobody is on the way to them', () => {
     expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(becomes);
   });
 
-  it('who took their check-in back, and has not come by the end of their shift', async () => {
+  it('who took their check-in back, and whose colleague has not come by the end of her shift', async () => {
     await startOver();
-    await addShift('alone', OWEN, -2, 2 / 3600, 'van');
+    await addShift('alone', OWEN, -2, 6, 'van');
+    await addShift('missed', MAYA, -2, 2 / 3600, 'van');
     const end = Date.now() + 2_000;
     await change('alone', { clock_in: inHours(-2) });
     await sendVan({ status: 'Assigned' });
     await owen.functions.invoke('shift-undo-check-in', { body: { shift_id: 'alone' } });
+    expect(await statusOf('van')).toBe('Assigned');
     await new Promise((done) => setTimeout(done, end - Date.now()));
     await service.functions.invoke('shift-watch');
     expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(isOver);
+  });
+
+  it('but not while somebody is checked in, though their shift names no event', async () => {
+    await startOver();
+    await addShift('there', OWEN, -2, 6, 'van');
+    await addShift('missed', MAYA, -2, -0.1, 'van');
+    await change('there', { event: null });
+    await sendVan({ status: 'Assigned' });
+    await clock(owen, 'in', 'there');
+    await service.functions.invoke('shift-watch');
+    expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(goesOn('Assigned'));
+  });
+
+  it.each<[string, sentAgain: boolean, other: object | null, call: string]>([
+    ['is in a tent already', false, null, 'In Progress'],
+    ['is in a tent, and somebody else is not', false, {}, 'Pending'],
+    ['is in a tent, and somebody else needed no help', false, { discharge_time: inHours(0) }, 'In Progress'],
+    ['is in a tent, and it was sent there once more', true, null, 'Pending'],
+  ])('and its patient %s when it breaks down', async (_, sentAgain, other, call) => {
+    await startOver();
+    await sendVan({ status: 'Patient Contact' });
+    const met = { reference_event: 'fair', incident_record: calls.ALONE, created_by: MAYA };
+    const byVan = { ...met, arrival_method: 'field_contact', transport_unit_id: 'VAN 1' };
+    const charts = [{ ...byVan, treatment_facility: 'tent' }, ...(other ? [{ ...byVan, ...other }] : [])];
+    for (const chart of charts) await service.from('charts').insert(chart).throwOnError();
+    if (sentAgain) {
+      await lead({ status: 'Available', active_incident_id: null }, 'van');
+      await lead({ status: 'Assigned', active_incident_id: calls.ALONE }, 'van');
+    }
+    await lead({ status: BROKEN, active_incident_id: null }, 'van');
+    expect(await callStatus('ALONE')).toBe(call);
   });
 
   it.each<[string, leave: () => PromiseLike<unknown>]>([
