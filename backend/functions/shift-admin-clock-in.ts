@@ -43,10 +43,8 @@ export default function shiftAdminClockIn(call: FunctionCall) {
     }
 
     const earlier = await timesheetOf(sql, shift);
-    // Only their own check-in has a place.
-    const isThereSince = earlier?.check_in_lat != null && earlier.actual_time_start;
-    // Hours that a reviewer had begun may have begun earlier.
-    const enteredStart = isThereSince ? null : earlier?.actual_time_start;
+    // Hours that a reviewer had begun may have begun earlier. Only the provider's own check-in has a place.
+    const enteredStart = earlier?.check_in_lat == null ? earlier?.actual_time_start : null;
     const isSameStart = [shift.clock_in, enteredStart].some((time) => isSameTime(time, clockIn));
     if (earlier && isSameStart && isSameTime(shift.clock_out, clockOut)) {
       // The phone repeats what it got no answer to.
@@ -61,13 +59,13 @@ export default function shiftAdminClockIn(call: FunctionCall) {
     if (earlier && earlier.status !== 'In Progress') {
       refuse('timesheet_locked', 'The hours of this shift are already in review or payroll.');
     }
-    if (clockOut && isThereSince && clockOut <= isThereSince) {
-      refuse(
-        'checked_in_since',
-        'The provider has checked in after that time. If that was a mistake, tap "Reset Check-In" first.',
+    if (earlier) {
+      await sql.query(
+        `update timesheets set status = 'Discarded', time_end = coalesce(time_end, now()), updated_at = now()
+         where id = $1`,
+        [earlier.id],
       );
     }
-    if (earlier) await sql.query('select shift_clock.take_back($1, null, true)', [shift.id]);
     const { rows } = await sql.query<{ id: string }>('select shift_clock.work($1, $2, $3) as id', [
       shift.id,
       clockIn,

@@ -26,32 +26,45 @@ import {
 export default function shiftCheckIn(call: FunctionCall) {
   return actOnOwnShift(call, async ({ sql, shift }) => {
     requireOn(shift);
-    if (shift.clock_out) refuse('already_checked_out', 'You have already checked out of this shift.');
-    if (shift.clock_in) {
+    if (shift.clock_out) {
+      refuse(
+        'already_checked_out',
+        'You have already checked out of this shift. If you work on, ask your scheduler to record the rest.',
+      );
+    }
+    const { body } = call;
+    const begun = shift.clock_in ? await timesheetOf(sql, shift) : undefined;
+    const isBegunByOffice =
+      begun?.status === 'In Progress' &&
+      begun.flags.includes('admin_override') &&
+      begun.check_in_lat === null &&
+      body.latitude != null;
+    if (shift.clock_in && !isBegunByOffice) {
       // Its answer may never have reached the phone.
-      const timesheet = await timesheetOf(sql, shift);
       return {
-        timesheet_id: timesheet?.id,
+        timesheet_id: begun?.id,
         clock_in_time: shift.clock_in,
         ended_office_work: await endedOfficeWork(sql, shift, shift.clock_in),
       };
     }
 
-    const { body } = call;
-    const at = momentOf(call, await endOfOtherHours(sql, shift));
+    const at = momentOf(call, isBegunByOffice ? opensAt(shift) : await endOfOtherHours(sql, shift));
     const untilStart = (shift.shift_start_date ?? at).getTime() - at.getTime();
-    if (untilStart > EARLY_CHECKIN_CEILING_MS) refuse('too_early', CHECK_IN_TOO_EARLY_MESSAGE);
-    if (at.getTime() - (shift.shift_end_date ?? at).getTime() > SHIFT_ENGAGEMENT_GRACE_MS) {
-      refuse('too_late', 'This shift is over. Please ask your scheduler to record your hours.');
-    }
     const isEarly = untilStart > EARLY_IN_MS;
-    if (isEarly && !reasonIn(body, 'early_check_in_reason')) {
-      refuse('early_reason_required', 'Please tell us why you are checking in early.', {
-        minutes_until_start: Math.ceil(untilStart / MINUTE_MS),
-      });
+    if (!isBegunByOffice) {
+      if (untilStart > EARLY_CHECKIN_CEILING_MS) refuse('too_early', CHECK_IN_TOO_EARLY_MESSAGE);
+      if (at.getTime() - (shift.shift_end_date ?? at).getTime() > SHIFT_ENGAGEMENT_GRACE_MS) {
+        refuse('too_late', 'This shift is over. Please ask your scheduler to record your hours.');
+      }
+      if (isEarly && !reasonIn(body, 'early_check_in_reason')) {
+        refuse('early_reason_required', 'Please tell us why you are checking in early.', {
+          minutes_until_start: Math.ceil(untilStart / MINUTE_MS),
+        });
+      }
     }
 
-    const { rows } = await sql.query<{ id: string }>('select shift_clock.clock_in($1, $2, $3, $4) as id', [
+    const step = isBegunByOffice ? 'arrive' : 'clock_in';
+    const { rows } = await sql.query<{ id: string }>(`select shift_clock.${step}($1, $2, $3, $4) as id`, [
       shift.id,
       at,
       ...positionIn(body),
@@ -67,24 +80,21 @@ export default function shiftCheckIn(call: FunctionCall) {
     }
     await remarkDelay(sql, timesheetId, at);
     // Other hours may have moved it.
-    const begun = await sql.query<ShiftRow>('select clock_in from shifts where id = $1', [shift.id]);
+    const clock = await sql.query<ShiftRow>('select clock_in from shifts where id = $1', [shift.id]);
     return {
       timesheet_id: timesheetId,
-      clock_in_time: begun.rows[0]!.clock_in,
-      ended_office_work: await endedOfficeWork(sql, shift, at),
+      clock_in_time: clock.rows[0]!.clock_in,
+      ended_office_work: await endedOfficeWork(sql, shift, shift.clock_in ?? at),
     };
   });
 }
 
-/** From then on a phone is believed that tells late when they checked in: nobody is paid twice for the same time. */
+const opensAt = ({ shift_start_date }: ShiftRow) =>
+  new Date((shift_start_date?.getTime() ?? 0) - EARLY_CHECKIN_CEILING_MS);
+
+/** Nobody is paid twice for the same time. */
 async function endOfOtherHours(sql: Sql, { provider }: ShiftRow): Promise<Date | undefined> {
-  const { rows } = await sql.query<{ ended: Date | null }>(
-    `select max(time_end) as ended
-     from staff.people p join timesheets t on contractor in (p.auth_user_id::text, p.bubble_user_id)
-     where p.bubble_user_id = $1 and t.status not in ('Discarded', 'Rejected') and not isempty(hours.taken(t))
-       and time_end > now() - interval '2 days'`,
-    [provider],
-  );
+  const { rows } = await sql.query<{ ended: Date | null }>('select hours.free_from($1) as ended', [provider]);
   return rows[0]!.ended ?? undefined;
 }
 

@@ -9,6 +9,7 @@ import {
   reasonIn,
   remark,
   remarkDelay,
+  timesheetOf,
   type ShiftRow,
 } from './shifts/shift';
 
@@ -19,7 +20,9 @@ export default function shiftCheckOut(call: FunctionCall) {
     if (shift.clock_out) return { clock_out_time: shift.clock_out };
     if (!shift.clock_in) refuse('not_checked_in', 'You are not checked in to this shift.');
     const { body } = call;
-    const at = momentOf(call, shift.clock_in);
+    // Somebody may have moved their check-in past it since.
+    const came = (await timesheetOf(sql, shift))?.actual_time_start ?? shift.clock_in;
+    const at = momentOf(call, came < shift.clock_in ? came : shift.clock_in);
     if (isNudged(shift, at)) {
       refuse('nudge_active', 'Your shift has ended. Please tell us when you actually finished.');
     }

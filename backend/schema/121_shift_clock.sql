@@ -147,6 +147,26 @@ create function shift_clock.clock_in(
 ) returns uuid
 language sql set search_path = '' as $$ select shift_clock.work(shift_id, at, null, latitude, longitude) $$;
 
+-- The office has clocked them in while their own check-in waited on the phone. The earlier start counts.
+create function shift_clock.arrive(
+  shift_id uuid, at timestamptz, latitude double precision, longitude double precision
+) returns uuid
+language plpgsql set search_path = '' as $$
+declare
+  shift public.shifts;
+  entry public.timesheets;
+begin
+  select * into strict shift from public.shifts where id = shift_id for no key update;
+  entry := shift_clock.timesheet_of(shift);
+  entry.time_start := least(entry.time_start, greatest(at, hours.free_from(shift.provider)));
+  update public.timesheets
+  set time_start = entry.time_start, actual_time_start = at, check_in_lat = latitude, check_in_long = longitude,
+    updated_at = now()
+  where id = entry.id;
+  update public.shifts set clock_in = least(clock_in, entry.time_start), modified_date = now() where id = shift_id;
+  return entry.id;
+end $$;
+
 create function shift_clock.clock_out(
   shift_id uuid, at timestamptz, latitude double precision default null, longitude double precision default null
 ) returns uuid
@@ -163,8 +183,8 @@ begin
 end $$;
 
 -- The check-in never was. A shift that was called off meanwhile stays so. Hours that the check-in took over run on without
--- it, unless others are about to replace them.
-create function shift_clock.take_back(shift_id uuid, note text, is_replaced boolean default false) returns text
+-- it.
+create function shift_clock.take_back(shift_id uuid, note text) returns text
 language plpgsql set search_path = '' as $$
 declare
   shift public.shifts;
@@ -172,7 +192,7 @@ declare
 begin
   select * into strict shift from public.shifts where id = shift_id for no key update;
   entry := shift_clock.timesheet_of(shift);
-  if entry.begun_without_shift_at is null or is_replaced then
+  if entry.begun_without_shift_at is null then
     update public.timesheets set status = 'Discarded', time_end = coalesce(time_end, now()) where id = entry.id;
   else
     update public.timesheets
@@ -182,9 +202,7 @@ begin
       flags = array_remove(array_remove(flags, 'early_check_in'), 'late_check_in')
     where id = entry.id;
   end if;
-  if not is_replaced then
-    perform hours.undo_next(entry);
-  end if;
+  perform hours.undo_next(entry);
   perform shift_clock.remark(entry.id, null, note);
   update public.shifts
   set clock_in = null, enroute = null, enroute_eta = null, modified_date = now(),

@@ -405,6 +405,73 @@ describe('hours that are entered by hand', () => {
   });
 });
 
+describe('a check-in that waited on the phone while the office clocked its provider in', () => {
+  const readHours = async () =>
+    (
+      await service
+        .from('timesheets')
+        .select()
+        .eq('type', 'shift')
+        .neq('status', 'Discarded')
+        .single()
+        .throwOnError()
+    ).data;
+
+  test.each<[string, number, (number | string)[][], () => PromiseLike<unknown>]>([
+    ['begins the hours if it was earlier', -60, [[-60, 'now']], async () => {}],
+    ['leaves them if it was later', -20, [[-40, 'now']], async () => {}],
+    [
+      'leaves other work that went on until then',
+      -60,
+      [
+        [-120, -40],
+        [-40, 'now'],
+      ],
+      () => addHours('admin', -120),
+    ],
+  ])('%s, and tells when and where that was', async (_, came, paid, before) => {
+    await addShift('her', -45, 300);
+    await before();
+    await enter('her', -40);
+    await clock(as.maya, 'in', 'her', came);
+    expect(await hoursOf(MAYA)).toEqual(paid);
+    const hours = await readHours();
+    expect(hours).toMatchObject({ check_in_lat: HERE.latitude, check_in_long: HERE.longitude });
+    expect(Date.parse(hours.actual_time_start)).toBe(Date.parse(at(came)));
+    expect((await readShift('her')).clock_in).toBe(hours.time_start);
+
+    // Sent again, it changes nothing.
+    await clock(as.maya, 'in', 'her', came - 5);
+    await call(as.maya, 'shift-check-in', { shift_id: 'her' });
+    expect(await readHours()).toEqual(hours);
+  });
+
+  test('is taken also where it would be too early without the office', async () => {
+    await addShift('her', 180, 600);
+    await enter('her', -40);
+    await clock(as.maya, 'in', 'her', -60);
+    expect(await hoursOf(MAYA)).toEqual([[-40, 'now']]);
+    expect(await readHours()).toMatchObject({ check_in_lat: HERE.latitude });
+  });
+
+  test('changes nothing when it had arrived before, and the office has corrected it since', async () => {
+    await addShift('her', -45, 300);
+    await clock(as.maya, 'in', 'her', -60);
+    await enter('her', -40);
+    const hours = await readHours();
+    await clock(as.maya, 'in', 'her', -60);
+    expect(await readHours()).toEqual(hours);
+  });
+});
+
+test('a check-out that waited on the phone is no later when the office has moved the check-in past it', async () => {
+  await addShift('her', -60, 300);
+  await clock(as.maya, 'in', 'her', -60);
+  await enter('her', -10);
+  await clock(as.maya, 'out', 'her', -20);
+  expect(await hoursOf(MAYA)).toEqual([[-10, -10]]);
+});
+
 describe('the question whether somebody is on site ends with its check-in', () => {
   const UNDO = 'shift-undo-check-in';
   let seen: { seen_provider: string; seen_clock_in: string };

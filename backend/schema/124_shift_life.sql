@@ -48,11 +48,12 @@ begin
   return after;
 end $$;
 
--- Whoever was reminded to check out, and works on to a later end, can check out then, and is reminded of that end anew.
+-- Whoever was reminded to check out, and works on to a later end, can check out then, and is reminded of that end anew. So is
+-- everybody whose check-in has changed.
 create function shift_life.unreminded(before public.shifts, after public.shifts) returns public.shifts
 language plpgsql stable set search_path = '' as $$
 begin
-  if after.clock_in is null
+  if after.clock_in is distinct from before.clock_in
     or after.clock_out is null and after.shift_end_date > greatest(before.shift_end_date, now())
   then
     after.last_nudged_at := nullif(after.last_nudged_at, before.last_nudged_at);
@@ -104,7 +105,7 @@ create constraint trigger conclude after update on public.shifts deferrable init
   for each row when (shift_life.holder(new) is not null and shift_life.holder(old) is null)
   execute function shift_life.conclude();
 
--- Whoever corrects a check-in takes it back first, which ends nobody's work.
+-- Once all is written: some change both the clock and its hours.
 create function shift_life.leave() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

@@ -161,6 +161,15 @@ begin
   end if;
 end $$;
 
+-- From then on a phone is believed that tells late when they checked in.
+create function hours.free_from(person text) returns timestamptz
+language sql stable set search_path = '' as $$
+  select max(t.time_end)
+  from staff.people p join public.timesheets t on t.contractor in (p.auth_user_id::text, p.bubble_user_id)
+  where p.bubble_user_id = person and t.status not in ('Discarded', 'Rejected') and not isempty(hours.taken(t))
+    and t.time_end > now() - interval '2 days'
+$$;
+
 -- Shift hours that a reviewer has begun for somebody, who may check in to the shift itself later on.
 create function hours.begun_without_shift(person text, before timestamptz default null) returns public.timesheets
 language sql stable set search_path = '' as $$

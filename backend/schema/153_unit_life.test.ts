@@ -327,11 +327,7 @@ const EVENING: [change: string, make: () => PromiseLike<unknown>, becomes: Parti
     },
     {},
   ],
-  [
-    'but it corrects when he began',
-    () => correctCheckIn('owen'),
-    { history: ['Owen Reid took the check-in back', 'Owen Reid checked in'] },
-  ],
+  ['but it corrects when he began', () => correctCheckIn('owen'), { history: ['Owen Reid checked in'] }],
   [
     'he goes home too, and nobody comes to the call',
     () => clock(owen, 'out', 'owen'),

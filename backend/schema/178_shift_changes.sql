@@ -83,15 +83,23 @@ create function scheduling.workplace(wanted text, stored text) returns text lang
   select case when coalesce(trim(wanted), '') = coalesce(trim(stored), '') then stored else nullif(trim(wanted), '') end
 $$;
 
--- Nobody else ends the work of whoever is with a patient: they would be told that their call is cleared.
+-- Nobody else ends the work of whoever is with a patient: they would be told that their call is cleared. Nor do they end it
+-- before its provider came, who is there now. But some check in only when the shift is over.
 create function scheduling.check_leaving(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
-declare call constant public.cad_incidents := scheduling.call_of(before);
+declare
+  call constant public.cad_incidents := scheduling.call_of(before);
+  entry constant public.timesheets := shift_clock.timesheet_of(after);
 begin
-  if (after.clock_in is null or after.clock_out > call.created_at) and shift_clock.is_undisturbed(before)
-    and activity.actor() <> (select id from staff.people where bubble_user_id = before.provider)
-  then
+  if (activity.actor() <> (select id from staff.people where bubble_user_id = before.provider)) is not true then
+    return;
+  elsif (after.clock_in is null or after.clock_out > call.created_at) and shift_clock.is_undisturbed(before) then
     raise exception 'The provider is on call %. Their work can be ended once their unit is free.', dispatch.title_of(call);
+  -- Only their own check-in has a place.
+  elsif entry.check_in_lat is not null and entry.actual_time_start >= after.clock_out
+    and entry.actual_time_start < before.shift_end_date
+  then
+    raise exception 'The provider has checked in after that time. If that was a mistake, tap "Reset Check-In" first.';
   end if;
 end $$;
 

@@ -352,7 +352,12 @@ test.each([
   for (const corrected of [inHours(-4), came, inHours(-3)]) {
     expect(await enter(corrected)).toMatchObject({ ok: true });
     expect(new Date((await readShift('a')).clock_in).toISOString()).toBe(corrected);
-    expect(await enter(inHours(-4), inHours(-2))).toBe('checked_in_since');
+    expect(await enter(inHours(-4), inHours(-2))).toBe('refused');
+    const { data: hours } = await service.from('timesheets').select().eq('status', 'In Progress').single();
+    const field_changes = { time_start: inHours(-4), time_end: inHours(-2) };
+    const review = { timesheet_id: hours!.id, field_changes };
+    const { error } = await sofia.functions.invoke('timesheet-review-edit', { body: review });
+    expect((await error?.context.json())?.error.message).toContain('has checked in after that time');
   }
   if (isReset) await sofia.functions.invoke('shift-undo-check-in', { body: { shift_id: 'a' } });
   expect(await enter(inHours(-4), finished)).toMatchObject({ shift_status: 'Completed' });

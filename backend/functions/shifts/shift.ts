@@ -136,6 +136,7 @@ interface TimesheetRow {
   status: string;
   actual_time_start: Date | null;
   check_in_lat: number | null;
+  flags: string[];
 }
 
 export async function timesheetOf(sql: Sql, shift: ShiftRow): Promise<TimesheetRow | undefined> {

@@ -190,7 +190,7 @@ test('a shift begins where its reviewer has put it, also for whoever clocks its 
   await clear();
 
   // They remembered to check in as they left.
-  await addShift(5, -3);
+  await addShift(5, 0.05);
   await asMaya();
   const late = await checkInToShift('a', FIX);
   if (!late.success) throw new Error(late.error);

@@ -223,8 +223,9 @@ test('whoever checked in only when they left has worked from when they began', a
     .select()
     .single()
     .throwOnError();
-  const worked = { type: 'shift', status: 'In Progress', source_shift: shift.id };
-  const timesheetId = await addHours({ ...worked, time_start: ago(0.5), time_end: null });
+  const worked = { type: 'shift', status: 'In Progress', source_shift: shift.id, check_in_lat: 40.5 };
+  const came = { time_start: ago(0.5), actual_time_start: ago(0.5) };
+  const timesheetId = await addHours({ ...worked, ...came, time_end: null });
   await signIn('sofia@sentrova.test');
   await editTimesheetByReviewer({ timesheetId, changes: { timeStart: ago(5) } });
   await editTimesheetByReviewer({ timesheetId, changes: { timeEnd: ago(1) } });

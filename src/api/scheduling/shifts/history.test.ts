@@ -48,7 +48,6 @@ test('a shift tells its whole life, by whoever did it', async () => {
     ['checked_in', 'Maya Torres'],
     ['check_in_undone', 'Maya Torres'],
     ['checked_in', 'Maya Torres'],
-    ['check_in_undone', 'Maya Torres, by Sofia Marsh'],
     ['admin_corrected', 'Maya Torres, by Sofia Marsh'],
     ['auto_checked_out', 'Maya Torres'],
   ]);
