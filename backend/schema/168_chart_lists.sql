@@ -1,6 +1,7 @@
 -- Lists of charts that tell more than the patients' cards.
 
--- The caller's patients who are still open, whatever the event: those that they took in.
+-- The caller's patients who are still open, whatever the event: those that they took in. A chart that somebody wants deleted
+-- asks for nothing more, here and below.
 create function public.get_my_open_charts()
 returns table (id uuid, patient_name text, patient_age integer, patient_sex text, chief_complaint text, triage_level text,
   intake_time timestamptz, revision_requested boolean, on_care_team boolean, event_id text, event_name text,
@@ -12,7 +13,7 @@ language sql stable set search_path = '' as $$
   join public.chart_cards c on me.bubble_user_id in (c.created_by, c.intake_provider)
   left join public.events e on e.bubble_id = c.event_id
   left join public.venues v on v.bubble_id = e.venue
-  where c.chart_status = 'in_progress'
+  where c.chart_status = 'in_progress' and c.deletion_status is distinct from 'pending'
   order by c.intake_time nulls last, c.id
   limit 50
 $$;
@@ -25,7 +26,7 @@ language sql stable set search_path = '' as $$
   from public.chart_treatments t
   join public.treatment_types kind on kind.key = t.treatment_type and kind.notes_required
   join public.chart_cards c on c.id = t.chart_id and c.discharge_time is null
-  where t.performed_by = (select caller.account()) and t.notes is null
+  where t.performed_by = (select caller.account()) and t.notes is null and c.deletion_status is distinct from 'pending'
   order by t.performed_at desc
   limit 20
 $$;

@@ -107,6 +107,7 @@ test('what somebody left open, by event, also without one; sent back first', asy
   await addChart('First', { ...own, intake_time: minutesAgo(60) });
   await addChart('Sent back', { ...own, intake_time: minutesAgo(5), chart_review_revision_requested: true });
   await addChart('Done', { ...own, chart_status: 'completed' });
+  await addChart('Begun twice', { ...own, deletion_status: 'pending' });
   await addChart('Of Owen', { created_by: OWEN, patient_care_team: [OWEN, MAYA] });
   const lone = await addChart('No event', { ...own, reference_event: null });
   const groups = await unfinishedCharts(MAYA).load();
@@ -116,7 +117,10 @@ test('what somebody left open, by event, also without one; sent back first', asy
   await service.from('charts').delete().eq('id', lone).throwOnError();
 });
 
-test('treatments that lack their notes, until the patient leaves', async () => {
+test.each([
+  ['the patient leaves', { discharge_time: minutesAgo(0) }],
+  ['the chart is to be deleted', { deletion_status: 'pending' }],
+])('treatments that lack their notes, until %s', async (_, ending) => {
   const kind = { key: 'splint', name: 'Splint', notes_required: true };
   await service.from('treatment_types').upsert(kind, { onConflict: 'key' }).throwOnError();
   const { data: maya } = await service.from('chat_users').select('id').eq('bubble_user_id', MAYA).single();
@@ -130,11 +134,7 @@ test('treatments that lack their notes, until the patient leaves', async () => {
   expect(await read.load()).toEqual([
     expect.objectContaining({ chartId: chart_id, treatmentType: 'splint', patientName: 'Ada Lane' }),
   ]);
-  await service
-    .from('charts')
-    .update({ discharge_time: minutesAgo(0) })
-    .eq('id', chart_id)
-    .throwOnError();
+  await service.from('charts').update(ending).eq('id', chart_id).throwOnError();
   expect(await read.load()).toEqual([]);
 });
 

@@ -41,13 +41,12 @@ export function compareAccounts(
   const added: PatientFacts = {};
   const otherwise: string[] = [];
   for (const [label, columns] of Object.entries(FACTS)) {
-    const holds = (one: PatientFacts, other: PatientFacts) =>
-      columns.every((column) => !isKnown(other[column]) || isSame(one[column], other[column]));
-    if (holds(chart, second)) continue;
+    const agrees = (column: Column) => isSame(chart[column], second[column]);
     const told = columns.filter((column) => isKnown(second[column]));
     const isOwn = before.some((own) => columns.every((column) => isSame(chart[column], own[column])));
-    if (isOwn || holds(second, chart)) {
-      const written = isOwn ? columns : told;
+    const written = isOwn ? columns : told;
+    if (told.length === 0 || written.every(agrees)) continue;
+    if (isOwn || columns.every((column) => agrees(column) || !isKnown(chart[column]))) {
       Object.assign(added, Object.fromEntries(written.map((column) => [column, second[column]])));
     } else {
       const words = new Set(told.map((column) => inWords(second[column])));

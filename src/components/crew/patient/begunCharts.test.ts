@@ -265,7 +265,8 @@ test.each([
   mockMeanwhile = async () => {};
   mockAnswer = 'Cancel';
   const { chart } = await create(call, {}, newFieldChartIds(), { chart: null, known: [] });
-  await updateFieldChart(chart.id, { generalImpression: 'Hives', treatmentNotes: 'EpiPen at 21:05.' });
+  const since = { chiefComplaint: 'Wasp', generalImpression: 'Hives', treatmentNotes: 'EpiPen at 21:05.' };
+  await updateFieldChart(chart.id, since);
   await meanwhile(id);
 
   mockAnswer = 'Same patient';
@@ -277,6 +278,7 @@ test.each([
     const { data } = await service.from('charts').select().eq('id', id).single();
     expect(data).toMatchObject({
       patient_care_team: [MAYA],
+      chief_complaint: 'Wasp',
       general_impression: 'Hives',
       treatment_notes: 'Stung\nMaya Torres noted: Treatment notes: EpiPen at 21:05.',
     });

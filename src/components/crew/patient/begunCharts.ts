@@ -29,7 +29,10 @@ import { whoAsks } from '@/services/supabaseData';
 
 import { callOf, fieldDraftOf, knownFieldChart, replaceTransferCode } from './patientOfCall';
 
-type NewPatient = Omit<FieldChartInput, keyof FieldCall>;
+/** As somebody has entered them. */
+interface NewPatient extends Omit<FieldChartInput, keyof FieldCall> {
+  writer: string;
+}
 
 interface BegunChart {
   id: string;
@@ -139,27 +142,22 @@ interface Created {
   final: Promise<FieldChartRecord>;
 }
 
-function useWriter(): string {
-  const { user, userProfile } = useAuth();
-  return userProfile?.fullName || user?.firstName || '';
-}
-
 /**
  * Begins the patient's chart. What is known of them here goes into one that was begun already, under the user's name where
  * that tells something else.
  */
 export function useCreatePatient() {
-  const { user } = useAuth();
-  const writer = useWriter();
+  const { user, userProfile } = useAuth();
   return async (
     call: OfCall,
-    entered: Omit<NewPatient, 'userId'>,
+    entered: Omit<NewPatient, 'userId' | 'writer'>,
     ids: FieldChartIds,
     { chart: theirs, known, sent }: Begun,
   ): Promise<Created> => {
-    const patient = { userId: user!.userId, ...entered };
+    const writer = userProfile?.fullName || user!.firstName;
+    const patient = { userId: user!.userId, writer, ...entered };
     if (theirs) {
-      const chart = await goInto(call, theirs, ids.chart, patient, writer);
+      const chart = await goInto(call, theirs, ids.chart, patient);
       if (sent) keep(sentChart(sent.id), null);
       const settled = sent && sent.id !== theirs.id ? leave(call, sent, theirs, writer) : Promise.resolve();
       return { chart, final: settled.then(() => chart) };
@@ -167,27 +165,24 @@ export function useCreatePatient() {
 
     const begun: SentChart = { known, patient };
     keep(sentChart(ids.chart), begun);
-    const own = await create(call, patient, ids);
+    const chiefComplaint = patient.chiefComplaint || call.incident.callType || undefined;
+    const own = await createFieldChart({ ...callOf(call), ...patient, chiefComplaint }, ids);
     keep(sentChart(ids.chart), { ...begun, isAnswered: true });
     takeOver(call, own);
-    return { chart: own, final: joinOldest(call, own, writer, begun) };
+    return { chart: own, final: joinOldest(call, own, begun) };
   };
-}
-
-/** For whoever opens a patient's chart: is asked again what they haven't answered since they began it. */
-export function useJoinOldest() {
-  const writer = useWriter();
-  return (call: OfCall, chart: FieldChartRecord) => void joinOldest(call, chart, writer);
 }
 
 /** Those about which somebody is being asked. */
 const asked = new Set<string>();
 
-/** Answers the chart in which the patient stays. */
-async function joinOldest(
+/**
+ * Answers the chart in which the patient stays. Whoever opens the one that they have begun is asked again what they haven't
+ * answered since.
+ */
+export async function joinOldest(
   call: OfCall,
   own: FieldChartRecord,
-  writer: string,
   begun?: SentChart,
 ): Promise<FieldChartRecord> {
   const asker = whoAsks();
@@ -196,7 +191,7 @@ async function joinOldest(
   const askLater = () => {
     const stop = whenConnected(() => {
       stop();
-      if (whoAsks() === asker) void joinOldest(call, own, writer);
+      if (whoAsks() === asker) void joinOldest(call, own);
     });
     return own;
   };
@@ -206,11 +201,11 @@ async function joinOldest(
     if (!oldest) return own;
     let final = own;
     if (oldest !== own) {
-      await leave(call, own, oldest, writer, async () => {
-        const patient = await sendAgainIfLost(() => asCorrected(own.id, sent.patient));
+      await leave(call, own, oldest, sent.patient.writer, async () => {
+        const patient = await sendAgainIfLost(() => asCorrected(call, own.id, sent.patient));
         // By now the unit may be with its next patient.
         const isDone = oldest.isDone || knownFieldChart(call)?.id !== own.id;
-        final = await sendAgainIfLost(() => goInto(call, { ...oldest, isDone }, own.id, patient, writer));
+        final = await sendAgainIfLost(() => goInto(call, { ...oldest, isDone }, own.id, patient));
       });
       if (final === own) return askLater();
     }
@@ -224,7 +219,7 @@ async function joinOldest(
 }
 
 /** The question may come long after the patient was entered. */
-async function asCorrected(chartId: string, entered: NewPatient): Promise<NewPatient> {
+async function asCorrected({ incident }: OfCall, chartId: string, entered: NewPatient): Promise<NewPatient> {
   const now = await fetchChartRow(chartId);
   if (!now) return entered;
   return {
@@ -238,8 +233,8 @@ async function asCorrected(chartId: string, entered: NewPatient): Promise<NewPat
     patientType: entered.patientType && (now.incident_type as typeof entered.patientType),
     isAlert: now.is_alert,
     decisionalCapacity: now.decisional_capacity_bool,
-    // Otherwise it is only the call's.
-    chiefComplaint: entered.chiefComplaint && (now.chief_complaint ?? ''),
+    // The call's own is nobody's word.
+    chiefComplaint: now.chief_complaint === incident.callType ? '' : (now.chief_complaint ?? ''),
     generalImpression: now.general_impression ?? '',
     treatmentNotes: now.treatment_notes ?? '',
   };
@@ -250,10 +245,11 @@ async function goInto(
   { id, isDone }: BegunChart,
   leftId: string,
   patient: NewPatient,
-  writer: string,
 ): Promise<FieldChartRecord> {
   await addToCareTeam(id, patient.userId);
-  const chart = await join(id, patient, writer);
+  const { chart, otherwise } = await joinFieldChart(id, patient);
+  if (otherwise.length > 0)
+    await addToNote(id, 'treatment_notes', `${patient.writer} noted: ${otherwise.join('. ')}.`, '\n');
   await leadFrom(call, leftId, id);
   // The call's next patient is somebody else.
   if (isDone) changed('charts');
@@ -301,27 +297,14 @@ function leave(call: OfCall, { id }: BegunChart, other: BegunChart, writer: stri
   );
 }
 
-function create(call: OfCall, patient: NewPatient, ids: FieldChartIds): Promise<FieldChartRecord> {
-  const chiefComplaint = patient.chiefComplaint || call.incident.callType || undefined;
-  return createFieldChart({ ...callOf(call), ...patient, chiefComplaint }, ids);
-}
-
-async function join(chartId: string, patient: NewPatient, writer: string): Promise<FieldChartRecord> {
-  const { chart, otherwise } = await joinFieldChart(chartId, patient);
-  if (otherwise.length > 0)
-    await addToNote(chartId, 'treatment_notes', `${writer} noted: ${otherwise.join('. ')}.`, '\n');
-  return chart;
-}
-
 export function useOpenFieldChart() {
   const { navigate } = useNavigation();
   const { user } = useAuth();
-  const joinOldest = useJoinOldest();
   return (call: OfCall, chart: FieldChartRecord) => {
     // Without a network there is nothing else to begin with.
     queries.setQueryData(fieldChartById(chart.id).name, chart);
     navigate('FieldChart', { chartId: chart.id, ...callOf(call), userId: user?.userId ?? '' });
-    joinOldest(call, chart);
+    void joinOldest(call, chart);
   };
 }
 

@@ -10,7 +10,7 @@ import { feel } from '@/services/device/feel';
 import { drafts } from '@/services/drafts';
 import { serverNow } from '@/services/serverClock';
 
-import { findBegun, useCreatePatient, useJoinOldest } from './begunCharts';
+import { findBegun, joinOldest, useCreatePatient } from './begunCharts';
 import { findFieldChart, knownFieldChart, showTransferCode, startFieldChart } from './patientOfCall';
 
 interface Asked {
@@ -24,7 +24,6 @@ interface Asked {
 /** Shows the code by which a tent takes over the patient. One without a chart gets one, for which the sex is enough. */
 export function useShowCode(leaveFor: (open: () => void) => void) {
   const createPatient = useCreatePatient();
-  const joinOldest = useJoinOldest();
   const { user } = useAuth();
   const { incident, unitIdSearchable } = useActiveAssignment();
   const [step, setStep] = useState<'idle' | 'asksSex' | 'busy'>('idle');
@@ -47,7 +46,7 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
       const chart = knownFieldChart(call) ?? (await findFieldChart(call, user?.userId ?? ''));
       if (chart) {
         // The code would cover a question that comes before it.
-        show(call, chart, () => joinOldest(call, chart));
+        show(call, chart, () => void joinOldest(call, chart));
       } else if (await drafts.read(patientDraftOf(call.incident.id))) {
         // Somebody has written down who it is, and couldn't send it.
         setStep('idle');
