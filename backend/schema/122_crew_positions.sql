@@ -64,9 +64,10 @@ create index on public.cad_location_history (unit_id, recorded_at);
 
 create schema dispatch;
 
--- Whether somebody works on the unit by this shift of theirs: they are assigned to it, or stand in a slot of its crew.
+-- Whether somebody works on the unit by this shift of theirs: they are assigned to it, or stand in a slot of its crew. (It has
+-- no search path, so that it becomes part of what asks it of an event's thousands of shifts.)
 create function dispatch.is_on(unit public.cad_units, shift public.shifts, person staff.people) returns boolean
-language sql immutable set search_path = '' as $$
+language sql immutable as $$
   select (shift.event is null or unit.event_id is null or shift.event = unit.event_id) and (
     unit.bubble_id = coalesce(nullif(trim(shift.assigned_unit), ''), person.assigned_unit)
     or person.bubble_user_id in (unit.crew_1, unit.crew_2)

@@ -64,9 +64,9 @@ create function dispatch.follow_person() returns trigger language plpgsql securi
 declare theirs public.cad_units;
 begin
   for theirs in
-    select u.* from public.cad_units u where u.event_id is not null and u.bubble_id in (
-      select unnest(dispatch.units_of(s)) from public.shifts s
-      where provider = new.bubble_user_id and clock_out is null and (clock_in is not null or shift_end_date > now()))
+    select distinct u.* from public.shifts s
+    join public.cad_units u on u.bubble_id = any (dispatch.units_of(s)) and u.event_id = coalesce(s.event, u.event_id)
+    where s.provider = new.bubble_user_id and s.clock_out is null and (s.clock_in is not null or s.shift_end_date > now())
   loop
     insert into dispatch.changed_crews (unit, event, is_left) values (theirs.bubble_id, theirs.event_id, staff.is_gone(new))
     on conflict (transaction, unit) do update set is_left = changed_crews.is_left or excluded.is_left;
@@ -138,13 +138,15 @@ create function dispatch.units_of(shift public.shifts) returns text[] language s
   select array[shift.assigned_unit, 'tent-ghost-' || shift.assigned_facility]
 $$;
 
--- When its provider took their check-in back, and so said that they aren't there. Where the office resets it, they may be.
+-- When its provider took their check-in back, and so said that they aren't there. Where the office has reset it since, they
+-- may be.
 create function dispatch.taken_back_at(shift public.shifts) returns timestamptz
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return max(occurred_at) from public.activity_events
+  return case when actor_id = (select id from staff.people where bubble_user_id = shift.provider) then occurred_at end
+  from public.activity_events
   where entity_type = 'shift' and entity_id = shift.bubble_id and action = 'check_in_undone'
-    and actor_id = (select id from staff.people where bubble_user_id = shift.provider);
+  order by occurred_at desc limit 1;
 end $$;
 
 -- Whether somebody is at work by this shift, or late. (It has no search path, so that it becomes part of what asks it.)
@@ -183,26 +185,34 @@ language sql stable security definer set search_path = '' as $$
   )
 $$;
 
--- When it took its call.
-create function dispatch.on_call_since(unit public.cad_units) returns timestamptz
-language sql stable set search_path = '' as $$
-  select max(logged_at) from public.cad_unit_history_log
-  where unit_id = unit.id and entry_type in ('incident_assigned', 'flagdown')
-$$;
-
 -- Whether its crew has gone home from its call, and nobody is left. Whoever went home before it took the call isn't missed.
 create function dispatch.is_forsaken(unit public.cad_units) returns boolean language sql stable set search_path = '' as $$
-  select unit.active_incident_id is not null and dispatch.has_gone_home(unit, since => dispatch.on_call_since(unit))
+  select unit.active_incident_id is not null and dispatch.has_gone_home(unit, since => (
+    select max(logged_at) from public.cad_unit_history_log
+    where unit_id = unit.id and entry_type in ('incident_assigned', 'flagdown')
+  ))
 $$;
 
--- Whether a patient whom it has met on its call is in a tent, and none of that call is still outside, as their charts say.
+-- Whether they are or were on its crew. Anybody can write in a chart that a unit has met the patient.
+create function dispatch.has_worked_on(unit public.cad_units, person text) returns boolean
+language sql stable set search_path = '' as $$
+  select exists (
+    select from public.shifts s join staff.people p on p.bubble_user_id = s.provider
+    where s.provider = person and dispatch.is_on(unit, s, p)
+  )
+$$;
+
+-- Whether a tent has taken in a patient from it since it last told what it does, and none of its call is still outside, as
+-- their charts say. When it has told more since, it may have gone back for somebody who has no chart yet.
 create function dispatch.has_brought_in(unit public.cad_units) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return coalesce((
-    select bool_or(met_by_unit = unit.unit_id_searchable and created_at > dispatch.on_call_since(unit))
-      and bool_and(coalesce(treatment_facility, '') <> '' or discharge_time is not null)
-    from public.charts where incident_record = unit.active_incident_id::text and is_deleted is not true
+    select bool_or(met_by_unit = unit.unit_id_searchable and dispatch.has_worked_on(unit, created_by) and exists (
+        select from public.chart_completion_log
+        where chart_id = c.id and action = 'received' and created_at > unit.status_changed_at
+      )) and bool_and(coalesce(treatment_facility, '') <> '' or discharge_time is not null)
+    from public.charts c where incident_record = unit.active_incident_id::text and is_deleted is not true
   ), false);
 end $$;
 
@@ -326,10 +336,7 @@ begin
     -- While another unit goes by the old one too, only its own crew's patients go with it.
     and (not exists (
       select from public.cad_units where event_id = before.event_id and unit_id_searchable = before.unit_id_searchable
-    ) or exists (
-      select from public.shifts s join staff.people p on p.bubble_user_id = s.provider
-      where s.provider = c.created_by and s.event = c.reference_event and dispatch.is_on(unit, s, p)
-    ));
+    ) or dispatch.has_worked_on(unit, c.created_by));
 end $$;
 
 -- A patient to whom nobody is on the way waits again. So does one whose unit is sent elsewhere before it takes them along,
@@ -438,7 +445,9 @@ language sql set search_path = '' as $$
     and (after.clock_out is not null or before.clock_in is not null and after.clock_in is null
       or dispatch.is_due(unit, before) and not dispatch.is_due(unit, after))
   from public.cad_units unit
-  where bubble_id = any (dispatch.units_of(before) || dispatch.units_of(after)) and event_id is not null
+  where bubble_id = any (dispatch.units_of(before) || dispatch.units_of(after))
+    -- It may be at another event by now.
+    and event_id in (coalesce(before.event, event_id), coalesce(after.event, event_id))
   on conflict (transaction, unit) do update set is_left = changed_crews.is_left or excluded.is_left
 $$;
 

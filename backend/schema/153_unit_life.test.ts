@@ -22,6 +22,8 @@ beforeAll(async () => {
   )) as [SupabaseClient, SupabaseClient, SupabaseClient];
   await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
   await service.from('events').insert({ bubble_id: 'fair', use_cad: true }).throwOnError();
+  const tent = { bubble_id: 'tent', event: 'fair', facility_name: 'Tent' };
+  await service.from('medical_facilities').insert(tent).throwOnError();
   const { data } = await maya.auth.getUser();
   const phone = { user_id: data.user!.id, expo_push_token: 'tab-1', platform: 'android' };
   await maya.from('device_tokens').insert(phone).throwOnError();
@@ -499,6 +501,17 @@ describe('the last of a crew checks out', () => {
       () => maya.functions.invoke('shift-undo-check-in', { body: { shift_id: 'own' } }),
     ],
     ['reset', 'Available', () => resetCheckIn('reset')],
+    [
+      'reset after she had come back',
+      'Available',
+      async () => {
+        const shift = 'reset after she had come back';
+        await maya.functions.invoke('shift-undo-check-in', { body: { shift_id: shift } });
+        await lead({ status: 'Available' }, 'bike');
+        await clock(maya, 'in', shift);
+        await resetCheckIn(shift);
+      },
+    ],
   ])('or says that she is not there, which no office says for her: %s', async (shift, becomes, takeBack) => {
     await addShift(shift, MAYA, -1, 6, 'bike');
     const unit = { bubble_id: 'bike', event_id: 'fair', unit_id_searchable: 'BIKE 1', status: 'Available' };
@@ -734,24 +747,51 @@ describe('a patient waits again once nobody is on the way to them', () => {
     expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(goesOn('Assigned'));
   });
 
-  it.each<[string, sentAgain: boolean, other: object | null, call: string]>([
-    ['is in a tent already', false, null, 'In Progress'],
-    ['is in a tent, and somebody else is not', false, {}, 'Pending'],
-    ['is in a tent, and somebody else needed no help', false, { discharge_time: inHours(0) }, 'In Progress'],
-    ['is in a tent, and it was sent there once more', true, null, 'Pending'],
-  ])('and its patient %s when it breaks down', async (_, sentAgain, other, call) => {
+  const sendVanAgain = async () => {
+    await lead({ status: 'Available', active_incident_id: null }, 'van');
+    await lead({ status: 'Assigned', active_incident_id: calls.ALONE }, 'van');
+  };
+  const goBack = async () => lead({ status: 'On Scene' }, 'van');
+
+  it.each<
+    [string, other: object | null, goOn: (() => Promise<unknown>) | null, call: string, author?: string]
+  >([
+    ['is in a tent already', null, null, 'In Progress'],
+    ['is in a tent, and somebody else is not', {}, null, 'Pending'],
+    ['is in a tent, and somebody else needed no help', { discharge_time: inHours(0) }, null, 'In Progress'],
+    ['is in a tent, and it was sent there once more', null, sendVanAgain, 'Pending'],
+    ['is in a tent, and it went back for somebody else', null, goBack, 'Pending'],
+    ['is in a tent, says somebody who was not there,', null, null, 'Pending', OWEN],
+  ])('and its patient %s when it breaks down', async (_, other, goOn, call, author = MAYA) => {
     await startOver();
+    await addShift('crew', MAYA, -2, 6, 'van');
     await sendVan({ status: 'Patient Contact' });
-    const met = { reference_event: 'fair', incident_record: calls.ALONE, created_by: MAYA };
-    const byVan = { ...met, arrival_method: 'field_contact', transport_unit_id: 'VAN 1' };
-    const charts = [{ ...byVan, treatment_facility: 'tent' }, ...(other ? [{ ...byVan, ...other }] : [])];
-    for (const chart of charts) await service.from('charts').insert(chart).throwOnError();
-    if (sentAgain) {
-      await lead({ status: 'Available', active_incident_id: null }, 'van');
-      await lead({ status: 'Assigned', active_incident_id: calls.ALONE }, 'van');
-    }
+    const met = { reference_event: 'fair', incident_record: calls.ALONE, created_by: author };
+    const chart = { ...met, arrival_method: 'field_contact', transport_unit_id: 'VAN 1' };
+    const { data } = await service.from('charts').insert(chart).select('id').single().throwOnError();
+    await service.from('charts').update({ treatment_facility: 'tent' }).eq('id', data.id).throwOnError();
+    if (other)
+      await service
+        .from('charts')
+        .insert({ ...chart, ...other })
+        .throwOnError();
+    await goOn?.();
     await lead({ status: BROKEN, active_incident_id: null }, 'van');
     expect(await callStatus('ALONE')).toBe(call);
+  });
+
+  it.each<[string, leave: () => PromiseLike<unknown>]>([
+    ['checks out', () => clock(owen, 'out', 'past')],
+    ['is deactivated', () => changeOwen({ disabled: true })],
+  ])('but not when somebody %s at the event where it was before', async (_, leave) => {
+    await startOver();
+    await service.from('events').upsert({ bubble_id: 'last' }, { onConflict: 'bubble_id' }).throwOnError();
+    await addShift('past', OWEN, -20, -10, 'van');
+    await change('past', { event: 'last', clock_in: inHours(-20) });
+    await sendVan({ status: 'En Route', crew_names: 'Ari, Bo' });
+    await leave();
+    await changeOwen({ disabled: false });
+    expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(goesOn('En Route'));
   });
 
   it.each<[string, leave: () => PromiseLike<unknown>]>([
@@ -773,10 +813,6 @@ describe('a patient waits again once nobody is on the way to them', () => {
     ],
   ])('also to somebody who was reported by a tent, when who set out from there %s', async (_, leave) => {
     await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
-    await service
-      .from('medical_facilities')
-      .upsert({ bubble_id: 'tent', event: 'fair', facility_name: 'Tent' }, { onConflict: 'bubble_id' })
-      .throwOnError();
     await addShift('nurse', OWEN, -1, 1, '');
     await change('nurse', { assigned_facility: 'tent', clock_in: inHours(-1) });
     const report = { p_event_id: 'fair', p_facility_bubble_id: 'tent', p_unit_bubble_id: null };
