@@ -191,6 +191,10 @@ begin
     raise exception 'Set an end time or mark as In Progress.';
   end if;
   perform hours.must_be_times(p_time_start, p_time_end);
+  if p_type = 'admin' then
+    -- The shift is still to be worked.
+    p_source_shift := null;
+  end if;
 
   select * into entry from public.timesheets
   where contractor in (person.auth_user_id::text, person.bubble_user_id) and status not in ('Discarded', 'Rejected')

@@ -219,6 +219,14 @@ test('a clock that was forgotten for days doesn’t end beyond what was entered 
   await enterOffTime(id, new Date(ago(22)), '');
 });
 
+test('office work that a reviewer links to a shift leaves it to be worked', async () => {
+  await addShift(0, -8);
+  const { data: shift } = await service.from('shifts').select('id').single().throwOnError();
+  await create({ sourceShift: shift.id });
+  await asMaya();
+  expect(await checkInToShift('a', FIX)).toMatchObject({ success: true });
+});
+
 test('a check-in ends office work, and goes on with what a reviewer began for the shift', async () => {
   await addShift(0, -8);
   const officeWork = await create({ timeStart: ago(2), timeEnd: null, setInProgress: true });
