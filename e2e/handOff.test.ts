@@ -321,7 +321,7 @@ testCrew(
     // Its answer gets lost: she isn't asked again.
     await loseAnswer(grace, '**/rest/v1/charts?*');
     await button(grace, 'Create Patient').click();
-    await expect(grace.getByRole('alertdialog')).toContainText('Your unit has a chart for this call: Milo.');
+    await expect(grace.getByRole('alertdialog')).toContainText('Your unit has a chart for this call: Milo,');
     await answer(grace, 'Same patient');
     await expect(button(grace, /^Patient Name.*Milo Quist/)).toBeVisible();
     await expect(

@@ -218,6 +218,29 @@ test('a deletion is asked for once and decided once, from level 5 on', async () 
   expect([await sees('Sofia'), await sees('Ruben')]).toEqual([[{ deletion_status: 'rejected' }], []]);
 });
 
+test('a chart in which a colleague goes on is no longer up for deletion', async () => {
+  const chartId = await takeIn({ patient_care_team: [ids.Maya, ids.Grace] });
+  const enter = async (name: string, record: object) =>
+    (await as(name)).from('chart_vitals').upsert(record, { ignoreDuplicates: true }).throwOnError();
+  const known = { ...vital(chartId), id: randomUUID() };
+  await enter('Grace', known);
+  await (await as('Maya')).rpc('ask_for_chart_deletion', { p_chart_id: chartId }).throwOnError();
+  const status = async () =>
+    (await service.from('charts').select('deletion_status').eq('id', chartId).single()).data;
+  const isOpen = async () => {
+    const { data } = await (await as('Maya')).rpc('get_my_open_charts').throwOnError();
+    return (data as { id: string }[]).some(({ id }) => id === chartId);
+  };
+  expect(await isOpen()).toBe(false);
+  // What Maya still had on her phone, and what only comes once more, is no news.
+  await enter('Maya', vital(chartId));
+  await enter('Grace', known);
+  expect(await status()).toEqual({ deletion_status: 'pending' });
+  await enter('Grace', vital(chartId));
+  expect(await status()).toEqual({ deletion_status: null });
+  expect(await isOpen()).toBe(true);
+});
+
 test('a completed chart can be joined until its event has ended', async () => {
   const chartId = await takeIn({ disposition: 'Treated & Released', chart_status: 'completed' });
   await service.from('charts').update({ chart_status: 'completed' }).eq('id', chartId).throwOnError();

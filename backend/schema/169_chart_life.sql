@@ -88,7 +88,7 @@ declare
 begin
   select * into chart from public.charts where id = case when tg_op = 'DELETE' then old.chart_id
     else new.chart_id end for no key update;
-  if chart.is_deleted or chart.chart_status = 'completed' then
+  if chart.is_deleted or chart.chart_status = 'completed' or chart.deletion_status = 'pending' then
     -- Phones send again what got no answer. Nobody is told that the chart lacks what it took before it was closed.
     if tg_op = 'INSERT' then
       execute format('select exists (select from public.%I where id = $1 and chart_id = $2)', tg_table_name)
@@ -111,6 +111,12 @@ begin
   elsif tg_op <> 'DELETE' and length(to_jsonb(new)::text)
     > (case tg_table_name when 'chart_signatures' then 3000000 else 300000 end) then
     raise exception 'This is too long' using errcode = '22001';
+  end if;
+  -- Whoever wanted the chart deleted didn't know that a colleague goes on in it.
+  if tg_op = 'INSERT' then
+    update public.charts set deletion_status = null, deletion_requested_by = null, deletion_requested_at = null
+    where id = chart.id and deletion_status = 'pending'
+      and deletion_requested_by is distinct from (caller.person()).bubble_user_id;
   end if;
   return case when tg_op = 'DELETE' then old else new end;
 end $$;

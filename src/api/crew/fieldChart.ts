@@ -2,6 +2,7 @@ import type { Database } from '@sentrova/api';
 
 import type { LegacyUserId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
+import { formatTime24 } from '@/lib/time/time24';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { keep, queries, readKept, type Read } from '@/services/data/reads';
 import { writeOver } from '@/services/data/writeOver';
@@ -256,6 +257,8 @@ export const joinedChart = (call: FieldCall, userId: LegacyUserId): Read<FieldCh
 interface PatientOfCall {
   id: string;
   name: string;
+  /** Ana Ruiz, 61, Female, met at 21:05. Of two without a name it tells which is which. */
+  about: string;
   /** Discharged. */
   isDone: boolean;
 }
@@ -264,18 +267,19 @@ interface PatientOfCall {
 export async function fetchPatientsOfCall({ eventId, incidentId }: FieldCall): Promise<PatientOfCall[]> {
   const { data } = await getDataClient()
     .from('chart_cards')
-    .select('id, patient_name, discharge_time')
+    .select('id, patient_name, patient_age, patient_sex, intake_time, discharge_time')
     .eq('event_id', eventId)
     .eq('incident_id', incidentId)
     .or(UNLESS_TO_GO)
     // Their record numbers are given one after the other.
     .order('slug', { ascending: false })
     .throwOnError();
-  return data.map(({ id, patient_name, discharge_time }) => ({
-    id: id!,
-    name: patient_name || NAMELESS,
-    isDone: discharge_time !== null,
-  }));
+  return data.map((card) => {
+    const name = card.patient_name || NAMELESS;
+    const met = card.intake_time && `met at ${formatTime24(card.intake_time)}`;
+    const about = [name, card.patient_age, card.patient_sex, met].filter((fact) => fact !== null).join(', ');
+    return { id: card.id, name, about, isDone: card.discharge_time !== null };
+  });
 }
 
 /** Those in care. */

@@ -285,13 +285,38 @@ test.each([
   });
 });
 
+test('hers stays as long as the other chart lacks what she has entered', async () => {
+  const inAnHour = new Date(Date.now() + 3_600_000);
+  await service.from('events').update({ end_date: inAnHour }).eq('bubble_id', 'fair').throwOnError();
+  const call = await newCall(13);
+  const { id } = await begin(call, { treatment_notes: 'Stung' });
+  mockMeanwhile = () =>
+    service
+      .from('charts')
+      .update({ disposition: 'Treated & Released', chart_status: 'completed' })
+      .eq('id', id)
+      .throwOnError();
+  mockAnswer = 'Same patient';
+  const ids = newFieldChartIds();
+  const create = renderHook(useCreatePatient).result.current;
+  const { final } = await create(call, { treatmentNotes: 'EpiPen' }, ids, { chart: null, known: [] });
+  await final;
+  expect(mockAlerts.at(-1)).toMatch(/^Still two charts: What you have entered isn’t in the other chart yet/);
+  const { data: own } = await service.from('charts').select().eq('id', ids.chart).single().throwOnError();
+  expect(own.deletion_status).toBeNull();
+  mockMeanwhile = async () => {};
+});
+
 test('who is asked about a patient again while with the next one stays with that one', async () => {
   const call = await newCall(10);
   const first = await begin(call);
   const create = renderHook(useCreatePatient).result.current;
   await backend.fault({ kind: 'fail', path: 'chart_cards', times: null });
   await (
-    await create(call, {}, newFieldChartIds(), { chart: null, known: [] })
+    await create(call, { patientName: 'Ana Ruiz', patientAge: '61' }, newFieldChartIds(), {
+      chart: null,
+      known: [],
+    })
   ).final;
   await backend.liftFaults();
   mockAnswer = 'Another patient';
@@ -299,17 +324,32 @@ test('who is asked about a patient again while with the next one stays with that
   await next.final;
 
   mockAnswer = 'Same patient';
+  mockAlerts.length = 0;
   setNetwork(false);
   setNetwork(true);
   await waitFor(async () => {
     const { data } = await service.from('charts').select().eq('id', first.id).single();
     expect(data.patient_care_team).toContain(MAYA);
   });
+  expect(mockAlerts[0]).toMatch(
+    /: Milo\. Is this the same patient as yours, Ana Ruiz, 61, met at \d\d:\d\d\?/,
+  );
   await waitFor(async () => {
     const { data } = await service.from('charts').select().eq('incident_record', call.incident.id);
     expect(data!.filter(({ deletion_status }) => deletion_status === 'pending')).toHaveLength(1);
   });
   expect(knownFieldChart(call)).toMatchObject({ id: next.chart.id });
+});
+
+test('a unit that comes for its next patient is asked whether another one has begun their chart', async () => {
+  const call = await newCall(12);
+  await begin(call, { treatment_facility: 'tent' });
+  const { id } = await begin(call, { transport_unit_id: 'MEDIC 8', patient_record: 'Bo' });
+  mockMeanwhile = async () => {
+    mockAnswer = 'Same patient';
+  };
+  mockAnswer = 'Another patient';
+  expect(await findBegun(call, newFieldChartIds())).toMatchObject({ chart: { id, patientRecord: 'Bo' } });
 });
 
 test('whose answer got lost hears of their chart, though its patient has been discharged since', async () => {

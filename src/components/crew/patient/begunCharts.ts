@@ -15,7 +15,7 @@ import {
   type FieldChartInput,
   type FieldChartRecord,
 } from '@/api/crew/fieldChart';
-import { addToNote } from '@/contexts/charts/notes';
+import { addToNote, noteKey, sendNote } from '@/contexts/charts/notes';
 import { isWaitingFor } from '@/contexts/charts/sendWaiting';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { showAlert } from '@/services/alert';
@@ -65,7 +65,7 @@ const sentChart = (chartId: string) => ['charts', 'sent from here', chartId] as 
 
 /**
  * Null when there is one, and nobody says whether it is of the same patient. What was sent from here without an answer is
- * asked about first, then the unit's newest chart.
+ * asked about first, then the unit's newest chart, then those of other units.
  */
 export async function findBegun(call: OfCall, ids: FieldChartIds): Promise<Begun | null> {
   const all = await findCharts(call);
@@ -78,9 +78,9 @@ export async function findBegun(call: OfCall, ids: FieldChartIds): Promise<Begun
   if (known.includes(ids.chart)) return { chart: null, known: sent.get(ids.chart)?.known ?? known };
 
   const charts = all.filter(({ isDone }) => !isDone);
-  const ofUnit = charts.filter(({ isOthers }) => !isOthers);
+  const ofUnit = charts.filter(({ isOthers }) => !isOthers).slice(0, 1);
   const own = all.filter(({ id }) => sent.has(id));
-  for (const chart of new Set([...own, ...(ofUnit.length > 0 ? ofUnit.slice(0, 1) : charts)])) {
+  for (const chart of new Set([...own, ...ofUnit, ...charts.filter(({ isOthers }) => isOthers)])) {
     const before = sent.get(chart.id);
     const answer = await askWhose(chart, before !== undefined);
     if (!answer) return null;
@@ -103,9 +103,11 @@ export async function findBegun(call: OfCall, ids: FieldChartIds): Promise<Begun
  */
 async function findOldest(call: OfCall, own: BegunChart, known: string[]): Promise<BegunChart | null> {
   const charts = await sendAgainIfLost(() => findCharts(call));
-  const older = charts.slice(charts.findIndex(({ id }) => id === own.id) + 1 || charts.length);
+  const at = charts.findIndex(({ id }) => id === own.id);
+  const older = charts.slice(at + 1 || charts.length);
   for (const chart of older.filter(({ id }) => !known.includes(id)).reverse()) {
-    const answer = await askWhose(chart);
+    // By now its writer may be with the next patient.
+    const answer = await askWhose(chart, false, charts[at]);
     if (!answer) return null;
     if (answer === 'another') continue;
     // Without a network, whoever goes into it is told.
@@ -122,7 +124,12 @@ async function findCharts(call: OfCall): Promise<BegunChart[]> {
   ]);
   const isOfUnit = (id: string) => ofUnit.some((own) => own.id === id);
   return [
-    ...patients.map(({ id, name, isDone }) => ({ id, patientRecord: name, isDone, isOthers: !isOfUnit(id) })),
+    ...patients.map(({ id, about, isDone }) => ({
+      id,
+      patientRecord: about,
+      isDone,
+      isOthers: !isOfUnit(id),
+    })),
     // Another call goes on with these patients.
     ...ofUnit
       .filter(({ id }) => !patients.some((patient) => patient.id === id))
@@ -287,6 +294,9 @@ function leave(call: OfCall, { id }: BegunChart, other: BegunChart, writer: stri
       if (await isWaiting(call, id)) {
         throw new Error('You have documented more in yours meanwhile.');
       }
+      if (!(await sendNote(noteKey(other.id, 'treatment_notes')))) {
+        throw new Error('What you have entered isn’t in the other chart yet.');
+      }
       const chart = { id, referenceEvent: call.incident.eventId };
       await requestChartDeletion(chart, writer, { only_as_begun: true });
     },
@@ -315,6 +325,7 @@ export function useOpenFieldChart() {
 function askWhose(
   { patientRecord, isOthers, isDone }: BegunChart,
   isOwn = false,
+  yours?: BegunChart,
 ): Promise<'same' | 'another' | null> {
   const title = isOwn ? 'Your first try has arrived' : 'Chart already started';
   // Which unit discharged them isn't known.
@@ -324,7 +335,8 @@ function askWhose(
     ? 'What you have entered is then added to it.'
     : 'You then join their care team, which is logged, and what you have entered is added to it.';
   const whose = isDone ? `${patientRecord}, who has been discharged since` : patientRecord;
-  const question = `${who} a chart for this call: ${whose}. Is this the same patient? ${joined}`;
+  const same = yours ? ` as yours, ${yours.patientRecord}` : '';
+  const question = `${who} a chart for this call: ${whose}. Is this the same patient${same}? ${joined}`;
   return new Promise((resolve) =>
     showAlert(title, question, [
       { text: 'Cancel', style: 'cancel', onPress: () => resolve(null) },
