@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 
 import { textEditor } from '@/components/editors/pickers';
 import { useIsFieldGone } from '@/components/editors/openFields';
@@ -43,15 +43,21 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
   // Browsers would put the caret before the text.
   const [selection, setSelection] = useState<{ start: number } | undefined>({ start: initialValue.length });
   const field = useFocusOnOpen();
-  const dropDraft = useDraft(draftKey, { text, over }, (draft) => {
-    // What others have written since stands beside one's own.
-    const restored = isWhole ? draft.text : mergeTexts(draft.over, draft.text, initialValue).text;
-    if (restored === initialValue) return false;
-    setText(restored);
-    if (isWhole) setOver(draft.over);
-  });
   const [isSaving, runAlone] = useOneAtATime();
   const [isSaved, setSaved] = useState(false);
+  const dropDraft = useDraft(
+    draftKey,
+    { text, over },
+    (draft) => {
+      // What others have written since stands beside one's own.
+      const restored = isWhole ? draft.text : mergeTexts(draft.over, draft.text, initialValue).text;
+      if (restored === initialValue) return false;
+      setText(restored);
+      if (isWhole) setOver(draft.over);
+    },
+    // Its writer left while it was being saved, and has opened it again.
+    () => setSaved(true),
+  );
   const leave = useLeaveGuard(text !== initialValue && !isSaved, {
     // It goes on by itself, and what doesn't arrive is still there.
     isFree: isSaving && draftKey !== undefined,
@@ -66,10 +72,15 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
   async function save() {
     if (over !== initialValue && !(await askToWriteOver(initialValue && `\n${initialValue}`))) return;
     if (savedFor && !(await saveTyped(savedFor, text))) return;
-    dropDraft();
+    dropDraft(() => {});
     setSaved(true);
-    leave(() => (savedFor ? navigation.goBack() : answer(navigation, textEditor, fieldKey, text)));
   }
+  const end = useEffectEvent(() =>
+    leave(() => (savedFor ? navigation.goBack() : answer(navigation, textEditor, fieldKey, text))),
+  );
+  useEffect(() => {
+    if (isSaved) end();
+  }, [isSaved]);
 
   return (
     <Screen

@@ -3,6 +3,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
 import { drafts } from '@/services/drafts';
 import { backend } from '@/testing/backend';
+import { loseAnswer } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
 import { press, pressOnceThere } from '@/testing/press';
 
@@ -150,6 +151,48 @@ test('a note that could not be saved is still in its editor, for another try', a
     await waitFor(() => expect(screen.queryByLabelText(title)).toBeNull());
   }
   await waitFor(() => expect(screen.getAllByText('Called Owen.')).toHaveLength(2));
+});
+
+const notesSaying = async (log: string) =>
+  (await backend.serviceClient().from('order_logs').select('id').eq('log', log).throwOnError()).data;
+
+test('a note whose editor is left and opened again while it is on its way stands there once', async () => {
+  const orderId = 'stripe_pi_demo_owen';
+  await openScreen('marcus@sentrova.test', 'UniformOrderDetail', { orderId });
+  fireEvent.press(await screen.findByRole('tab', { name: 'Details' }));
+  await pressOnceThere(/^Add a manual log entry/);
+  fireEvent.changeText(await screen.findByLabelText('Add Note'), 'Owen called back.');
+  await backend.fault({ kind: 'slow', path: '/rest/v1/order_logs', method: 'POST' });
+  press('Save');
+  await screen.findByLabelText('Saving');
+  fireEvent.press(screen.getAllByRole('button', { name: 'Back' }).at(-1)!);
+  await waitFor(() => expect(screen.queryByLabelText('Add Note')).toBeNull());
+  await pressOnceThere(/^Add a manual log entry/);
+  await screen.findByDisplayValue('Owen called back.');
+  await waitFor(() => expect(screen.queryByLabelText('Add Note')).not.toBeOnTheScreen(), { timeout: 5000 });
+  expect(await notesSaying('Owen called back.')).toHaveLength(1);
+});
+
+test('a note that was stored, though nobody heard so, stands there once when its order is opened anew', async () => {
+  const orderId = 'stripe_pi_demo_owen';
+  const note = 'Owen wants a medium.';
+  const openNote = async () => {
+    await openScreen('marcus@sentrova.test', 'UniformOrderDetail', { orderId });
+    fireEvent.press(await screen.findByRole('tab', { name: 'Details' }));
+    await pressOnceThere(/^Add a manual log entry/);
+  };
+  await openNote();
+  fireEvent.changeText(await screen.findByLabelText('Add Note'), note);
+  loseAnswer('order_logs', 3);
+  await backend.fault({ kind: 'refuse', path: '/rest/v1/order_logs', method: 'GET' });
+  press('Save');
+  await screen.findByText('Error', {}, { timeout: 10_000 });
+  screen.unmount();
+  await openNote();
+  await screen.findByDisplayValue(note);
+  press('Save');
+  await waitFor(() => expect(screen.queryByLabelText('Add Note')).not.toBeOnTheScreen());
+  expect(await notesSaying(note)).toHaveLength(1);
 });
 
 test('a manager reads at once that somebody else has to refund or cancel their own order', async () => {

@@ -1,5 +1,4 @@
 import { useNavigation } from '@react-navigation/native';
-import { useRef } from 'react';
 
 import { formatPrice } from '@/api/uniforms/amounts';
 import {
@@ -30,6 +29,7 @@ import { Columns } from '@/components/screen/Columns';
 import { randomUuid } from '@/lib/randomUuid';
 import { formatDateShort, formatLogTimestamp24 } from '@/lib/time/time24';
 import { attempt, type Task } from '@/services/attempt';
+import { sentIds } from '@/services/sentIds';
 
 import { describeHandoff, NotRefunded } from '../manage/OrderListCard';
 import { StatusBadge } from '../StatusBadge';
@@ -237,20 +237,16 @@ function ShipmentFact({ icon, words }: { icon: IconName; words: string }) {
 }
 
 function History({ order, canManage }: DetailsTabProps) {
-  /** Of what was sent without an answer: sent again, it stands there once. */
-  const ids = useRef(new Map<string, string>());
-  async function add(text: string): Promise<boolean> {
-    const note = text.trim();
-    if (!note) return true;
-    const id = ids.current.get(note) ?? randomUuid();
-    ids.current.set(note, id);
-    const isSaved = await saveText(
-      () => insertAdminOrderLog(order.bubbleId, note, id),
-      'Failed to add log entry.',
-    );
-    if (isSaved) ids.current.delete(note);
-    return isSaved;
-  }
+  const draftKey = `new note on order ${order.bubbleId}`;
+  const add = (text: string) =>
+    saveText(async () => {
+      const note = text.trim();
+      if (!note) return;
+      const id = await sentIds.take(draftKey, note, randomUuid);
+      if (!id) return false;
+      await insertAdminOrderLog(order.bubbleId, note, id);
+      await sentIds.hasArrived(draftKey);
+    }, 'Failed to add log entry.');
   const write = usePicker(textEditor, 'orderLogNote', add);
   const savedFor = useTyping(add);
   return (
@@ -269,7 +265,7 @@ function History({ order, canManage }: DetailsTabProps) {
             write({
               title: 'Add Note',
               initialValue: '',
-              draftKey: `new note on order ${order.bubbleId}`,
+              draftKey,
               savedFor,
               maxLength: 20_000,
             })
