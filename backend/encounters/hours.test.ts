@@ -87,6 +87,28 @@ test('of two who enter the same hours at once, one is told of the other', async 
   expect(refusals).toEqual([expect.stringContaining('overlaps another timesheet: ')]);
 });
 
+test('a check-in that waited on the phone leaves the hours that a reviewer enters just then', async () => {
+  await addShift('a');
+  const at = (minutes: number) => new Date(Date.now() + minutes * 60_000).toISOString();
+  await call(sofia, 'shift-admin-clock-in', { shift_id: 'a', clock_in_time: at(-30) });
+  const [me] = await firm.query<{ id: string }>('select id from staff.people where bubble_user_id = $1', [
+    MAYA,
+  ]);
+  const other = { p_type: 'admin', p_task: 'Load In', p_time_start: at(-55), p_time_end: at(-35) };
+  const came = { location_source: 'offline_queued', client_event_time: at(-60) };
+  const answers = await firm.meet('lock table public.timesheets in share mode', [
+    async () =>
+      !(await sofia.rpc('timesheet_create_for_user', { p_contractor_user_id: me!.id, ...other })).error,
+    () => call(maya, 'shift-check-in', { shift_id: 'a', ...PLACE, ...came }),
+  ]);
+  expect(answers).toEqual([true, true]);
+  const twice = await firm.query(
+    `select from public.timesheets a join public.timesheets b
+       on a.type = 'shift' and b.type = 'admin' and a.time_start < b.time_end`,
+  );
+  expect(twice).toEqual([]);
+});
+
 test('of a correction and an approval of the same hours, only one comes through', async () => {
   const [entry] = await firm.query<{ id: string; time_start: Date; time_end: Date }>(
     `insert into public.timesheets (type, status, contractor, time_start, time_end)

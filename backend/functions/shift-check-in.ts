@@ -34,12 +34,10 @@ export default function shiftCheckIn(call: FunctionCall) {
     }
     const { body } = call;
     const begun = shift.clock_in ? await timesheetOf(sql, shift) : undefined;
-    const isBegunByOffice =
-      begun?.status === 'In Progress' &&
-      begun.flags.includes('admin_override') &&
-      begun.check_in_lat === null &&
-      body.latitude != null;
-    if (shift.clock_in && !isBegunByOffice) {
+    // By the office, or from the shift before. Only their own check-in has a place.
+    const isBegunForThem =
+      begun?.status === 'In Progress' && begun.check_in_lat === null && body.latitude != null;
+    if (shift.clock_in && !isBegunForThem) {
       // Its answer may never have reached the phone.
       return {
         timesheet_id: begun?.id,
@@ -48,10 +46,10 @@ export default function shiftCheckIn(call: FunctionCall) {
       };
     }
 
-    const at = momentOf(call, isBegunByOffice ? opensAt(shift) : await endOfOtherHours(sql, shift));
+    const at = momentOf(call, isBegunForThem ? opensAt(shift) : await endOfOtherHours(sql, shift));
     const untilStart = (shift.shift_start_date ?? at).getTime() - at.getTime();
     const isEarly = untilStart > EARLY_IN_MS;
-    if (!isBegunByOffice) {
+    if (!isBegunForThem) {
       if (untilStart > EARLY_CHECKIN_CEILING_MS) refuse('too_early', CHECK_IN_TOO_EARLY_MESSAGE);
       if (at.getTime() - (shift.shift_end_date ?? at).getTime() > SHIFT_ENGAGEMENT_GRACE_MS) {
         refuse('too_late', 'This shift is over. Please ask your scheduler to record your hours.');
@@ -63,7 +61,7 @@ export default function shiftCheckIn(call: FunctionCall) {
       }
     }
 
-    const step = isBegunByOffice ? 'arrive' : 'clock_in';
+    const step = isBegunForThem ? 'arrive' : 'clock_in';
     const { rows } = await sql.query<{ id: string }>(`select shift_clock.${step}($1, $2, $3, $4) as id`, [
       shift.id,
       at,

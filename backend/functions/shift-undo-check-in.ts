@@ -13,7 +13,8 @@ export default function shiftUndoCheckIn(call: FunctionCall) {
       refuse('changed', 'This check-in has changed since. Look at the shift again.');
     }
     const timesheet = await timesheetOf(sql, shift);
-    if (shift.clock_out || (timesheet && timesheet.status !== 'In Progress')) {
+    // Hours without an end still hang on the check-in, also those of somebody who was deactivated meanwhile.
+    if (shift.clock_out || timesheet?.time_end) {
       refuse('timesheet_locked', 'This check-in is already in review and can’t be undone.');
     }
     const { rows } = await sql.query<{ status: string }>(

@@ -76,7 +76,9 @@ begin
     and shift_life.is_on(status) and status <> 'Completed'
   order by clock_in desc limit 1;
   if found then
-    raise exception 'Another shift is still open: %. Check out there first.', market.summary_of(other);
+    raise exception 'Another shift is still open: %. %', market.summary_of(other),
+      case when activity.actor() <> (select id from staff.people where bubble_user_id = shift.provider)
+        then 'The provider or a reviewer has to end it first.' else 'Check out there first.' end;
   end if;
 end $$;
 
@@ -147,7 +149,8 @@ create function shift_clock.clock_in(
 ) returns uuid
 language sql set search_path = '' as $$ select shift_clock.work(shift_id, at, null, latitude, longitude) $$;
 
--- The office has clocked them in while their own check-in waited on the phone. The earlier start counts.
+-- The office has clocked them in, or the shift before ran into this one, while their own check-in waited on the phone. The
+-- earlier start counts, and nobody asks any more whether they are on site.
 create function shift_clock.arrive(
   shift_id uuid, at timestamptz, latitude double precision, longitude double precision
 ) returns uuid
@@ -157,13 +160,17 @@ declare
   entry public.timesheets;
 begin
   select * into strict shift from public.shifts where id = shift_id for no key update;
+  perform from staff.people where bubble_user_id = shift.provider for no key update;
   entry := shift_clock.timesheet_of(shift);
   entry.time_start := least(entry.time_start, greatest(at, hours.free_from(shift.provider)));
   update public.timesheets
   set time_start = entry.time_start, actual_time_start = at, check_in_lat = latitude, check_in_long = longitude,
     updated_at = now()
   where id = entry.id;
+  update public.shift_rollover_pending set status = 'confirmed', answered_at = now()
+  where next_shift_id = shift.bubble_id and status = 'awaiting_confirm';
   update public.shifts set clock_in = least(clock_in, entry.time_start), modified_date = now() where id = shift_id;
+  perform activity.on_shift(shift.bubble_id, 'checked_in');
   return entry.id;
 end $$;
 

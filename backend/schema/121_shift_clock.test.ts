@@ -8,7 +8,7 @@ import {
 } from '@sentrova/api/src/shiftRules';
 import type { SupabaseClient } from '@supabase/supabase-js';
 
-import { GRACE, MAYA, OWEN } from '../../src/testing/people';
+import { GRACE, MAYA, MILO, OWEN } from '../../src/testing/people';
 import { startTestBackend, type TestBackend } from '../testing';
 
 const HERE = { latitude: 40.5, longitude: -74 };
@@ -93,6 +93,7 @@ async function hoursOf(person: string) {
     .in('contractor', [person, account.auth_user_id])
     .neq('status', 'Discarded')
     .order('time_start')
+    .order('time_end')
     .throwOnError();
   const minute = (time: string | null) => (time ? Math.round((Date.parse(time) - now) / MINUTE) || 0 : 'now');
   return data.map(({ time_start, time_end }) => [minute(time_start), minute(time_end)]);
@@ -282,6 +283,11 @@ describe('a finishing time that lies a little ahead ends with whatever begins be
   test.each<[string, () => Promise<unknown>, number]>([
     ['counts again', async () => {}, 10],
     [
+      'counts again, also once she has checked in herself,',
+      () => call(as.maya, 'shift-check-in', { shift_id: 'next', ...HERE }),
+      10,
+    ],
+    [
       'stays as a reviewer has corrected it since',
       async () => {
         const { data } = await service.from('timesheets').select('id').eq('status', 'Pending').single();
@@ -383,7 +389,7 @@ describe('hours that are entered by hand', () => {
     }
   });
 
-  test.each<[string, () => PromiseLike<unknown>, string]>([
+  test.each<[string, () => PromiseLike<unknown>, string | RegExp]>([
     [
       'finished hours',
       () => addHours('admin', -50, { status: 'Submitted', time_end: at(-40) }),
@@ -395,7 +401,7 @@ describe('hours that are entered by hand', () => {
         await addShift('other', -60, 300);
         await clock(as.maya, 'in', 'other', -60);
       },
-      'Another shift is still open',
+      /^.*Another shift is still open: .* The provider or a reviewer has to end it first\./,
     ],
   ])('are refused beside %s', async (_, before, why) => {
     await before();
@@ -454,6 +460,24 @@ describe('a check-in that waited on the phone while the office clocked its provi
     expect(await readHours()).toMatchObject({ check_in_lat: HERE.latitude });
   });
 
+  test('answers whether somebody is on site whose last shift ran into this one', async () => {
+    await addShift('last', -240, -45);
+    await addShift('her', -45, 300);
+    await clock(as.maya, 'in', 'last', -240);
+    await watch();
+    await clock(as.maya, 'in', 'her', -40);
+    expect(await question()).toMatchObject({ status: 'confirmed' });
+    expect(await hoursOf(MAYA)).toEqual([
+      [-240, -45],
+      [-45, 'now'],
+    ]);
+    const { data } = await as.sofia
+      .rpc('rpc_shift_activity_log', { p_shift_bubble_id: 'her', p_limit: 1 })
+      .single<object>();
+    const place = { lat: HERE.latitude, lng: HERE.longitude };
+    expect(data).toMatchObject({ action: 'checked_in', actor_role: 'EMT', details: place });
+  });
+
   test('changes nothing when it had arrived before, and the office has corrected it since', async () => {
     await addShift('her', -45, 300);
     await clock(as.maya, 'in', 'her', -60);
@@ -462,6 +486,19 @@ describe('a check-in that waited on the phone while the office clocked its provi
     await clock(as.maya, 'in', 'her', -60);
     expect(await readHours()).toEqual(hours);
   });
+});
+
+test('the check-in of somebody who was deactivated since can be reset, and their hours entered', async () => {
+  await addShift('his', -60, 300, { provider: MILO });
+  await enter('his', -30);
+  const disable = (disabled: boolean) =>
+    service.from('users').update({ disabled }).eq('bubble_user_id', MILO).throwOnError();
+  await disable(true);
+  await call(as.sofia, 'shift-undo-check-in', { shift_id: 'his' });
+  await enter('his', -60, -40);
+  await disable(false);
+  const hours = service.from('timesheets').select('status').order('created_at').throwOnError();
+  expect((await hours).data).toEqual([{ status: 'Discarded' }, { status: 'Pending' }]);
 });
 
 test('a check-out that waited on the phone is no later when the office has moved the check-in past it', async () => {

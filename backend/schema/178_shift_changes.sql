@@ -99,7 +99,8 @@ begin
   elsif entry.check_in_lat is not null and entry.actual_time_start >= after.clock_out
     and entry.actual_time_start < before.shift_end_date
   then
-    raise exception 'The provider has checked in after that time. If that was a mistake, tap "Reset Check-In" first.';
+    raise exception
+      'The provider has checked in after that time. If that was a mistake, open their shift and tap "Reset Check-In" first.';
   end if;
 end $$;
 

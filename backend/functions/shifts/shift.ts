@@ -135,8 +135,8 @@ interface TimesheetRow {
   id: string;
   status: string;
   actual_time_start: Date | null;
+  time_end: Date | null;
   check_in_lat: number | null;
-  flags: string[];
 }
 
 export async function timesheetOf(sql: Sql, shift: ShiftRow): Promise<TimesheetRow | undefined> {
