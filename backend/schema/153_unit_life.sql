@@ -107,6 +107,7 @@ begin
     perform dispatch.refresh_crews(of_event, units);
     perform dispatch.log_off(left_units);
     perform dispatch.stand_down(units);
+    perform dispatch.log_on(units);
   end loop;
   return null;
 end $$;
@@ -138,20 +139,21 @@ create function dispatch.units_of(shift public.shifts) returns text[] language s
   select array[shift.assigned_unit, 'tent-ghost-' || shift.assigned_facility]
 $$;
 
--- When its provider took their check-in back, and so said that they aren't there. Where the office resets it, they may be.
+-- When its provider took their check-in back, and so said that they aren't there. Where the office resets it, they may be,
+-- until their shift is over.
 create function dispatch.taken_back_at(shift public.shifts) returns timestamptz
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return max(occurred_at) from public.activity_events
   where entity_type = 'shift' and entity_id = shift.bubble_id and action = 'check_in_undone'
-    and actor_id = (select id from staff.people where bubble_user_id = shift.provider);
+    and (shift.shift_end_date < now() or actor_id = (select id from staff.people where bubble_user_id = shift.provider));
 end $$;
 
 -- Whether somebody is at work by this shift, or late. (It has no search path, so that it becomes part of what asks it.)
 create function dispatch.is_awaited(shift public.shifts) returns boolean language sql stable as $$
   select shift_life.is_on(shift.status) and shift.clock_out is null and (shift.clock_in is not null
     or now() between shift.shift_start_date and shift.shift_end_date
-      and coalesce(dispatch.taken_back_at(shift) < shift.shift_start_date, true))
+      and (shift.enroute is not null or coalesce(dispatch.taken_back_at(shift) < shift.shift_start_date, true)))
 $$;
 
 -- Whether that is on the unit.
@@ -196,13 +198,19 @@ create function dispatch.is_forsaken(unit public.cad_units) returns boolean lang
 $$;
 
 -- Whether a patient whom it has met on its call is in a tent, and none of that call is still outside, as their charts say.
+-- A crew may name the tent when it sets out for it: where nobody else has said so, the patient is still with them.
 create function dispatch.has_brought_in(unit public.cad_units) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return coalesce((
     select bool_or(met_by_unit = unit.unit_id_searchable and created_at > dispatch.on_call_since(unit))
-      and bool_and(coalesce(treatment_facility, '') <> '' or discharge_time is not null)
-    from public.charts where incident_record = unit.active_incident_id::text and is_deleted is not true
+      and bool_and(coalesce(treatment_facility, '') <> '' and is_on_way is not true or discharge_time is not null)
+    from public.charts c, lateral (
+      select not dispatch.is_of_tent(unit) and bool_and((p.bubble_user_id in (unit.crew_1, unit.crew_2)) is true) is_on_way
+      from public.chart_completion_log l left join staff.people p on p.auth_user_id = l.actor_id
+      where l.chart_id = c.id and l.action = 'received'
+    ) told
+    where incident_record = unit.active_incident_id::text and is_deleted is not true
   ), false);
 end $$;
 
@@ -264,7 +272,10 @@ language plpgsql set search_path = '' as $$
 begin
   if dispatch.is_on_call(unit.status) then
     return unit;
-  elsif dispatch.is_of_tent(unit) then
+  elsif unit.status = 'Available' and dispatch.is_forsaken(before) then
+    unit.status := 'OOS - Logged Off';
+  end if;
+  if dispatch.is_of_tent(unit) then
     -- What becomes of its call depends on why it leaves.
     unit.oos_reason := case when starts_with(unit.status, 'OOS') then unit.status end;
     unit.status := 'OOS - Tent Standby';
@@ -272,8 +283,6 @@ begin
     unit.crew_2 := null;
     unit.crew_names := null;
     unit.crew_data := null;
-  elsif unit.status = 'Available' and dispatch.is_forsaken(before) then
-    unit.status := 'OOS - Logged Off';
   end if;
   return unit;
 end $$;
@@ -347,7 +356,7 @@ begin
     call.is_attended := before.status in ('Arrival', 'Ext Arrival') or not (
       array[unit.status, unit.oos_reason] && array['OOS - No Radio Response', 'OOS - Mechanical Issue']
         or before.status <> 'Transporting'
-        and (unit.status = 'OOS - Logged Off' or unit.active_incident_id is not null));
+        and (dispatch.told_status(unit) = 'OOS - Logged Off' or unit.active_incident_id is not null));
   end if;
   call.is_attended := call.is_attended or dispatch.has_brought_in(before);
   if call.status = 'In Progress' and not call.is_attended
@@ -536,5 +545,17 @@ create function dispatch.stand_down(units text[]) returns void language sql set 
     select from public.shifts s
     where s.assigned_unit = unit.bubble_id and shift_life.holder(s) is not null and s.clock_out is null
       and s.shift_end_date > now() and s.shift_start_date < now() + interval '12 hours'
+  )
+$$;
+
+-- Somebody took their check-in back, so that their unit was logged off, and has checked in after all. Only they know whether
+-- it is ready.
+create function dispatch.log_on(units text[]) returns void language sql set search_path = '' as $$
+  update public.cad_units unit set status = 'Start of Shift'
+  where bubble_id = any (units) and status = 'OOS - Logged Off' and exists (
+    select from public.shifts s
+    where s.assigned_unit = unit.bubble_id and s.clock_in is not null and dispatch.is_due(unit, s)
+      -- By the server's clock: it may have been told late.
+      and unit.status_changed_at between dispatch.taken_back_at(s) and (shift_clock.timesheet_of(s)).created_at
   )
 $$;

@@ -545,6 +545,12 @@ describe('a patient waits again once nobody is on the way to them', () => {
     await change('last', { shift_start_date: inHours(-4) });
     await maya.functions.invoke('shift-undo-check-in', { body: { shift_id: 'last' } });
   };
+  /** Her phone, whose clock is slow, tells it late. */
+  const undoAndReturn = async () => {
+    const queued = { location_source: 'offline_queued', client_event_time: inHours(0) };
+    await undoLast();
+    await maya.functions.invoke('shift-check-in', { body: { shift_id: 'last', ...HERE, ...queued } });
+  };
 
   it.each<[string, leave: () => PromiseLike<unknown>, status: string, becomes: object]>([
     ['she checks out', () => clock(maya, 'out', 'last'), 'En Route', isOver],
@@ -569,6 +575,45 @@ describe('a patient waits again once nobody is on the way to them', () => {
       },
       'Assigned',
       goesOn('Assigned'),
+    ],
+    [
+      'she does so, and checks in after all',
+      undoAndReturn,
+      'En Route',
+      { unit: 'Start of Shift', call: 'Pending' },
+    ],
+    [
+      'then dispatch logs the unit off, and her shift changes',
+      async () => {
+        await undoAndReturn();
+        await lead({ status: 'OOS - Logged Off' }, 'van');
+        await change('last', { shift_end_date: inHours(5) });
+      },
+      'En Route',
+      isOver,
+    ],
+    [
+      'her relief had taken his check-in back, and is on his way again',
+      async () => {
+        await addShift('relief', OWEN, -0.1, 8, 'van');
+        await clock(owen, 'in', 'relief');
+        await owen.functions.invoke('shift-undo-check-in', { body: { shift_id: 'relief' } });
+        await owen.functions.invoke('shift-en-route', { body: { shift_id: 'relief' } });
+        await clock(maya, 'out', 'last');
+      },
+      'Assigned',
+      goesOn('Assigned'),
+    ],
+    [
+      'the office resets her check-in after the call, and she has not come by the end of her shift',
+      async () => {
+        await lead({ status: 'Available', active_incident_id: null }, 'van');
+        await resetCheckIn('last');
+        await change('last', { shift_start_date: inHours(-4), shift_end_date: inHours(-0.1) });
+        await service.functions.invoke('shift-watch');
+      },
+      'Assigned',
+      isOver,
     ],
     [
       'she is taken to work on, and says that she is not there',
@@ -758,7 +803,32 @@ describe('a patient waits again once nobody is on the way to them', () => {
     expect(await callStatus('ALONE')).toBe(call);
   });
 
-  it.each<[string, leave: () => PromiseLike<unknown>]>([
+  it.each([
+    ['Pending', 'only its crew says', () => maya],
+    ['In Progress', 'somebody else says', () => service],
+  ])('%s where %s that a tent has the patient of a broken unit', async (call, _, teller) => {
+    await startOver();
+    const tent = { bubble_id: 'tent', event: 'fair', facility_name: 'Tent' };
+    await service.from('medical_facilities').upsert(tent, { onConflict: 'bubble_id' }).throwOnError();
+    await addShift('last', MAYA, -1, 8, 'van');
+    await sendVan({ status: 'Transporting' });
+    await clock(maya, 'in', 'last');
+    const met = { reference_event: 'fair', incident_record: calls.ALONE, created_by: MAYA };
+    const byVan = { ...met, arrival_method: 'field_contact', transport_unit_id: 'VAN 1' };
+    const { data: chart } = await service.from('charts').insert(byVan).select('id').single().throwOnError();
+    const told = teller().from('charts').update({ treatment_facility: 'tent' }).eq('id', chart.id);
+    await told.select('id').single().throwOnError();
+    await lead({ status: BROKEN, active_incident_id: null }, 'van');
+    expect(await callStatus('ALONE')).toBe(call);
+  });
+
+  const leaveTheirPatient = async () => {
+    await lead({ status: 'On Scene' }, 'tent-ghost-tent');
+    await clock(owen, 'out', 'nurse');
+    await lead({ status: 'Available', active_incident_id: null }, 'tent-ghost-tent');
+  };
+
+  it.each<[string, leave: (call: string) => PromiseLike<unknown>, becomes?: string]>([
     ['goes home', () => clock(owen, 'out', 'nurse')],
     ['is deactivated', () => changeOwen({ disabled: true })],
     [
@@ -768,6 +838,19 @@ describe('a patient waits again once nobody is on the way to them', () => {
         await lead({ status: SILENT, active_incident_id: null }, 'tent-ghost-tent');
       },
     ],
+    ['goes home from beside them, and dispatch clears it', leaveTheirPatient],
+    [
+      'does so, but has brought them in',
+      async (call) => {
+        const met = { arrival_method: 'field_contact', transport_unit_id: 'Tent', created_by: OWEN };
+        const chart = { reference_event: 'fair', incident_record: call, ...met };
+        const { data } = await service.from('charts').insert(chart).select('id').single().throwOnError();
+        const ofChart = owen.from('charts').update({ treatment_facility: 'tent' }).eq('id', data.id);
+        await ofChart.select('id').single().throwOnError();
+        await leaveTheirPatient();
+      },
+      'In Progress',
+    ],
     [
       'is due on a unit next',
       async () => {
@@ -775,25 +858,28 @@ describe('a patient waits again once nobody is on the way to them', () => {
         await clock(owen, 'out', 'nurse');
       },
     ],
-  ])('also to somebody who was reported by a tent, when who set out from there %s', async (_, leave) => {
-    await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
-    await service
-      .from('medical_facilities')
-      .upsert({ bubble_id: 'tent', event: 'fair', facility_name: 'Tent' }, { onConflict: 'bubble_id' })
-      .throwOnError();
-    await addShift('nurse', OWEN, -1, 1, '');
-    await change('nurse', { assigned_facility: 'tent', clock_in: inHours(-1) });
-    const report = { p_event_id: 'fair', p_facility_bubble_id: 'tent', p_unit_bubble_id: null };
-    const place = { p_latitude: 40.5, p_longitude: -74, p_user_id: OWEN, p_user_initials: 'OW' };
-    const { data: call } = await owen
-      .rpc('create_flagdown_incident_mdt', { ...report, ...place, p_arrival_mode: 'looking' })
-      .throwOnError();
-    expect([call.status, await statusOf('tent-ghost-tent')]).toEqual(['In Progress', 'En Route']);
-    await leave();
-    const { data: left } = await service.from('cad_incidents').select('status').eq('id', call.id).single();
-    expect([left!.status, await statusOf('tent-ghost-tent')]).toEqual(['Pending', 'OOS - Tent Standby']);
-    await changeOwen({ disabled: false });
-  });
+  ])(
+    'also to somebody who was reported by a tent, when who set out from there %s',
+    async (_, leave, becomes = 'Pending') => {
+      await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+      await service
+        .from('medical_facilities')
+        .upsert({ bubble_id: 'tent', event: 'fair', facility_name: 'Tent' }, { onConflict: 'bubble_id' })
+        .throwOnError();
+      await addShift('nurse', OWEN, -1, 1, '');
+      await change('nurse', { assigned_facility: 'tent', clock_in: inHours(-1) });
+      const report = { p_event_id: 'fair', p_facility_bubble_id: 'tent', p_unit_bubble_id: null };
+      const place = { p_latitude: 40.5, p_longitude: -74, p_user_id: OWEN, p_user_initials: 'OW' };
+      const { data: call } = await owen
+        .rpc('create_flagdown_incident_mdt', { ...report, ...place, p_arrival_mode: 'looking' })
+        .throwOnError();
+      expect([call.status, await statusOf('tent-ghost-tent')]).toEqual(['In Progress', 'En Route']);
+      await leave(call.id);
+      const { data: left } = await service.from('cad_incidents').select('status').eq('id', call.id).single();
+      expect([left!.status, await statusOf('tent-ghost-tent')]).toEqual([becomes, 'OOS - Tent Standby']);
+      await changeOwen({ disabled: false });
+    },
+  );
 });
 
 test('of two units on a call, one brings the patient in, and the other is not needed any more', async () => {
