@@ -107,6 +107,7 @@ begin
     perform dispatch.refresh_crews(of_event, units);
     perform dispatch.log_off(left_units);
     perform dispatch.stand_down(units);
+    perform dispatch.log_on(units);
   end loop;
   return null;
 end $$;
@@ -139,11 +140,12 @@ create function dispatch.units_of(shift public.shifts) returns text[] language s
 $$;
 
 -- When its provider took their check-in back, and so said that they aren't there. Where the office has reset it since, they
--- may be.
+-- may be, until their shift is over.
 create function dispatch.taken_back_at(shift public.shifts) returns timestamptz
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return case when actor_id = (select id from staff.people where bubble_user_id = shift.provider) then occurred_at end
+  return case when shift.shift_end_date < now() or actor_id = (select id from staff.people where bubble_user_id = shift.provider)
+    then occurred_at end
   from public.activity_events
   where entity_type = 'shift' and entity_id = shift.bubble_id and action = 'check_in_undone'
   order by occurred_at desc limit 1;
@@ -153,7 +155,7 @@ end $$;
 create function dispatch.is_awaited(shift public.shifts) returns boolean language sql stable as $$
   select shift_life.is_on(shift.status) and shift.clock_out is null and (shift.clock_in is not null
     or now() between shift.shift_start_date and shift.shift_end_date
-      and coalesce(dispatch.taken_back_at(shift) < shift.shift_start_date, true))
+      and (shift.enroute is not null or coalesce(dispatch.taken_back_at(shift) < shift.shift_start_date, true)))
 $$;
 
 -- Whether that is on the unit.
@@ -192,29 +194,6 @@ create function dispatch.is_forsaken(unit public.cad_units) returns boolean lang
     where unit_id = unit.id and entry_type in ('incident_assigned', 'flagdown')
   ))
 $$;
-
--- Whether they are or were on its crew. Anybody can write in a chart that a unit has met the patient.
-create function dispatch.has_worked_on(unit public.cad_units, person text) returns boolean
-language sql stable set search_path = '' as $$
-  select exists (
-    select from public.shifts s join staff.people p on p.bubble_user_id = s.provider
-    where s.provider = person and dispatch.is_on(unit, s, p)
-  )
-$$;
-
--- Whether a tent has taken in a patient from it since it last told what it does, and none of its call is still outside, as
--- their charts say. When it has told more since, it may have gone back for somebody who has no chart yet.
-create function dispatch.has_brought_in(unit public.cad_units) returns boolean
-language plpgsql stable security definer set search_path = '' as $$
-begin
-  return coalesce((
-    select bool_or(met_by_unit = unit.unit_id_searchable and dispatch.has_worked_on(unit, created_by) and exists (
-        select from public.chart_completion_log
-        where chart_id = c.id and action = 'received' and created_at > unit.status_changed_at
-      )) and bool_and(coalesce(treatment_facility, '') <> '' or discharge_time is not null)
-    from public.charts c where incident_record = unit.active_incident_id::text and is_deleted is not true
-  ), false);
-end $$;
 
 -- The steps before a unit is written -------------------------------------------------------------------------------
 
@@ -274,7 +253,10 @@ language plpgsql set search_path = '' as $$
 begin
   if dispatch.is_on_call(unit.status) then
     return unit;
-  elsif dispatch.is_of_tent(unit) then
+  elsif unit.status = 'Available' and dispatch.is_forsaken(before) then
+    unit.status := 'OOS - Logged Off';
+  end if;
+  if dispatch.is_of_tent(unit) then
     -- What becomes of its call depends on why it leaves.
     unit.oos_reason := case when starts_with(unit.status, 'OOS') then unit.status end;
     unit.status := 'OOS - Tent Standby';
@@ -282,8 +264,6 @@ begin
     unit.crew_2 := null;
     unit.crew_names := null;
     unit.crew_data := null;
-  elsif unit.status = 'Available' and dispatch.is_forsaken(before) then
-    unit.status := 'OOS - Logged Off';
   end if;
   return unit;
 end $$;
@@ -336,12 +316,14 @@ begin
     -- While another unit goes by the old one too, only its own crew's patients go with it.
     and (not exists (
       select from public.cad_units where event_id = before.event_id and unit_id_searchable = before.unit_id_searchable
-    ) or dispatch.has_worked_on(unit, c.created_by));
+    ) or exists (
+      select from public.shifts s join staff.people p on p.bubble_user_id = s.provider
+      where s.provider = c.created_by and s.event = c.reference_event and dispatch.is_on(unit, s, p)
+    ));
 end $$;
 
 -- A patient to whom nobody is on the way waits again. So does one whose unit is sent elsewhere before it takes them along,
--- has broken down or doesn't answer, or whose crew went home without a word, but none who has been looked after. Where the
--- crew forgot to tell that it has arrived, the tent knows.
+-- has broken down or doesn't answer, or whose crew went home without a word, but none who has been looked after.
 create function dispatch.leave_call(before public.cad_units, unit public.cad_units) returns void
 language plpgsql set search_path = '' as $$
 declare call public.cad_incidents;
@@ -354,9 +336,8 @@ begin
     call.is_attended := before.status in ('Arrival', 'Ext Arrival') or not (
       array[unit.status, unit.oos_reason] && array['OOS - No Radio Response', 'OOS - Mechanical Issue']
         or before.status <> 'Transporting'
-        and (unit.status = 'OOS - Logged Off' or unit.active_incident_id is not null));
+        and (dispatch.told_status(unit) = 'OOS - Logged Off' or unit.active_incident_id is not null));
   end if;
-  call.is_attended := call.is_attended or dispatch.has_brought_in(before);
   if call.status = 'In Progress' and not call.is_attended
     and not exists (select from public.cad_units where active_incident_id = call.id) then
     call.status := 'Pending';
@@ -545,5 +526,17 @@ create function dispatch.stand_down(units text[]) returns void language sql set 
     select from public.shifts s
     where s.assigned_unit = unit.bubble_id and shift_life.holder(s) is not null and s.clock_out is null
       and s.shift_end_date > now() and s.shift_start_date < now() + interval '12 hours'
+  )
+$$;
+
+-- Somebody took their check-in back, so that their unit was logged off, and has checked in after all. Only they know whether
+-- it is ready.
+create function dispatch.log_on(units text[]) returns void language sql set search_path = '' as $$
+  update public.cad_units unit set status = 'Start of Shift'
+  where bubble_id = any (units) and status = 'OOS - Logged Off' and exists (
+    select from public.shifts s
+    where s.assigned_unit = unit.bubble_id and s.clock_in is not null and dispatch.is_due(unit, s)
+      -- By the server's clock: it may have been told late.
+      and unit.status_changed_at between dispatch.taken_back_at(s) and (shift_clock.timesheet_of(s)).created_at
   )
 $$;

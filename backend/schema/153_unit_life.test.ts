@@ -554,6 +554,12 @@ describe('a patient waits again once nobody is on the way to them', () => {
     await change('last', { shift_start_date: inHours(-4) });
     await maya.functions.invoke('shift-undo-check-in', { body: { shift_id: 'last' } });
   };
+  /** Her phone, whose clock is slow, tells it late. */
+  const undoAndReturn = async () => {
+    const queued = { location_source: 'offline_queued', client_event_time: inHours(0) };
+    await undoLast();
+    await maya.functions.invoke('shift-check-in', { body: { shift_id: 'last', ...HERE, ...queued } });
+  };
 
   it.each<[string, leave: () => PromiseLike<unknown>, status: string, becomes: object]>([
     ['she checks out', () => clock(maya, 'out', 'last'), 'En Route', isOver],
@@ -578,6 +584,45 @@ describe('a patient waits again once nobody is on the way to them', () => {
       },
       'Assigned',
       goesOn('Assigned'),
+    ],
+    [
+      'she does so, and checks in after all',
+      undoAndReturn,
+      'En Route',
+      { unit: 'Start of Shift', call: 'Pending' },
+    ],
+    [
+      'then dispatch logs the unit off, and her shift changes',
+      async () => {
+        await undoAndReturn();
+        await lead({ status: 'OOS - Logged Off' }, 'van');
+        await change('last', { shift_end_date: inHours(5) });
+      },
+      'En Route',
+      isOver,
+    ],
+    [
+      'her relief had taken his check-in back, and is on his way again',
+      async () => {
+        await addShift('relief', OWEN, -0.1, 8, 'van');
+        await clock(owen, 'in', 'relief');
+        await owen.functions.invoke('shift-undo-check-in', { body: { shift_id: 'relief' } });
+        await owen.functions.invoke('shift-en-route', { body: { shift_id: 'relief' } });
+        await clock(maya, 'out', 'last');
+      },
+      'Assigned',
+      goesOn('Assigned'),
+    ],
+    [
+      'the office resets her check-in after the call, and she has not come by the end of her shift',
+      async () => {
+        await lead({ status: 'Available', active_incident_id: null }, 'van');
+        await resetCheckIn('last');
+        await change('last', { shift_start_date: inHours(-4), shift_end_date: inHours(-0.1) });
+        await service.functions.invoke('shift-watch');
+      },
+      'Assigned',
+      isOver,
     ],
     [
       'she is taken to work on, and says that she is not there',
@@ -747,39 +792,6 @@ describe('a patient waits again once nobody is on the way to them', () => {
     expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(goesOn('Assigned'));
   });
 
-  const sendVanAgain = async () => {
-    await lead({ status: 'Available', active_incident_id: null }, 'van');
-    await lead({ status: 'Assigned', active_incident_id: calls.ALONE }, 'van');
-  };
-  const goBack = async () => lead({ status: 'On Scene' }, 'van');
-
-  it.each<
-    [string, other: object | null, goOn: (() => Promise<unknown>) | null, call: string, author?: string]
-  >([
-    ['is in a tent already', null, null, 'In Progress'],
-    ['is in a tent, and somebody else is not', {}, null, 'Pending'],
-    ['is in a tent, and somebody else needed no help', { discharge_time: inHours(0) }, null, 'In Progress'],
-    ['is in a tent, and it was sent there once more', null, sendVanAgain, 'Pending'],
-    ['is in a tent, and it went back for somebody else', null, goBack, 'Pending'],
-    ['is in a tent, says somebody who was not there,', null, null, 'Pending', OWEN],
-  ])('and its patient %s when it breaks down', async (_, other, goOn, call, author = MAYA) => {
-    await startOver();
-    await addShift('crew', MAYA, -2, 6, 'van');
-    await sendVan({ status: 'Patient Contact' });
-    const met = { reference_event: 'fair', incident_record: calls.ALONE, created_by: author };
-    const chart = { ...met, arrival_method: 'field_contact', transport_unit_id: 'VAN 1' };
-    const { data } = await service.from('charts').insert(chart).select('id').single().throwOnError();
-    await service.from('charts').update({ treatment_facility: 'tent' }).eq('id', data.id).throwOnError();
-    if (other)
-      await service
-        .from('charts')
-        .insert({ ...chart, ...other })
-        .throwOnError();
-    await goOn?.();
-    await lead({ status: BROKEN, active_incident_id: null }, 'van');
-    expect(await callStatus('ALONE')).toBe(call);
-  });
-
   it.each<[string, leave: () => PromiseLike<unknown>]>([
     ['checks out', () => clock(owen, 'out', 'past')],
     ['is deactivated', () => changeOwen({ disabled: true })],
@@ -794,6 +806,12 @@ describe('a patient waits again once nobody is on the way to them', () => {
     expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(goesOn('En Route'));
   });
 
+  const leaveTheirPatient = async () => {
+    await lead({ status: 'On Scene' }, 'tent-ghost-tent');
+    await clock(owen, 'out', 'nurse');
+    await lead({ status: 'Available', active_incident_id: null }, 'tent-ghost-tent');
+  };
+
   it.each<[string, leave: () => PromiseLike<unknown>]>([
     ['goes home', () => clock(owen, 'out', 'nurse')],
     ['is deactivated', () => changeOwen({ disabled: true })],
@@ -804,6 +822,7 @@ describe('a patient waits again once nobody is on the way to them', () => {
         await lead({ status: SILENT, active_incident_id: null }, 'tent-ghost-tent');
       },
     ],
+    ['goes home from beside them, and dispatch clears it', leaveTheirPatient],
     [
       'is due on a unit next',
       async () => {
