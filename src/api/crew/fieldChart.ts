@@ -32,6 +32,8 @@ export interface FieldChartRecord {
   referenceEvent: string;
   /** Taken over: the next one whom the unit brings is somebody else. */
   isInTent: boolean;
+  /** Somebody has asked to delete it. */
+  isToGo: boolean;
 }
 
 /** What can be changed of it. Texts are empty where nothing is known. */
@@ -122,7 +124,7 @@ export function deriveFieldChartPatient({ patientName, patientFirstName, patient
 }
 
 const COLUMNS = `id, bubble_id, wristband_id, slug, incident_record, patient_record, general_impression, treatment_notes,
-  chief_complaint, patient_age, patient_sex, reference_event, treatment_facility`;
+  chief_complaint, patient_age, patient_sex, reference_event, treatment_facility, deletion_status`;
 
 type FieldChartRow = Pick<
   ChartTable['Row'],
@@ -139,6 +141,7 @@ type FieldChartRow = Pick<
   | 'patient_sex'
   | 'reference_event'
   | 'treatment_facility'
+  | 'deletion_status'
 >;
 
 export function toFieldChart(row: FieldChartRow): FieldChartRecord {
@@ -156,6 +159,7 @@ export function toFieldChart(row: FieldChartRow): FieldChartRecord {
     patientSex: row.patient_sex,
     referenceEvent: row.reference_event ?? '',
     isInTent: Boolean(row.treatment_facility),
+    isToGo: row.deletion_status === 'pending',
   };
 }
 
@@ -362,7 +366,7 @@ export async function joinFieldChart(
   input: Omit<FieldChartInput, keyof FieldCall>,
 ): Promise<{ chart: FieldChartRecord; otherwise: string[] }> {
   const { data: known } = await charts()
-    .select(`${COLUMNS}, deletion_status, ${FACT_COLUMNS.join(', ')}`)
+    .select(`${COLUMNS}, ${FACT_COLUMNS.join(', ')}`)
     .eq('id', chartId)
     .single<ChartTable['Row']>()
     .throwOnError();

@@ -4,7 +4,7 @@ import { ScrollView } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { encodeHandoffQR } from '@/api/charts/rules/handOffCode';
-import type { FieldChartRecord } from '@/api/crew/fieldChart';
+import { fieldChartById, type FieldChartRecord } from '@/api/crew/fieldChart';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { cleanIncidentLocation } from '@/api/dispatch/vocabulary';
 import { Badge } from '@/components/basics/Badge';
@@ -19,6 +19,8 @@ import { Text } from '@/components/basics/Text';
 import { QrCode } from '@/components/codes/QrCode';
 import { Columns, useColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Notice } from '@/components/states/Notice';
+import { useLoadedOverScreens } from '@/contexts/data/useLoaded';
 
 import { PriorityBadge } from '../incident/PriorityBadge';
 
@@ -33,10 +35,11 @@ interface PatientTransferScreenProps {
 /** The code by which a tent takes over the unit's patient. It needs no network. */
 export function PatientTransferScreen({
   incident,
-  chart,
+  chart: known,
   unitIdSearchable,
   onClose,
 }: PatientTransferScreenProps) {
+  const chart = useLoadedOverScreens(fieldChartById(known.id)).data ?? known;
   const { top, bottom, left, right } = useSafeAreaInsets();
   // On a phone turned on its side the code needs the whole height.
   const isCodeBeside = useColumns({ most: 2 }) > 1;
@@ -74,7 +77,7 @@ export function PatientTransferScreen({
         <Column gap="md" maxWidth={FRAME_WIDTHS.text}>
           {!isCodeBeside && call}
           <Columns most={2}>
-            <Code chart={chart} />
+            {chart.isToGo ? <NoCode /> : <Code chart={chart} />}
             <Column gap="md">
               {isCodeBeside && call}
               <FieldSummary chart={chart} />
@@ -147,6 +150,17 @@ function Code({ chart }: { chart: FieldChartRecord }) {
     </Card>
   );
 }
+
+/** A tent would go on in a chart in which nobody else does. */
+const NoCode = () => (
+  <Card background="card">
+    <Notice
+      icon="trash-outline"
+      title="This chart is to be deleted"
+      message="The patient may have another one by now. Close this and press “Show QR” again."
+    />
+  </Card>
+);
 
 function FieldSummary({ chart }: { chart: FieldChartRecord }) {
   const { chiefComplaint, generalImpression, treatmentNotes, patientRecord } = chart;

@@ -272,8 +272,7 @@ test.each([
   mockAnswer = 'Same patient';
   open(call, chart);
   await waitFor(() => expect(mockAlerts.at(-1)).toMatch(/^Still two charts/));
-  setNetwork(false);
-  setNetwork(true);
+  open(call, chart);
   await waitFor(async () => {
     const { data } = await service.from('charts').select().eq('id', id).single();
     expect(data).toMatchObject({

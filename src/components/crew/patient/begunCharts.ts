@@ -195,13 +195,6 @@ export async function joinOldest(
   const asker = whoAsks();
   const sent = begun ?? (await readKept<SentChart>(sentChart(own.id)));
   if (!sent || asked.has(own.id)) return own;
-  const askLater = () => {
-    const stop = whenConnected(() => {
-      stop();
-      if (whoAsks() === asker) void joinOldest(call, own);
-    });
-    return own;
-  };
   asked.add(own.id);
   try {
     const oldest = await findOldest(call, own, sent.known);
@@ -214,12 +207,18 @@ export async function joinOldest(
         const isDone = oldest.isDone || knownFieldChart(call)?.id !== own.id;
         final = await sendAgainIfLost(() => goInto(call, { ...oldest, isDone }, own.id, patient));
       });
-      if (final === own) return askLater();
+      // They were told why, and may try again.
+      if (final === own) return own;
     }
     keep(sentChart(own.id), null);
     return final;
   } catch {
-    return askLater();
+    // Whoever has just lost the network is asked once it is back.
+    const stop = whenConnected(() => {
+      stop();
+      if (whoAsks() === asker) void joinOldest(call, own);
+    });
+    return own;
   } finally {
     asked.delete(own.id);
   }
