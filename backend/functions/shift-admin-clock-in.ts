@@ -59,6 +59,13 @@ export default function shiftAdminClockIn(call: FunctionCall) {
     if (earlier && earlier.status !== 'In Progress') {
       refuse('timesheet_locked', 'The hours of this shift are already in review or payroll.');
     }
+    const cameBefore = earlier?.check_in_lat != null && (clockOut || earlier.actual_time_start! < clockIn);
+    if (cameBefore && body.seen_clock_in === null) {
+      refuse(
+        'changed',
+        'The provider has checked in meanwhile. If that was a mistake, open their shift and tap "Reset Check-In" first.',
+      );
+    }
     if (earlier) {
       await sql.query(
         `update timesheets set status = 'Discarded', time_end = coalesce(time_end, now()), updated_at = now()

@@ -488,6 +488,36 @@ describe('a check-in that waited on the phone while the office clocked its provi
   });
 });
 
+describe('a check-in that came while hours were being entered by hand', () => {
+  const save = (begins: number, ends?: number) =>
+    call(as.dario, 'shift-admin-clock-in', {
+      shift_id: 'her',
+      clock_in_time: at(begins),
+      clock_out_time: ends === undefined ? null : at(ends),
+      seen_clock_in: null,
+    });
+  beforeEach(() => addShift('her', -60, 300));
+
+  test.each<[string, [begins: number, ends?: number]]>([
+    ['begin later', [-30]],
+    ['are over', [-60, -20]],
+  ])('stays when those %s, until somebody takes it back', async (_, hours) => {
+    await clock(as.maya, 'in', 'her', -50);
+    await expect(save(...hours)).rejects.toThrow(/has checked in meanwhile.*Reset Check-In/);
+    expect(await hoursOf(MAYA)).toEqual([[-50, 'now']]);
+    await call(as.dario, 'shift-undo-check-in', { shift_id: 'her' });
+    await save(...hours);
+    await save(...hours);
+    expect(await hoursOf(MAYA)).toEqual([[hours[0], hours[1] ?? 'now']]);
+  });
+
+  test('begins as early as they do', async () => {
+    await clock(as.maya, 'in', 'her', -50);
+    await save(-55);
+    expect(await hoursOf(MAYA)).toEqual([[-55, 'now']]);
+  });
+});
+
 test('the check-in of somebody who was deactivated since can be reset, and their hours entered', async () => {
   await addShift('his', -60, 300, { provider: MILO });
   await enter('his', -30);
@@ -507,6 +537,68 @@ test('a check-out that waited on the phone is no later when the office has moved
   await enter('her', -10);
   await clock(as.maya, 'out', 'her', -20);
   expect(await hoursOf(MAYA)).toEqual([[-10, -10]]);
+});
+
+describe('minutes since her last shift ran into this one', () => {
+  let last: string;
+  beforeEach(async () => {
+    await addShift('last', -240, -12);
+    await addShift('next', -12, 300);
+    await clock(as.maya, 'in', 'last', -240);
+    await watch();
+    const { data } = await service
+      .from('timesheets')
+      .select()
+      .eq('status', 'Pending')
+      .single()
+      .throwOnError();
+    last = data.id;
+  });
+  const correct = async () => {
+    const field_changes = { time_end: at(-2) };
+    await call(as.sofia, 'timesheet-review-edit', { timesheet_id: last, field_changes });
+  };
+  const tell = (minutes: number) =>
+    as.maya
+      .rpc('timesheet_enter_off_time', { ts_id: last, off_time: at(minutes), explanation: 'Hand-off' })
+      .throwOnError();
+
+  test.each<[string, string, () => Promise<unknown>, () => Promise<unknown>]>([
+    [
+      'says that she isn’t there',
+      'she tells when she left',
+      async () => {
+        const answer = { action: 'reject', rolloverId: (await question()).id, reason: 'Relief came late' };
+        await call(as.maya, 'confirm-shift-rollover', answer);
+      },
+      async () => {
+        await tell(-2);
+        expect(Date.parse((await readShift('last')).clock_out)).toBe(Date.parse(at(-2)));
+      },
+    ],
+    [
+      'undoes it',
+      'its reviewer corrects that',
+      () => call(as.maya, 'shift-undo-check-in', { shift_id: 'next', reason: 'Relief came late' }),
+      correct,
+    ],
+  ])('show on that one when she %s, and count there once %s', async (_, __, takeBack, record) => {
+    await expect(tell(-2)).rejects.toThrow('already has an end time');
+    await takeBack();
+    const read = async () => (await service.from('timesheets').select().eq('id', last).single()).data!;
+    const { flags, notes } = await read();
+    expect(flags).toEqual(['open_end']);
+    expect(notes).toMatch(/Late check-out: .*may belong here: Shift, .*–\d\d:\d\d\. .*Relief came late/);
+    await record();
+    await expect(tell(-1)).rejects.toThrow('already has an end time');
+
+    // Another check-in, taken back, says nothing about them.
+    const known = await read();
+    await clock(as.maya, 'in', 'next', -1);
+    await call(as.maya, 'shift-undo-check-in', { shift_id: 'next' });
+    expect(await hoursOf(MAYA)).toEqual([[-240, -2]]);
+    expect(await read()).toEqual(known);
+  });
 });
 
 describe('the question whether somebody is on site ends with its check-in', () => {

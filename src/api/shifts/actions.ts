@@ -99,6 +99,8 @@ export async function adminClockInProvider(
     timeZone?: string | null;
     /** Whose hours these are: the shift may have gone to somebody else since. */
     providerId?: string | null;
+    /** Null: nobody had checked in yet. The provider's own check-in since then isn't put off. */
+    seenClockIn?: null;
   } = {},
 ): Promise<ActionResult<{ shiftStatus?: string; timesheetId?: string }>> {
   const result = await runAction('Admin clock-in', 'shift-admin-clock-in', {
@@ -108,6 +110,7 @@ export async function adminClockInProvider(
     note: options.note ?? null,
     time_zone: options.timeZone ?? null,
     seen_provider: options.providerId ?? undefined,
+    seen_clock_in: options.seenClockIn,
   });
   if (!result.success) return result;
   const { shift_status, timesheet_id } = result.payload;

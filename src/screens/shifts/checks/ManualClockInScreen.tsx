@@ -50,6 +50,7 @@ export function ManualClockInScreen({
         note: note.trim() || null,
         timeZone: params.timeZone,
         providerId,
+        seenClockIn: null,
       });
       if (!result.success) throw new Error(explainFailure(result), { cause: result });
       changed('shifts');

@@ -200,3 +200,18 @@ test('hours that are entered for one provider never become those of the next', a
   await screen.findByText('This shift has gone to somebody else since. Look at it again.');
   expect((await readShift()).clock_in).toBeNull();
 });
+
+test('a check-in that came while somebody entered a later one stays', async () => {
+  const start = inHours(-2);
+  const shiftId = await addShift({ clock_in: null, status: 'Confirmed', shift_start_date: start });
+  await openScreen('sofia@sentrova.test', 'ManualClockIn', { shiftId, providerId: OWEN });
+  act(() => navigationRef.setParams({ _edited_ciStart: inHours(0.05) } as never));
+  const owen = await backend.signedIn('owen@sentrova.test');
+  await owen.functions.invoke('shift-check-in', {
+    body: { shift_id: shiftId, latitude: 40.5, longitude: -74 },
+  });
+  const { clock_in } = await readShift();
+  await press('Clock In Provider');
+  await screen.findByText(/^The provider has checked in meanwhile\./);
+  expect((await readShift()).clock_in).toBe(clock_in);
+});
