@@ -106,6 +106,7 @@ begin
   loop
     perform dispatch.refresh_crews(of_event, units);
     perform dispatch.log_off(left_units);
+    perform dispatch.mark_squads(units);
     perform dispatch.stand_down(units);
     perform dispatch.log_on(units);
   end loop;
@@ -255,6 +256,7 @@ begin
     return unit;
   elsif unit.status = 'Available' and dispatch.is_forsaken(before) then
     unit.status := 'OOS - Logged Off';
+    unit.oos_reason := 'Nobody checked in';
   end if;
   if dispatch.is_of_tent(unit) then
     -- What becomes of its call depends on why it leaves.
@@ -503,7 +505,7 @@ begin
   left join next_shifts on next_shifts.assigned_unit = known.bubble_id
   where unit.id = known.id and known.event_id = refresh_crews.event
     and (only_units is null or known.bubble_id = any (only_units))
-    and (crews.unit_id is not null or known.crew_data is not null)
+    and (crews.unit_id is not null or known.crew_data <> '[]')
     and (unit.crew_1, unit.crew_2, unit.crew_names, unit.crew_data, unit.shift_end, unit.next_shift_start) is distinct from
       (crews.crew_1, crews.crew_2, crews.crew_names, crews.crew_data, crews.shift_end, next_shifts.begins);
 end $$;
@@ -512,11 +514,19 @@ end $$;
 -- arrived it stays: its patient may still need somebody, and the board marks it. One that dispatch has readied for its next
 -- crew stays too.
 create function dispatch.log_off(units text[]) returns void language sql set search_path = '' as $$
-  update public.cad_units unit set status = 'OOS - Logged Off'
+  update public.cad_units unit
+  set status = 'OOS - Logged Off', oos_reason = coalesce(oos_reason, 'Nobody checked in')
   where bubble_id = any (units) and status <> 'OOS - Logged Off' and case
     when status in ('Assigned', 'En Route') then not dispatch.has_crew(unit)
     else not dispatch.is_on_call(status) and not (status = 'Start of Shift' and crew_data is not null)
       and dispatch.has_gone_home(unit, since => status_changed_at - interval '15 minutes') end
+$$;
+
+-- A tent's squad is named when it sets out. Once nobody of it is at work any more, its crew is empty, and the board marks it.
+create function dispatch.mark_squads(units text[]) returns void language sql set search_path = '' as $$
+  update public.cad_units unit set crew_data = case when not dispatch.has_crew(unit) then '[]'::jsonb end
+  where bubble_id = any (units) and dispatch.is_of_tent(unit) and dispatch.is_on_call(status)
+    and dispatch.has_crew(unit) <> (crew_data is null)
 $$;
 
 -- Readied for a crew that doesn't come any more, it would stand on the board as if somebody could be sent.
@@ -530,10 +540,10 @@ create function dispatch.stand_down(units text[]) returns void language sql set 
 $$;
 
 -- Somebody took their check-in back, so that their unit was logged off, and has checked in after all. Only they know whether
--- it is ready.
+-- it is ready. What dispatch had logged off or taken out of service has another reason, and stays so.
 create function dispatch.log_on(units text[]) returns void language sql set search_path = '' as $$
   update public.cad_units unit set status = 'Start of Shift'
-  where bubble_id = any (units) and status = 'OOS - Logged Off' and exists (
+  where bubble_id = any (units) and status = 'OOS - Logged Off' and oos_reason = 'Nobody checked in' and exists (
     select from public.shifts s
     where s.assigned_unit = unit.bubble_id and s.clock_in is not null and dispatch.is_due(unit, s)
       -- By the server's clock: it may have been told late.

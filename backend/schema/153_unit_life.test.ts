@@ -602,6 +602,36 @@ describe('a patient waits again once nobody is on the way to them', () => {
       isOver,
     ],
     [
+      'she is back only after dispatch has readied the unit and logged it off',
+      async () => {
+        await undoLast();
+        await lead({ status: 'Start of Shift' }, 'van');
+        await lead({ status: 'OOS - Logged Off' }, 'van');
+        await clock(maya, 'in', 'last');
+      },
+      'En Route',
+      isOver,
+    ],
+    [
+      'her unit breaks down on the way, and she takes her check-in back and checks in after all',
+      async () => {
+        await lead({ status: BROKEN, active_incident_id: null }, 'van');
+        await undoAndReturn();
+      },
+      'En Route',
+      isOver,
+    ],
+    [
+      'she takes it back beside her patient, and is back after dispatch has cleared the unit',
+      async () => {
+        await undoLast();
+        await lead({ status: 'Available', active_incident_id: null }, 'van');
+        await clock(maya, 'in', 'last');
+      },
+      'On Scene',
+      { unit: 'Start of Shift', call: 'Pending' },
+    ],
+    [
       'her relief had taken his check-in back, and is on his way again',
       async () => {
         await addShift('relief', OWEN, -0.1, 8, 'van');
@@ -806,6 +836,36 @@ describe('a patient waits again once nobody is on the way to them', () => {
     expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(goesOn('En Route'));
   });
 
+  const setOutFromTent = async (p_arrival_mode: string) => {
+    await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+    await addShift('nurse', OWEN, -1, 1, '');
+    await change('nurse', { assigned_facility: 'tent', clock_in: inHours(-1) });
+    const report = { p_event_id: 'fair', p_facility_bubble_id: 'tent', p_unit_bubble_id: null };
+    const place = { p_latitude: 40.5, p_longitude: -74, p_user_id: OWEN, p_user_initials: 'OW' };
+    const { data: call } = await owen
+      .rpc('create_flagdown_incident_mdt', { ...report, ...place, p_arrival_mode })
+      .throwOnError();
+    return call;
+  };
+
+  it('and the board marks the squad of a tent that is not at work any more, until it is', async () => {
+    await setOutFromTent('with_patient');
+    const marked = async () => {
+      const { data } = await service.from('cad_units').select().eq('bubble_id', 'tent-ghost-tent').single();
+      // The board marks an empty crew.
+      return [data.status, data.crew_data?.length === 0];
+    };
+    expect(await marked()).toEqual(['Patient Contact', false]);
+    await owen.functions.invoke('shift-undo-check-in', { body: { shift_id: 'nurse' } });
+    expect(await marked()).toEqual(['Patient Contact', true]);
+    await clock(owen, 'in', 'nurse');
+    expect(await marked()).toEqual(['Patient Contact', false]);
+    await clock(owen, 'out', 'nurse');
+    await dario.rpc('refresh_all_event_unit_crew', { p_event_id: 'fair' }).throwOnError();
+    expect(await marked()).toEqual(['Patient Contact', true]);
+    await lead({ status: 'Available', active_incident_id: null }, 'tent-ghost-tent');
+  });
+
   const leaveTheirPatient = async () => {
     await lead({ status: 'On Scene' }, 'tent-ghost-tent');
     await clock(owen, 'out', 'nurse');
@@ -831,14 +891,7 @@ describe('a patient waits again once nobody is on the way to them', () => {
       },
     ],
   ])('also to somebody who was reported by a tent, when who set out from there %s', async (_, leave) => {
-    await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
-    await addShift('nurse', OWEN, -1, 1, '');
-    await change('nurse', { assigned_facility: 'tent', clock_in: inHours(-1) });
-    const report = { p_event_id: 'fair', p_facility_bubble_id: 'tent', p_unit_bubble_id: null };
-    const place = { p_latitude: 40.5, p_longitude: -74, p_user_id: OWEN, p_user_initials: 'OW' };
-    const { data: call } = await owen
-      .rpc('create_flagdown_incident_mdt', { ...report, ...place, p_arrival_mode: 'looking' })
-      .throwOnError();
+    const call = await setOutFromTent('looking');
     expect([call.status, await statusOf('tent-ghost-tent')]).toEqual(['In Progress', 'En Route']);
     await leave();
     const { data: left } = await service.from('cad_incidents').select('status').eq('id', call.id).single();
