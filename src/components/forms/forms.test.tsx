@@ -6,6 +6,8 @@ import { randomUuid } from '@/lib/randomUuid';
 import { isAutoReloadBlocked } from '@/services/autoReload';
 import { drafts } from '@/services/drafts';
 import { navigationRef } from '@/services/navigation';
+import { backend } from '@/testing/backend';
+import { chartIdOf } from '@/testing/charts';
 import { openScreen } from '@/testing/openScreen';
 
 const editor = { title: 'Notes', fieldKey: 'notes', initialValue: 'Left knee' };
@@ -111,6 +113,29 @@ test('what is typed while somebody deletes its record stays, and says that it ca
     await waitFor(() =>
       expect(navigationRef.getCurrentRoute()?.name).toBe(isTypedBefore ? 'AppSettings' : 'TaskEditor'),
     );
+  }
+});
+
+test('what a colleague enters while the same text is open in its editor is overwritten only when asked', async () => {
+  const charts = () => backend.serviceClient().from('charts');
+  const chartId = await chartIdOf(backend, 'Marcus Feld');
+  const change = (to: object) => charts().update(to).eq('id', chartId).throwOnError();
+  await change({ allergies: 'None', patient_age: '41' });
+  await openScreen('ada@sentrova.test', 'EditDemographics', { chartId });
+  // A form hears each letter of the first, and of the other only what is handed back.
+  for (const [label, theirs, mine] of [
+    ['Allergies', 'Penicillin', 'Latex'],
+    ['Age', '47', '14'],
+  ] as const) {
+    fireEvent.press(await screen.findByRole('button', { name: new RegExp(`^${label}`) }));
+    const field = await screen.findByLabelText(label);
+    await change(label === 'Age' ? { patient_age: theirs } : { allergies: theirs });
+    await screen.findByText(theirs, { includeHiddenElements: true });
+    fireEvent.changeText(field, mine);
+    fireEvent.press(screen.getByRole('button', { name: 'Save' }));
+    fireEvent.press(await screen.findByRole('button', { name: 'Save Changes' }));
+    await screen.findByText(new RegExp(`${label}: ${theirs}`));
+    fireEvent.press(screen.getByRole('button', { name: 'Cancel' }));
   }
 });
 

@@ -13,7 +13,11 @@ jest.mock('./useLeaveGuard', () => ({
   useLeaveGuard: () => (go: () => void) => go(),
   askToDiscard: (_question: object, discard: () => void) => discard(),
 }));
-jest.mock('@react-navigation/native', () => ({ useNavigation: () => ({ isFocused: () => true }) }));
+const mockFocus = { isHere: true };
+jest.mock('@react-navigation/native', () => ({
+  useNavigation: () => ({ isFocused: () => true }),
+  useIsFocused: () => mockFocus.isHere,
+}));
 jest.mock('@/services/alert');
 
 const { setNetwork } = network as unknown as typeof import('@/testing/__mocks__/expo-network');
@@ -68,6 +72,18 @@ test('a field that somebody else has changed meanwhile is overwritten only when 
   jest.mocked(showAlert).mockImplementation((_title, _message, buttons) => buttons![1]!.onPress!());
   expect(await act(() => result.current.save())).toBe(true);
   expect(send.mock.calls[0]![0]).toEqual({ gate: 'B' });
+});
+
+test('what was saved while an editor lies over the form is nobody else’s change', async () => {
+  const { result, rerender } = open({ name: 'Arena', gate: 'A' });
+  act(() => result.current.set('gate', 'B'));
+  mockFocus.isHere = false;
+  expect(await act(() => result.current.save())).toBe(true);
+  rerender({ venue: { name: 'Arena', gate: 'B' } });
+  act(() => result.current.set('gate', 'By the pier'));
+  mockFocus.isHere = true;
+  expect(await act(() => result.current.save())).toBe(true);
+  expect(showAlert).not.toHaveBeenCalled();
 });
 
 test('where nobody tells of the change, it is looked up before saving, and the question says what it is', async () => {

@@ -1,4 +1,5 @@
-import { useState } from 'react';
+import { useIsFocused } from '@react-navigation/native';
+import { useEffect, useRef, useState } from 'react';
 import type { TextInputProps } from 'react-native';
 
 import { changedPart } from '@/lib/text/changedPart';
@@ -107,15 +108,23 @@ export function useForm<Values extends object, Answer = unknown>(
   if (record !== null && !isSame(lastRead, record)) setLastRead(record);
   const shown = record === null && hasChanges ? lastRead : record;
   const stored = shown && (saved?.values ?? shown);
+  /** What its writer has seen: others may change the record while an editor lies over the form. */
+  const seen = useRef(stored);
+  const isFocused = useIsFocused();
+  useEffect(() => {
+    // What the editor hands back comes first.
+    if (isFocused) queueMicrotask(() => (seen.current = stored));
+  });
 
   function change(values: Partial<Values>, began: Partial<Values> = {}, sent = mayArrive) {
     if (!stored) return;
+    const known = seen.current ?? stored;
     setEdit((held) => {
       const next = { changes: { ...held.changes }, before: { ...held.before } };
       for (const name of Object.keys(values) as (keyof Values)[]) {
         const isBegun = name in held.changes;
         next.changes[name] = values[name];
-        next.before[name] = isBegun ? held.before[name] : name in began ? began[name] : stored[name];
+        next.before[name] = isBegun ? held.before[name] : name in began ? began[name] : known[name];
         if (!isSame(values[name], stored[name]) || sent.some((one) => name in one)) continue;
         delete next.changes[name];
         delete next.before[name];
@@ -231,6 +240,7 @@ export function useForm<Values extends object, Answer = unknown>(
         setEdit({ changes: {}, before: {} });
         setMayArrive([]);
         setSaved({ values, over: record });
+        seen.current = values;
       }
       return answer;
     },

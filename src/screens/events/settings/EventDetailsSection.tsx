@@ -1,13 +1,19 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { EVENT_TEXT_KEYS, EVENT_TEXTS, eventSettings, type EventSettings } from '@/api/events/settings';
+import {
+  EVENT_TEXT_KEYS,
+  EVENT_TEXTS,
+  eventSettings,
+  type EventSettings,
+  type EventText,
+} from '@/api/events/settings';
 import { compareClocks } from '@/api/venues/movedClocks';
 import { Text } from '@/components/basics/Text';
 import { DateTimeRow } from '@/components/editors/DateTimeRow';
 import { editedParam } from '@/components/editors/editorHandBack';
 import { searchPicker } from '@/components/editors/pickers';
+import { SavedTextRow } from '@/components/editors/SavedTextRow';
 import type { SearchPickerItem } from '@/components/editors/searchResult';
-import { TextEditorRow } from '@/components/editors/TextEditorRow';
 import { useEditedField } from '@/components/editors/useEditedField';
 import { usePicker } from '@/components/editors/usePicker';
 import { EditableRow } from '@/components/fields/EditableRow';
@@ -24,7 +30,8 @@ const DIVISIONS = 'division_visibility';
 
 interface EventDetailsSectionProps extends SettingsPart {
   saveLimit: (field: StrandedPrompt['field'], value: string) => void;
-  rename: (name: string, before: string) => void;
+  saveText: (column: EventText, text: string) => Promise<void>;
+  rename: (name: string, before: string) => Promise<boolean>;
 }
 
 /** Each row opens an editor, and saves what it hands back. */
@@ -33,6 +40,7 @@ export function EventDetailsSection({
   userCanEdit,
   save,
   saveLimit,
+  saveText,
   rename,
 }: EventDetailsSectionProps) {
   const { navigate } = useNavigation();
@@ -51,15 +59,17 @@ export function EventDetailsSection({
   return (
     <>
       <FormColumns areRows>
-        <TextEditorRow
+        <SavedTextRow
           label="Event Name"
           placeholder="Untitled event"
           fieldKey="event_name"
+          draftKey={`event_name of event ${event.id}`}
           maxLength={MAX_NAME}
           multiline={false}
+          isWhole
           value={event.event_name ?? ''}
           disabled={disabled}
-          onEdited={rename}
+          save={rename}
         />
         <EditableRow
           label="Venue"
@@ -102,17 +112,15 @@ export function EventDetailsSection({
           }
         />
         {EVENT_TEXT_KEYS.map((column) => (
-          <TextEditorRow
+          <SavedTextRow
             key={column}
             {...EVENT_TEXTS[column]}
             fieldKey={column}
-            draftKey={`event ${event.id}`}
+            draftKey={`${column} of event ${event.id}`}
             maxLength={MAX_NOTES}
-            maxPreviewLines={3}
-            multiline
             value={event[column] ?? ''}
             disabled={disabled}
-            onEdited={(text) => void save({ [column]: text })}
+            save={(text) => saveText(column, text)}
           />
         ))}
         <EditableRow

@@ -2,8 +2,6 @@ import { useState, type ReactElement } from 'react';
 
 import type { EventSettings } from '@/api/events/settings';
 import { mayAdministerEvents } from '@/api/scheduling/rights';
-import { Text } from '@/components/basics/Text';
-import { TextButton } from '@/components/basics/TextButton';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
@@ -45,10 +43,9 @@ export function EventSettingsScreen({ route, navigation }: ScreenProps<EventRout
   const [tab, setTab] = useState<Tab>(initialTab);
   const userCanEdit = mayAdministerEvents(useAuth().userProfile);
   const settings = useEventSettings(eventBubbleId);
-  const { event, save, saveLimit, rename, strandedPrompt } = settings;
+  const { event, save, strandedPrompt } = settings;
 
   if (!event) {
-    const { unsavedTexts } = settings;
     return (
       <Screen
         header={<ScreenHeader title="Event Settings" onBack={navigation.goBack} />}
@@ -57,19 +54,7 @@ export function EventSettingsScreen({ route, navigation }: ScreenProps<EventRout
         <NotLoaded
           {...settings}
           data={event}
-          empty={
-            <Notice
-              icon="calendar-outline"
-              title="Event not found."
-              message={unsavedTexts.length > 0 ? 'Copy what you still need:' : undefined}
-            >
-              {unsavedTexts.map((text) => (
-                <Text key={text} selectable>
-                  {text}
-                </Text>
-              ))}
-            </Notice>
-          }
+          empty={<Notice icon="calendar-outline" title="Event not found." />}
         />
       </Screen>
     );
@@ -77,7 +62,7 @@ export function EventSettingsScreen({ route, navigation }: ScreenProps<EventRout
 
   const part: SettingsPart = { event, userCanEdit, save };
   const sections: Record<Tab, () => ReactElement> = {
-    details: () => <EventDetailsSection {...part} saveLimit={saveLimit} rename={rename} />,
+    details: () => <EventDetailsSection {...settings} {...part} />,
     options: () => <EventOptionsSection {...part} />,
     facilities: () => <FacilitiesSection {...part} />,
     units: () => <UnitsSection {...part} />,
@@ -98,15 +83,7 @@ export function EventSettingsScreen({ route, navigation }: ScreenProps<EventRout
           <TabSelector tabs={TABS} activeTab={tab} onTabPress={(key) => setTab(key as Tab)} />
         </>
       }
-      footer={
-        settings.error ? (
-          <ErrorBanner message={settings.error}>
-            {settings.saveAgain && (
-              <TextButton label="Try again" disabled={settings.isSaving} onPress={settings.saveAgain} />
-            )}
-          </ErrorBanner>
-        ) : undefined
-      }
+      footer={settings.error && <ErrorBanner message={settings.error} />}
     >
       {sections[tab]()}
       <StrandedShiftsConfirmationSheet

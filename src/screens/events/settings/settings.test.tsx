@@ -8,7 +8,7 @@ import { inHours } from '@/testing/inHours';
 import { openScreen } from '@/testing/openScreen';
 import { changeShift, setShifts } from '@/testing/shifts';
 import { HANA, MAYA } from '@/testing/people';
-import { press } from '@/testing/press';
+import { press, pressOnceThere } from '@/testing/press';
 
 import { humanValue } from './EventAuditSection';
 import { hourLabel, scheduleSummary } from './options/HourlyCounts';
@@ -51,17 +51,27 @@ test('of quick presses the last one wins, and one that is refused is taken back'
   await screen.findByText('2:00 PM');
 });
 
-test('a text that could not be saved stays, and is sent with another try', async () => {
-  await openScreen('dario@sentrova.test', 'EventSettings', { eventBubbleId: 'fair' });
-  await screen.findByText('Event Name');
-  await backend.fault({ kind: 'fail', path: 'event-settings-update', times: 3 });
-  navigationRef.setParams({ _edited_notes: 'Park at lot B.' } as never);
-  const again = await screen.findByRole('button', { name: 'Try again' });
-  screen.getByText('Park at lot B.');
+test('a text that could not be saved waits on the phone, also when the app ends, and its writer is told where', async () => {
+  await change({ notes: null });
+  const open = async () => {
+    await openScreen('dario@sentrova.test', 'EventSettings', { eventBubbleId: 'fair' });
+    await pressOnceThere(/^Reporting Instructions/);
+    return screen.findByLabelText('Reporting Instructions');
+  };
+  fireEvent.changeText(await open(), 'Park at lot B.');
+  await backend.fault({ kind: 'fail', path: 'event-settings-update', times: null });
+  press('Save');
+  fireEvent.press(screen.getAllByRole('button', { name: 'Back' }).at(-1)!);
+  await screen.findByText(/What you wrote stays in “Reporting Instructions”/, {}, { timeout: 10_000 });
+  await screen.unmount();
+  await backend.liftFaults();
+
   await change({ notes: 'Ask for Lena.' });
-  fireEvent.press(again);
+  await open();
+  await screen.findByDisplayValue(/^Park at lot B\./);
+  press('Save');
   await waitFor(async () => expect(await stored()).toMatchObject({ notes: 'Park at lot B.\nAsk for Lena.' }));
-  await waitFor(() => expect(screen.queryByRole('button', { name: 'Try again' })).toBeNull());
+  await waitFor(() => expect(screen.queryByLabelText('Reporting Instructions')).not.toBeOnTheScreen());
 });
 
 test('instructions that two write at the same time hold what each of them wrote', async () => {
@@ -102,11 +112,11 @@ test('whoever would write over a name that somebody else has just given the even
   press('Save');
   await screen.findByText(/It now says: Event Name: Lena's Fair/);
   press('Cancel');
-  await screen.findAllByText("Lena's Fair");
   expect(await stored()).toMatchObject({ event_name: "Lena's Fair" });
-
-  await rename("Lena's Fair");
-  press('Save');
+  // What was typed is still there.
+  await pressOnceThere('Save');
+  await screen.findByText(/It now says: Event Name: Lena's Fair/);
+  press('Save mine');
   await waitFor(async () => expect(await stored()).toMatchObject({ event_name: 'My Fair' }));
 
   await rename('My Fair');
@@ -129,7 +139,7 @@ test('whoever renames an event that has just been deleted is told so, and can co
   await service.from('events').delete().eq('bubble_id', 'brief').throwOnError();
   press('Save');
   await screen.findByText(/^This event was deleted/);
-  await screen.findByText('My Fair');
+  await screen.findByDisplayValue('My Fair');
 });
 
 test("reports that are switched on without recipients go to the venue's", async () => {

@@ -2,17 +2,10 @@ import type { Json } from '@sentrova/api';
 import { useEffect, useRef, useState } from 'react';
 
 import { findStrandedShifts } from '@/api/events/days';
-import {
-  EVENT_TEXT_KEYS,
-  eventSettings,
-  mergeRecipients,
-  type EventSettings,
-  type EventText,
-} from '@/api/events/settings';
+import { eventSettings, mergeRecipients, type EventSettings, type EventText } from '@/api/events/settings';
 import { changeEventSettings } from '@/api/scheduling/events/eventSettings';
 import { fetchAdminShifts, type AdminShift } from '@/api/scheduling/shifts/adminShifts';
 import { deleteShifts } from '@/api/scheduling/shifts/shiftWrites';
-import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { explainError } from '@/lib/text/errorText';
 import { isBefore } from '@/lib/time/instants';
@@ -39,8 +32,6 @@ export interface StrandedPrompt {
   shifts: AdminShift[];
 }
 
-/** What people write themselves. It stays when it couldn't be saved; other settings go back to what is so. */
-const WRITTEN = ['event_name', ...EVENT_TEXT_KEYS];
 /** To which several people add, and from which they remove. */
 const LISTS = ['progress_report_recipients', 'hourly_count_sms_recipients'] as const;
 type List = (typeof LISTS)[number];
@@ -53,43 +44,26 @@ export function useEventSettings(eventId: string) {
   const { data: stored, ...loaded } = useLoaded(read);
   const waiting = useRef<Change[]>([]);
   const [changes, setChanges] = useState<readonly Change[]>([]);
-  const [unsaved, setUnsaved] = useState<Patch>({});
-  const hasUnsaved = Object.keys(unsaved).length > 0;
-  useLeaveGuard(hasUnsaved);
   const [isBusy, setBusy] = useState(false);
   const [error, setError] = useState<string | null>(null);
   const [strandedPrompt, setStrandedPrompt] = useState<StrandedPrompt | null>(null);
   const isOpen = useIsOpen();
-  /** What the server had when somebody here began to change a text or a list, until that has arrived. */
-  const begun = useRef<Partial<Record<EventText | 'event_name', string> & Record<List, Json>>>({});
+  /** What the server had when somebody here began to change a list, until that has arrived. */
+  const begun = useRef<Partial<Record<List, Json>>>({});
 
   const event =
-    stored &&
-    changes.reduce<EventSettings>((shown, { shows }) => ({ ...shown, ...shows }), {
-      ...stored,
-      ...(unsaved as Shown),
-    });
+    stored && changes.reduce<EventSettings>((shown, { shows }) => ({ ...shown, ...shows }), stored);
+  const show = (shows: Shown) =>
+    queries.setQueryData<EventSettings | null>(read.name, (before) => before && { ...before, ...shows });
 
-  function tell(message: string, written: Patch = {}) {
-    if (isOpen.current) {
-      setError(message);
-      setUnsaved((others) => ({ ...others, ...written }));
-      return;
-    }
+  function tell(message: string) {
+    if (isOpen.current) setError(message);
     // Whoever has left already wouldn't see it on the screen.
-    const again = { text: 'Try again', onPress: () => void save(written) };
-    const isWritten = Object.keys(written).length > 0;
-    showAlert(
-      'Not saved',
-      message,
-      isWritten ? [{ text: 'Discard', style: 'destructive' }, again] : undefined,
-    );
+    else showAlert('Not saved', message);
   }
 
   const save: SaveSettings = (patch, alsoShows) =>
     new Promise((answer) => {
-      for (const column of EVENT_TEXT_KEYS)
-        if (column in patch) begun.current[column] ??= stored?.[column] ?? '';
       for (const column of LISTS) if (column in patch) begun.current[column] ??= stored?.[column] ?? [];
       const change: Change = { patch, shows: { ...(patch as Shown), ...alsoShows }, answers: [answer] };
       const [running, ...others] = waiting.current;
@@ -109,20 +83,34 @@ export function useEventSettings(eventId: string) {
     return current;
   }
 
-  /** The answer is the text as it is now. */
-  async function saveWritten(column: EventText, mine: string): Promise<Shown> {
+  /** What others have written there since stays beside it. */
+  async function saveText(column: EventText, mine: string): Promise<void> {
     let now: string | null = null;
     const text = await saveSharedText({
-      before: begun.current[column] ?? '',
+      before: stored?.[column] ?? '',
       mine,
       async read() {
-        now = (await read.load())?.[column] ?? null;
+        now = (await readAgain())[column];
         return now ?? '';
       },
       write: (merged) => changeEventSettings(eventId, { [column]: merged }, { [column]: now }),
     });
-    begun.current[column] = waits(column) ? mine : undefined;
-    return { [column]: text };
+    show({ [column]: text });
+  }
+
+  /** Whoever would write over what a colleague has called it since `before` is asked first. False if that is to stay. */
+  async function rename(mine: string, before: string): Promise<boolean> {
+    const { event_name: now } = await readAgain();
+    const isTheirs = (now ?? '') !== before && now !== mine;
+    if (isTheirs && !(await askToWriteOver(`\nEvent Name: ${now || '—'}`))) return false;
+    try {
+      await changeEventSettings(eventId, { event_name: mine }, { event_name: now });
+    } catch (failure) {
+      if (failure instanceof ChangedMeanwhile) return rename(mine, now ?? '');
+      throw failure;
+    }
+    show({ event_name: mine });
+    return true;
   }
 
   /** Whom others have added or removed meanwhile stays so. The answer is the list as it is now. */
@@ -139,51 +127,22 @@ export function useEventSettings(eventId: string) {
     return { [column]: merged };
   }
 
-  function rename(name: string, before: string) {
-    begun.current.event_name ??= before;
-    void save({ event_name: name });
-  }
-
-  /** The answer is the name that counts. */
-  async function saveName(mine: string): Promise<Shown> {
-    const current = await readAgain();
-    const now = current.event_name ?? '';
-    const isTheirs = now !== (begun.current.event_name ?? now) && now !== mine;
-    const isMine = !isTheirs || (await askToWriteOver(`\nEvent Name: ${now || '—'}`));
-    if (isMine) {
-      begun.current.event_name = now;
-      try {
-        await changeEventSettings(eventId, { event_name: mine }, { event_name: current.event_name });
-      } catch (failure) {
-        if (failure instanceof ChangedMeanwhile) return saveName(mine);
-        throw failure;
-      }
-    }
-    begun.current.event_name = undefined;
-    return { event_name: isMine ? mine : now };
-  }
-
   async function sendAll() {
     while (waiting.current[0]) {
       const { patch, answers } = waiting.current[0];
       let { shows } = waiting.current[0];
       let isSaved = false;
       try {
-        const text = EVENT_TEXT_KEYS.find((column) => column in patch);
         const list = LISTS.find((column) => column in patch);
-        if (text) shows = await saveWritten(text, patch[text] as string);
-        else if ('event_name' in patch) shows = await saveName(patch.event_name as string);
-        else if (list) shows = { ...shows, ...(await saveList(list, patch)) };
+        if (list) shows = { ...shows, ...(await saveList(list, patch)) };
         else await changeEventSettings(eventId, patch);
         isSaved = true;
-        queries.setQueryData<EventSettings | null>(read.name, (before) => before && { ...before, ...shows });
+        show(shows);
         setError(null);
-        setUnsaved((others) => without(others, patch));
       } catch (failure) {
         // It may have arrived all the same.
         changed('events', eventId);
-        const isWritten = Object.keys(patch).every((column) => WRITTEN.includes(column));
-        tell(explainError(failure, 'Save failed'), isWritten ? patch : undefined);
+        tell(explainError(failure, 'Save failed'));
       }
       for (const column of LISTS) if (!waits(column)) begun.current[column] = undefined;
       waiting.current = waiting.current.slice(1);
@@ -232,14 +191,9 @@ export function useEventSettings(eventId: string) {
     ...loaded,
     event,
     isSaving: isBusy || changes.length > 0,
-    error: error ?? (hasUnsaved ? 'What you wrote is not saved yet.' : null),
-    /** What was written and couldn't be saved. */
-    unsavedTexts: Object.values(unsaved) as string[],
-    /** Sends it. */
-    saveAgain: hasUnsaved
-      ? () => Object.entries(unsaved).forEach(([column, text]) => void save({ [column]: text }))
-      : null,
+    error,
     save,
+    saveText,
     rename,
     saveLimit,
     strandedPrompt,
@@ -247,9 +201,6 @@ export function useEventSettings(eventId: string) {
     cancelStrandedPrompt: () => setStrandedPrompt(null),
   };
 }
-
-const without = (some: Patch, others: Patch): Patch =>
-  Object.fromEntries(Object.entries(some).filter(([column]) => !(column in others)));
 
 function useIsOpen() {
   const isOpen = useRef(true);

@@ -21,14 +21,10 @@ import { IconText } from '@/components/basics/IconText';
 import { Section } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
-import { textEditor } from '@/components/editors/pickers';
-import { TextEditorRow } from '@/components/editors/TextEditorRow';
-import { useTyping } from '@/components/editors/typing';
-import { usePicker } from '@/components/editors/usePicker';
+import { SavedTextRow, useSavedText } from '@/components/editors/SavedTextRow';
 import { Columns } from '@/components/screen/Columns';
 import { randomUuid } from '@/lib/randomUuid';
 import { formatDateShort, formatLogTimestamp24 } from '@/lib/time/time24';
-import { attempt, type Task } from '@/services/attempt';
 import { sentIds } from '@/services/sentIds';
 
 import { describeHandoff, NotRefunded } from '../manage/OrderListCard';
@@ -70,25 +66,20 @@ export function DetailsTab({ order, canManage }: DetailsTabProps) {
   );
 }
 
-const saveText = <Answer,>(save: Task<Answer>, failureMessage: string) =>
-  attempt(save, { failureTitle: 'Error', failureMessage });
-
 function Facts({ order, canManage }: DetailsTabProps) {
   const { navigate } = useNavigation();
   const { status, shippingAddress, notes, stripePaymentIntentId } = order;
-  const saveNotes = (mine: string) =>
-    saveText(async () => {
-      if (mine === (notes ?? '')) return;
-      await saveOrderNotes(order, mine);
-      void noteInHistory(order, 'Order notes updated.');
-    }, 'Failed to save notes.');
-  const saveAddress = (mine: string, before: string) =>
-    saveText(async () => {
-      const seen = before === (shippingAddress ?? '') ? shippingAddress : before;
-      const isSaved = await replaceInOrder(order.id, { shipping_address: mine }, { shipping_address: seen });
-      if (isSaved) void noteInHistory(order, 'Shipping address updated.');
-      return isSaved;
-    }, 'Failed to update shipping address.');
+  async function saveNotes(mine: string) {
+    if (mine === (notes ?? '')) return;
+    await saveOrderNotes(order, mine);
+    void noteInHistory(order, 'Order notes updated.');
+  }
+  async function saveAddress(mine: string, before: string) {
+    const seen = before === (shippingAddress ?? '') ? shippingAddress : before;
+    const isSaved = await replaceInOrder(order.id, { shipping_address: mine }, { shipping_address: seen });
+    if (isSaved) void noteInHistory(order, 'Shipping address updated.');
+    return isSaved;
+  }
 
   return (
     <Card>
@@ -107,32 +98,28 @@ function Facts({ order, canManage }: DetailsTabProps) {
       <NotRefunded cents={notRefunded(order)} />
       {canManage ? (
         <>
-          <TextEditorRow
+          <SavedTextRow
             label="Ship to"
             title="Shipping Address"
             fieldKey="orderAddress"
-            draftKey={`order ${order.bubbleId}`}
+            draftKey={`orderAddress of order ${order.bubbleId}`}
             value={shippingAddress ?? ''}
             placeholder="No shipping address on file"
-            maxPreviewLines={3}
             maxLength={2000}
-            multiline
             isWhole
-            untilSaved
-            onEdited={saveAddress}
+            save={saveAddress}
+            failureMessage="Failed to update shipping address."
           />
-          <TextEditorRow
+          <SavedTextRow
             label="Notes"
             title="Order Notes"
             fieldKey="orderNotes"
-            draftKey={`order ${order.bubbleId}`}
+            draftKey={`orderNotes of order ${order.bubbleId}`}
             value={notes ?? ''}
             placeholder="No notes — tap to add"
-            maxPreviewLines={3}
             maxLength={20_000}
-            multiline
-            untilSaved
-            onEdited={saveNotes}
+            save={saveNotes}
+            failureMessage="Failed to save notes."
           />
         </>
       ) : (
@@ -238,17 +225,21 @@ function ShipmentFact({ icon, words }: { icon: IconName; words: string }) {
 
 function History({ order, canManage }: DetailsTabProps) {
   const draftKey = `new note on order ${order.bubbleId}`;
-  const add = (text: string) =>
-    saveText(async () => {
+  const write = useSavedText({
+    title: 'Add Note',
+    fieldKey: 'orderLogNote',
+    draftKey,
+    maxLength: 20_000,
+    async save(text) {
       const note = text.trim();
       if (!note) return;
       const id = await sentIds.take(draftKey, note, randomUuid);
       if (!id) return false;
       await insertAdminOrderLog(order.bubbleId, note, id);
       await sentIds.hasArrived(draftKey);
-    }, 'Failed to add log entry.');
-  const write = usePicker(textEditor, 'orderLogNote', add);
-  const savedFor = useTyping(add);
+    },
+    failureMessage: 'Failed to add log entry.',
+  });
   return (
     <Card gap="md">
       {order.logs.length === 0 && <Text color="textSecondary">No history entries yet.</Text>}
@@ -261,15 +252,7 @@ function History({ order, canManage }: DetailsTabProps) {
           icon="create-outline"
           label="Add note"
           accessibilityLabel="Add a manual log entry"
-          onPress={() =>
-            write({
-              title: 'Add Note',
-              initialValue: '',
-              draftKey,
-              savedFor,
-              maxLength: 20_000,
-            })
-          }
+          onPress={write}
         />
       )}
     </Card>
