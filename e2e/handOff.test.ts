@@ -407,7 +407,7 @@ testCrew(
 );
 
 /** Grace has asked for charts already when Maya's comes. Hers is sent by what this answers. */
-async function pressTogether(grace: Page, maya: Page): Promise<() => void> {
+async function pressTogether(grace: Page, maya: Page, graces = 'Create Patient'): Promise<() => void> {
   let send = () => {};
   const isReady = new Promise<void>((ready) => {
     void grace.route('**/rest/v1/patients*', (route) => {
@@ -415,7 +415,7 @@ async function pressTogether(grace: Page, maya: Page): Promise<() => void> {
       ready();
     });
   });
-  await button(grace, 'Create Patient').click();
+  await button(grace, graces).click();
   await isReady;
   await button(maya, 'Create Patient').click();
   await expect(button(maya, 'Create Patient')).toBeHidden();
@@ -474,5 +474,24 @@ testCrew(
       .throwOnError();
     expect(charts).toHaveLength(2);
     await expect(shown(grace, charts[0]!.slug)).toBeVisible();
+  },
+);
+
+testCrew(
+  'a new code shows before it is known whether a colleague has begun a chart at the same moment',
+  async ({ crew: { grace, maya } }) => {
+    await button(grace, 'Cancel').click();
+    await button(grace, 'Update status').click();
+    for (const status of ['Transporting', 'Arrival']) {
+      await grace.getByRole('button', { name: status, exact: true }).click();
+    }
+    await button(grace, 'Show QR').click();
+    const send = await pressTogether(grace, maya, 'Female');
+    // By then the signal has gone.
+    await grace.route('**/rest/v1/chart_cards*', (route) => route.abort());
+    send();
+    await expect(grace.getByRole('img', { name: 'Patient transfer code' })).toBeVisible({ timeout: 5_000 });
+    await grace.unroute('**/rest/v1/chart_cards*');
+    await answer(grace, 'Same patient');
   },
 );

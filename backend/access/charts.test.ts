@@ -239,6 +239,15 @@ test('a chart in which a colleague goes on is no longer up for deletion', async 
   await enter('Grace', vital(chartId));
   expect(await status()).toEqual({ deletion_status: null });
   expect(await isOpen()).toBe(true);
+
+  await (await as('Maya')).rpc('ask_for_chart_deletion', { p_chart_id: chartId }).throwOnError();
+  const write = async (name: string, allergies: string) =>
+    (await as(name)).from('charts').update({ allergies }).eq('id', chartId).throwOnError();
+  await write('Maya', 'Nuts');
+  await write('Grace', 'Nuts');
+  expect(await status()).toEqual({ deletion_status: 'pending' });
+  await write('Grace', 'Nuts, latex');
+  expect(await status()).toEqual({ deletion_status: null });
 });
 
 test('a completed chart can be joined until its event has ended', async () => {

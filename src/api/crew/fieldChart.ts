@@ -32,7 +32,7 @@ export interface FieldChartRecord {
   referenceEvent: string;
   /** Taken over: the next one whom the unit brings is somebody else. */
   isInTent: boolean;
-  /** Somebody has asked to delete it. */
+  /** Somebody has asked to delete it, or that has been done. */
   isToGo: boolean;
 }
 
@@ -159,7 +159,7 @@ export function toFieldChart(row: FieldChartRow): FieldChartRecord {
     patientSex: row.patient_sex,
     referenceEvent: row.reference_event ?? '',
     isInTent: Boolean(row.treatment_facility),
-    isToGo: row.deletion_status === 'pending',
+    isToGo: ['pending', 'approved'].includes(row.deletion_status ?? ''),
   };
 }
 

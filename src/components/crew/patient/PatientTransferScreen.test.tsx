@@ -1,27 +1,58 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { screen } from '@testing-library/react-native';
+import { screen, waitFor } from '@testing-library/react-native';
 
-import { createFieldChart } from '@/api/crew/fieldChart';
+import { createFieldChart, fieldChart } from '@/api/crew/fieldChart';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
+import { queries } from '@/services/data/reads';
 import { backend, signIn } from '@/testing/backend';
 import { MAYA } from '@/testing/people';
 import { renderInApp } from '@/testing/render';
 import { setShifts } from '@/testing/shifts';
 
+import { knownFieldChart } from './patientOfCall';
 import { PatientTransferScreen } from './PatientTransferScreen';
 
-test('a code goes once a colleague has asked to delete its chart', async () => {
+const mockMaya = { user: { userId: MAYA } };
+jest.mock('@/contexts/session/AuthProvider', () => ({ useAuth: () => mockMaya }));
+
+beforeAll(async () => {
   await signIn('maya@sentrova.test');
   await setShifts({ bubble_id: 'worked', at: -1, provider: MAYA });
-  const call = { eventId: 'fair', incidentId: 'call', unitIdSearchable: 'CART 9' };
+});
+
+/** Answers how to change its chart. */
+async function showCode(incidentId: string) {
+  const call = { eventId: 'fair', incidentId, unitIdSearchable: 'CART 9' };
   const chart = await createFieldChart({ ...call, userId: MAYA });
-  const incident = { id: 'call', eventId: 'fair', incidentNum: 7 } as ActiveIncident;
+  queries.setQueryData(fieldChart(call).name, chart);
+  const incident = { id: incidentId, eventId: 'fair', incidentNum: 7 } as ActiveIncident;
   await renderInApp(
     <PatientTransferScreen incident={incident} chart={chart} unitIdSearchable="CART 9" onClose={() => {}} />,
   );
   await screen.findByLabelText('Patient transfer code');
-  const service = backend.serviceClient();
-  await service.from('charts').update({ deletion_status: 'pending' }).eq('id', chart.id).throwOnError();
-  await screen.findByText('This chart is to be deleted', {}, { timeout: 5000 });
+  const charts = backend.serviceClient().from('charts');
+  const change = (fields: object) => charts.update(fields).eq('id', chart.id).throwOnError();
+  return { change, ofCall: { incident, unitIdSearchable: 'CART 9' } };
+}
+
+const seeNoCode = async (text: string) => {
+  await screen.findByText(text, {}, { timeout: 5000 });
   expect(screen.queryByLabelText('Patient transfer code')).toBeNull();
+  expect(screen.queryByText(/Present this QR code/)).toBeNull();
+};
+
+test('a code goes once a colleague has asked to delete its chart, and stays away when that is done', async () => {
+  const { change } = await showCode('call');
+  await change({ deletion_status: 'pending' });
+  await seeNoCode('This chart is to be deleted');
+  await change({ deletion_status: 'approved', is_deleted: true, treatment_notes: 'Last word' });
+  await seeNoCode('Last word');
+});
+
+test('a code goes once a tent has the patient, and the next one doesn’t get it without a network', async () => {
+  const { change, ofCall } = await showCode('next');
+  expect(knownFieldChart(ofCall)).not.toBeNull();
+  await change({ treatment_facility: 'tent' });
+  await seeNoCode('A tent has this patient');
+  await waitFor(() => expect(knownFieldChart(ofCall)).toBeNull());
 });

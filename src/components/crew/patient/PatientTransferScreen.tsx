@@ -4,7 +4,7 @@ import { ScrollView } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { encodeHandoffQR } from '@/api/charts/rules/handOffCode';
-import { fieldChartById, type FieldChartRecord } from '@/api/crew/fieldChart';
+import { fieldChart, fieldChartById, joinedChart, type FieldChartRecord } from '@/api/crew/fieldChart';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { cleanIncidentLocation } from '@/api/dispatch/vocabulary';
 import { Badge } from '@/components/basics/Badge';
@@ -21,6 +21,7 @@ import { Columns, useColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Notice } from '@/components/states/Notice';
 import { useLoadedOverScreens } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
 
 import { PriorityBadge } from '../incident/PriorityBadge';
 
@@ -39,7 +40,14 @@ export function PatientTransferScreen({
   unitIdSearchable,
   onClose,
 }: PatientTransferScreenProps) {
+  const { user } = useAuth();
   const chart = useLoadedOverScreens(fieldChartById(known.id)).data ?? known;
+  // The phone keeps that a tent has them: without a network, too, the next patient must not get this code.
+  const { eventId, id: incidentId } = incident;
+  const ofCall = { eventId, incidentId, unitIdSearchable: unitIdSearchable ?? '' };
+  useLoadedOverScreens(fieldChart(ofCall));
+  useLoadedOverScreens(user && joinedChart(ofCall, user.userId));
+  const isReceived = chart.isInTent && !known.isInTent;
   const { top, bottom, left, right } = useSafeAreaInsets();
   // On a phone turned on its side the code needs the whole height.
   const isCodeBeside = useColumns({ most: 2 }) > 1;
@@ -77,14 +85,31 @@ export function PatientTransferScreen({
         <Column gap="md" maxWidth={FRAME_WIDTHS.text}>
           {!isCodeBeside && call}
           <Columns most={2}>
-            {chart.isToGo ? <NoCode /> : <Code chart={chart} />}
+            {chart.isToGo ? (
+              // A tent would go on in a chart in which nobody else does.
+              <NoCode
+                icon="trash-outline"
+                title="This chart is to be deleted"
+                message="The patient may have another one by now. Close this and press “Show QR” again."
+              />
+            ) : isReceived ? (
+              <NoCode
+                icon="checkmark-circle-outline"
+                title="A tent has this patient"
+                message="For the next patient, close this and press “Show QR” again."
+              />
+            ) : (
+              <Code chart={chart} />
+            )}
             <Column gap="md">
               {isCodeBeside && call}
               <FieldSummary chart={chart} />
-              <Line icon="information-circle-outline">
-                Present this QR code to the triage provider. They will scan it to receive the patient and open
-                the chart you started.
-              </Line>
+              {!chart.isToGo && !isReceived && (
+                <Line icon="information-circle-outline">
+                  Present this QR code to the triage provider. They will scan it to receive the patient and
+                  open the chart you started.
+                </Line>
+              )}
             </Column>
           </Columns>
         </Column>
@@ -151,14 +176,9 @@ function Code({ chart }: { chart: FieldChartRecord }) {
   );
 }
 
-/** A tent would go on in a chart in which nobody else does. */
-const NoCode = () => (
+const NoCode = (notice: { icon: IconName; title: string; message: string }) => (
   <Card background="card">
-    <Notice
-      icon="trash-outline"
-      title="This chart is to be deleted"
-      message="The patient may have another one by now. Close this and press “Show QR” again."
-    />
+    <Notice {...notice} />
   </Card>
 );
 

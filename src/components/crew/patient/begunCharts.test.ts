@@ -115,9 +115,9 @@ test.each<[string, (own: string) => PromiseLike<unknown>, 'pending' | null]>([
   mockMeanwhile = () => meanwhile(ids.chart);
 
   const create = renderHook(useCreatePatient).result.current;
-  const { final } = await create(call, { patientAge: '61' }, ids, { chart: null, known: [] });
+  const { settle } = await create(call, { patientAge: '61' }, ids, { chart: null, known: [] });
   // What she documents from now on goes where Owen reads it.
-  expect(await final).toMatchObject({ id: first.id, patientAge: '61' });
+  expect(await settle()).toMatchObject({ id: first.id, patientAge: '61' });
   const { data: charts } = await service
     .from('charts')
     .select('patient_care_team, deletion_status')
@@ -145,8 +145,8 @@ test('nobody goes on in a chart that a colleague puts up for deletion while the 
 
   ({ id } = await begin(call));
   const create = renderHook(useCreatePatient).result.current;
-  const { final } = await create(call, { patientAge: '30' }, ids, begun!);
-  expect(await final).toMatchObject({ id: ids.chart });
+  const { settle } = await create(call, { patientAge: '30' }, ids, begun!);
+  expect(await settle()).toMatchObject({ id: ids.chart });
   const { data: own } = await service.from('charts').select().eq('id', ids.chart).single().throwOnError();
   expect(own.deletion_status).toBeNull();
   // Nor just after it.
@@ -165,8 +165,8 @@ test('whose chart goes while the question stands there, their earlier one is ask
   ({ id } = await begin(call));
   const ids = newFieldChartIds();
   const create = renderHook(useCreatePatient).result.current;
-  const { final } = await create(call, { patientAge: '30' }, ids, { chart: null, known: [] });
-  expect(await final).toMatchObject({ id: first.id });
+  const { settle } = await create(call, { patientAge: '30' }, ids, { chart: null, known: [] });
+  expect(await settle()).toMatchObject({ id: first.id });
   const { data: own } = await service.from('charts').select().eq('id', ids.chart).single().throwOnError();
   expect(own.deletion_status).toBe('pending');
 });
@@ -186,8 +186,8 @@ test.each([
 
   mockMeanwhile = async () => {};
   const corrected = newFieldChartIds();
-  const { final } = await create(call, { patientAge: '67' }, corrected, (await findBegun(call, corrected))!);
-  expect(await final).toMatchObject({ id: owens ? owens.id : ids.chart, patientAge: '67' });
+  const { settle } = await create(call, { patientAge: '67' }, corrected, (await findBegun(call, corrected))!);
+  expect(await settle()).toMatchObject({ id: owens ? owens.id : ids.chart, patientAge: '67' });
   const { data: own } = await service.from('charts').select().eq('id', ids.chart).single().throwOnError();
   expect(own.deletion_status).toBe(deletion_status);
 });
@@ -199,8 +199,8 @@ test('who loses the network once theirs is there is asked when it is back', asyn
   const create = renderHook(useCreatePatient).result.current;
   setNetwork(false);
   await backend.fault({ kind: 'fail', path: 'chart_cards', times: null });
-  const { final } = await create(call, { patientAge: '61' }, ids, { chart: null, known: [] });
-  expect(await final).toMatchObject({ id: ids.chart });
+  const { settle } = await create(call, { patientAge: '61' }, ids, { chart: null, known: [] });
+  expect(await settle()).toMatchObject({ id: ids.chart });
 
   await backend.liftFaults();
   setNetwork(true);
@@ -228,8 +228,8 @@ test.each([
   mockAnswer = answer;
   if (answer !== 'Cancel') await backend.fault({ kind: 'fail', path: 'chart_cards', times: null });
   const patient = { patientAge: '61', isAlert: true };
-  const { chart, final } = await create(call, patient, ids, { chart: null, known: [] });
-  expect(await final).toMatchObject({ id: ids.chart });
+  const { chart, settle } = await create(call, patient, ids, { chart: null, known: [] });
+  expect(await settle()).toMatchObject({ id: ids.chart });
 
   await backend.liftFaults();
   mockAnswer = 'Same patient';
@@ -264,7 +264,8 @@ test.each([
   const open = renderHook(useOpenFieldChart).result.current;
   mockMeanwhile = async () => {};
   mockAnswer = 'Cancel';
-  const { chart } = await create(call, {}, newFieldChartIds(), { chart: null, known: [] });
+  const { chart, settle } = await create(call, {}, newFieldChartIds(), { chart: null, known: [] });
+  await settle();
   const since = { chiefComplaint: 'Wasp', generalImpression: 'Hives', treatmentNotes: 'EpiPen at 21:05.' };
   await updateFieldChart(chart.id, since);
   await meanwhile(id);
@@ -298,8 +299,8 @@ test('hers stays as long as the other chart lacks what she has entered', async (
   mockAnswer = 'Same patient';
   const ids = newFieldChartIds();
   const create = renderHook(useCreatePatient).result.current;
-  const { final } = await create(call, { treatmentNotes: 'EpiPen' }, ids, { chart: null, known: [] });
-  await final;
+  const { settle } = await create(call, { treatmentNotes: 'EpiPen' }, ids, { chart: null, known: [] });
+  await settle();
   expect(mockAlerts.at(-1)).toMatch(/^Still two charts: What you have entered isn’t in the other chart yet/);
   const { data: own } = await service.from('charts').select().eq('id', ids.chart).single().throwOnError();
   expect(own.deletion_status).toBeNull();
@@ -316,11 +317,11 @@ test('who is asked about a patient again while with the next one stays with that
       chart: null,
       known: [],
     })
-  ).final;
+  ).settle();
   await backend.liftFaults();
   mockAnswer = 'Another patient';
   const next = await create(call, {}, newFieldChartIds(), { chart: null, known: [] });
-  await next.final;
+  await next.settle();
 
   mockAnswer = 'Same patient';
   mockAlerts.length = 0;
@@ -340,15 +341,20 @@ test('who is asked about a patient again while with the next one stays with that
   expect(knownFieldChart(call)).toMatchObject({ id: next.chart.id });
 });
 
-test('a unit that comes for its next patient is asked whether another one has begun their chart', async () => {
+test('a unit that comes for its next patient is asked once which of all units’ charts is theirs', async () => {
   const call = await newCall(12);
   await begin(call, { treatment_facility: 'tent' });
-  const { id } = await begin(call, { transport_unit_id: 'MEDIC 8', patient_record: 'Bo' });
-  mockMeanwhile = async () => {
-    mockAnswer = 'Same patient';
-  };
+  const ofOthers = { transport_unit_id: 'MEDIC 8', intake_time: null };
+  await begin(call, { ...ofOthers, patient_record: 'Ana' });
+  const { id } = await begin(call, { ...ofOthers, patient_record: 'Bo' });
+  mockMeanwhile = async () => {};
+  mockAlerts.length = 0;
   mockAnswer = 'Another patient';
-  expect(await findBegun(call, newFieldChartIds())).toMatchObject({ chart: { id, patientRecord: 'Bo' } });
+  expect(await findBegun(call, newFieldChartIds())).toMatchObject({ chart: null });
+  mockAnswer = 'Bo';
+  expect(await findBegun(call, newFieldChartIds())).toMatchObject({ chart: { id } });
+  expect(mockAlerts).toEqual(Array(2).fill(expect.stringMatching(/several patients/)));
+  mockAnswer = 'Same patient';
 });
 
 test('whose answer got lost hears of their chart, though its patient has been discharged since', async () => {
@@ -362,8 +368,8 @@ test('whose answer got lost hears of their chart, though its patient has been di
   mockMeanwhile = async () => {};
   mockAlerts.length = 0;
   const later = newFieldChartIds();
-  const { final } = await create(call, { patientAge: '67' }, later, (await findBegun(call, later))!);
-  expect(await final).toMatchObject({ id: ids.chart, patientAge: '67' });
+  const { settle } = await create(call, { patientAge: '67' }, later, (await findBegun(call, later))!);
+  expect(await settle()).toMatchObject({ id: ids.chart, patientAge: '67' });
   expect(mockAlerts).toEqual([expect.stringMatching(/first try has arrived.* discharged since/)]);
   // Whoever comes next is somebody else.
   expect(await findBegun(call, newFieldChartIds())).toMatchObject({ chart: null });
@@ -385,9 +391,9 @@ test('who has opened theirs by then, or shows its code, finds themselves in the 
   const ids = newFieldChartIds();
   const led = openAtOnce(call, ids.chart);
   const create = renderHook(useCreatePatient).result.current;
-  const { chart, final } = await create(call, {}, ids, { chart: null, known: [] });
+  const { chart, settle } = await create(call, {}, ids, { chart: null, known: [] });
   showTransferCode(call, chart);
-  await final;
+  await settle();
   expect(renderHook(useFieldPatientView).result.current).toMatchObject({ chart: { id: first.id } });
   const payload = { name: 'FieldChart', params: { chartId: first.id, incidentId: call.incident.id } };
   expect(led()).toEqual([expect.objectContaining({ type: 'REPLACE', payload })]);
@@ -401,8 +407,8 @@ test('who can’t join the one that stays is left in theirs', async () => {
   mockAlerts.length = 0;
   await backend.fault({ kind: 'refuse', path: '/charts', method: 'PATCH', times: null });
   const create = renderHook(useCreatePatient).result.current;
-  const { final } = await create(call, { patientAge: '61' }, ids, { chart: null, known: [] });
-  expect(await final).toMatchObject({ id: ids.chart });
+  const { settle } = await create(call, { patientAge: '61' }, ids, { chart: null, known: [] });
+  expect(await settle()).toMatchObject({ id: ids.chart });
   await backend.liftFaults();
   expect(mockAlerts.at(-1)).toMatch(/^Still two charts/);
   expect(led()).toEqual([]);

@@ -10,6 +10,7 @@ import {
   fieldChart,
   fieldChartById,
   joinFieldChart,
+  NAMELESS,
   type FieldCall,
   type FieldChartIds,
   type FieldChartInput,
@@ -65,7 +66,7 @@ const sentChart = (chartId: string) => ['charts', 'sent from here', chartId] as 
 
 /**
  * Null when there is one, and nobody says whether it is of the same patient. What was sent from here without an answer is
- * asked about first, then the unit's newest chart, then those of other units.
+ * asked about first, then the unit's newest chart and those of other units at once: a call may have many patients.
  */
 export async function findBegun(call: OfCall, ids: FieldChartIds): Promise<Begun | null> {
   const all = await findCharts(call);
@@ -79,13 +80,15 @@ export async function findBegun(call: OfCall, ids: FieldChartIds): Promise<Begun
 
   const charts = all.filter(({ isDone }) => !isDone);
   const ofUnit = charts.filter(({ isOthers }) => !isOthers).slice(0, 1);
-  const own = all.filter(({ id }) => sent.has(id));
-  for (const chart of new Set([...own, ...ofUnit, ...charts.filter(({ isOthers }) => isOthers)])) {
-    const before = sent.get(chart.id);
-    const answer = await askWhose(chart, before !== undefined);
-    if (!answer) return null;
-    if (answer === 'another') {
-      if (before) keep(sentChart(chart.id), { ...before, isAnswered: true });
+  const own = all.filter(({ id }) => sent.has(id)).map((chart) => [chart]);
+  const others = [...ofUnit, ...charts.filter(({ isOthers }) => isOthers)].filter(({ id }) => !sent.has(id));
+  for (const [first, ...more] of [...own, others]) {
+    if (!first) continue;
+    const before = sent.get(first.id);
+    const chart = await askWhose([first, ...more], { isOwn: before !== undefined });
+    if (!chart) return null;
+    if (chart === 'another') {
+      if (before) keep(sentChart(first.id), { ...before, isAnswered: true });
       continue;
     }
     // When theirs has gone meanwhile, the patient may be in an earlier one.
@@ -107,7 +110,7 @@ async function findOldest(call: OfCall, own: BegunChart, known: string[]): Promi
   const older = charts.slice(at + 1 || charts.length);
   for (const chart of older.filter(({ id }) => !known.includes(id)).reverse()) {
     // By now its writer may be with the next patient.
-    const answer = await askWhose(chart, false, charts[at]);
+    const answer = await askWhose([chart], { yours: charts[at] });
     if (!answer) return null;
     if (answer === 'another') continue;
     // Without a network, whoever goes into it is told.
@@ -145,8 +148,11 @@ const isStillSo = async (call: OfCall, chart: BegunChart) =>
 
 interface Created {
   chart: FieldChartRecord;
-  /** The chart in which the patient stays, once it is sure that a colleague hasn't begun theirs at the same moment. */
-  final: Promise<FieldChartRecord>;
+  /**
+   * Answers the chart in which the patient stays: a colleague may have begun theirs at the same moment. It may take long, and
+   * asks over what shows by then.
+   */
+  settle(): Promise<FieldChartRecord>;
 }
 
 /**
@@ -166,8 +172,11 @@ export function useCreatePatient() {
     if (theirs) {
       const chart = await goInto(call, theirs, ids.chart, patient);
       if (sent) keep(sentChart(sent.id), null);
-      const settled = sent && sent.id !== theirs.id ? leave(call, sent, theirs, writer) : Promise.resolve();
-      return { chart, final: settled.then(() => chart) };
+      const settle = async () => {
+        if (sent && sent.id !== theirs.id) await leave(call, sent, theirs, writer);
+        return chart;
+      };
+      return { chart, settle };
     }
 
     const begun: SentChart = { known, patient };
@@ -176,7 +185,7 @@ export function useCreatePatient() {
     const own = await createFieldChart({ ...callOf(call), ...patient, chiefComplaint }, ids);
     keep(sentChart(ids.chart), { ...begun, isAnswered: true });
     takeOver(call, own);
-    return { chart: own, final: joinOldest(call, own, begun) };
+    return { chart: own, settle: () => joinOldest(call, own, begun) };
   };
 }
 
@@ -322,25 +331,31 @@ export function useOpenFieldChart() {
  * different, as the next may follow it at once.
  */
 function askWhose(
-  { patientRecord, isOthers, isDone }: BegunChart,
-  isOwn = false,
-  yours?: BegunChart,
-): Promise<'same' | 'another' | null> {
+  charts: [BegunChart, ...BegunChart[]],
+  { isOwn, yours }: { isOwn?: boolean; yours?: BegunChart },
+): Promise<BegunChart | 'another' | null> {
   const title = isOwn ? 'Your first try has arrived' : 'Chart already started';
-  // Which unit discharged them isn't known.
-  const unit = isDone ? 'A' : isOthers ? 'Another' : 'Your';
-  const who = isOwn ? 'You have begun' : `${unit} unit has`;
   const joined = isOwn
     ? 'What you have entered is then added to it.'
     : 'You then join their care team, which is logged, and what you have entered is added to it.';
+  const [{ patientRecord, isOthers, isDone }, ...more] = charts;
+  // Which unit discharged them isn't known.
+  const unit = isDone ? 'A' : isOthers ? 'Another' : 'Your';
+  const who = isOwn ? 'You have begun' : `${unit} unit has`;
   const whose = isDone ? `${patientRecord}, who has been discharged since` : patientRecord;
   const same = yours ? ` as yours, ${yours.patientRecord}` : '';
-  const question = `${who} a chart for this call: ${whose}. Is this the same patient${same}? ${joined}`;
+  const question =
+    more.length > 0
+      ? 'This call has several patients with a chart. Is yours one of them?'
+      : `${who} a chart for this call: ${whose}. Is this the same patient${same}?`;
   return new Promise((resolve) =>
-    showAlert(title, question, [
+    showAlert(title, `${question} ${joined}`, [
       { text: 'Cancel', style: 'cancel', onPress: () => resolve(null) },
       { text: 'Another patient', onPress: () => resolve('another') },
-      { text: 'Same patient', onPress: () => resolve('same') },
+      ...charts.map((chart) => ({
+        text: more.length > 0 ? (chart.patientRecord ?? NAMELESS) : 'Same patient',
+        onPress: () => resolve(chart),
+      })),
     ]),
   );
 }

@@ -30,7 +30,7 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
   /** The next call may come while the question shows. */
   const [asked, setAsked] = useState<Asked | null>(null);
 
-  function show(call: OfCall, chart: FieldChartRecord, next = () => {}) {
+  function show(call: OfCall, chart: FieldChartRecord, next: () => void) {
     setStep('idle');
     leaveFor(() => {
       showTransferCode(call, chart);
@@ -72,10 +72,9 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
       const begun = await findBegun(call, ids);
       if (!begun) return setStep('asksSex');
       const patient = { patientName: 'Unknown Unknown', patientSex, intakeTime };
-      const { final } = await createPatient(call, patient, ids, begun);
-      const chart = await final;
+      const { chart, settle } = await createPatient(call, patient, ids, begun);
       feel('success');
-      show(call, chart);
+      show(call, chart, () => void settle());
     } catch (error) {
       setStep('asksSex');
       showAlert('No transfer code yet', explainError(error, 'Please try again.'));
