@@ -40,7 +40,7 @@ language sql set search_path = '' as $$
   set time_end = greatest(at, time_start), actual_time_end = at, updated_at = now(),
     status = case when type = 'admin' then 'Submitted' else 'Pending' end,
     time_interval = greatest(0, extract(epoch from at - time_start))::int, check_out_lat = latitude,
-    check_out_long = longitude, flags = array_remove(flags, 'open_end')
+    check_out_long = longitude
   where id = timesheet_id
 $$;
 
@@ -200,13 +200,7 @@ begin
   select * into strict shift from public.shifts where id = shift_id for no key update;
   entry := shift_clock.timesheet_of(shift);
   if entry.begun_without_shift_at is null then
-    update public.timesheets set status = 'Discarded', time_end = coalesce(time_end, now()) where id = entry.id
-    returning * into entry;
-    -- Nobody has told when they left the shift that had run into this one.
-    perform shift_clock.remark((shift_clock.timesheet_of(last)).id, 'open_end', shift_clock.marked('Late check-out',
-      concat_ws(' ', 'These hours were taken back, but may belong here: ' || hours.summary_of(entry) || '.', note)))
-    from public.shift_rollover_pending r join public.shifts last on last.bubble_id = r.prev_shift_id
-    where r.next_shift_id = shift.bubble_id and r.boundary_at = shift.clock_in;
+    update public.timesheets set status = 'Discarded', time_end = coalesce(time_end, now()) where id = entry.id;
   else
     update public.timesheets
     -- They begin when they did, unless a reviewer has corrected that since.
@@ -417,7 +411,7 @@ begin
   if timesheet.time_end = off_time then
     -- The phone repeats what it got no answer to.
     return;
-  elsif timesheet.time_end is not null and not (timesheet.status = 'Pending' and 'open_end' = any (timesheet.flags)) then
+  elsif timesheet.time_end is not null then
     raise exception 'This timesheet already has an end time';
   elsif timesheet.status in ('Rejected', 'Discarded') then
     raise exception 'This timesheet is closed';
@@ -443,6 +437,6 @@ begin
   end if;
   update public.shifts
   set clock_in = least(clock_in, timesheet.time_start), clock_out = off_time, status = 'Completed', modified_date = now()
-  where id = shift.id and (clock_out is null or clock_out = timesheet.time_end);
+  where id = shift.id and clock_out is null;
   perform hours.record(timesheet, explanation);
 end $$;

@@ -539,68 +539,6 @@ test('a check-out that waited on the phone is no later when the office has moved
   expect(await hoursOf(MAYA)).toEqual([[-10, -10]]);
 });
 
-describe('minutes since her last shift ran into this one', () => {
-  let last: string;
-  beforeEach(async () => {
-    await addShift('last', -240, -12);
-    await addShift('next', -12, 300);
-    await clock(as.maya, 'in', 'last', -240);
-    await watch();
-    const { data } = await service
-      .from('timesheets')
-      .select()
-      .eq('status', 'Pending')
-      .single()
-      .throwOnError();
-    last = data.id;
-  });
-  const correct = async () => {
-    const field_changes = { time_end: at(-2) };
-    await call(as.sofia, 'timesheet-review-edit', { timesheet_id: last, field_changes });
-  };
-  const tell = (minutes: number) =>
-    as.maya
-      .rpc('timesheet_enter_off_time', { ts_id: last, off_time: at(minutes), explanation: 'Hand-off' })
-      .throwOnError();
-
-  test.each<[string, string, () => Promise<unknown>, () => Promise<unknown>]>([
-    [
-      'says that she isn’t there',
-      'she tells when she left',
-      async () => {
-        const answer = { action: 'reject', rolloverId: (await question()).id, reason: 'Relief came late' };
-        await call(as.maya, 'confirm-shift-rollover', answer);
-      },
-      async () => {
-        await tell(-2);
-        expect(Date.parse((await readShift('last')).clock_out)).toBe(Date.parse(at(-2)));
-      },
-    ],
-    [
-      'undoes it',
-      'its reviewer corrects that',
-      () => call(as.maya, 'shift-undo-check-in', { shift_id: 'next', reason: 'Relief came late' }),
-      correct,
-    ],
-  ])('show on that one when she %s, and count there once %s', async (_, __, takeBack, record) => {
-    await expect(tell(-2)).rejects.toThrow('already has an end time');
-    await takeBack();
-    const read = async () => (await service.from('timesheets').select().eq('id', last).single()).data!;
-    const { flags, notes } = await read();
-    expect(flags).toEqual(['open_end']);
-    expect(notes).toMatch(/Late check-out: .*may belong here: Shift, .*–\d\d:\d\d\. .*Relief came late/);
-    await record();
-    await expect(tell(-1)).rejects.toThrow('already has an end time');
-
-    // Another check-in, taken back, says nothing about them.
-    const known = await read();
-    await clock(as.maya, 'in', 'next', -1);
-    await call(as.maya, 'shift-undo-check-in', { shift_id: 'next' });
-    expect(await hoursOf(MAYA)).toEqual([[-240, -2]]);
-    expect(await read()).toEqual(known);
-  });
-});
-
 describe('the question whether somebody is on site ends with its check-in', () => {
   const UNDO = 'shift-undo-check-in';
   let seen: { seen_provider: string; seen_clock_in: string };

@@ -52,7 +52,7 @@ begin
   perform hours.must_be_times(began_at, ended_at);
   update public.timesheets
   set time_start = began_at, time_end = ended_at, total_time_worked = null, updated_at = now(),
-    time_interval = extract(epoch from ended_at - began_at), flags = array_remove(flags, 'open_end'),
+    time_interval = extract(epoch from ended_at - began_at),
     timesheet_date = case when timesheet_date is distinct from time_start then timesheet_date else began_at end
   where id = entry_id;
 exception when unique_violation then

@@ -12,11 +12,6 @@ export function lacksEnd({ status, timeEnd }: Pick<Timesheet, 'status' | 'timeEn
   return !timeEnd && !CLOSED.has(status);
 }
 
-/** Whether it only ended because the next shift began by itself, and they say that they weren't there. */
-export function mayHaveEndedLater({ status, flags }: Pick<Timesheet, 'status' | 'flags'>): boolean {
-  return status === 'Pending' && flags.includes('open_end');
-}
-
 /** Whether its clock was forgotten, so that now is surely not when the work ended. */
 export function isForgotten({ timeStart, scheduledEnd }: Timesheet, now: number): boolean {
   return !scheduledEnd && now - Date.parse(timeStart) > LONGEST_WORK_MS;

@@ -45,7 +45,7 @@ export interface Timesheet {
   checkOutLat: number | null;
   checkOutLng: number | null;
   editedByUser: boolean;
-  /** `missed`, `admin_override`, `late_check_in`, `late_check_out`, `early_check_out`, `open_end`, `auto_closed_stuck` */
+  /** `missed`, `admin_override`, `late_check_in`, `late_check_out`, `early_check_out`, `auto_closed_stuck` */
   flags: string[];
   /** The provider's home division, in the review queue only. */
   contractorDivision: string | null;

@@ -70,8 +70,7 @@ export function ShiftRolloverRejectReasonScreen({
     >
       <Text color="textSecondary">{"Tell us briefly why this isn't your shift, or leave blank."}</Text>
       <Text color="textSecondary">
-        If you worked past the end of your last shift, open it in My Timesheets afterwards and log your
-        checkout time.
+        If you worked past the end of your last shift, ask your scheduler to record the rest.
       </Text>
       <FormField
         label="Reason"

@@ -33,8 +33,6 @@ test.each<[Viewer, Partial<Timesheet>, string | null]>([
   ['owner', { status: 'Submitted' }, 'enterEnd'],
   ['owner', { status: 'Rejected' }, 'correct'],
   ['owner', { status: 'Approved' }, null],
-  ['owner', { status: 'Pending', timeEnd: '2026-03-04T12:00:00Z', flags: [] }, null],
-  ['owner', { status: 'Pending', timeEnd: '2026-03-04T12:00:00Z', flags: ['open_end'] }, 'enterEnd'],
   ['reader', { status: 'Rejected' }, null],
 ])('what the %s of %j is asked for', (viewer, facts, step) => {
   expect(nextStepOf(entryOf(facts), viewer)).toBe(step);

@@ -1,5 +1,5 @@
 import { formatDuration } from '@/api/timesheets/duration';
-import { isEndOverdue, mayHaveEndedLater } from '@/api/timesheets/missingEnd';
+import { isEndOverdue } from '@/api/timesheets/missingEnd';
 import type { ProviderSummary } from '@/api/timesheets/providers';
 import type { TimesheetWithProvider } from '@/api/timesheets/queries';
 import { weeklyChart } from '@/api/timesheets/reads';
@@ -46,16 +46,6 @@ export function Facts({ entry, viewer }: FactsProps) {
           color="alert"
           label="Checkout Not Recorded"
           text={'No checkout time was logged for this shift. Tap "Log Checkout Time" below.'}
-        />
-      )}
-      {viewer === 'owner' && mayHaveEndedLater(entry) && (
-        <Banner
-          icon="time"
-          color="alert"
-          label="Did You Work Longer?"
-          text={
-            'This ended when your next shift began by itself. If you left later, tap "Log Checkout Time" below.'
-          }
         />
       )}
       {rejection && <Banner icon="close-circle" color="destructive" label="Rejected" text={rejection} />}

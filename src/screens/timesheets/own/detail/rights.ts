@@ -1,5 +1,5 @@
 import type { AuthUser } from '@/api/session/authUser';
-import { lacksEnd, mayHaveEndedLater } from '@/api/timesheets/missingEnd';
+import { lacksEnd } from '@/api/timesheets/missingEnd';
 import { isOwn } from '@/api/timesheets/reads';
 import { isPendingStatus } from '@/api/timesheets/status';
 import type { Timesheet } from '@/api/timesheets/timesheet';
@@ -24,7 +24,7 @@ export function nextStepOf(entry: Timesheet, viewer: Viewer): NextStep | null {
   if (viewer === 'reader') return null;
   if (type === 'admin' && status === 'Submitted') return 'withdraw';
   if (status === 'Rejected') return 'correct';
-  return lacksEnd(entry) || mayHaveEndedLater(entry) ? 'enterEnd' : null;
+  return lacksEnd(entry) ? 'enterEnd' : null;
 }
 
 export function mayEdit({ status }: Timesheet, viewer: Viewer): boolean {
