@@ -239,10 +239,15 @@ test.describe('with a position', () => {
     await expect(call).toContainText('Nobody checked in');
     await picture('dispatch-call-left-alone');
     await call.click();
-    await button(page, 'CART 1 Nobody checked in').click();
+    // Tents have longer names.
+    const name = 'Medical Treatment Tent at North Gate';
+    await service.from('cad_units').update({ unit_id_searchable: name }).eq('id', unit.id).throwOnError();
+    const tag = button(page, `${name} Nobody checked in`);
+    await expect(tag).toBeInViewport({ ratio: 1 });
+    await tag.click();
     await button(page, 'Clear Unit').click();
     await button(page, 'Go back').click();
     await page.getByRole('tab', { name: 'Units' }).click();
-    await expect(card).toContainText('Logged Off');
+    await expect(page.getByTestId(`unit-${name}`)).toContainText('Logged Off');
   });
 });

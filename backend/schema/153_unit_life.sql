@@ -522,11 +522,15 @@ create function dispatch.log_off(units text[]) returns void language sql set sea
       and dispatch.has_gone_home(unit, since => status_changed_at - interval '15 minutes') end
 $$;
 
--- A tent's squad is named when it sets out. Once nobody of it is at work any more, its crew is empty, and the board marks it.
+-- A tent's squad is named when it sets out. While nobody of it is checked in, its crew is empty, and the board marks it.
 create function dispatch.mark_squads(units text[]) returns void language sql set search_path = '' as $$
-  update public.cad_units unit set crew_data = case when not dispatch.has_crew(unit) then '[]'::jsonb end
+  update public.cad_units unit set crew_data = case when crew_data is null then '[]'::jsonb end
   where bubble_id = any (units) and dispatch.is_of_tent(unit) and dispatch.is_on_call(status)
-    and dispatch.has_crew(unit) <> (crew_data is null)
+    and (crew_data is null) <> exists (
+      select from public.shifts s join staff.people p on p.bubble_user_id = s.provider and not staff.is_gone(p)
+      where s.provider in (unit.crew_1, unit.crew_2) and s.clock_in is not null and s.clock_out is null
+        and dispatch.is_due(unit, s)
+    )
 $$;
 
 -- Readied for a crew that doesn't come any more, it would stand on the board as if somebody could be sent.

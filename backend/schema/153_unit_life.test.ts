@@ -632,6 +632,19 @@ describe('a patient waits again once nobody is on the way to them', () => {
       { unit: 'Start of Shift', call: 'Pending' },
     ],
     [
+      'she goes home, and somebody who did so elsewhere is moved to her unit',
+      async () => {
+        await addShift('moved', OWEN, -1, 8, 'x');
+        await clock(owen, 'in', 'moved');
+        await owen.functions.invoke('shift-undo-check-in', { body: { shift_id: 'moved' } });
+        await clock(owen, 'in', 'moved');
+        await clock(maya, 'out', 'last');
+        await change('moved', { assigned_unit: 'van' });
+      },
+      'En Route',
+      isOver,
+    ],
+    [
       'her relief had taken his check-in back, and is on his way again',
       async () => {
         await addShift('relief', OWEN, -0.1, 8, 'van');
@@ -860,6 +873,9 @@ describe('a patient waits again once nobody is on the way to them', () => {
     expect(await marked()).toEqual(['Patient Contact', true]);
     await clock(owen, 'in', 'nurse');
     expect(await marked()).toEqual(['Patient Contact', false]);
+    // He could also be late for his next shift there.
+    await addShift('next', OWEN, -0.1, 8, '');
+    await change('next', { assigned_facility: 'tent' });
     await clock(owen, 'out', 'nurse');
     await dario.rpc('refresh_all_event_unit_crew', { p_event_id: 'fair' }).throwOnError();
     expect(await marked()).toEqual(['Patient Contact', true]);

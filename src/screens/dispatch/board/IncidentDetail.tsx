@@ -145,7 +145,12 @@ interface AssignedUnitProps {
 function AssignedUnit({ callSign, incidentId, onOpen }: AssignedUnitProps) {
   const unit = useUnitNamed(callSign, incidentId);
   return (
-    <Touchable disabled={!unit} disabledOpacity={1} onPress={() => unit && onOpen(unit.id)}>
+    <Touchable
+      disabled={!unit}
+      disabledOpacity={1}
+      onPress={() => unit && onOpen(unit.id)}
+      style={{ maxWidth: '100%' }}
+    >
       <UnitTag callSign={callSign} incidentId={incidentId} />
     </Touchable>
   );
