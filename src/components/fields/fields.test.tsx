@@ -1,5 +1,6 @@
-import { fireEvent, screen } from '@testing-library/react-native';
+import { fireEvent, renderHook, screen } from '@testing-library/react-native';
 import { useState } from 'react';
+import { TextInput } from 'react-native';
 
 import { renderInApp } from '@/testing/render';
 
@@ -12,6 +13,7 @@ import { useLeaveGuard } from '../forms/useLeaveGuard';
 import { RecipientList } from './RecipientList';
 import { SegmentedControl } from './SegmentedControl';
 import { useFieldErrors } from './useFieldErrors';
+import { useFocusOnOpen } from './useFocusOnOpen';
 
 jest.mock('../forms/useLeaveGuard', () => ({ useLeaveGuard: jest.fn() }));
 
@@ -189,4 +191,24 @@ test('RecipientList adds an address once, and nothing that is none', async () =>
   expect(screen.getAllByRole('button', { name: /^Remove/ })).toHaveLength(2);
   fireEvent.press(screen.getByRole('button', { name: 'Remove ops@fair.test' }));
   expect(screen.queryByText('ops@fair.test')).toBeNull();
+});
+
+test('a field that takes the keyboard as its screen opens leaves it to one that somebody has gone to by then', () => {
+  jest.useFakeTimers();
+  const focused = jest.spyOn(TextInput.State, 'currentlyFocusedInput');
+  const focus = jest.fn();
+  const open = () => {
+    renderHook(useFocusOnOpen).result.current.current = { focus } as unknown as TextInput;
+  };
+  const [below, phone] = [{}, {}] as TextInput[];
+  focused.mockReturnValue(below as never);
+  open();
+  focused.mockReturnValue(phone as never);
+  jest.advanceTimersByTime(2_000);
+  expect(focus).not.toHaveBeenCalled();
+  // What has it on the screen below doesn't count.
+  open();
+  jest.advanceTimersByTime(2_000);
+  expect(focus).toHaveBeenCalledTimes(1);
+  jest.useRealTimers();
 });

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useSyncExternalStore } from 'react';
-import type { TextInput } from 'react-native';
+import { TextInput } from 'react-native';
 
 import { isAlertShown, watchAlerts } from '@/services/alertQueue';
 
@@ -16,15 +16,24 @@ export function useFocusOnOpen() {
   useEffect(() => {
     if (isCovered || hasFocused.current) return;
     let looks = 0;
+    const before = writtenIn();
     const timer = setInterval(() => {
       hasFocused.current = true;
-      if (looks++ === 0 || isHeadingFocused()) field.current?.focus();
+      // Whoever has gone to another field by then would go on writing in this one.
+      const isFree = looks++ === 0 ? [null, before].includes(writtenIn()) : isHeadingFocused();
+      if (isFree) field.current?.focus();
       if (looks === MOST_LOOKS) clearInterval(timer);
     }, DELAY_MS);
     return () => clearInterval(timer);
   }, [isCovered]);
   return field;
 }
+
+/** The text field that has the keyboard. */
+const writtenIn = (): unknown =>
+  globalThis.document
+    ? (document.activeElement?.closest('input, textarea') ?? null)
+    : (TextInput.State.currentlyFocusedInput() ?? null);
 
 /** Nobody goes there by themselves. */
 const isHeadingFocused = () => globalThis.document?.activeElement?.matches('body, h1, h2, h3');
