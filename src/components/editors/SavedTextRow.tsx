@@ -36,12 +36,18 @@ export function useSavedText({
   ...editor
 }: SavedText): () => void {
   const before = useRef(value);
-  const saveOrTell = (text: string) =>
-    attempt(
-      () => save(isWhole ? text : mergeTexts(before.current, text, value).text, before.current),
+  const sent = useRef<string>(undefined);
+  function saveOrTell(text: string) {
+    // Only its answer got lost: what is corrected now takes its place.
+    if (value === sent.current) before.current = value;
+    const mine = isWhole ? text : mergeTexts(before.current, text, value).text;
+    sent.current = mine;
+    return attempt(
+      () => save(mine, before.current),
       // Its writer may have gone elsewhere meanwhile.
       { failureTitle: 'Error', failureMessage, failureAdvice: `What you wrote stays in “${title}”.` },
     );
+  }
   const edit = usePicker(textEditor, fieldKey, saveOrTell);
   const savedFor = useTyping(saveOrTell);
   return () => {

@@ -86,6 +86,15 @@ test('what was saved while an editor lies over the form is nobody else’s chang
   expect(showAlert).not.toHaveBeenCalled();
 });
 
+test('what is typed in an editor and taken back there leaves what a colleague has entered meanwhile', () => {
+  const { result, rerender } = open({ name: 'Arena', gate: 'A' });
+  mockFocus.isHere = false;
+  rerender({ venue: { name: 'Arena', gate: 'C' } });
+  for (const gate of ['A, left', 'A']) act(() => result.current.set('gate', gate));
+  mockFocus.isHere = true;
+  expect(result.current).toMatchObject({ hasChanges: false, values: { gate: 'C' } });
+});
+
 test('where nobody tells of the change, it is looked up before saving, and the question says what it is', async () => {
   const readAgain = async () => ({ name: 'Pier', gate: 'C' });
   const { result } = renderHook(() =>

@@ -119,13 +119,17 @@ export function useForm<Values extends object, Answer = unknown>(
   function change(values: Partial<Values>, began: Partial<Values> = {}, sent = mayArrive) {
     if (!stored) return;
     const known = seen.current ?? stored;
+    const names = Object.keys(values) as (keyof Values)[];
+    /** An editor hands back what it was opened with: what others have written meanwhile stays. */
+    const isAsSeen = names.every((name) => isSame(values[name], known[name]));
     setEdit((held) => {
       const next = { changes: { ...held.changes }, before: { ...held.before } };
-      for (const name of Object.keys(values) as (keyof Values)[]) {
+      for (const name of names) {
         const isBegun = name in held.changes;
         next.changes[name] = values[name];
         next.before[name] = isBegun ? held.before[name] : name in began ? began[name] : known[name];
-        if (!isSame(values[name], stored[name]) || sent.some((one) => name in one)) continue;
+        const isChanged = !isAsSeen && !isSame(values[name], stored[name]);
+        if (isChanged || sent.some((one) => name in one)) continue;
         delete next.changes[name];
         delete next.before[name];
       }

@@ -5,6 +5,7 @@ import { forgetReads } from '@/services/data/reads';
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
+import { loseAnswer } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
 import { changeShift, setShifts } from '@/testing/shifts';
 import { HANA, MAYA } from '@/testing/people';
@@ -98,6 +99,27 @@ test('what somebody writes while a text is on its way stays beside it', async ()
   await waitFor(async () =>
     expect(await stored()).toMatchObject({ event_notes: 'Bring radios.\nGate 4 is closed.' }),
   );
+});
+
+test('what is corrected after its answer got lost takes the place of what had arrived, unasked', async () => {
+  await change({ event_name: 'Autumn Fair', notes: 'Park at lot B.' });
+  await openScreen('dario@sentrova.test', 'EventSettings', { eventBubbleId: 'fair' });
+  for (const [label, column, typed, corrected] of [
+    ['Reporting Instructions', 'notes', 'Park at lot B. Meet at gate 14.', 'Park at lot B. Meet at gate 4.'],
+    ['Event Name', 'event_name', 'My Fiar', 'My Fair'],
+  ] as const) {
+    await pressOnceThere(new RegExp(`^${label}`));
+    fireEvent.changeText(await screen.findByLabelText(label), typed);
+    loseAnswer('event-settings-update', 3);
+    press('Save');
+    await screen.findByText(/^[^]*What you wrote stays in/, {}, { timeout: 10_000 });
+    press('OK');
+    expect(await stored()).toMatchObject({ [column]: typed });
+    fireEvent.changeText(screen.getByLabelText(label), corrected);
+    await pressOnceThere('Save');
+    await waitFor(async () => expect(await stored()).toMatchObject({ [column]: corrected }));
+    await waitFor(() => expect(screen.queryByLabelText(label)).not.toBeOnTheScreen());
+  }
 });
 
 test('whoever would write over a name that somebody else has just given the event is asked', async () => {
