@@ -273,6 +273,23 @@ test('the next patient of a call gets a code of their own, and stays with that c
   const { data: both } = await ofCall().throwOnError();
   expect(both.map(({ patient_sex }) => patient_sex)).toEqual(['Male', 'Female']);
   await expect(shown(maya, both[1]!.slug)).toBeVisible();
+  await button(maya, 'Close').last().click();
+
+  // Dispatch ends the call while its patient is entered.
+  await service.from('charts').delete().eq('incident_record', next.id).throwOnError();
+  await button(maya, 'Update status').click();
+  await button(maya, 'Show QR').click();
+  let create = () => {};
+  await maya.route('**/rest/v1/patients*', (route) => {
+    create = () => void route.continue();
+  });
+  const isSent = maya.waitForRequest('**/rest/v1/patients*');
+  await button(maya, /^Male/).click();
+  await isSent;
+  await atTent({ status: 'Available', active_incident_id: null });
+  await expect(button(maya, 'Flag Down')).toBeVisible();
+  create();
+  await expect(code).toBeVisible();
 });
 
 /** Maya and Grace are both about to enter the patient of their call. */

@@ -248,6 +248,14 @@ test('a chart in which a colleague goes on is no longer up for deletion', async 
   expect(await status()).toEqual({ deletion_status: 'pending' });
   await write('Grace', 'Nuts, latex');
   expect(await status()).toEqual({ deletion_status: null });
+
+  await (await as('Maya')).rpc('ask_for_chart_deletion', { p_chart_id: chartId }).throwOnError();
+  const correct = async (name: string, heart_rate: number) =>
+    (await as(name)).from('chart_vitals').update({ heart_rate }).eq('id', known.id).throwOnError();
+  await correct('Maya', 82);
+  expect(await status()).toEqual({ deletion_status: 'pending' });
+  await correct('Grace', 84);
+  expect(await status()).toEqual({ deletion_status: null });
 });
 
 test('a completed chart can be joined until its event has ended', async () => {

@@ -113,7 +113,7 @@ begin
     raise exception 'This is too long' using errcode = '22001';
   end if;
   -- Whoever wanted the chart deleted didn't know that a colleague goes on in it.
-  if tg_op = 'INSERT' then
+  if tg_op <> 'DELETE' and charting.content_of(to_jsonb(new)) is distinct from charting.content_of(to_jsonb(old)) then
     update public.charts set deletion_status = null, deletion_requested_by = null, deletion_requested_at = null
     where id = chart.id and deletion_status = 'pending'
       and deletion_requested_by is distinct from (caller.person()).bubble_user_id;

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { ScrollView } from 'react-native';
 
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
@@ -40,9 +40,15 @@ export function ActiveIncidentSheet({ visible, onClose }: ActiveIncidentSheetPro
   const { incident } = useActiveAssignment();
   useUnsentNote(incident, useSendNote());
   const next = useRef<(() => void) | null>(null);
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = visible && incident !== null;
+  });
   if (!incident) return null;
 
   function leaveFor(open: () => void) {
+    // What takes long may come when somebody has closed the sheet, or the call has ended.
+    if (!isOpen.current) return open();
     next.current = open;
     onClose();
   }

@@ -1,12 +1,13 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { renderHook, waitFor } from '@testing-library/react-native';
+import { act, renderHook, waitFor } from '@testing-library/react-native';
 import * as network from 'expo-network';
 
 import type { OfCall } from '@/api/charts/uncharted';
-import { newFieldChartIds, updateFieldChart } from '@/api/crew/fieldChart';
+import { fieldChart, newFieldChartIds, updateFieldChart } from '@/api/crew/fieldChart';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { randomUuid } from '@/lib/randomUuid';
 import type { AlertButton } from '@/services/alertQueue';
+import { queries } from '@/services/data/reads';
 import { drafts } from '@/services/drafts';
 import { navigationRef } from '@/services/navigation';
 import { backend, signIn } from '@/testing/backend';
@@ -16,7 +17,15 @@ import { MAYA, OWEN } from '@/testing/people';
 import { setShifts } from '@/testing/shifts';
 
 import { findBegun, useCreatePatient, useOpenFieldChart } from './begunCharts';
-import { knownFieldChart, showTransferCode, useFieldPatientView } from './patientOfCall';
+import {
+  callOf,
+  closeFieldPatient,
+  knownFieldChart,
+  showTransferCode,
+  startFieldChart,
+  useFieldPatientView,
+} from './patientOfCall';
+import { useShowCode } from './useShowCode';
 
 const mockMaya = { user: { userId: MAYA, firstName: 'Maya' }, userProfile: { fullName: 'Maya Torres' } };
 jest.mock('@/contexts/session/AuthProvider', () => ({ useAuth: () => mockMaya }));
@@ -24,12 +33,16 @@ jest.mock('@react-navigation/native', () => ({
   ...jest.requireActual<object>('@react-navigation/native'),
   useNavigation: () => ({ navigate: () => {} }),
 }));
+let mockCall: OfCall;
+jest.mock('@/contexts/crew/ActiveAssignmentProvider', () => ({ useActiveAssignment: () => mockCall }));
 const mockAlerts: string[] = [];
+let mockButtons: string[] = [];
 let mockAnswer = 'Same patient';
 let mockMeanwhile: () => PromiseLike<unknown> = async () => {};
 jest.mock('@/services/alert', () => ({
   async showAlert(title: string, message: string, buttons: AlertButton[] = []) {
     mockAlerts.push(`${title}: ${message}`);
+    mockButtons = buttons.map(({ text }) => text);
     const answer = buttons.find(({ text }) => text === mockAnswer);
     if (answer) await mockMeanwhile();
     answer?.onPress?.();
@@ -354,6 +367,8 @@ test('a unit that comes for its next patient is asked once which of all units’
   mockAnswer = 'Bo';
   expect(await findBegun(call, newFieldChartIds())).toMatchObject({ chart: { id } });
   expect(mockAlerts).toEqual(Array(2).fill(expect.stringMatching(/several patients/)));
+  // Nobody says that it is another one before they have seen all.
+  expect(mockButtons.at(-1)).toBe('Another patient');
   mockAnswer = 'Same patient';
 });
 
@@ -397,6 +412,30 @@ test('who has opened theirs by then, or shows its code, finds themselves in the 
   expect(renderHook(useFieldPatientView).result.current).toMatchObject({ chart: { id: first.id } });
   const payload = { name: 'FieldChart', params: { chartId: first.id, incidentId: call.incident.id } };
   expect(led()).toEqual([expect.objectContaining({ type: 'REPLACE', payload })]);
+});
+
+test('whose patient a tent has by then shows no other code for them', async () => {
+  const call = await newCall(13);
+  await begin(call);
+  const ids = newFieldChartIds();
+  const create = renderHook(useCreatePatient).result.current;
+  const { chart, settle } = await create(call, {}, ids, { chart: null, known: [] });
+  showTransferCode(call, chart);
+  queries.setQueryData(fieldChart(callOf(call)).name, { ...chart, isInTent: true });
+  await settle();
+  expect(renderHook(useFieldPatientView).result.current).toMatchObject({ chart: { id: ids.chart } });
+});
+
+test('a code that comes late takes nobody’s form away', async () => {
+  mockCall = await newCall(14);
+  await begin(mockCall);
+  const leaveFor = jest.fn();
+  const { result } = renderHook(() => useShowCode(leaveFor));
+  await act(() => result.current.showCode());
+  act(() => startFieldChart(mockCall));
+  act(() => leaveFor.mock.calls[0][0]());
+  expect(renderHook(useFieldPatientView).result.current).toMatchObject({ kind: 'create' });
+  act(closeFieldPatient);
 });
 
 test('who can’t join the one that stays is left in theirs', async () => {

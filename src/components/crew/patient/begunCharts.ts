@@ -266,10 +266,13 @@ async function goInto(
   if (otherwise.length > 0)
     await addToNote(id, 'treatment_notes', `${patient.writer} noted: ${otherwise.join('. ')}.`, '\n');
   await leadFrom(call, leftId, id);
-  // The call's next patient is somebody else.
-  if (isDone) changed('charts');
-  else takeOver(call, chart);
-  replaceTransferCode(call, leftId, chart);
+  if (isDone) {
+    // The call's next patient is somebody else.
+    changed('charts');
+  } else {
+    takeOver(call, chart);
+    replaceTransferCode(call, leftId, chart);
+  }
   return chart;
 }
 
@@ -351,11 +354,12 @@ function askWhose(
   return new Promise((resolve) =>
     showAlert(title, `${question} ${joined}`, [
       { text: 'Cancel', style: 'cancel', onPress: () => resolve(null) },
-      { text: 'Another patient', onPress: () => resolve('another') },
       ...charts.map((chart) => ({
         text: more.length > 0 ? (chart.patientRecord ?? NAMELESS) : 'Same patient',
         onPress: () => resolve(chart),
       })),
+      // On a small phone nobody says so before they have seen all.
+      { text: 'Another patient', onPress: () => resolve('another') },
     ]),
   );
 }

@@ -11,7 +11,13 @@ import { drafts } from '@/services/drafts';
 import { serverNow } from '@/services/serverClock';
 
 import { findBegun, joinOldest, useCreatePatient } from './begunCharts';
-import { findFieldChart, knownFieldChart, showTransferCode, startFieldChart } from './patientOfCall';
+import {
+  findFieldChart,
+  isFieldPatientShown,
+  knownFieldChart,
+  showTransferCode,
+  startFieldChart,
+} from './patientOfCall';
 
 interface Asked {
   call: OfCall;
@@ -33,7 +39,8 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
   function show(call: OfCall, chart: FieldChartRecord, next: () => void) {
     setStep('idle');
     leaveFor(() => {
-      showTransferCode(call, chart);
+      // By then somebody may be filling in a form.
+      if (!isFieldPatientShown()) showTransferCode(call, chart);
       next();
     });
   }
