@@ -438,6 +438,29 @@ test('a code that comes late takes nobody’s form away', async () => {
   act(closeFieldPatient);
 });
 
+test.each([
+  ['Same patient', 1, 'idle'],
+  ['Another patient', 0, 'asksSex'],
+])('without a network, a code that was shown before is only for the %s', async (answer, shown, step) => {
+  mockCall = await newCall(15);
+  await begin(mockCall);
+  const leaveFor = jest.fn((open: () => void) => open());
+  const { result } = renderHook(() => useShowCode(leaveFor));
+  await act(() => result.current.showCode());
+  act(closeFieldPatient);
+  leaveFor.mockClear();
+  mockAlerts.length = 0;
+  mockAnswer = answer;
+  setNetwork(false);
+  await act(() => result.current.showCode());
+  setNetwork(true);
+  expect(mockAlerts).toEqual([expect.stringMatching(/^Still the same patient\?: .*Milo/)]);
+  expect(leaveFor).toHaveBeenCalledTimes(shown);
+  expect(result.current.step).toBe(step);
+  act(closeFieldPatient);
+  mockAnswer = 'Same patient';
+});
+
 test('who can’t join the one that stays is left in theirs', async () => {
   const call = await newCall(9);
   await begin(call);

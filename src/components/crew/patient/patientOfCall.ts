@@ -25,7 +25,12 @@ export function startFieldChart(call: OfCall): void {
   shown.change({ view: { kind: 'create', ...call } });
 }
 
+/** The charts whose codes a tent may have scanned since. */
+const shownCodes = new Set<string>();
+export const wasCodeShown = ({ id }: FieldChartRecord) => shownCodes.has(id);
+
 export function showTransferCode(call: OfCall, chart: FieldChartRecord): void {
+  shownCodes.add(chart.id);
   shown.change({ view: { kind: 'transfer', chart, ...call } });
 }
 

@@ -6,6 +6,9 @@ import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
+import { ask } from '@/services/ask';
+import { isConnected } from '@/services/connection';
+import { stillStands } from '@/services/data/live';
 import { feel } from '@/services/device/feel';
 import { drafts } from '@/services/drafts';
 import { serverNow } from '@/services/serverClock';
@@ -17,6 +20,7 @@ import {
   knownFieldChart,
   showTransferCode,
   startFieldChart,
+  wasCodeShown,
 } from './patientOfCall';
 
 interface Asked {
@@ -51,7 +55,7 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
     setStep('busy');
     try {
       const chart = knownFieldChart(call) ?? (await findFieldChart(call, user?.userId ?? ''));
-      if (chart) {
+      if (chart && (await isStillWithUnit(chart))) {
         // The code would cover a question that comes before it.
         show(call, chart, () => void joinOldest(call, chart));
       } else if (await drafts.read(patientDraftOf(call.incident.id))) {
@@ -90,3 +94,13 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
 
   return { step, showCode, createWith, cancel: () => setStep('idle') };
 }
+
+/** Without a network nobody tells that a tent has scanned the code: the next patient must not get it too. */
+const isStillWithUnit = async (chart: FieldChartRecord) =>
+  !wasCodeShown(chart) ||
+  (isConnected() && (await stillStands())) ||
+  ask(
+    'Still the same patient?',
+    `This code has been shown before: ${chart.patientRecord}. Without a network, the app can’t see whether a tent has them by now.`,
+    { yes: 'Same patient', no: 'Another patient' },
+  );
