@@ -263,6 +263,7 @@ interface PatientOfCall {
   name: string;
   /** Ana Ruiz, 61, Female, met at 21:05. Of two without a name it tells which is which. */
   about: string;
+  isInTent: boolean;
   /** Discharged. */
   isDone: boolean;
 }
@@ -271,7 +272,9 @@ interface PatientOfCall {
 export async function fetchPatientsOfCall({ eventId, incidentId }: FieldCall): Promise<PatientOfCall[]> {
   const { data } = await getDataClient()
     .from('chart_cards')
-    .select('id, patient_name, patient_age, patient_sex, intake_time, discharge_time')
+    .select(
+      'id, slug, patient_name, patient_age, patient_sex, treatment_facility, intake_time, discharge_time',
+    )
     .eq('event_id', eventId)
     .eq('incident_id', incidentId)
     .or(UNLESS_TO_GO)
@@ -281,8 +284,11 @@ export async function fetchPatientsOfCall({ eventId, incidentId }: FieldCall): P
   return data.map((card) => {
     const name = card.patient_name || NAMELESS;
     const met = card.intake_time && `met at ${formatTime24(card.intake_time)}`;
-    const about = [name, card.patient_age, card.patient_sex, met].filter((fact) => fact !== null).join(', ');
-    return { id: card.id, name, about, isDone: card.discharge_time !== null };
+    const number = /^unknown/i.test(name) && card.slug ? `MRN ${card.slug}` : null;
+    const facts = [name, card.patient_age, card.patient_sex, met, number];
+    const about = facts.filter((fact) => fact !== null).join(', ');
+    const isInTent = Boolean(card.treatment_facility);
+    return { id: card.id, name, about, isInTent, isDone: card.discharge_time !== null };
   });
 }
 

@@ -426,6 +426,19 @@ test('whose patient a tent has by then shows no other code for them', async () =
   expect(renderHook(useFieldPatientView).result.current).toMatchObject({ chart: { id: ids.chart } });
 });
 
+test('once a tent has theirs, nobody is asked about a colleague’s any more', async () => {
+  const call = await newCall(16);
+  const first = await begin(call);
+  const create = renderHook(useCreatePatient).result.current;
+  const { chart, settle } = await create(call, {}, newFieldChartIds(), { chart: null, known: [] });
+  await service.from('charts').update({ treatment_facility: 'tent' }).eq('id', chart.id).throwOnError();
+  mockAlerts.length = 0;
+  expect(await settle()).toMatchObject({ id: chart.id });
+  expect(mockAlerts).toEqual([]);
+  const { data } = await service.from('charts').select().eq('id', first.id).single().throwOnError();
+  expect(data.patient_care_team).not.toContain(MAYA);
+});
+
 test('a code that comes late takes nobody’s form away', async () => {
   mockCall = await newCall(14);
   await begin(mockCall);

@@ -40,6 +40,7 @@ interface BegunChart {
   patientRecord: string | null;
   /** Of another unit on the call. */
   isOthers?: boolean;
+  isInTent?: boolean;
   /** Its patient has been discharged, or is no longer the one in care. */
   isDone?: boolean;
 }
@@ -107,6 +108,8 @@ export async function findBegun(call: OfCall, ids: FieldChartIds): Promise<Begun
 async function findOldest(call: OfCall, own: BegunChart, known: string[]): Promise<BegunChart | null> {
   const charts = await sendAgainIfLost(() => findCharts(call));
   const at = charts.findIndex(({ id }) => id === own.id);
+  // The tent goes on in theirs.
+  if (charts[at]?.isInTent) return own;
   const older = charts.slice(at + 1 || charts.length);
   for (const chart of older.filter(({ id }) => !known.includes(id)).reverse()) {
     // By now its writer may be with the next patient.
@@ -127,11 +130,10 @@ async function findCharts(call: OfCall): Promise<BegunChart[]> {
   ]);
   const isOfUnit = (id: string) => ofUnit.some((own) => own.id === id);
   return [
-    ...patients.map(({ id, about, isDone }) => ({
-      id,
+    ...patients.map(({ about, ...patient }) => ({
+      ...patient,
       patientRecord: about,
-      isDone,
-      isOthers: !isOfUnit(id),
+      isOthers: !isOfUnit(patient.id),
     })),
     // Another call goes on with these patients.
     ...ofUnit
