@@ -24,6 +24,7 @@ import { useLoadedOverScreens } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 
 import { PriorityBadge } from '../incident/PriorityBadge';
+import { callOf } from './patientOfCall';
 
 interface PatientTransferScreenProps {
   incident: ActiveIncident;
@@ -43,8 +44,7 @@ export function PatientTransferScreen({
   const { user } = useAuth();
   const chart = useLoadedOverScreens(fieldChartById(known.id)).data ?? known;
   // The phone keeps that a tent has them: without a network, too, the next patient must not get this code.
-  const { eventId, id: incidentId } = incident;
-  const ofCall = { eventId, incidentId, unitIdSearchable: unitIdSearchable ?? '' };
+  const ofCall = callOf({ incident, unitIdSearchable: unitIdSearchable ?? '' });
   useLoadedOverScreens(fieldChart(ofCall));
   useLoadedOverScreens(user && joinedChart(ofCall, user.userId));
   const isReceived = chart.isInTent && !known.isInTent;

@@ -99,6 +99,9 @@ async function begin({ incident, unitIdSearchable }: OfCall, fields: object = {}
   return data;
 }
 
+/** The oldest first. */
+const chartsOf = async (...ids: string[]) =>
+  (await service.from('charts').select().in('id', ids).order('created_at').throwOnError()).data;
 const discharge = (id: string) =>
   service.from('charts').update({ discharge_time: new Date() }).eq('id', id).throwOnError();
 const owen = () => backend.signedIn('owen@sentrova.test');
@@ -131,13 +134,7 @@ test.each<[string, (own: string) => PromiseLike<unknown>, 'pending' | null]>([
   const { settle } = await create(call, { patientAge: '61' }, ids, { chart: null, known: [] });
   // What she documents from now on goes where Owen reads it.
   expect(await settle()).toMatchObject({ id: first.id, patientAge: '61' });
-  const { data: charts } = await service
-    .from('charts')
-    .select('patient_care_team, deletion_status')
-    .in('id', [first.id, ids.chart])
-    .order('created_at')
-    .throwOnError();
-  expect(charts).toMatchObject([
+  expect(await chartsOf(first.id, ids.chart)).toMatchObject([
     { patient_care_team: [OWEN, MAYA], deletion_status: null },
     { deletion_status },
   ]);
@@ -218,12 +215,10 @@ test('who loses the network once theirs is there is asked when it is back', asyn
   await backend.liftFaults();
   setNetwork(true);
   await waitFor(async () => {
-    const { data } = await service
-      .from('charts')
-      .select()
-      .in('id', [first.id, ids.chart])
-      .order('created_at');
-    expect(data).toMatchObject([{ patient_age: '61' }, { deletion_status: 'pending' }]);
+    expect(await chartsOf(first.id, ids.chart)).toMatchObject([
+      { patient_age: '61' },
+      { deletion_status: 'pending' },
+    ]);
   });
 });
 
@@ -256,12 +251,10 @@ test.each([
   // Twice in a row, as a slow phone is pressed.
   open(call, chart);
   await waitFor(async () => {
-    const { data } = await service
-      .from('charts')
-      .select()
-      .in('id', [first.id, ids.chart])
-      .order('created_at');
-    expect(data).toMatchObject([{ patient_age, is_alert }, { deletion_status }]);
+    expect(await chartsOf(first.id, ids.chart)).toMatchObject([
+      { patient_age, is_alert },
+      { deletion_status },
+    ]);
     expect(mockAlerts.slice(1)).toEqual(deletion_status ? [] : [expect.stringMatching(/^Still two charts/)]);
   });
   expect(mockAlerts[0]).toMatch(/^Chart already started/);
