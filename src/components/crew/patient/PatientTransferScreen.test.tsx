@@ -1,8 +1,9 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { screen, waitFor } from '@testing-library/react-native';
 
-import { createFieldChart, fieldChart } from '@/api/crew/fieldChart';
+import { createFieldChart, fieldChart, fieldChartById } from '@/api/crew/fieldChart';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
+import { isKeptRight } from '@/services/data/followRead';
 import { queries } from '@/services/data/reads';
 import { backend, signIn } from '@/testing/backend';
 import { MAYA } from '@/testing/people';
@@ -30,6 +31,8 @@ async function showCode(incidentId: string) {
     <PatientTransferScreen incident={incident} chart={chart} unitIdSearchable="CART 9" onClose={() => {}} />,
   );
   await screen.findByLabelText('Patient transfer code');
+  // A change before that would go by untold.
+  await waitFor(() => expect([fieldChartById(chart.id), fieldChart(call)].every(isKeptRight)).toBe(true));
   const charts = backend.serviceClient().from('charts');
   const change = (fields: object) => charts.update(fields).eq('id', chart.id).throwOnError();
   return { change, ofCall: { incident, unitIdSearchable: 'CART 9' } };
