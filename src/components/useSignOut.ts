@@ -5,6 +5,8 @@ import { countOf } from '../lib/text/countOf';
 import { askFirst } from '../services/ask';
 import { actionsUnderWay } from '../services/location/requiredLocation';
 
+import { findUnsavedTexts } from './editors/unsavedText';
+
 export const SIGN_OUT_QUESTION = 'Sign Out';
 export const RESET_LINK_QUESTION = 'Set a new password?';
 export const RESET_LINK_PROBLEM = 'Reset link problem';
@@ -28,8 +30,12 @@ export function useSignOut(): () => void {
 const UNSENT =
   'Some of what you documented for patients is not sent yet. It waits until you sign in on this phone again.';
 
+const UNSAVED =
+  'What you wrote for an event or an order is not saved yet. It waits until you sign in on this phone again.';
+
 async function whatIsLost(): Promise<string[]> {
   const uncharted = (await findUncharted()).length;
+  const unsaved = (await findUnsavedTexts()).size;
   return [
     ...(charting.some(({ findUnsent }) => findUnsent().length > 0) ? [UNSENT] : []),
     // The lock screen shows it too: no name of a patient.
@@ -38,6 +44,7 @@ async function whatIsLost(): Promise<string[]> {
           `${countOf(uncharted, 'patient')} without a chart: what you entered waits until you sign in on this phone again.`,
         ]
       : []),
+    ...(unsaved > 0 ? [UNSAVED] : []),
     ...actionsUnderWay().map(
       (action) => `Your phone is still looking for its position to ${action}. It won't if you sign out now.`,
     ),

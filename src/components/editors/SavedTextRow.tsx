@@ -1,19 +1,19 @@
 import { useRef, type ComponentProps } from 'react';
 
-import { mergeTexts } from '@/lib/text/mergeTexts';
+import { holdsChange } from '@/lib/text/mergeTexts';
 import { attempt } from '@/services/attempt';
 
 import { EditableRow } from '../fields/EditableRow';
 import { textEditor } from './pickers';
 import { useTyping } from './typing';
+import { useIsUnsaved, withOthers, type UnsavedTextKey } from './unsavedText';
 import { usePicker } from './usePicker';
 
 interface SavedText {
   /** Over the editor. */
   title: string;
   fieldKey: string;
-  /** Under which it waits on the phone until it is saved. */
-  draftKey: string;
+  draftKey: UnsavedTextKey;
   value?: string;
   /** Only one version can be right, as of an address: then nothing of others stands beside it. */
   isWhole?: boolean;
@@ -25,22 +25,28 @@ interface SavedText {
   failureMessage?: string;
 }
 
-/** For a text that no form keeps. What it returns opens the editor, which has the text until `save` has stored it. */
+/**
+ * For a text that no form keeps. `onPress` opens the editor, which has the text until `save` has stored it; `error` says that
+ * one still waits there.
+ */
 export function useSavedText({
   value = '',
   save,
   failureMessage,
   title,
   fieldKey,
+  draftKey,
   isWhole,
   ...editor
-}: SavedText): () => void {
+}: SavedText): Pick<ComponentProps<typeof EditableRow>, 'onPress' | 'error'> {
   const before = useRef(value);
   const sent = useRef<string>(undefined);
   function saveOrTell(text: string) {
+    const last = sent.current;
     // Only its answer got lost: what is corrected now takes its place.
-    if (value === sent.current) before.current = value;
-    const mine = isWhole ? text : mergeTexts(before.current, text, value).text;
+    if (last !== undefined && (value === last || holdsChange(value, before.current, last)))
+      before.current = last;
+    const mine = withOthers({ text, over: before.current }, value, isWhole);
     sent.current = mine;
     return attempt(
       () => save(mine, before.current),
@@ -50,9 +56,12 @@ export function useSavedText({
   }
   const edit = usePicker(textEditor, fieldKey, saveOrTell);
   const savedFor = useTyping(saveOrTell);
-  return () => {
-    before.current = value;
-    edit({ title, initialValue: value, isWhole, savedFor, ...editor });
+  return {
+    onPress() {
+      before.current = value;
+      edit({ title, initialValue: value, draftKey, isWhole, savedFor, ...editor });
+    },
+    error: useIsUnsaved(draftKey, value, isWhole) ? 'Not saved yet: what you wrote.' : null,
   };
 }
 
@@ -72,7 +81,7 @@ export function SavedTextRow({
       disabled={disabled}
       value={text.value}
       maxPreviewLines={3}
-      onPress={useSavedText({ title, ...text })}
+      {...useSavedText({ title, ...text })}
     />
   );
 }

@@ -287,8 +287,9 @@ describe('a locked app', () => {
     await openLocked();
     dictations.items.change({ said: { chartId: 'kim', column: 'intake_notes' } });
     await drafts.keep('intake-fair:kim', JSON.stringify({ data: { firstName: 'Kim' } }));
+    await drafts.keep('text of event fair: notes', JSON.stringify({ text: 'Park at lot B.', over: '' }));
     press('Sign Out');
-    const left = /not sent yet.*\n\n1 patient without a chart/;
+    const left = /not sent yet.*\n\n1 patient without a chart.*\n\nWhat you wrote for an event/;
     await waitFor(() =>
       expect(alert).toHaveBeenLastCalledWith('Sign Out', expect.stringMatching(left), expect.anything()),
     );

@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { textEditor } from '@/components/editors/pickers';
 import { useIsFieldGone } from '@/components/editors/openFields';
 import { saveTyped, tellTyped } from '@/components/editors/typing';
+import { withOthers } from '@/components/editors/unsavedText';
 import { answer } from '@/components/editors/usePicker';
 import { useDraft } from '@/components/forms/useDraft';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
@@ -14,7 +15,6 @@ import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { Text } from '@/components/basics/Text';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { useOneAtATime } from '@/lib/state/useOneAtATime';
-import { mergeTexts } from '@/lib/text/mergeTexts';
 import { askToWriteOver } from '@/services/ask';
 import { radii, spacing } from '@/theme/tokens';
 
@@ -49,8 +49,7 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
     draftKey,
     { text, over },
     (draft) => {
-      // What others have written since stands beside one's own.
-      const restored = isWhole ? draft.text : mergeTexts(draft.over, draft.text, initialValue).text;
+      const restored = withOthers(draft, initialValue, isWhole);
       if (restored === initialValue) return false;
       setText(restored);
       if (isWhole) setOver(draft.over);

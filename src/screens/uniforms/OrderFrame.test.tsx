@@ -15,7 +15,7 @@ test('the notes that somebody was writing on an order wait while it can’t be s
   fireEvent.press(await screen.findByRole('tab', { name: 'Details' }));
   fireEvent.press(await screen.findByRole('button', { name: /Notes/ }));
   fireEvent.changeText(await screen.findByLabelText('Order Notes'), 'Exchange for a medium');
-  const draftKey = `orderNotes of order ${orderId}`;
+  const draftKey = `text of order ${orderId}: notes`;
   await waitFor(async () => expect(await drafts.read(draftKey)).toContain('medium'));
 
   await orders().delete().eq('bubble_id', orderId).throwOnError();
@@ -112,7 +112,7 @@ test('whoever would write over the status or address that a colleague has just g
   const mine = '7 New Road\nAlbany, NY 12201';
   fireEvent.changeText(await openAddress(theirs), mine);
   await waitFor(async () =>
-    expect(await drafts.read(`orderAddress of order ${orderId}`)).toContain('New Road'),
+    expect(await drafts.read(`text of order ${orderId}: address`)).toContain('New Road'),
   );
   screen.unmount();
   await change({ shipping_address: '3 Last Lane' });
@@ -167,10 +167,12 @@ test('a note whose editor is left and opened again while it is on its way stands
   await screen.findByLabelText('Saving');
   fireEvent.press(screen.getAllByRole('button', { name: 'Back' }).at(-1)!);
   await waitFor(() => expect(screen.queryByLabelText('Add Note')).toBeNull());
+  await screen.findByText(/^Not saved yet/);
   await pressOnceThere(/^Add a manual log entry/);
   await screen.findByDisplayValue('Owen called back.');
   await waitFor(() => expect(screen.queryByLabelText('Add Note')).not.toBeOnTheScreen(), { timeout: 5000 });
   expect(await notesSaying('Owen called back.')).toHaveLength(1);
+  await waitFor(() => expect(screen.queryByText(/^Not saved yet/)).toBeNull());
 });
 
 test('a note that was stored, though nobody heard so, stands there once when its order is opened anew', async () => {

@@ -63,7 +63,7 @@ export function EventDetailsSection({
           label="Event Name"
           placeholder="Untitled event"
           fieldKey="event_name"
-          draftKey={`event_name of event ${event.id}`}
+          draftKey={`text of event ${event.id}: event_name`}
           maxLength={MAX_NAME}
           multiline={false}
           isWhole
@@ -116,7 +116,7 @@ export function EventDetailsSection({
             key={column}
             {...EVENT_TEXTS[column]}
             fieldKey={column}
-            draftKey={`${column} of event ${event.id}`}
+            draftKey={`text of event ${event.id}: ${column}`}
             maxLength={MAX_NOTES}
             value={event[column] ?? ''}
             disabled={disabled}

@@ -54,12 +54,10 @@ test('of quick presses the last one wins, and one that is refused is taken back'
 
 test('a text that could not be saved waits on the phone, also when the app ends, and its writer is told where', async () => {
   await change({ notes: null });
-  const open = async () => {
-    await openScreen('dario@sentrova.test', 'EventSettings', { eventBubbleId: 'fair' });
-    await pressOnceThere(/^Reporting Instructions/);
-    return screen.findByLabelText('Reporting Instructions');
-  };
-  fireEvent.changeText(await open(), 'Park at lot B.');
+  const openEvent = () => openScreen('dario@sentrova.test', 'EventSettings', { eventBubbleId: 'fair' });
+  await openEvent();
+  await pressOnceThere(/^Reporting Instructions/);
+  fireEvent.changeText(await screen.findByLabelText('Reporting Instructions'), 'Park at lot B.');
   await backend.fault({ kind: 'fail', path: 'event-settings-update', times: null });
   press('Save');
   fireEvent.press(screen.getAllByRole('button', { name: 'Back' }).at(-1)!);
@@ -68,11 +66,14 @@ test('a text that could not be saved waits on the phone, also when the app ends,
   await backend.liftFaults();
 
   await change({ notes: 'Ask for Lena.' });
-  await open();
+  await openEvent();
+  await screen.findByText(/^Not saved yet/);
+  press(/^Reporting Instructions/);
   await screen.findByDisplayValue(/^Park at lot B\./);
   press('Save');
   await waitFor(async () => expect(await stored()).toMatchObject({ notes: 'Park at lot B.\nAsk for Lena.' }));
   await waitFor(() => expect(screen.queryByLabelText('Reporting Instructions')).not.toBeOnTheScreen());
+  await waitFor(() => expect(screen.queryByText(/^Not saved yet/)).toBeNull());
 });
 
 test('instructions that two write at the same time hold what each of them wrote', async () => {
@@ -102,11 +103,18 @@ test('what somebody writes while a text is on its way stays beside it', async ()
 });
 
 test('what is corrected after its answer got lost takes the place of what had arrived, unasked', async () => {
-  await change({ event_name: 'Autumn Fair', notes: 'Park at lot B.' });
+  await change({ event_name: 'Autumn Fair', notes: 'Park at lot B.', event_notes: null });
   await openScreen('dario@sentrova.test', 'EventSettings', { eventBubbleId: 'fair' });
-  for (const [label, column, typed, corrected] of [
-    ['Reporting Instructions', 'notes', 'Park at lot B. Meet at gate 14.', 'Park at lot B. Meet at gate 4.'],
-    ['Event Name', 'event_name', 'My Fiar', 'My Fair'],
+  for (const [label, column, typed, corrected, theirs] of [
+    [
+      'Reporting Instructions',
+      'notes',
+      'Park at lot B. Meet at gate 14.',
+      'Park at lot B. Meet at gate 4.',
+      '',
+    ],
+    ['Shift Notes', 'event_notes', 'Bring 14 radios.', 'Bring 4 radios.', '\nGate 4 is closed.'],
+    ['Event Name', 'event_name', 'My Fiar', 'My Fair', ''],
   ] as const) {
     await pressOnceThere(new RegExp(`^${label}`));
     fireEvent.changeText(await screen.findByLabelText(label), typed);
@@ -115,9 +123,11 @@ test('what is corrected after its answer got lost takes the place of what had ar
     await screen.findByText(/^[^]*What you wrote stays in/, {}, { timeout: 10_000 });
     press('OK');
     expect(await stored()).toMatchObject({ [column]: typed });
+    await change({ [column]: typed + theirs });
+    await screen.findAllByText(new RegExp(theirs.trim()), { includeHiddenElements: true });
     fireEvent.changeText(screen.getByLabelText(label), corrected);
     await pressOnceThere('Save');
-    await waitFor(async () => expect(await stored()).toMatchObject({ [column]: corrected }));
+    await waitFor(async () => expect(await stored()).toMatchObject({ [column]: corrected + theirs }));
     await waitFor(() => expect(screen.queryByLabelText(label)).not.toBeOnTheScreen());
   }
 });

@@ -22,6 +22,7 @@ import { Section } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { SavedTextRow, useSavedText } from '@/components/editors/SavedTextRow';
+import { FieldError } from '@/components/fields/FieldFrame';
 import { Columns } from '@/components/screen/Columns';
 import { randomUuid } from '@/lib/randomUuid';
 import { formatDateShort, formatLogTimestamp24 } from '@/lib/time/time24';
@@ -102,7 +103,7 @@ function Facts({ order, canManage }: DetailsTabProps) {
             label="Ship to"
             title="Shipping Address"
             fieldKey="orderAddress"
-            draftKey={`orderAddress of order ${order.bubbleId}`}
+            draftKey={`text of order ${order.bubbleId}: address`}
             value={shippingAddress ?? ''}
             placeholder="No shipping address on file"
             maxLength={2000}
@@ -114,7 +115,7 @@ function Facts({ order, canManage }: DetailsTabProps) {
             label="Notes"
             title="Order Notes"
             fieldKey="orderNotes"
-            draftKey={`orderNotes of order ${order.bubbleId}`}
+            draftKey={`text of order ${order.bubbleId}: notes`}
             value={notes ?? ''}
             placeholder="No notes — tap to add"
             maxLength={20_000}
@@ -224,8 +225,8 @@ function ShipmentFact({ icon, words }: { icon: IconName; words: string }) {
 }
 
 function History({ order, canManage }: DetailsTabProps) {
-  const draftKey = `new note on order ${order.bubbleId}`;
-  const write = useSavedText({
+  const draftKey = `text of order ${order.bubbleId}: new note` as const;
+  const { onPress, error } = useSavedText({
     title: 'Add Note',
     fieldKey: 'orderLogNote',
     draftKey,
@@ -246,13 +247,14 @@ function History({ order, canManage }: DetailsTabProps) {
       {order.logs.map((entry) => (
         <HistoryEntry key={entry.id} entry={entry} />
       ))}
+      {error && <FieldError message={error} />}
       {canManage && (
         <Button
           kind="secondary"
           icon="create-outline"
           label="Add note"
           accessibilityLabel="Add a manual log entry"
-          onPress={write}
+          onPress={onPress}
         />
       )}
     </Card>
