@@ -278,13 +278,6 @@ begin
     elsif old.chart_status = 'completed' then
       raise exception 'This chart is completed. Open it again to change it.';
     end if;
-    -- Whoever wanted it deleted didn't know what a colleague writes there.
-    if old.deletion_status = 'pending'
-      and old.deletion_requested_by is distinct from (caller.person()).bubble_user_id then
-      new.deletion_status := null;
-      new.deletion_requested_by := null;
-      new.deletion_requested_at := null;
-    end if;
   end if;
   -- An age that somebody corrects stands against a date of birth that gives another one.
   if changed && '{patient_age}' and not changed && '{patient_dob}' and new.patient_age ~ '^\d{1,3}$'

@@ -4,7 +4,7 @@ create table public.chart_completion_log (
   id uuid primary key default gen_random_uuid(),
   chart_id uuid not null references public.charts on delete cascade,
   -- completed, resubmitted, reopened, moved, joined, received, deletion_requested, deletion_approved, deletion_rejected,
-  -- protocol_opened; vitals_changed, vitals_removed, and so for treatments and injuries
+  -- deletion_withdrawn, protocol_opened; vitals_changed, vitals_removed, and so for treatments and injuries
   action text not null check (length(action) <= 100),
   actor_id uuid references auth.users,
   -- Whom or what it was about.
@@ -170,6 +170,28 @@ begin
     ), 'chart_review', 'Chart deletion requested',
     trim(me.full_name || ' asks to delete chart ' || coalesce(chart.slug, '')),
     jsonb_build_object('chartId', chart.id, 'initialTab', 'actions'));
+end $$;
+
+-- Whoever wanted it deleted didn't know that a colleague goes on with it, or that its patient was still on their way to a
+-- tent. Who joins the care team or renames the crew writes nothing in it.
+create function charting.withdraw_deletion(before public.charts, chart public.charts) returns public.charts
+language plpgsql security definer set search_path = '' as $$
+declare me constant staff.people := caller.person();
+begin
+  if chart is not distinct from before
+    or (chart.patient_care_team, chart.met_by_unit) is distinct from (before.patient_care_team, before.met_by_unit)
+    or before.deletion_requested_by = me.bubble_user_id
+      and (before.treatment_facility <> '' or coalesce(chart.treatment_facility, '') = '') then
+    return chart;
+  end if;
+  perform charting.note_step(chart.id, 'deletion_withdrawn');
+  perform public.add_app_notifications(array[before.deletion_requested_by], 'chart_review', 'Chart not deleted',
+    trim(me.full_name || ' goes on with chart ' || coalesce(chart.slug, '')),
+    jsonb_build_object('chartId', chart.id, 'initialTab', 'actions'));
+  chart.deletion_status := null;
+  chart.deletion_requested_by := null;
+  chart.deletion_requested_at := null;
+  return chart;
 end $$;
 
 -- A completed chart is still written up by who comes late, but not weeks later.

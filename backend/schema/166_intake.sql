@@ -110,9 +110,6 @@ begin
     return null;
   end if;
   perform public.join_care_team(chart.id, me.bubble_user_id);
-  -- Whoever wanted it deleted didn't know that the patient was on their way with it.
-  update public.charts set deletion_status = null, deletion_requested_by = null, deletion_requested_at = null
-  where id = chart.id and deletion_status = 'pending' and coalesce(treatment_facility, '') = '';
   update public.charts c set treatment_facility = tent.bubble_id
   from public.medical_facilities tent
   -- Somebody in care may come from another tent.

@@ -25,6 +25,10 @@ begin
     return new;
   end if;
   if auth.uid() is not null then
+    -- Somebody wants it deleted, and others may not know.
+    if old.deletion_status = 'pending' and new.deletion_status = 'pending' then
+      new := charting.withdraw_deletion(old, new);
+    end if;
     new.changed_at := now();
   end if;
 
@@ -88,7 +92,7 @@ declare
 begin
   select * into chart from public.charts where id = case when tg_op = 'DELETE' then old.chart_id
     else new.chart_id end for no key update;
-  if chart.is_deleted or chart.chart_status = 'completed' or chart.deletion_status = 'pending' then
+  if chart.is_deleted or chart.chart_status = 'completed' then
     -- Phones send again what got no answer. Nobody is told that the chart lacks what it took before it was closed.
     if tg_op = 'INSERT' then
       execute format('select exists (select from public.%I where id = $1 and chart_id = $2)', tg_table_name)
@@ -112,13 +116,17 @@ begin
     > (case tg_table_name when 'chart_signatures' then 3000000 else 300000 end) then
     raise exception 'This is too long' using errcode = '22001';
   end if;
-  -- Whoever wanted the chart deleted didn't know that a colleague goes on in it.
-  if tg_op <> 'DELETE' and charting.content_of(to_jsonb(new)) is distinct from charting.content_of(to_jsonb(old)) then
-    update public.charts set deletion_status = null, deletion_requested_by = null, deletion_requested_at = null
-    where id = chart.id and deletion_status = 'pending'
-      and deletion_requested_by is distinct from (caller.person()).bubble_user_id;
-  end if;
   return case when tg_op = 'DELETE' then old else new end;
+end $$;
+
+-- Whoever documents something goes on with the chart, which matters while somebody wants it deleted.
+create function charting.live_in_chart() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  if new is distinct from old then
+    update public.charts set changed_at = now()
+    where id = coalesce(new.chart_id, old.chart_id) and deletion_status = 'pending';
+  end if;
+  return null;
 end $$;
 
 -- A correction is logged with who made it, and the notes tell it where they told the treatment.
@@ -156,6 +164,14 @@ do $$ declare records text; begin
     execute format($sql$
       create trigger live before insert or update or delete on public.%I
         for each row when (auth.uid() is not null) execute function charting.live_record();
+    $sql$, records);
+  end loop;
+  foreach records in array '{chart_vitals,chart_treatments,chart_injuries,chart_signatures,chart_native_attachments,
+    protocol_sessions,guardian_authorizations}'::text[]
+  loop
+    execute format($sql$
+      create trigger live_in_chart after insert or update or delete on public.%I
+        for each row when (auth.uid() is not null) execute function charting.live_in_chart();
     $sql$, records);
   end loop;
   foreach records in array '{chart_vitals,chart_treatments,chart_injuries}'::text[] loop

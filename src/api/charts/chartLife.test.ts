@@ -17,7 +17,9 @@ beforeAll(async () => {
     end_date: new Date(Date.now() + 3_600_000).toISOString(),
   }));
   await service.from('events').insert(events).throwOnError();
-  for (const name of ['Maya', 'Grace', 'Elena']) {
+  const tents = events.map(({ bubble_id }) => ({ bubble_id, event: 'fair', facility_name: bubble_id }));
+  await service.from('medical_facilities').insert(tents).throwOnError();
+  for (const name of ['Maya', 'Grace', 'Elena', 'Dario']) {
     const { data } = await service
       .from('users')
       .select('bubble_user_id')
@@ -29,6 +31,13 @@ beforeAll(async () => {
       legacyId: data.bubble_user_id,
     };
   }
+  const shifts = ['Maya', 'Grace'].map((name) => ({
+    bubble_id: name,
+    event: 'fair',
+    status: 'Assigned',
+    provider: people[name]!.legacyId,
+  }));
+  await service.from('shifts').insert(shifts).throwOnError();
 });
 
 const as = (name: string) => people[name]!.client;
@@ -289,6 +298,76 @@ test.each(Object.entries(CASES))('%s', async (_, { begins, happens, is, expected
   const chartId = await takeIn(begins);
   await happens(chartId);
   expect(is(await whatIsSo(chartId))).toEqual(expected);
+});
+
+const receive = (name: string, p_chart_ref: string, p_facility_name: string) =>
+  as(name).rpc('receive_patient', { p_chart_ref, p_mrn: '', p_facility_name }).throwOnError();
+const rename = (unit_id_searchable: string) =>
+  as('Dario')
+    .from('cad_units')
+    .update({ unit_id_searchable })
+    .eq('bubble_id', 'cart')
+    .select('id')
+    .single()
+    .throwOnError();
+
+test.each<[string, (chartId: string) => PromiseLike<unknown>, isKept: boolean, begins?: Chart]>([
+  [
+    'Grace asks the guardian',
+    (id) => as('Grace').from('guardian_authorizations').insert({ chart_id: id }).throwOnError(),
+    true,
+  ],
+  [
+    'Grace takes a signature',
+    (id) => as('Grace').from('chart_signatures').insert({ chart_id: id, sig_type: 'patient' }).throwOnError(),
+    true,
+  ],
+  ['Grace completes it', (id) => patch('Grace', id, { chart_status: 'completed' }), true],
+  ['Grace’s tent takes the patient over', (id) => receive('Grace', id, 'game'), true],
+  ['Maya takes them over herself', (id) => receive('Maya', id, 'game'), false],
+  [
+    'they only come to Maya’s tent now',
+    (id) => receive('Maya', id, 'fair'),
+    true,
+    { treatment_facility: null },
+  ],
+  [
+    'Elena joins the care team',
+    (id) =>
+      as('Elena')
+        .rpc('join_care_team', { p_chart_id: id, p_bubble_user_id: people.Elena!.legacyId })
+        .throwOnError(),
+    false,
+  ],
+  ['their crew gets another call sign', () => rename('CART 2'), false],
+])('Maya has asked to delete a chart, and %s', async (_, happens, isKept, begins = {}) => {
+  const chartId = await takeIn({
+    treatment_facility: 'fair',
+    disposition: 'Treated & Released',
+    arrival_method: 'field_contact',
+    transport_unit_id: 'CART 1',
+    ...begins,
+  });
+  await service
+    .from('cad_units')
+    .upsert(
+      { bubble_id: 'cart', event_id: 'fair', unit_id_searchable: 'CART 1' },
+      { onConflict: 'bubble_id' },
+    )
+    .throwOnError();
+  await as('Maya').rpc('ask_for_chart_deletion', { p_chart_id: chartId }).throwOnError();
+  await happens(chartId);
+  const { chart, log } = await whatIsSo(chartId);
+  const { data: notices } = await as('Maya')
+    .from('app_notifications')
+    .select('title, body')
+    .eq('data->>chartId', chartId)
+    .throwOnError();
+  expect([chart.deletion_status, log.includes('deletion_withdrawn'), notices]).toEqual(
+    isKept
+      ? [null, true, [{ title: 'Chart not deleted', body: expect.stringContaining(chart.slug!) as string }]]
+      : ['pending', false, []],
+  );
 });
 
 test('only who entered something can delete it, and a change names who made it', async () => {
