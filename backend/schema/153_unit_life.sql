@@ -61,17 +61,19 @@ end $$;
 -- Whoever is deactivated, or no longer staff, is on no crew: their phone hears of no call. Once that is taken back they are
 -- there again. The board also names its crews.
 create function dispatch.follow_person() returns trigger language plpgsql security definer set search_path = '' as $$
-declare theirs public.cad_units;
+declare theirs record;
 begin
   for theirs in
-    select distinct u.* from public.shifts s
+    select u as unit, bool_or(s.clock_in is not null and dispatch.is_due(u, s)) as is_at_work
+    from public.shifts s
     join public.cad_units u on u.bubble_id = any (dispatch.units_of(s)) and u.event_id = coalesce(s.event, u.event_id)
     where s.provider = new.bubble_user_id and s.clock_out is null and (s.clock_in is not null or s.shift_end_date > now())
+    group by u.id
   loop
-    insert into dispatch.changed_crews (unit, event, is_left) values (theirs.bubble_id, theirs.event_id, staff.is_gone(new))
-    on conflict (transaction, unit) do update set is_left = changed_crews.is_left or excluded.is_left;
+    perform dispatch.crew_changed(theirs.unit, is_left => staff.is_gone(new),
+      is_back => theirs.is_at_work and staff.is_gone(old) and not staff.is_gone(new));
     if staff.is_gone(new) <> staff.is_gone(old) then
-      perform dispatch.note_step(theirs, 'crew_checkin',
+      perform dispatch.note_step(theirs.unit, 'crew_checkin',
         new.full_name || case when new.disabled then ' was deactivated' when staff.is_gone(new) then ' is no longer staff'
           else ' is active again' end);
     end if;
@@ -89,26 +91,38 @@ create table dispatch.changed_crews (
   event text not null,
   -- Somebody has checked out, or is neither at work there nor due any more.
   is_left boolean not null,
+  -- Somebody is at work there again who had left without checking out.
+  is_back boolean not null,
   primary key (transaction, unit)
 );
+
+create function dispatch.crew_changed(unit public.cad_units, is_left boolean, is_back boolean default false) returns void
+language sql set search_path = '' as $$
+  insert into dispatch.changed_crews (unit, event, is_left, is_back)
+  values (unit.bubble_id, unit.event_id, crew_changed.is_left, crew_changed.is_back)
+  on conflict (transaction, unit) do update
+  set is_left = changed_crews.is_left or excluded.is_left, is_back = changed_crews.is_back or excluded.is_back
+$$;
 
 create function dispatch.settle_crews() returns trigger language plpgsql security definer set search_path = '' as $$
 declare
   of_event text;
   units text[];
   left_units text[];
+  regained_units text[];
 begin
-  for of_event, units, left_units in
+  for of_event, units, left_units, regained_units in
     with changed as (
-      delete from dispatch.changed_crews where transaction = pg_current_xact_id() returning event, unit, is_left
+      delete from dispatch.changed_crews where transaction = pg_current_xact_id() returning event, unit, is_left, is_back
     )
-    select event, array_agg(unit), array_agg(unit) filter (where is_left) from changed group by event order by event
+    select event, array_agg(unit), array_agg(unit) filter (where is_left), array_agg(unit) filter (where is_back)
+    from changed group by event order by event
   loop
     perform dispatch.refresh_crews(of_event, units);
+    perform dispatch.refresh_squads(units);
     perform dispatch.log_off(left_units);
-    perform dispatch.mark_squads(units);
     perform dispatch.stand_down(units);
-    perform dispatch.log_on(units);
+    perform dispatch.log_on(regained_units);
   end loop;
   return null;
 end $$;
@@ -151,6 +165,14 @@ begin
   where entity_type = 'shift' and entity_id = shift.bubble_id and action = 'check_in_undone'
   order by occurred_at desc limit 1;
 end $$;
+
+-- Whether the unit lost its crew when the shift's provider took their check-in back. Where a colleague has checked out since,
+-- it was theirs, and dispatch activates it for the next crew.
+create function dispatch.was_left_by(unit public.cad_units, shift public.shifts) returns boolean
+language sql stable set search_path = '' as $$
+  select coalesce(dispatch.taken_back_at(shift) between coalesce(max(clock_out), '-infinity') and unit.status_changed_at, false)
+  from public.shifts where event = unit.event_id and assigned_unit = unit.bubble_id
+$$;
 
 -- Whether somebody is at work by this shift, or late. (It has no search path, so that it becomes part of what asks it.)
 create function dispatch.is_awaited(shift public.shifts) returns boolean language sql stable as $$
@@ -423,15 +445,15 @@ end $$;
 
 create function dispatch.change_crew(before public.shifts, after public.shifts) returns void
 language sql set search_path = '' as $$
-  insert into dispatch.changed_crews (unit, event, is_left)
-  select bubble_id, event_id, before.clock_out is null
-    and (after.clock_out is not null or before.clock_in is not null and after.clock_in is null
-      or dispatch.is_due(unit, before) and not dispatch.is_due(unit, after))
+  select dispatch.crew_changed(unit,
+    is_left => before.clock_out is null
+      and (after.clock_out is not null or before.clock_in is not null and after.clock_in is null
+        or dispatch.is_due(unit, before) and not dispatch.is_due(unit, after)),
+    is_back => before.clock_in is null and after.clock_in is not null and dispatch.was_left_by(unit, after))
   from public.cad_units unit
   where bubble_id = any (dispatch.units_of(before) || dispatch.units_of(after))
     -- It may be at another event by now.
     and event_id in (coalesce(before.event, event_id), coalesce(after.event, event_id))
-  on conflict (transaction, unit) do update set is_left = changed_crews.is_left or excluded.is_left
 $$;
 
 create function dispatch.note_clock(before public.shifts, after public.shifts) returns void
@@ -449,8 +471,7 @@ $$;
 -- check in: where dispatch has led the unit since the last of its crew went home, or took their check-in back, somebody may be
 -- on it.
 create function dispatch.end_missed_shifts() returns void language sql security definer set search_path = '' as $$
-  insert into dispatch.changed_crews (unit, event, is_left)
-  select unit.bubble_id, unit.event_id, true
+  select dispatch.crew_changed(unit, is_left => true)
   from public.cad_units unit
   where unit.status <> 'OOS - Logged Off' and exists (
     select from public.shifts s
@@ -505,32 +526,41 @@ begin
   left join next_shifts on next_shifts.assigned_unit = known.bubble_id
   where unit.id = known.id and known.event_id = refresh_crews.event
     and (only_units is null or known.bubble_id = any (only_units))
-    and (crews.unit_id is not null or known.crew_data <> '[]')
+    and (crews.unit_id is not null or known.crew_data is not null and not dispatch.is_of_tent(known))
     and (unit.crew_1, unit.crew_2, unit.crew_names, unit.crew_data, unit.shift_end, unit.next_shift_start) is distinct from
       (crews.crew_1, crews.crew_2, crews.crew_names, crews.crew_data, crews.shift_end, next_shifts.begins);
 end $$;
 
 -- Nobody could be sent who has gone home, and nobody comes to the patient to whom they were on the way. Where the unit has
 -- arrived it stays: its patient may still need somebody, and the board marks it. One that dispatch has readied for its next
--- crew stays too.
+-- crew stays too. By the reason `log_on` knows which ones come back: those that were in service, or on a break.
 create function dispatch.log_off(units text[]) returns void language sql set search_path = '' as $$
   update public.cad_units unit
-  set status = 'OOS - Logged Off', oos_reason = coalesce(oos_reason, 'Nobody checked in')
+  set status = 'OOS - Logged Off',
+    oos_reason = case when oos_reason is null or status like '% Break' then 'Nobody checked in' end
   where bubble_id = any (units) and status <> 'OOS - Logged Off' and case
     when status in ('Assigned', 'En Route') then not dispatch.has_crew(unit)
     else not dispatch.is_on_call(status) and not (status = 'Start of Shift' and crew_data is not null)
       and dispatch.has_gone_home(unit, since => status_changed_at - interval '15 minutes') end
 $$;
 
--- A tent's squad is named when it sets out. While nobody of it is checked in, its crew is empty, and the board marks it.
-create function dispatch.mark_squads(units text[]) returns void language sql set search_path = '' as $$
-  update public.cad_units unit set crew_data = case when crew_data is null then '[]'::jsonb end
-  where bubble_id = any (units) and dispatch.is_of_tent(unit) and dispatch.is_on_call(status)
-    and (crew_data is null) <> exists (
-      select from public.shifts s join staff.people p on p.bubble_user_id = s.provider and not staff.is_gone(p)
-      where s.provider in (unit.crew_1, unit.crew_2) and s.clock_in is not null and s.clock_out is null
-        and dispatch.is_due(unit, s)
-    )
+-- A tent's squad is named when it sets out. The first two of it who are checked in stand in the slots: the call is on their
+-- phones.
+create function dispatch.refresh_squads(units text[]) returns void language sql set search_path = '' as $$
+  update public.cad_units unit set crew_data = squad.members, crew_1 = squad.leaders[1], crew_2 = squad.leaders[2]
+  from public.cad_units known cross join lateral (
+    select jsonb_agg(member || jsonb_build_object('checked_in', is_here) order by place) as members,
+      array_agg(member ->> 'bubble_user_id' order by is_here desc, place) as leaders
+    from jsonb_array_elements(known.crew_data) with ordinality as named (member, place) cross join lateral (
+      select exists (
+        select from public.shifts s join staff.people p on p.bubble_user_id = s.provider and not staff.is_gone(p)
+        where s.provider = member ->> 'bubble_user_id' and s.clock_in is not null and s.clock_out is null
+          and dispatch.is_due(known, s)
+      ) as is_here
+    ) presence
+  ) squad
+  where unit.id = known.id and known.bubble_id = any (units) and dispatch.is_of_tent(known)
+    and squad.members <> known.crew_data
 $$;
 
 -- Readied for a crew that doesn't come any more, it would stand on the board as if somebody could be sent.
@@ -543,14 +573,9 @@ create function dispatch.stand_down(units text[]) returns void language sql set 
   )
 $$;
 
--- Somebody took their check-in back, so that their unit was logged off, and has checked in after all. Only they know whether
--- it is ready. What dispatch had logged off or taken out of service has another reason, and stays so.
+-- Whoever had left without checking out is there again. Only they know whether their unit is ready. What dispatch had logged
+-- off or taken out of service has another reason, and stays so.
 create function dispatch.log_on(units text[]) returns void language sql set search_path = '' as $$
-  update public.cad_units unit set status = 'Start of Shift'
-  where bubble_id = any (units) and status = 'OOS - Logged Off' and oos_reason = 'Nobody checked in' and exists (
-    select from public.shifts s
-    where s.assigned_unit = unit.bubble_id and s.clock_in is not null and dispatch.is_due(unit, s)
-      -- By the server's clock: it may have been told late.
-      and unit.status_changed_at between dispatch.taken_back_at(s) and (shift_clock.timesheet_of(s)).created_at
-  )
+  update public.cad_units set status = 'Start of Shift'
+  where bubble_id = any (units) and status = 'OOS - Logged Off' and oos_reason = 'Nobody checked in'
 $$;

@@ -1,7 +1,7 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
 
 import { inHours } from '../../src/testing/inHours';
-import { MAYA, OWEN } from '../../src/testing/people';
+import { GRACE, MAYA, OWEN } from '../../src/testing/people';
 import { startTestBackend, type TestBackend } from '../testing';
 
 const HERE = { latitude: 40.5, longitude: -74 };
@@ -463,6 +463,7 @@ describe('the last of a crew checks out', () => {
     await changeOwen(changes);
     expect(await statusOf('bike')).toBe('OOS - Logged Off');
     await changeOwen(undo);
+    expect(await statusOf('bike')).toBe('Start of Shift');
   });
 
   it.each([
@@ -590,6 +591,28 @@ describe('a patient waits again once nobody is on the way to them', () => {
       undoAndReturn,
       'En Route',
       { unit: 'Start of Shift', call: 'Pending' },
+    ],
+    [
+      'she does so during a break of her unit',
+      async () => {
+        await lead({ status: 'OOS - Meal Break', active_incident_id: null }, 'van');
+        await undoAndReturn();
+      },
+      'Arrival',
+      goesOn('Start of Shift'),
+    ],
+    [
+      'she takes it back, a colleague ends the shift before, and she comes to begin hers',
+      async () => {
+        await addShift('before', OWEN, -8, 0, 'van');
+        await change('before', { clock_in: inHours(-8) });
+        await change('last', { shift_start_date: inHours(0.1) });
+        await maya.functions.invoke('shift-undo-check-in', { body: { shift_id: 'last' } });
+        await clock(owen, 'out', 'before');
+        await clock(maya, 'in', 'last');
+      },
+      'En Route',
+      isOver,
     ],
     [
       'then dispatch logs the unit off, and her shift changes',
@@ -849,14 +872,16 @@ describe('a patient waits again once nobody is on the way to them', () => {
     expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(goesOn('En Route'));
   });
 
-  const setOutFromTent = async (p_arrival_mode: string) => {
+  const setOutFromTent = async (p_arrival_mode: string, ...p_additional_crew: string[]) => {
     await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
-    await addShift('nurse', OWEN, -1, 1, '');
-    await change('nurse', { assigned_facility: 'tent', clock_in: inHours(-1) });
+    for (const [id, who] of [['nurse', OWEN], ...p_additional_crew.map((other) => [other, other])]) {
+      await addShift(id!, who!, -1, 1, '');
+      await change(id!, { assigned_facility: 'tent', clock_in: inHours(-1) });
+    }
     const report = { p_event_id: 'fair', p_facility_bubble_id: 'tent', p_unit_bubble_id: null };
     const place = { p_latitude: 40.5, p_longitude: -74, p_user_id: OWEN, p_user_initials: 'OW' };
     const { data: call } = await owen
-      .rpc('create_flagdown_incident_mdt', { ...report, ...place, p_arrival_mode })
+      .rpc('create_flagdown_incident_mdt', { ...report, ...place, p_arrival_mode, p_additional_crew })
       .throwOnError();
     return call;
   };
@@ -865,8 +890,8 @@ describe('a patient waits again once nobody is on the way to them', () => {
     await setOutFromTent('with_patient');
     const marked = async () => {
       const { data } = await service.from('cad_units').select().eq('bubble_id', 'tent-ghost-tent').single();
-      // The board marks an empty crew.
-      return [data.status, data.crew_data?.length === 0];
+      // The board marks a crew of which nobody is checked in.
+      return [data.status, !data.crew_data.some((member: { checked_in: boolean }) => member.checked_in)];
     };
     expect(await marked()).toEqual(['Patient Contact', false]);
     await owen.functions.invoke('shift-undo-check-in', { body: { shift_id: 'nurse' } });
@@ -880,6 +905,24 @@ describe('a patient waits again once nobody is on the way to them', () => {
     await dario.rpc('refresh_all_event_unit_crew', { p_event_id: 'fair' }).throwOnError();
     expect(await marked()).toEqual(['Patient Contact', true]);
     await lead({ status: 'Available', active_incident_id: null }, 'tent-ghost-tent');
+  });
+
+  it('but not while the third of a squad is there, who then has the call', async () => {
+    const call = await setOutFromTent('looking', MAYA, GRACE);
+    const squad = async () => {
+      const { data } = await service.from('cad_units').select().eq('bubble_id', 'tent-ghost-tent').single();
+      const isHere = data.crew_data?.map((member: { checked_in: boolean }) => member.checked_in);
+      return [data.status, data.crew_1, data.crew_2, isHere];
+    };
+    expect(await squad()).toEqual(['En Route', OWEN, MAYA, [true, true, true]]);
+    await clock(owen, 'out', 'nurse');
+    await clock(maya, 'out', MAYA);
+    await dario.rpc('refresh_all_event_unit_crew', { p_event_id: 'fair' }).throwOnError();
+    expect(await squad()).toEqual(['En Route', GRACE, OWEN, [false, false, true]]);
+    await change(GRACE, { clock_out: new Date().toISOString() });
+    expect(await squad()).toEqual(['OOS - Tent Standby', null, null, undefined]);
+    const { data: left } = await service.from('cad_incidents').select('status').eq('id', call.id).single();
+    expect(left!.status).toBe('Pending');
   });
 
   const leaveTheirPatient = async () => {

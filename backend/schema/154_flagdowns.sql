@@ -106,11 +106,13 @@ begin
         select person from dispatch.at_tent(p_facility_bubble_id, p_additional_crew) person where person <> me.bubble_user_id
       );
       update public.cad_units
-      set crew_1 = company[1], crew_2 = company[2], crew_names = (
-        select string_agg(full_name, ', ' order by array_position(company, bubble_user_id)) from staff.people
-        where bubble_user_id = any (company)
+      set (crew_names, crew_data) = (
+        select string_agg(full_name, ', ' order by place),
+          jsonb_agg(jsonb_build_object('bubble_user_id', bubble_user_id, 'name', full_name) order by place)
+        from staff.people join unnest(company) with ordinality as named (person, place) on person = bubble_user_id
       )
       where id = unit.id;
+      perform dispatch.refresh_squads(array[unit.bubble_id]);
     end if;
     update public.cad_units
     set active_incident_id = call.id, sync_source = 'local', status = case p_arrival_mode

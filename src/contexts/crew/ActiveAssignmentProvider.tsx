@@ -64,15 +64,16 @@ function useCrewMember(): CrewMember | null {
   const userId = user?.userId;
   const initials = user?.firstName.slice(0, 2).toUpperCase() || '??';
   const { shiftId, eventId = null, unitId = null, shiftType } = shiftAtWork ?? {};
+  const checkedInAt = shiftAtWork?.clockInTime ?? null;
   const facilityId = shiftAtWork?.facilityId?.trim() || null;
   // Right after an administrator has looked at somebody's app, it is still that person's.
   const isAtWork = shiftAtWork?.providerId === userId && hasDataToken();
   return useMemo(
     () =>
       isAtWork && userId && shiftId
-        ? { userId, initials, shiftId, eventId, unitId, facilityId, role: shiftType || null }
+        ? { userId, initials, shiftId, checkedInAt, eventId, unitId, facilityId, role: shiftType || null }
         : null,
-    [isAtWork, userId, initials, shiftId, eventId, unitId, facilityId, shiftType],
+    [isAtWork, userId, initials, shiftId, checkedInAt, eventId, unitId, facilityId, shiftType],
   );
 }
 

@@ -16,6 +16,7 @@ const member: CrewMember = {
   userId: MAYA,
   initials: 'MA',
   shiftId: 'maya',
+  checkedInAt: inHours(-2),
   eventId: EVENT,
   unitId: null,
   facilityId: null,
@@ -31,9 +32,9 @@ async function dispatch(changes: object, ...terminals: Terminal[]) {
 
 type Terminal = ReturnType<typeof createCrewTerminal>;
 
-async function openTerminal(): Promise<Terminal> {
+async function openTerminal(changes?: Partial<CrewMember>): Promise<Terminal> {
   const terminal = createCrewTerminal();
-  terminal.follow(member);
+  terminal.follow({ ...member, ...changes });
   await waitFor(() => expect(terminal.current().unit).not.toBeNull());
   return terminal;
 }
@@ -175,7 +176,7 @@ test('a new post waits for the end of the call, and is announced once', async ()
   expect(posts).toEqual(['Post 1']);
 });
 
-test('whoever puts off getting ready is asked again only when the unit starts anew', async () => {
+test('whoever puts off getting ready is asked again only when they or the unit start anew', async () => {
   const terminal = await openTerminal();
   await dispatch({ status: 'Start of Shift' }, terminal);
   await waitFor(() => expect(terminal.current().showReadyUp).toBe(true));
@@ -184,6 +185,8 @@ test('whoever puts off getting ready is asked again only when the unit starts an
   const restarted = await openTerminal();
   await restarted.operations.refresh();
   expect([terminal.current().showReadyUp, restarted.current().showReadyUp]).toEqual([false, false]);
+  const checkedInAgain = await openTerminal({ checkedInAt: inHours(0) });
+  await waitFor(() => expect(checkedInAgain.current().showReadyUp).toBe(true));
 
   const outOfService = jest.fn();
   terminal.operations.setOnOosAssigned(outOfService);

@@ -33,6 +33,7 @@ export interface CrewMember {
   /** In the log of a call. */
   initials: string;
   shiftId: string;
+  checkedInAt: string | null;
   eventId: string | null;
   unitId: string | null;
   facilityId: string | null;
@@ -217,7 +218,7 @@ export function createCrewTerminal() {
   }
 
   async function askWhetherReady(unit: AssignedCadUnit): Promise<void> {
-    if (current().showReadyUp || (await readStoredJson(READY_UP_LEFT)) === tourOf(unit)) return;
+    if (current().showReadyUp || (await readStoredJson(READY_UP_LEFT)) === tourOf(unit, member)) return;
     if (current().unit?.status === 'Start of Shift') change({ showReadyUp: true });
   }
 
@@ -326,7 +327,7 @@ export function createCrewTerminal() {
   function dismissReadyUp(): void {
     const { unit } = current();
     change({ showReadyUp: false });
-    if (unit) void storeJson(READY_UP_LEFT, tourOf(unit));
+    if (unit) void storeJson(READY_UP_LEFT, tourOf(unit, member));
   }
 
   return {
@@ -365,8 +366,9 @@ function ring(): void {
   feel('warning');
 }
 
-/** From one start of the unit to the next. */
-const tourOf = ({ id, statusChangedAt }: AssignedCadUnit) => `${id} ${Date.parse(statusChangedAt ?? '')}`;
+/** From one start of the unit to the next, for somebody who stays checked in. */
+const tourOf = ({ id, statusChangedAt }: AssignedCadUnit, member: CrewMember | null) =>
+  `${id} ${Date.parse(statusChangedAt ?? '')} ${Date.parse(member?.checkedInAt ?? '')}`;
 
 const isBefore = (time: unknown, other: string | null) =>
   typeof time === 'string' && other !== null && Date.parse(time) < Date.parse(other);
