@@ -124,21 +124,40 @@ test('of a correction and an approval of the same hours, only one comes through'
   expect(answers.filter(Boolean)).toHaveLength(1);
 });
 
+/** Maya's shift "a" has run into "b": the question whether she is there. */
+async function rollOver(): Promise<string> {
+  await addShift('b');
+  await addShift('a');
+  await firm.query(`update public.shifts set shift_start_date = now() - interval '8 hours', shift_end_date = now(),
+    clock_in = now() - interval '8 hours' where bubble_id = 'a'`);
+  const [question] = await firm.query<{ id: string }>(
+    `select shift_clock.roll_over(a.id, b.id) as id from public.shifts a join public.shifts b on b.bubble_id = 'b'
+     where a.bubble_id = 'a'`,
+  );
+  return question!.id;
+}
+
+test('of an approval and its provider’s word that they had left earlier, only one comes through', async () => {
+  const rolloverId = await rollOver();
+  const [entry] = await firm.query<{ id: string; time_start: Date; time_end: Date }>(
+    `select * from public.timesheets where status = 'Pending'`,
+  );
+  const { id: timesheet_id, time_start: seen_start, time_end: seen_end } = entry!;
+  const left_at = new Date(seen_end.getTime() - 3_600_000);
+  const answers = await firm.meet(`select from staff.people where bubble_user_id = '${MAYA}' for update`, [
+    () => call(maya, 'confirm-shift-rollover', { action: 'reject', rolloverId, left_at }),
+    () => call(marcus, 'timesheet-approve', { timesheet_id, seen_start, seen_end }),
+  ]);
+  expect(answers.filter(Boolean)).toHaveLength(1);
+});
+
 test.each([
   ['before', [true, false], 'cancelled'],
   ['after', [true, true], 'rejected'],
 ])(
   'the office resets a check-in right %s its provider says that they aren’t there',
   async (order, ok, status) => {
-    await addShift('b');
-    await addShift('a');
-    await firm.query(`update public.shifts set shift_start_date = now() - interval '8 hours', shift_end_date = now(),
-    clock_in = now() - interval '8 hours' where bubble_id = 'a'`);
-    const [question] = await firm.query<{ id: string }>(
-      `select shift_clock.roll_over(a.id, b.id) as id from public.shifts a join public.shifts b on b.bubble_id = 'b'
-     where a.bubble_id = 'a'`,
-    );
-    const answer = { action: 'reject', rolloverId: question!.id };
+    const answer = { action: 'reject', rolloverId: await rollOver() };
     const steps = [
       () => call(sofia, 'shift-undo-check-in', { shift_id: 'b' }),
       () => call(maya, 'confirm-shift-rollover', answer),

@@ -1,10 +1,11 @@
 import { answerPerson, refuse, type Person } from '../server/functions/answerPerson';
 import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
-import { positionIn, reasonIn } from './shifts/shift';
+import { optionalInstant, positionIn, reasonIn } from './shifts/shift';
 
 interface Rollover {
   id: string;
   status: string;
+  last_shift: string;
   next_shift: string;
   provider: string | null;
   clock_in: Date | null;
@@ -21,14 +22,16 @@ export default function confirmShiftRollover(call: FunctionCall) {
     if (!answer) throw new FunctionFailure(400, 'action must be confirm or reject');
     const named = [textIn(body, 'rolloverId'), person.id];
     await sql.query(
-      `select from shifts where bubble_id = (
-         select next_shift_id from shift_rollover_pending where id::text = $1 and user_id = $2
-       ) for no key update`,
+      `select from shifts where bubble_id in (
+         select unnest(array[prev_shift_id, next_shift_id]) from shift_rollover_pending
+         where id::text = $1 and user_id = $2
+       ) order by id for no key update`,
       named,
     );
     const { rows } = await sql.query<Rollover>(
-      `select r.id, r.status, s.id as next_shift, s.provider, s.clock_in, s.clock_out
+      `select r.id, r.status, last.id as last_shift, s.id as next_shift, s.provider, s.clock_in, s.clock_out
        from shift_rollover_pending r join shifts s on s.bubble_id = r.next_shift_id
+       join shifts last on last.bubble_id = r.prev_shift_id
        where r.id::text = $1 and r.user_id = $2 for no key update of r`,
       named,
     );
@@ -52,6 +55,14 @@ export default function confirmShiftRollover(call: FunctionCall) {
         rollover.next_shift,
         reason,
       ]);
+      const leftAt = optionalInstant(body, 'left_at');
+      if (leftAt) {
+        await sql.query('select shift_clock.correct_rollover($1, $2, $3)', [
+          rollover.last_shift,
+          leftAt,
+          reason,
+        ]);
+      }
     }
     await sql.query(
       'update shift_rollover_pending set status = $2, reason = $3, answered_at = now() where id = $1',

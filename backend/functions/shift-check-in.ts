@@ -32,60 +32,69 @@ export default function shiftCheckIn(call: FunctionCall) {
         'You have already checked out of this shift. If you work on, ask your scheduler to record the rest.',
       );
     }
-    const { body } = call;
-    const begun = shift.clock_in ? await timesheetOf(sql, shift) : undefined;
+    if (!shift.clock_in) return record(call, sql, shift, await arrivalOf(call, sql, shift));
+    const begun = await timesheetOf(sql, shift);
     // By the office, or from the shift before. Only their own check-in has a place.
     const isBegunForThem =
-      begun?.status === 'In Progress' && begun.check_in_lat === null && body.latitude != null;
-    if (shift.clock_in && !isBegunForThem) {
-      // Its answer may never have reached the phone.
-      return {
-        timesheet_id: begun?.id,
-        clock_in_time: shift.clock_in,
-        ended_office_work: await endedOfficeWork(sql, shift, shift.clock_in),
-      };
-    }
-
-    const at = momentOf(call, isBegunForThem ? opensAt(shift) : await endOfOtherHours(sql, shift));
-    const untilStart = (shift.shift_start_date ?? at).getTime() - at.getTime();
-    const isEarly = untilStart > EARLY_IN_MS;
-    if (!isBegunForThem) {
-      if (untilStart > EARLY_CHECKIN_CEILING_MS) refuse('too_early', CHECK_IN_TOO_EARLY_MESSAGE);
-      if (at.getTime() - (shift.shift_end_date ?? at).getTime() > SHIFT_ENGAGEMENT_GRACE_MS) {
-        refuse('too_late', 'This shift is over. Please ask your scheduler to record your hours.');
-      }
-      if (isEarly && !reasonIn(body, 'early_check_in_reason')) {
-        refuse('early_reason_required', 'Please tell us why you are checking in early.', {
-          minutes_until_start: Math.ceil(untilStart / MINUTE_MS),
-        });
-      }
-    }
-
-    const step = isBegunForThem ? 'arrive' : 'clock_in';
-    const { rows } = await sql.query<{ id: string }>(`select shift_clock.${step}($1, $2, $3, $4) as id`, [
-      shift.id,
-      at,
-      ...positionIn(body),
-    ]);
-    const timesheetId = rows[0]!.id;
-    if (isEarly) {
-      const reason = reasonIn(body, 'early_check_in_reason');
-      await remark(sql, timesheetId, { flag: 'early_check_in', label: 'Early check-in', reason });
-    }
-    if (-untilStart >= LATE_MS) {
-      const reason = reasonIn(body, 'late_check_in_reason');
-      await remark(sql, timesheetId, { flag: 'late_check_in', label: 'Late check-in', reason });
-    }
-    await remarkDelay(sql, timesheetId, at);
-    // Other hours may have moved it.
-    const clock = await sql.query<ShiftRow>('select clock_in from shifts where id = $1', [shift.id]);
+      begun?.status === 'In Progress' && begun.check_in_lat === null && call.body.latitude != null;
+    if (isBegunForThem) return record(call, sql, shift, momentOf(call, opensAt(shift)));
+    // Its answer may never have reached the phone.
     return {
-      timesheet_id: timesheetId,
-      clock_in_time: clock.rows[0]!.clock_in,
-      ended_office_work: await endedOfficeWork(sql, shift, shift.clock_in ?? at),
+      timesheet_id: begun?.id,
+      clock_in_time: shift.clock_in,
+      ended_office_work: await endedOfficeWork(sql, shift, shift.clock_in),
     };
   });
 }
+
+/** When they came, if they may check in by themselves. */
+async function arrivalOf(call: FunctionCall, sql: Sql, shift: ShiftRow): Promise<Date> {
+  const at = momentOf(call, await endOfOtherHours(sql, shift));
+  const early = earlyBy(shift, at);
+  if (early > EARLY_CHECKIN_CEILING_MS) refuse('too_early', CHECK_IN_TOO_EARLY_MESSAGE);
+  if (at.getTime() - (shift.shift_end_date ?? at).getTime() > SHIFT_ENGAGEMENT_GRACE_MS) {
+    refuse('too_late', 'This shift is over. Please ask your scheduler to record your hours.');
+  }
+  if (early > EARLY_IN_MS && !reasonIn(call.body, 'early_check_in_reason')) {
+    refuse('early_reason_required', 'Please tell us why you are checking in early.', {
+      minutes_until_start: Math.ceil(early / MINUTE_MS),
+    });
+  }
+  return at;
+}
+
+async function record({ body }: FunctionCall, sql: Sql, shift: ShiftRow, at: Date) {
+  const isBegun = shift.clock_in !== null;
+  const step = isBegun ? 'arrive' : 'clock_in';
+  const { rows } = await sql.query<{ id: string }>(`select shift_clock.${step}($1, $2, $3, $4) as id`, [
+    shift.id,
+    at,
+    ...positionIn(body),
+  ]);
+  const timesheetId = rows[0]!.id;
+  const early = earlyBy(shift, at);
+  if (early > EARLY_IN_MS) {
+    const reason = reasonIn(body, 'early_check_in_reason');
+    await remark(sql, timesheetId, { flag: 'early_check_in', label: 'Early check-in', reason });
+  }
+  if (-early >= LATE_MS) {
+    // Hours that had begun without them aren't late.
+    const flag = isBegun ? undefined : 'late_check_in';
+    const reason = reasonIn(body, 'late_check_in_reason');
+    await remark(sql, timesheetId, { flag, label: 'Late check-in', reason });
+  }
+  await remarkDelay(sql, timesheetId, at);
+  // Other hours may have moved it.
+  const clock = await sql.query<ShiftRow>('select clock_in from shifts where id = $1', [shift.id]);
+  return {
+    timesheet_id: timesheetId,
+    clock_in_time: clock.rows[0]!.clock_in,
+    ended_office_work: await endedOfficeWork(sql, shift, shift.clock_in ?? at),
+  };
+}
+
+const earlyBy = ({ shift_start_date }: ShiftRow, at: Date) =>
+  (shift_start_date ?? at).getTime() - at.getTime();
 
 const opensAt = ({ shift_start_date }: ShiftRow) =>
   new Date((shift_start_date?.getTime() ?? 0) - EARLY_CHECKIN_CEILING_MS);

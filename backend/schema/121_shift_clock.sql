@@ -198,6 +198,7 @@ declare
   entry public.timesheets;
 begin
   select * into strict shift from public.shifts where id = shift_id for no key update;
+  perform from staff.people where bubble_user_id = shift.provider for no key update;
   entry := shift_clock.timesheet_of(shift);
   if entry.begun_without_shift_at is null then
     update public.timesheets set status = 'Discarded', time_end = coalesce(time_end, now()) where id = entry.id;
@@ -295,6 +296,24 @@ exception when raise_exception then
   return null;
 end $$;
 
+-- The server ended this shift when the next one began, and its provider tells when they really left.
+create function shift_clock.correct_rollover(shift_id uuid, off_time timestamptz, explanation text) returns void
+language plpgsql set search_path = '' as $$
+declare
+  shift public.shifts;
+  entry public.timesheets;
+begin
+  select * into strict shift from public.shifts where id = shift_id for no key update;
+  entry := shift_clock.timesheet_of(shift);
+  if (entry.status, entry.time_end) is distinct from ('Pending', shift.clock_out) then
+    raise exception 'The hours of your last shift are in review already. Ask your scheduler to correct them.';
+  end if;
+  perform shift_clock.check_off_time(shift.provider, shift.clock_in, off_time, entry.id);
+  perform shift_clock.close_as_told(entry.id, shift, off_time, explanation);
+  update public.shifts set clock_out = off_time, modified_date = now() where id = shift.id;
+  perform hours.record(entry, explanation);
+end $$;
+
 -- They are asked only as long as that very check-in goes on.
 create function shift_clock.end_question(before public.shifts, after public.shifts) returns void
 language plpgsql security definer set search_path = '' as $$
@@ -388,6 +407,21 @@ language sql immutable set search_path = '' as $$
   select coalesce(off_time < shift.shift_end_date - interval '30 minutes', false)
 $$;
 
+create function shift_clock.close_as_told(
+  ts_id uuid, shift public.shifts, off_time timestamptz, explanation text
+) returns void
+language plpgsql set search_path = '' as $$
+begin
+  perform shift_clock.close_timesheet(ts_id, off_time);
+  if off_time > shift.shift_end_date then
+    perform shift_clock.remark(ts_id, 'late_check_out', shift_clock.marked('Late check-out', explanation));
+  elsif shift_clock.is_early(shift, off_time) then
+    perform shift_clock.remark(ts_id, 'early_check_out', shift_clock.marked('Early check-out', explanation));
+  else
+    perform shift_clock.remark(ts_id, null, shift_clock.typed(explanation));
+  end if;
+end $$;
+
 create function public.resolve_or_create_shift_timesheet(p_shift_bubble_id text) returns uuid
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -406,7 +440,6 @@ language plpgsql security definer set search_path = '' as $$
 declare
   timesheet constant public.timesheets := hours.own(ts_id);
   shift public.shifts;
-  is_late boolean;
 begin
   if timesheet.time_end = off_time then
     -- The phone repeats what it got no answer to.
@@ -423,18 +456,10 @@ begin
   end if;
 
   select * into shift from public.shifts where id = shift_clock.shift_of(timesheet.source_shift);
-  is_late := off_time > shift.shift_end_date;
-  if is_late and coalesce(trim(explanation), '') = '' then
+  if off_time > shift.shift_end_date and coalesce(trim(explanation), '') = '' then
     raise exception 'A reason is required when you finished after the scheduled end';
   end if;
-  perform shift_clock.close_timesheet(ts_id, off_time);
-  if is_late then
-    perform shift_clock.remark(ts_id, 'late_check_out', shift_clock.marked('Late check-out', explanation));
-  elsif shift_clock.is_early(shift, off_time) then
-    perform shift_clock.remark(ts_id, 'early_check_out', shift_clock.marked('Early check-out', explanation));
-  else
-    perform shift_clock.remark(ts_id, null, shift_clock.typed(explanation));
-  end if;
+  perform shift_clock.close_as_told(ts_id, shift, off_time, explanation);
   update public.shifts
   set clock_in = least(clock_in, timesheet.time_start), clock_out = off_time, status = 'Completed', modified_date = now()
   where id = shift.id and clock_out is null;

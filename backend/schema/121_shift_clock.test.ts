@@ -287,6 +287,7 @@ describe('a finishing time that lies a little ahead ends with whatever begins be
       () => call(as.maya, 'shift-check-in', { shift_id: 'next', ...HERE }),
       10,
     ],
+    ['counts again, also once the office has entered another start,', () => enter('next', 1), 10],
     [
       'stays as a reviewer has corrected it since',
       async () => {
@@ -460,12 +461,14 @@ describe('a check-in that waited on the phone while the office clocked its provi
     expect(await readHours()).toMatchObject({ check_in_lat: HERE.latitude });
   });
 
-  test('answers whether somebody is on site whose last shift ran into this one', async () => {
+  test('answers whether somebody is on site whose last shift ran into this one, and isn’t late', async () => {
     await addShift('last', -240, -45);
     await addShift('her', -45, 300);
     await clock(as.maya, 'in', 'last', -240);
     await watch();
-    await clock(as.maya, 'in', 'her', -40);
+    await call(as.maya, 'shift-check-in', { shift_id: 'her', ...HERE, late_check_in_reason: 'Hand-off' });
+    const { data: hours } = await service.from('timesheets').select().eq('source_shift', rowIds.her).single();
+    expect(hours).toMatchObject({ flags: [], notes: '[Late check-in: Hand-off]' });
     expect(await question()).toMatchObject({ status: 'confirmed' });
     expect(await hoursOf(MAYA)).toEqual([
       [-240, -45],
@@ -485,6 +488,49 @@ describe('a check-in that waited on the phone while the office clocked its provi
     const hours = await readHours();
     await clock(as.maya, 'in', 'her', -60);
     expect(await readHours()).toEqual(hours);
+  });
+});
+
+describe('whoever isn’t at the shift into which their last one ran', () => {
+  const reject = async (left: number) => {
+    const answer = { action: 'reject', rolloverId: (await question()).id, reason: 'Relief came late' };
+    await call(as.maya, 'confirm-shift-rollover', { ...answer, left_at: at(left) });
+  };
+  beforeEach(async () => {
+    await addShift('last', -240, -40);
+    await addShift('next', -40, 300);
+    await clock(as.maya, 'in', 'last', -240);
+    await watch();
+  });
+
+  test.each([
+    [-10, 'late_check_out', 'Late check-out: Relief came late'],
+    [-100, 'early_check_out', 'Early check-out: Relief came late'],
+  ])('is paid for that one until they left it, %d minutes from now', async (left, flag, notes) => {
+    await reject(left);
+    expect(await hoursOf(MAYA)).toEqual([[-240, left]]);
+    const { data } = await service.from('timesheets').select().eq('status', 'Pending').single();
+    expect(data).toMatchObject({ flags: [flag], notes: expect.stringContaining(notes) });
+    expect((await readShift('last')).clock_out).toBe(data!.time_end);
+  });
+
+  test.each<[string, number, RegExp, () => Promise<unknown>]>([
+    ['lies ahead', 30, /in the future/, async () => {}],
+    [
+      'comes after the review',
+      -10,
+      /in review already/,
+      async () => {
+        const { data } = await service.from('timesheets').select('id').eq('status', 'Pending').single();
+        await call(as.sofia, 'timesheet-approve', { timesheet_id: data!.id });
+      },
+    ],
+  ])('reads why a time that %s doesn’t count, and may answer again', async (_, left, why, before) => {
+    await before();
+    const known = await hoursOf(MAYA);
+    await expect(reject(left)).rejects.toThrow(why);
+    expect(await hoursOf(MAYA)).toEqual(known);
+    expect(await question()).toMatchObject({ status: 'awaiting_confirm' });
   });
 });
 

@@ -290,7 +290,9 @@ begin
     from public.timesheets t cross join lateral (
       select * from public.timesheet_history where timesheet_id = t.id and field = 'time_end' order by changed_at desc limit 1
     ) change
-    where t.contractor = next.contractor and t.time_end in (next.time_start, next.actual_time_start)
+    where t.contractor = next.contractor and (t.time_end in (next.time_start, next.actual_time_start)
+        -- By hand, other hours may have been entered in place of those that ended it.
+        or t.time_end in (select time_start from public.timesheets where source_shift = next.source_shift))
       and t.status in ('Pending', 'Ready to Submit', 'Submitted')
       and change.reason = 'The next work began.' and change.old_value is not null
   loop

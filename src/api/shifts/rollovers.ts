@@ -50,8 +50,13 @@ export function confirmShiftRollover(
   return answerRollover('confirmed', { action: 'confirm', rolloverId, lat, lng });
 }
 
-export function rejectShiftRollover(rolloverId: string, reason: string | null): Promise<void> {
-  return answerRollover('rejected', { action: 'reject', rolloverId, reason });
+/** Whoever left their last shift at another time than was recorded tells that too, as an ISO text. */
+export function rejectShiftRollover(
+  rolloverId: string,
+  reason: string | null,
+  leftAt?: string,
+): Promise<void> {
+  return answerRollover('rejected', { action: 'reject', rolloverId, reason, left_at: leftAt });
 }
 
 async function answerRollover(

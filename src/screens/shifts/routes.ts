@@ -71,7 +71,12 @@ export type ShiftRoutes = {
     nextStart?: string;
     venueName?: string;
   };
-  ShiftRolloverRejectReason: { rolloverId: string };
+  ShiftRolloverRejectReason: {
+    rolloverId: string;
+    /** The recorded one. */
+    prevEnd?: string;
+    timeZone?: string | null;
+  };
 };
 
 export const shiftRoutes: Routes<ShiftRoutes> = {

@@ -81,7 +81,7 @@ export function ShiftRolloverConfirmScreen({ route: { params }, navigation }: Pr
         label="Not me / Wrong shift"
         accessibilityLabel="Not me, wrong shift"
         disabled={isConfirming}
-        onPress={() => navigation.navigate('ShiftRolloverRejectReason', { rolloverId })}
+        onPress={() => navigation.navigate('ShiftRolloverRejectReason', { rolloverId, prevEnd, timeZone })}
       />
       <Text size="note" color="textQuiet" align="center">
         Confirming records your current location for shift verification.

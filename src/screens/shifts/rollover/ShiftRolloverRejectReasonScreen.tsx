@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { endOfRollover, rejectShiftRollover } from '@/api/shifts/rollovers';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
+import { EventTimeRow } from '@/components/editors/EventTimeRow';
 import { FormField } from '@/components/fields/FormField';
 import { useSave } from '@/components/forms/useSave';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
@@ -19,6 +20,12 @@ import { QuestionOver } from './QuestionOver';
 
 const MAX_REASON_LENGTH = 500;
 
+interface Entered {
+  text: string;
+  /** When they left their last shift, if that isn't what was recorded. */
+  leftAt?: string;
+}
+
 /** Says that the shift which has begun isn't one's own, and why. */
 export function ShiftRolloverRejectReasonScreen({
   route: { params },
@@ -26,20 +33,23 @@ export function ShiftRolloverRejectReasonScreen({
 }: ScreenProps<ShiftRoutes, 'ShiftRolloverRejectReason'>) {
   const { refreshCurrentShift } = useShift();
   const mayLeave = useMayLeave();
-  const [text, setText] = useState('');
+  const [entered, setEntered] = useState<Entered>({ text: '' });
+  const { text, leftAt } = entered;
+  const change = (changes: Partial<Entered>) => setEntered((held) => ({ ...held, ...changes }));
   const reason = text.trim() || null;
+  const lastEnd = leftAt ?? params.prevEnd;
   const { data: end } = useLoaded(endOfRollover(params.rolloverId));
   const close = () => navigation.pop(isOverQuestion() ? 2 : 1);
   const { save, finish, isSending } = useSave(
     async () => {
-      await rejectShiftRollover(params.rolloverId, reason);
+      await rejectShiftRollover(params.rolloverId, reason, leftAt);
       // The app must not go on as if the shift were worked.
       void refreshCurrentShift();
     },
     {
       check: async () => (await mayLeave({ isUndone: true })) || null,
-      entry: [text, setText],
-      hasChanges: reason !== null && !end,
+      entry: [entered, setEntered],
+      hasChanges: Boolean(reason ?? leftAt) && !end,
       // The question may be asked once more meanwhile, over this page.
       draftKey: `rejected rollover ${params.rolloverId}`,
       failureTitle: 'Could not reject',
@@ -68,16 +78,22 @@ export function ShiftRolloverRejectReasonScreen({
         />
       }
     >
+      {lastEnd ? (
+        <EventTimeRow
+          label="When did you finish your last shift?"
+          value={new Date(lastEnd)}
+          timeZone={params.timeZone}
+          disabled={isSending}
+          onChange={(time) => change({ leftAt: time.toISOString() })}
+        />
+      ) : null}
       <Text color="textSecondary">{"Tell us briefly why this isn't your shift, or leave blank."}</Text>
-      <Text color="textSecondary">
-        If you worked past the end of your last shift, ask your scheduler to record the rest.
-      </Text>
       <FormField
         label="Reason"
         hidesLabel
         placeholder="e.g. I'm not at this venue"
         value={text}
-        onChangeText={setText}
+        onChangeText={(typed) => change({ text: typed })}
         maxLength={MAX_REASON_LENGTH}
         multiline
         autoFocus

@@ -18,7 +18,7 @@ async function openQuestion() {
     .from('shift_rollover_pending')
     .update({ status: 'awaiting_confirm' })
     .not('id', 'is', null)
-    .select('id, next_shift_id')
+    .select('id, prev_shift_id, next_shift_id, boundary_at')
     .single()
     .throwOnError();
   // A notification may tell no more than the ids.
@@ -27,7 +27,7 @@ async function openQuestion() {
   return rollover;
 }
 
-test('"Not me" is asked why, keeps the words when it fails, and takes the check-in back', async () => {
+test('"Not me" is asked why and when they left, keeps that when it fails, and takes the check-in back', async () => {
   const rollover = await openQuestion();
   await screen.findByText(
     /^Your shift at NY \/ Ironbridge Arena ended at \d\d:\d\d and your next shift started at \d\d:\d\d\./,
@@ -35,6 +35,13 @@ test('"Not me" is asked why, keeps the words when it fails, and takes the check-
 
   fireEvent.press(screen.getByRole('button', { name: 'Not me, wrong shift' }));
   fireEvent.changeText(await screen.findByLabelText('Reason'), REASON);
+  const left = new Date(rollover.boundary_at);
+  left.setMinutes(left.getMinutes() === 0 ? 1 : left.getMinutes() - 1, 0, 0);
+  fireEvent.press(screen.getByRole('button', { name: /^When did you finish your last shift\?/ }));
+  fireEvent.press(screen.getByRole('button', { name: 'Confirm' }));
+  const minute = String(left.getMinutes()).padStart(2, '0');
+  fireEvent.press(screen.getByRole('button', { name: `Minute ${minute}` }));
+  fireEvent.press(screen.getByRole('button', { name: 'Confirm' }));
   await backend.fault({ kind: 'fail', path: 'confirm-shift-rollover', times: null });
   fireEvent.press(screen.getByRole('button', { name: 'Submit rejection' }));
   await screen.findByText('Could not reject');
@@ -44,12 +51,10 @@ test('"Not me" is asked why, keeps the words when it fails, and takes the check-
 
   fireEvent.press(screen.getByRole('button', { name: 'Submit rejection' }));
   await waitFor(() => expect(screen.queryAllByText(/^(Why\?|Your next shift started)$/)).toHaveLength(0));
-  const { data } = await service
-    .from('shifts')
-    .select('clock_in')
-    .eq('bubble_id', rollover.next_shift_id)
-    .single();
-  expect(data).toEqual({ clock_in: null });
+  const read = async (shift: string) =>
+    (await service.from('shifts').select().eq('bubble_id', shift).single().throwOnError()).data;
+  expect(await read(rollover.next_shift_id)).toMatchObject({ clock_in: null });
+  expect(new Date((await read(rollover.prev_shift_id)).clock_out)).toEqual(left);
 });
 
 test.each([
