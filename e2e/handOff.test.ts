@@ -218,6 +218,7 @@ test('the second unit on a call goes on with the patient whom the first one has 
     await owen.getByRole('button', { name: status, exact: true }).click();
   }
   await button(owen, 'Show QR').click();
+  await answer(owen, 'Same patient');
   await expect(shown(owen, 'MRN-BEN')).toBeVisible();
   const { data: charts } = await service
     .from('charts')
@@ -491,6 +492,22 @@ testCrew(
       .throwOnError();
     expect(charts).toHaveLength(2);
     await expect(shown(grace, charts[0]!.slug)).toBeVisible();
+  },
+);
+
+testCrew(
+  'who hasn’t said whether it is one patient is asked when they open theirs in “My Charts”, too',
+  async ({ backend, crew: { callId, grace, maya } }) => {
+    const send = await pressTogether(grace, maya);
+    send();
+    await answer(grace, 'Cancel');
+    await button(grace, /^No triage.*ALLERGY$/).click();
+    await answer(grace, 'Same patient');
+    const charts = backend.serviceClient().from('charts').select('deletion_status');
+    const ofCall = charts.eq('incident_record', callId).order('created_at');
+    await expect
+      .poll(async () => (await ofCall).data)
+      .toEqual([{ deletion_status: null }, { deletion_status: 'pending' }]);
   },
 );
 

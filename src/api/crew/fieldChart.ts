@@ -30,6 +30,8 @@ export interface FieldChartRecord {
   patientAge: string | null;
   patientSex: string | null;
   referenceEvent: string;
+  /** Its call sign. */
+  metByUnit: string | null;
   /** Taken over: the next one whom the unit brings is somebody else. */
   isInTent: boolean;
   /** Somebody has asked to delete it, or that has been done. */
@@ -124,7 +126,7 @@ export function deriveFieldChartPatient({ patientName, patientFirstName, patient
 }
 
 const COLUMNS = `id, bubble_id, wristband_id, slug, incident_record, patient_record, general_impression, treatment_notes,
-  chief_complaint, patient_age, patient_sex, reference_event, treatment_facility, deletion_status`;
+  chief_complaint, patient_age, patient_sex, reference_event, met_by_unit, treatment_facility, deletion_status`;
 
 type FieldChartRow = Pick<
   ChartTable['Row'],
@@ -140,6 +142,7 @@ type FieldChartRow = Pick<
   | 'patient_age'
   | 'patient_sex'
   | 'reference_event'
+  | 'met_by_unit'
   | 'treatment_facility'
   | 'deletion_status'
 >;
@@ -158,6 +161,7 @@ export function toFieldChart(row: FieldChartRow): FieldChartRecord {
     patientAge: row.patient_age,
     patientSex: row.patient_sex,
     referenceEvent: row.reference_event ?? '',
+    metByUnit: row.met_by_unit,
     isInTent: Boolean(row.treatment_facility),
     isToGo: ['pending', 'approved'].includes(row.deletion_status ?? ''),
   };

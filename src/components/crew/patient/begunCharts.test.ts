@@ -167,9 +167,12 @@ test('nobody goes on in a chart that a colleague puts up for deletion while the 
 test('whose chart goes while the question stands there, their earlier one is asked about next', async () => {
   const call = await newCall(3);
   const first = await begin(call, { created_at: new Date(Date.now() - 2_000) });
-  let { id } = await begin(call);
-  mockMeanwhile = () =>
-    service.from('charts').update({ deletion_status: 'pending' }).eq('id', id).throwOnError();
+  let { id } = await begin(call, { patient_record: 'Bo', intake_time: null });
+  mockMeanwhile = () => {
+    mockAnswer = 'Same patient';
+    return service.from('charts').update({ deletion_status: 'pending' }).eq('id', id).throwOnError();
+  };
+  mockAnswer = 'Bo';
   expect(await findBegun(call, newFieldChartIds())).toMatchObject({ chart: { id: first.id } });
 
   ({ id } = await begin(call));
@@ -347,19 +350,22 @@ test('who is asked about a patient again while with the next one stays with that
   expect(knownFieldChart(call)).toMatchObject({ id: next.chart.id });
 });
 
-test('a unit that comes for its next patient is asked once which of all units’ charts is theirs', async () => {
+test('a unit that comes for its next patient is asked once which of all charts in care is theirs', async () => {
   const call = await newCall(12);
-  await begin(call, { treatment_facility: 'tent' });
   const ofOthers = { transport_unit_id: 'MEDIC 8', intake_time: null };
   await begin(call, { ...ofOthers, patient_record: 'Ana' });
   const { id } = await begin(call, { ...ofOthers, patient_record: 'Bo' });
+  const older = await begin(call, { patient_record: 'Cleo', intake_time: null });
+  await begin(call, { treatment_facility: 'tent' });
   mockMeanwhile = async () => {};
   mockAlerts.length = 0;
   mockAnswer = 'Another patient';
   expect(await findBegun(call, newFieldChartIds())).toMatchObject({ chart: null });
   mockAnswer = 'Bo';
   expect(await findBegun(call, newFieldChartIds())).toMatchObject({ chart: { id } });
-  expect(mockAlerts).toEqual(Array(2).fill(expect.stringMatching(/several patients/)));
+  mockAnswer = 'Cleo';
+  expect(await findBegun(call, newFieldChartIds())).toMatchObject({ chart: older });
+  expect(mockAlerts).toEqual(Array(3).fill(expect.stringMatching(/several patients/)));
   // Nobody says that it is another one before they have seen all.
   expect(mockButtons.at(-1)).toBe('Another patient');
   mockAnswer = 'Same patient';
@@ -465,6 +471,23 @@ test.each([
   expect(result.current.step).toBe(step);
   act(closeFieldPatient);
   mockAnswer = 'Same patient';
+});
+
+test('the code of another unit’s patient is only shown to whoever says that it is theirs', async () => {
+  mockCall = await newCall(17);
+  await begin(mockCall, { transport_unit_id: 'MEDIC 8', patient_care_team: [MAYA] });
+  const leaveFor = jest.fn();
+  const { result } = renderHook(() => useShowCode(leaveFor));
+  mockAlerts.length = 0;
+  mockAnswer = 'Another patient';
+  await act(() => result.current.showCode());
+  expect(result.current.step).toBe('asksSex');
+  expect(leaveFor).not.toHaveBeenCalled();
+  act(() => result.current.cancel());
+  mockAnswer = 'Same patient';
+  await act(() => result.current.showCode());
+  expect(leaveFor).toHaveBeenCalledTimes(1);
+  expect(mockAlerts).toEqual(Array(2).fill(expect.stringMatching(/another unit has charted: Milo/)));
 });
 
 test('who can’t join the one that stays is left in theirs', async () => {

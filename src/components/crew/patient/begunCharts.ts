@@ -37,7 +37,7 @@ interface NewPatient extends Omit<FieldChartInput, keyof FieldCall> {
 
 interface BegunChart {
   id: string;
-  patientRecord: string | null;
+  patientRecord?: string | null;
   /** Of another unit on the call. */
   isOthers?: boolean;
   isInTent?: boolean;
@@ -56,6 +56,7 @@ export interface Begun {
 
 /** Of a chart that was sent from here, until it is sure that nobody has begun an older one of the same patient. */
 interface SentChart {
+  call: OfCall;
   /** Those that the call had before. */
   known: string[];
   patient: NewPatient;
@@ -67,7 +68,7 @@ const sentChart = (chartId: string) => ['charts', 'sent from here', chartId] as 
 
 /**
  * Null when there is one, and nobody says whether it is of the same patient. What was sent from here without an answer is
- * asked about first, then the unit's newest chart and those of other units at once: a call may have many patients.
+ * asked about first, then all others in care at once: a call may have many patients.
  */
 export async function findBegun(call: OfCall, ids: FieldChartIds): Promise<Begun | null> {
   const all = await findCharts(call);
@@ -79,10 +80,8 @@ export async function findBegun(call: OfCall, ids: FieldChartIds): Promise<Begun
   }
   if (known.includes(ids.chart)) return { chart: null, known: sent.get(ids.chart)?.known ?? known };
 
-  const charts = all.filter(({ isDone }) => !isDone);
-  const ofUnit = charts.filter(({ isOthers }) => !isOthers).slice(0, 1);
   const own = all.filter(({ id }) => sent.has(id)).map((chart) => [chart]);
-  const others = [...ofUnit, ...charts.filter(({ isOthers }) => isOthers)].filter(({ id }) => !sent.has(id));
+  const others = all.filter(({ id, isDone }) => !isDone && !sent.has(id));
   for (const [first, ...more] of [...own, others]) {
     if (!first) continue;
     const before = sent.get(first.id);
@@ -154,7 +153,7 @@ interface Created {
    * Answers the chart in which the patient stays: a colleague may have begun theirs at the same moment. It may take long, and
    * asks over what shows by then.
    */
-  settle(): Promise<FieldChartRecord>;
+  settle(): Promise<BegunChart>;
 }
 
 /**
@@ -181,13 +180,13 @@ export function useCreatePatient() {
       return { chart, settle };
     }
 
-    const begun: SentChart = { known, patient };
+    const begun: SentChart = { call, known, patient };
     keep(sentChart(ids.chart), begun);
     const chiefComplaint = patient.chiefComplaint || call.incident.callType || undefined;
     const own = await createFieldChart({ ...callOf(call), ...patient, chiefComplaint }, ids);
     keep(sentChart(ids.chart), { ...begun, isAnswered: true });
     takeOver(call, own);
-    return { chart: own, settle: () => joinOldest(call, own, begun) };
+    return { chart: own, settle: () => joinOldest(own, begun) };
   };
 }
 
@@ -198,14 +197,11 @@ const asked = new Set<string>();
  * Answers the chart in which the patient stays. Whoever opens the one that they have begun is asked again what they haven't
  * answered since.
  */
-export async function joinOldest(
-  call: OfCall,
-  own: FieldChartRecord,
-  begun?: SentChart,
-): Promise<FieldChartRecord> {
+export async function joinOldest(own: BegunChart, begun?: SentChart): Promise<BegunChart> {
   const asker = whoAsks();
   const sent = begun ?? (await readKept<SentChart>(sentChart(own.id)));
   if (!sent || asked.has(own.id)) return own;
+  const { call } = sent;
   asked.add(own.id);
   try {
     const oldest = await findOldest(call, own, sent.known);
@@ -227,7 +223,7 @@ export async function joinOldest(
     // Whoever has just lost the network is asked once it is back.
     const stop = whenConnected(() => {
       stop();
-      if (whoAsks() === asker) void joinOldest(call, own);
+      if (whoAsks() === asker) void joinOldest(own);
     });
     return own;
   } finally {
@@ -327,7 +323,7 @@ export function useOpenFieldChart() {
     // Without a network there is nothing else to begin with.
     queries.setQueryData(fieldChartById(chart.id).name, chart);
     navigate('FieldChart', { chartId: chart.id, ...callOf(call), userId: user?.userId ?? '' });
-    void joinOldest(call, chart);
+    void joinOldest(chart);
   };
 }
 

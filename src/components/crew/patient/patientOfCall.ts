@@ -22,7 +22,7 @@ export const closeFieldPatient = () => shown.change({ view: null });
 endsWithSession(closeFieldPatient);
 
 export function startFieldChart(call: OfCall): void {
-  shown.change({ view: { kind: 'create', ...call } });
+  shown.change({ view: { ...call, kind: 'create' } });
 }
 
 /** The charts whose codes a tent may have scanned since. */
@@ -31,7 +31,7 @@ export const wasCodeShown = ({ id }: FieldChartRecord) => shownCodes.has(id);
 
 export function showTransferCode(call: OfCall, chart: FieldChartRecord): void {
   shownCodes.add(chart.id);
-  shown.change({ view: { kind: 'transfer', chart, ...call } });
+  shown.change({ view: { ...call, kind: 'transfer', chart } });
 }
 
 /** A tent that scans the code of a chart that is to be deleted would go on there. */

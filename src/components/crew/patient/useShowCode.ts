@@ -55,9 +55,9 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
     setStep('busy');
     try {
       const chart = knownFieldChart(call) ?? (await findFieldChart(call, user?.userId ?? ''));
-      if (chart && (await isStillWithUnit(chart))) {
+      if (chart && (await isStillWithUnit(call, chart))) {
         // The code would cover a question that comes before it.
-        show(call, chart, () => void joinOldest(call, chart));
+        show(call, chart, () => void joinOldest(chart));
       } else if (await drafts.read(patientDraftOf(call.incident.id))) {
         // Somebody has written down who it is, and couldn't send it.
         setStep('idle');
@@ -95,12 +95,19 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
   return { step, showCode, createWith, cancel: () => setStep('idle') };
 }
 
-/** Without a network nobody tells that a tent has scanned the code: the next patient must not get it too. */
-const isStillWithUnit = async (chart: FieldChartRecord) =>
-  !wasCodeShown(chart) ||
-  (isConnected() && (await stillStands())) ||
-  ask(
+/**
+ * The next patient must not get this one's code too. Without a network nobody tells that a tent has scanned it, and whoever
+ * cares for another unit's patient may bring somebody else.
+ */
+async function isStillWithUnit({ unitIdSearchable }: OfCall, chart: FieldChartRecord): Promise<boolean> {
+  const isOwn = chart.metByUnit === unitIdSearchable;
+  if (isOwn && (!wasCodeShown(chart) || (isConnected() && (await stillStands())))) return true;
+  const who = [chart.patientRecord, chart.patientAge, chart.patientSex].filter(Boolean).join(', ');
+  return ask(
     'Still the same patient?',
-    `This code has been shown before: ${chart.patientRecord}. Without a network, the app can’t see whether a tent has them by now.`,
+    isOwn
+      ? `This code has been shown before: ${who}. Without a network, the app can’t see whether a tent has them by now.`
+      : `This code is for a patient whom another unit has charted: ${who}.`,
     { yes: 'Same patient', no: 'Another patient' },
   );
+}
