@@ -176,6 +176,19 @@ test('a new post waits for the end of the call, and is announced once', async ()
   expect(posts).toEqual(['Post 1']);
 });
 
+test('a post that nobody has seen when a call comes waits for its end, too', async () => {
+  const terminal = await openTerminal();
+  await dispatch({ status: 'Available', active_incident_id: null, post: 'Gate 4' }, terminal);
+  await dispatch({ status: 'Assigned', active_incident_id: await newCall() }, terminal);
+  const seen: string[] = [];
+  // She unlocks her phone.
+  terminal.operations.setOnPostAssigned((name) => seen.push(name));
+  terminal.operations.setOnIncidentAssigned(({ callType }) => seen.push(callType!));
+  await waitFor(() => expect(seen).toEqual(['HEAT']));
+  await dispatch({ status: 'Available', active_incident_id: null }, terminal);
+  await waitFor(() => expect(seen).toEqual(['HEAT', 'Gate 4']));
+});
+
 test('whoever puts off getting ready is asked again only when they or the unit start anew', async () => {
   const terminal = await openTerminal();
   await dispatch({ status: 'Start of Shift' }, terminal);

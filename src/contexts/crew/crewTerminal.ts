@@ -105,7 +105,6 @@ export function createCrewTerminal() {
   /** The server told of the unit while the crew's own step was on its way. */
   let hasMissedNews = false;
   let lastPost: string | null = null;
-  let waitingPost: string | null = null;
   const seededEvents = new Set<string>();
 
   /** Null when nobody is at work. */
@@ -114,7 +113,7 @@ export function createCrewTerminal() {
     member = next;
     steps++;
     if (!isSame) {
-      lastPost = waitingPost = null;
+      lastPost = null;
       Object.values(alerts).forEach(({ dropWaiting }) => dropWaiting());
       change(NOTHING);
       if (next) void showKept(next);
@@ -229,13 +228,12 @@ export function createCrewTerminal() {
     // Back at a former post, the crew is told again.
     if (!name || (isNew && lastPost !== null)) alerts.post.takeBack();
     if (isNew) {
-      lastPost = waitingPost = name;
+      lastPost = name;
       change({ postLocation: null });
     }
     if (name) void locatePost(name, unit);
-    if (!waitingPost || unit.activeIncidentId || BUSY.includes(unit.status)) return;
-    void alerts.post.raise(waitingPost);
-    waitingPost = null;
+    if (unit.activeIncidentId || BUSY.includes(unit.status)) alerts.post.dropWaiting();
+    else if (name) void alerts.post.raise(name);
   }
 
   /** Each time anew: somebody may have put a wrong place right. */

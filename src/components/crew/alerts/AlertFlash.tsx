@@ -16,18 +16,17 @@ const KNOCKS_AFTER_MS = 300;
 const STAYS_MS = 2200;
 const LEAVES_MS = 600;
 
-interface AlertFlashProps {
+export interface Flash {
   color: `#${string}`;
   badge: string;
   title: string;
   lines: (string | null)[];
   /** Begins the log line of a sound that failed. */
   tag: string;
-  onEnd: () => void;
 }
 
 /** Fills the screen for three seconds, whatever is open there, with sound and vibration. Touches go through it. */
-export function AlertFlash({ color, badge, title, lines, tag, onEnd }: AlertFlashProps) {
+export function AlertFlash({ color, badge, title, lines, tag, onEnd }: Flash & { onEnd: () => void }) {
   const [opacity] = useState(() => new Animated.Value(0));
   const [scale] = useState(() => new Animated.Value(0.9));
   // White gets lost on green and amber.

@@ -13,6 +13,8 @@ import { SheetModal } from '@/components/overlays/SheetModal';
 import { TextQuestionHost } from '@/components/overlays/TextQuestionHost';
 import { TimePickerModal } from '@/components/overlays/TimePickerModal';
 import { PictureViewer } from '@/components/pictures/PictureViewer';
+import { showCallNumber } from '@/contexts/crew/callNumber';
+import type { OosAlertInfo } from '@/contexts/crew/crewTerminal';
 import { queueAlert } from '@/services/alertQueue';
 import { renderInApp } from '@/testing/render';
 
@@ -20,11 +22,13 @@ import { CrewAlerts } from './CrewAlerts';
 
 let mockAssign: (incident: Partial<ActiveIncident>) => void;
 let mockClear: () => void;
+let mockPost: (name: string) => void;
+let mockOutOfService: (info: Pick<OosAlertInfo, 'reason'>) => void;
 const mockTerminal = {
   setOnIncidentAssigned: (show: typeof mockAssign) => (mockAssign = show),
   setOnIncidentCleared: (show: typeof mockClear) => (mockClear = show),
-  setOnPostAssigned: () => {},
-  setOnOosAssigned: () => {},
+  setOnPostAssigned: (show: typeof mockPost) => (mockPost = show),
+  setOnOosAssigned: (show: typeof mockOutOfService) => (mockOutOfService = show),
 };
 const mockSound = jest.fn(async () => {});
 jest.mock('@/contexts/crew/ActiveAssignmentProvider', () => ({ useActiveAssignment: () => mockTerminal }));
@@ -50,6 +54,35 @@ test('a call that is taken back at once is no longer announced, and the next one
   await act(async () => mockAssign({ callType: 'HEAT', incidentNum: 6 }));
   screen.getByText('#6');
   expect(screen.queryByText('Incident Cleared')).toBeNull();
+});
+
+test.each([
+  ['a post', () => mockPost('Gate 4')],
+  ['a break', () => mockOutOfService({ reason: 'OOS - Meal Break' })],
+  ['its number alone', () => showCallNumber('5')],
+])('a call takes the place of %s, also just as that ends', async (_, raise) => {
+  await renderInApp(
+    <>
+      <Text>Dashboard</Text>
+      <CrewAlerts />
+    </>,
+  );
+  const badges = () => screen.queryAllByText(/ASSIGNED|OUT OF SERVICE/).map(({ props }) => props.children);
+  jest.useFakeTimers();
+  for (const passed of [1_000, 2_300]) {
+    await act(async () => void raise());
+    expect(badges()).toHaveLength(1);
+    await act(async () => jest.advanceTimersByTime(passed));
+    await act(async () => {
+      mockAssign({ callType: 'FALL', incidentNum: 5 });
+      jest.advanceTimersByTime(200);
+    });
+    expect(badges()).toEqual(['INCIDENT ASSIGNED']);
+    screen.getByText('FALL');
+    await act(async () => jest.advanceTimersByTime(3_100));
+    expect(badges()).toEqual([]);
+  }
+  jest.useRealTimers();
 });
 
 queueAlert('Delete?');

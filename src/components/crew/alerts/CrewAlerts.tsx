@@ -2,83 +2,61 @@ import { useCallback } from 'react';
 
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
+import { setShowCallNumber } from '@/contexts/crew/callNumber';
+import type { OosAlertInfo } from '@/contexts/crew/crewTerminal';
 import { useSessionLock } from '@/contexts/session/SessionLockProvider';
 
-import { AlertFlash } from './AlertFlash';
-import { CallNumberAlert, INCIDENT_LOOK } from './CallNumberAlert';
+import { AlertFlash, type Flash } from './AlertFlash';
+import { callFlash } from './CallNumberAlert';
 import { ClearedBanner } from './ClearedBanner';
 import { useRaised } from './useRaised';
 
 /** Tells a crew at once what dispatch has decided, on whatever screen it is. */
 export function CrewAlerts() {
   // They wait until somebody can see them.
-  if (useSessionLock().isLocked) return null;
-  return (
-    <>
-      <IncidentAlertOverlay />
-      <PostAlertOverlay />
-      <OosAlertOverlay />
-      <CallNumberAlert />
-    </>
-  );
+  return useSessionLock().isLocked ? null : <LatestAlert />;
 }
 
-function IncidentAlertOverlay() {
-  const { setOnIncidentAssigned, setOnIncidentCleared } = useActiveAssignment();
+/** Each takes the place of the one before. During a call the terminal raises no others, so nothing covers it. */
+function LatestAlert() {
+  const { setOnIncidentAssigned, setOnIncidentCleared, setOnPostAssigned, setOnOosAssigned } =
+    useActiveAssignment();
   /** Null once the call is over: nobody sets out for it any more. */
   const listen = useCallback(
-    (show: ((incident: ActiveIncident | null) => void) | null) => {
-      setOnIncidentAssigned(show);
+    (show: ((flash: Flash | null) => void) | null) => {
+      setOnPostAssigned(show && ((name) => show(postFlash(name))));
+      setOnOosAssigned(show && ((info) => show(outOfServiceFlash(info))));
+      setShowCallNumber(show && ((incidentNum) => show(callFlash(`#${incidentNum}`))));
       setOnIncidentCleared(show && (() => show(null)));
+      setOnIncidentAssigned(show && ((incident) => show(incidentFlash(incident))));
     },
-    [setOnIncidentAssigned, setOnIncidentCleared],
+    [setOnIncidentAssigned, setOnIncidentCleared, setOnPostAssigned, setOnOosAssigned],
   );
   const { raised, end } = useRaised(listen);
   if (!raised) return null;
-  const { count, content: incident } = raised;
-  if (!incident) return <ClearedBanner key={count} onEnd={end} />;
-  return (
-    <AlertFlash
-      key={count}
-      {...INCIDENT_LOOK}
-      title={incident.callType || 'INCIDENT'}
-      lines={[`#${incident.incidentNum}`, incident.location]}
-      tag="[MDT Alert]"
-      onEnd={end}
-    />
+  const { count, content: flash } = raised;
+  return flash ? (
+    <AlertFlash key={count} {...flash} onEnd={end} />
+  ) : (
+    <ClearedBanner key={count} onEnd={end} />
   );
 }
 
-function PostAlertOverlay() {
-  const { raised, end } = useRaised(useActiveAssignment().setOnPostAssigned);
-  return (
-    raised && (
-      <AlertFlash
-        key={raised.count}
-        color="#3ECF8E"
-        badge="POST ASSIGNED"
-        title={raised.content}
-        lines={['Report to your assigned post']}
-        tag="[Post Alert]"
-        onEnd={end}
-      />
-    )
-  );
-}
+const incidentFlash = ({ callType, incidentNum, location }: ActiveIncident) =>
+  callFlash(callType || 'INCIDENT', `#${incidentNum}`, location);
 
-function OosAlertOverlay() {
-  const { raised, end } = useRaised(useActiveAssignment().setOnOosAssigned);
-  return (
-    raised && (
-      <AlertFlash
-        key={raised.count}
-        color="#F5A623"
-        badge="OUT OF SERVICE"
-        title={raised.content.reason.replace('OOS - ', '')}
-        lines={[raised.content.location || 'Contact RIDARU for updates']}
-        tag="[OOS Alert]"
-        onEnd={end}
-      />
-    )
-  );
-}
+const postFlash = (name: string): Flash => ({
+  color: '#3ECF8E',
+  badge: 'POST ASSIGNED',
+  title: name,
+  lines: ['Report to your assigned post'],
+  tag: '[Post Alert]',
+});
+
+const outOfServiceFlash = ({ reason, location }: OosAlertInfo): Flash => ({
+  color: '#F5A623',
+  badge: 'OUT OF SERVICE',
+  title: reason.replace('OOS - ', ''),
+  lines: [location || 'Contact RIDARU for updates'],
+  tag: '[OOS Alert]',
+});

@@ -7,5 +7,6 @@ export function useRaised<Content>(listen: (show: ((content: Content) => void) |
     listen((content) => setRaised((last) => ({ count: (last?.count ?? 0) + 1, content })));
     return () => listen(null);
   }, [listen]);
-  return { raised, end: () => setRaised(null) };
+  // One that fades out as the next comes ends only itself.
+  return { raised, end: () => setRaised((last) => (last === raised ? null : last)) };
 }
