@@ -3,13 +3,11 @@ import { FunctionFailure, type FunctionCall } from '../server/functions/call';
 import {
   actOnShift,
   correctsAttendance,
-  isSameTime,
   MINUTE_MS,
   optionalInstant,
   reasonIn,
   remark,
   requireOn,
-  timesheetOf,
 } from './shifts/shift';
 
 /** Phones and servers don't agree to the minute. */
@@ -42,35 +40,15 @@ export default function shiftAdminClockIn(call: FunctionCall) {
       refuse('changed', 'This shift has gone to somebody else since. Look at it again.');
     }
 
-    const earlier = await timesheetOf(sql, shift);
-    // Hours that a reviewer had begun may have begun earlier. Only the provider's own check-in has a place.
-    const enteredStart = earlier?.check_in_lat == null ? earlier?.actual_time_start : null;
-    const isSameStart = [shift.clock_in, enteredStart].some((time) => isSameTime(time, clockIn));
-    if (earlier && isSameStart && isSameTime(shift.clock_out, clockOut)) {
-      // The phone repeats what it got no answer to.
-      return { shift_status: shift.status, timesheet_id: earlier.id };
-    }
-    if (earlier?.status === 'Rejected') {
-      refuse(
-        'timesheet_locked',
-        'The hours of this shift were rejected. Open its timesheet and tap "Reinstate" to edit them.',
+    if (shift.clock_in) {
+      const { rows } = await sql.query<{ time: string }>(
+        "select clock_time(clock_in, coalesce(event_zone(event), 'UTC'), true) as time from shifts where id = $1",
+        [shift.id],
       );
-    }
-    if (earlier && earlier.status !== 'In Progress') {
-      refuse('timesheet_locked', 'The hours of this shift are already in review or payroll.');
-    }
-    const cameBefore = earlier?.check_in_lat != null && (clockOut || earlier.actual_time_start! < clockIn);
-    if (cameBefore && body.seen_clock_in === null) {
+      const resetOr = shift.clock_out ? '' : 'tap "Reset Check-In" on their shift first, or ';
       refuse(
-        'changed',
-        'The provider has checked in meanwhile. If that was a mistake, open their shift and tap "Reset Check-In" first.',
-      );
-    }
-    if (earlier) {
-      await sql.query(
-        `update timesheets set status = 'Discarded', time_end = coalesce(time_end, now()), updated_at = now()
-         where id = $1`,
-        [earlier.id],
+        'already_clocked_in',
+        `The provider was clocked in already, at ${rows[0]!.time}. To correct that, ${resetOr}edit the timesheet.`,
       );
     }
     const { rows } = await sql.query<{ id: string }>('select shift_clock.work($1, $2, $3) as id', [
@@ -81,17 +59,8 @@ export default function shiftAdminClockIn(call: FunctionCall) {
     const timesheetId = rows[0]!.id;
     // Running clocks have given way by now.
     await sql.query(
-      `select hours.must_be_new(t.contractor,
-         hours.taken(t) - hours.span((select time_start from timesheets where id = $2), null), t.id)
-       from timesheets t where t.id = $1`,
-      [timesheetId, earlier?.id],
-    );
-    // The provider may have checked in at this very moment: when and where that was, and what they wrote, stays.
-    await sql.query(
-      `update timesheets t set check_in_lat = own.check_in_lat, check_in_long = own.check_in_long, notes = own.notes,
-         actual_time_start = case when own.check_in_lat is null then t.actual_time_start else own.actual_time_start end
-       from timesheets own where t.id = $1 and own.id = $2`,
-      [timesheetId, earlier?.id],
+      'select hours.must_be_new(t.contractor, hours.taken(t), t.id) from timesheets t where t.id = $1',
+      [timesheetId],
     );
     await remark(sql, timesheetId, {
       flag: 'admin_override',

@@ -71,10 +71,14 @@ const clock = (who: SupabaseClient, way: 'in' | 'out', shift_id: string, minutes
 /** Twice, as a phone does that got no answer. */
 async function enter(shift_id: string, begins: number, ends?: number) {
   const clock_out_time = ends === undefined ? null : at(ends);
-  const body = { shift_id, clock_in_time: at(begins), clock_out_time };
+  const body = { shift_id, clock_in_time: at(begins), clock_out_time, idempotency_key: randomUUID() };
   const first = await call(as.dario, 'shift-admin-clock-in', body);
-  expect(await call(as.dario, 'shift-admin-clock-in', body)).toEqual(first);
+  const repeat = async () =>
+    expect(await call(as.dario, 'shift-admin-clock-in', body)).toEqual({ ...first, dedup: true });
+  await repeat();
+  return repeat;
 }
+const reset = (shift_id: string) => call(as.dario, 'shift-undo-check-in', { shift_id });
 
 async function readShift(id: string) {
   return (await service.from('shifts').select().eq('bubble_id', id).single().throwOnError()).data;
@@ -118,6 +122,14 @@ describe('every minute counts once, and nobody else’s work changes', () => {
   const BY_SERVER: Way = ['goes over from her last shift', watch];
 
   const AT_ONCE: Way = ['has it all entered by hand', () => enter('her', -60, -20)];
+  const ANEW: Way = [
+    'has it all entered by hand once it is reset',
+    async () => {
+      await expect(enter('her', -60, -20)).rejects.toThrow('Reset Check-In');
+      await reset('her');
+      await enter('her', -60, -20);
+    },
+  ];
   const LEAVING: Way[] = [
     ['checks out', () => clock(as.maya, 'out', 'her', -20)],
     [
@@ -158,7 +170,6 @@ describe('every minute counts once, and nobody else’s work changes', () => {
     before: Way;
     into: Way[];
     left: Hours;
-    corrected?: Hours;
     /** Where it is all entered by hand later on, this goes on after it. */
     goesOn?: Hours;
     takenBack: Hours;
@@ -184,8 +195,6 @@ describe('every minute counts once, and nobody else’s work changes', () => {
       before: ['hours that a reviewer has begun', () => Promise.resolve(addHours('shift', -120))],
       into: [BY_HERSELF, BY_HAND],
       left: [[-120, -20]],
-      // What somebody corrects is as they say.
-      corrected: [[-60, -20]],
       takenBack: [[-120, 'now']],
     },
     {
@@ -205,10 +214,10 @@ describe('every minute counts once, and nobody else’s work changes', () => {
       also: NOT_THERE,
     },
   ];
-  const roads = BEFORE.flatMap(({ before, into, left, corrected = left, goesOn = [], takenBack, also }) => [
+  const roads = BEFORE.flatMap(({ before, into, left, goesOn = [], takenBack, also }) => [
     ...into.flatMap((way) => [
       ...LEAVING.map((out) => [before, way, out, left] as const),
-      [before, way, AT_ONCE, corrected] as const,
+      [before, way, ANEW, left] as const,
       ...[...TAKING_BACK, ...(also ? [also] : [])].map((out) => [before, way, out, takenBack] as const),
     ]),
     ...(also ? [] : [[before, null, AT_ONCE, [...left, ...goesOn]] as const]),
@@ -287,7 +296,14 @@ describe('a finishing time that lies a little ahead ends with whatever begins be
       () => call(as.maya, 'shift-check-in', { shift_id: 'next', ...HERE }),
       10,
     ],
-    ['counts again, also once the office has entered another start,', () => enter('next', 1), 10],
+    [
+      'counts again, also once the office has entered another start,',
+      async () => {
+        await reset('next');
+        await enter('next', 1);
+      },
+      10,
+    ],
     [
       'stays as a reviewer has corrected it since',
       async () => {
@@ -484,10 +500,22 @@ describe('a check-in that waited on the phone while the office clocked its provi
   test('changes nothing when it had arrived before, and the office has corrected it since', async () => {
     await addShift('her', -45, 300);
     await clock(as.maya, 'in', 'her', -60);
-    await enter('her', -40);
+    const field_changes = { time_start: at(-40) };
+    await call(as.sofia, 'timesheet-review-edit', { timesheet_id: (await readHours()).id, field_changes });
     const hours = await readHours();
     await clock(as.maya, 'in', 'her', -60);
     expect(await readHours()).toEqual(hours);
+  });
+
+  test('leaves the office a repeat that changes nothing', async () => {
+    await addShift('her', -45, 300);
+    await addHours('shift', -240);
+    const repeat = await enter('her', -30);
+    await clock(as.maya, 'in', 'her', -35);
+    const hours = await readHours();
+    await repeat();
+    expect(await readHours()).toEqual(hours);
+    expect(await hoursOf(MAYA)).toEqual([[-240, 'now']]);
   });
 });
 
@@ -534,34 +562,105 @@ describe('whoever isn’t at the shift into which their last one ran', () => {
   });
 });
 
-describe('a check-in that came while hours were being entered by hand', () => {
-  const save = (begins: number, ends?: number) =>
-    call(as.dario, 'shift-admin-clock-in', {
-      shift_id: 'her',
-      clock_in_time: at(begins),
-      clock_out_time: ends === undefined ? null : at(ends),
-      seen_clock_in: null,
-    });
+describe('hours that have begun while others were being entered by hand', () => {
   beforeEach(() => addShift('her', -60, 300));
 
-  test.each<[string, [begins: number, ends?: number]]>([
-    ['begin later', [-30]],
-    ['are over', [-60, -20]],
-  ])('stays when those %s, until somebody takes it back', async (_, hours) => {
-    await clock(as.maya, 'in', 'her', -50);
-    await expect(save(...hours)).rejects.toThrow(/has checked in meanwhile.*Reset Check-In/);
-    expect(await hoursOf(MAYA)).toEqual([[-50, 'now']]);
-    await call(as.dario, 'shift-undo-check-in', { shift_id: 'her' });
-    await save(...hours);
-    await save(...hours);
-    expect(await hoursOf(MAYA)).toEqual([[hours[0], hours[1] ?? 'now']]);
+  test.each<[string, () => Promise<unknown>, since: number, onceReset: number]>([
+    ['by her own check-in', () => clock(as.maya, 'in', 'her', -50), -50, -60],
+    ['by another supervisor', () => enter('her', -50), -50, -60],
+    [
+      'by a reviewer, before she checked in',
+      async () => {
+        await addHours('shift', -240);
+        await clock(as.maya, 'in', 'her', -50);
+      },
+      -240,
+      -240,
+    ],
+  ])('%s, stay until somebody takes them back', async (_, begin, since, onceReset) => {
+    await begin();
+    for (const [begins, ends] of [[-55], [-50], [-30], [-60, -20]] as [number, number?][]) {
+      await expect(enter('her', begins, ends)).rejects.toThrow(/was clocked in already, at .*Reset Check-In/);
+    }
+    expect(await hoursOf(MAYA)).toEqual([[since, 'now']]);
+    await reset('her');
+    await enter('her', -60, -20);
+    expect(await hoursOf(MAYA)).toEqual([[onceReset, -20]]);
+    await expect(enter('her', -60, -30)).rejects.toThrow(/To correct that, edit the timesheet/);
+    expect(await hoursOf(MAYA)).toEqual([[onceReset, -20]]);
+  });
+});
+
+describe('an end that becomes known late', () => {
+  const correct = async (time_end: string | null) => {
+    const { data } = await service
+      .from('timesheets')
+      .select('id')
+      .order('time_start')
+      .limit(1)
+      .single()
+      .throwOnError();
+    return call(as.sofia, 'timesheet-review-edit', { timesheet_id: data.id, field_changes: { time_end } });
+  };
+  beforeEach(async () => {
+    await addShift('last', -240, -30);
+    await addShift('next', -30, 300);
   });
 
-  test('begins as early as they do', async () => {
-    await clock(as.maya, 'in', 'her', -50);
-    await save(-55);
-    expect(await hoursOf(MAYA)).toEqual([[-55, 'now']]);
+  test.each<[string, () => Promise<unknown>]>([
+    [
+      'was told only half',
+      async () => {
+        await clock(as.maya, 'in', 'last', -240);
+        const end = { p_shift_bubble_id: 'last', p_clock_out_time: at(-50) };
+        await as.maya.rpc('shift_nudge_close', end).throwOnError();
+      },
+    ],
+    [
+      'was cleared by a reviewer',
+      async () => {
+        await clock(as.maya, 'in', 'last', -240);
+        await clock(as.maya, 'out', 'last', -50);
+        await correct(null);
+      },
+    ],
+  ])('and %s doesn’t run into the next shift', async (_, before) => {
+    await before();
+    await clock(as.maya, 'in', 'next', -45);
+    await expect(correct(at(-30))).rejects.toThrow('overlaps another timesheet');
+    const { data } = await service.from('timesheets').select('id').order('time_start').limit(1).single();
+    const told = { ts_id: data!.id, off_time: at(-30), explanation: 'Hand-off' };
+    expect((await as.maya.rpc('timesheet_enter_off_time', told)).error?.message).toMatch(
+      'overlaps another timesheet',
+    );
+    await correct(at(-45));
+    expect(await hoursOf(MAYA)).toEqual([
+      [-240, -45],
+      [-45, 'now'],
+    ]);
   });
+});
+
+test('hours that begin a few minutes ahead don’t run beside a shift', async () => {
+  await addShift('her', -60, 300);
+  const { data: me } = await service.from('users').select().eq('bubble_user_id', MAYA).single();
+  const begin = (ends: number | null) =>
+    as.sofia.rpc('timesheet_create_for_user', {
+      p_contractor_user_id: me.id,
+      p_type: 'shift',
+      p_task: 'Shift',
+      p_time_start: at(5),
+      p_time_end: ends && at(ends),
+      p_set_in_progress: ends === null,
+    });
+  await clock(as.maya, 'in', 'her', -60);
+  for (const ends of [null, 10]) {
+    expect((await begin(ends)).error?.message).toMatch('overlaps another timesheet');
+  }
+  await reset('her');
+  await begin(null).throwOnError();
+  await clock(as.maya, 'in', 'her', -50);
+  expect(await hoursOf(MAYA)).toEqual([[-50, 'now']]);
 });
 
 test('the check-in of somebody who was deactivated since can be reset, and their hours entered', async () => {
@@ -580,7 +679,9 @@ test('the check-in of somebody who was deactivated since can be reset, and their
 test('a check-out that waited on the phone is no later when the office has moved the check-in past it', async () => {
   await addShift('her', -60, 300);
   await clock(as.maya, 'in', 'her', -60);
-  await enter('her', -10);
+  const { data: hours } = await service.from('timesheets').select('id').single().throwOnError();
+  const field_changes = { time_start: at(-10) };
+  await call(as.sofia, 'timesheet-review-edit', { timesheet_id: hours.id, field_changes });
   await clock(as.maya, 'out', 'her', -20);
   expect(await hoursOf(MAYA)).toEqual([[-10, -10]]);
 });

@@ -917,13 +917,12 @@ describe('work is over, and the shift, its hours and the crew say the same', () 
         }),
     ],
     [
-      'a scheduler enters when she came and went',
-      () =>
-        call(sofia, 'shift-admin-clock-in', {
-          shift_id: 'gate',
-          clock_in_time: fromNow(-1),
-          clock_out_time: fromNow(-0.1),
-        }),
+      'a scheduler resets her check-in, and enters when she came and went',
+      async () => {
+        const hours = { clock_in_time: fromNow(-1), clock_out_time: fromNow(-0.1) };
+        await call(sofia, 'shift-undo-check-in', { shift_id: 'gate' });
+        await call(sofia, 'shift-admin-clock-in', { shift_id: 'gate', ...hours });
+      },
     ],
     [
       'her next shift begins',

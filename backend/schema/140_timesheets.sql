@@ -120,7 +120,7 @@ end $$;
 create function hours.span(began_at timestamptz, ended_at timestamptz, due timestamptz default null) returns tstzmultirange
 language sql stable as $$
   select case when began_at is null then '{}' else tstzmultirange(tstzrange(date_trunc('minute', began_at),
-    date_trunc('minute', greatest(began_at, coalesce(ended_at, least(now(), greatest(began_at + interval '12 hours', due))))),
+    date_trunc('minute', greatest(began_at, coalesce(ended_at, greatest(began_at + interval '12 hours', due)))),
     case when ended_at is null then '[]' else '[)' end)) end
 $$;
 
@@ -175,7 +175,7 @@ create function hours.begun_without_shift(person text, before timestamptz defaul
 language sql stable set search_path = '' as $$
   select t from staff.people p join public.timesheets t on t.contractor in (p.auth_user_id::text, p.bubble_user_id)
   where p.bubble_user_id = person and t.type = 'shift' and t.source_shift is null and t.status = 'In Progress'
-    and t.time_end is null and t.time_start between now() - interval '12 hours' and now()
+    and t.time_end is null and t.time_start >= now() - interval '12 hours'
     and (before is null or t.time_start < before)
   order by t.time_start desc limit 1
 $$;
@@ -290,9 +290,7 @@ begin
     from public.timesheets t cross join lateral (
       select * from public.timesheet_history where timesheet_id = t.id and field = 'time_end' order by changed_at desc limit 1
     ) change
-    where t.contractor = next.contractor and (t.time_end in (next.time_start, next.actual_time_start)
-        -- By hand, other hours may have been entered in place of those that ended it.
-        or t.time_end in (select time_start from public.timesheets where source_shift = next.source_shift))
+    where t.contractor = next.contractor and t.time_end in (next.time_start, next.actual_time_start)
       and t.status in ('Pending', 'Ready to Submit', 'Submitted')
       and change.reason = 'The next work began.' and change.old_value is not null
   loop

@@ -129,6 +129,7 @@ language plpgsql security definer set search_path = '' as $$
 declare
   entry public.timesheets := hours.to_review(entry_id);
   wanted public.timesheets := jsonb_populate_record(entry, changes);
+  known public.timesheets := entry;
   changed text[];
 begin
   if changes - '{time_start,time_end,notes}'::text[] <> '{}' then
@@ -148,7 +149,10 @@ begin
 
   if changed && '{time_start,time_end}' then
     perform hours.set_times(entry_id, wanted.time_start, wanted.time_end);
-    perform hours.must_be_new(entry.contractor, hours.taken(wanted) - hours.taken(entry), entry_id);
+    -- Once their shift is over, other work may have followed, though their own end is missing.
+    known.time_end := coalesce(entry.time_end,
+      (select clock_out from public.shifts where id = shift_clock.shift_of(entry.source_shift)));
+    perform hours.must_be_new(entry.contractor, hours.taken(wanted) - hours.taken(known), entry_id);
   end if;
   update public.timesheets
   set notes = wanted.notes,

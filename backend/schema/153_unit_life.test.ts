@@ -57,7 +57,7 @@ async function clock(who: SupabaseClient, direction: 'in' | 'out', shift_id: str
   return data;
 }
 
-async function reviewEnd(shift: string) {
+async function review(shift: string, field: 'time_start' | 'time_end' = 'time_end') {
   const { data: worked } = await service.from('shifts').select('id').eq('bubble_id', shift).single();
   const { data: hours } = await service
     .from('timesheets')
@@ -65,19 +65,12 @@ async function reviewEnd(shift: string) {
     .match({ source_shift: worked!.id, status: 'In Progress' })
     .single();
   const sofia = await backend.signedIn('sofia@sentrova.test');
-  const field_changes = { time_end: new Date().toISOString() };
+  const field_changes = { [field]: new Date().toISOString() };
   const { data, error } = await sofia.functions.invoke('timesheet-review-edit', {
     body: { timesheet_id: hours!.id, field_changes },
   });
   if (error) throw new Error(await error.context.text());
-  expect(data).toMatchObject({ changed: ['time_end'] });
-}
-
-async function correctCheckIn(shift_id: string) {
-  const sofia = await backend.signedIn('sofia@sentrova.test');
-  const body = { shift_id, clock_in_time: inHours(0) };
-  const { error } = await sofia.functions.invoke('shift-admin-clock-in', { body });
-  if (error) throw new Error(await error.context.text());
+  expect(data).toMatchObject({ changed: [field] });
 }
 
 async function resetCheckIn(shift_id: string) {
@@ -324,12 +317,12 @@ const EVENING: [change: string, make: () => PromiseLike<unknown>, becomes: Parti
   [
     'nobody in the office ends the work of Owen, who is on a call',
     async () => {
-      for (const end of [reviewEnd, resetCheckIn])
+      for (const end of [review, resetCheckIn])
         await expect(end('owen')).rejects.toThrow('The provider is on call #3 ARREST.');
     },
     {},
   ],
-  ['but it corrects when he began', () => correctCheckIn('owen'), { history: ['Owen Reid checked in'] }],
+  ['but it corrects when he began', () => review('owen', 'time_start'), {}],
   [
     'he goes home too, and nobody comes to the call',
     () => clock(owen, 'out', 'owen'),

@@ -300,7 +300,7 @@ test('a shift that was called off while it ran stays so when its check-in is und
   expect(data).toMatchObject({ ok: true, shift_status: 'Cancelled' });
 });
 
-test('a scheduler who enters the check-in anew opens the shift again', async () => {
+test('a check-out that got only half through isn’t undone by a scheduler who enters the check-in anew', async () => {
   await addShift('a', inHours(-9), inHours(-1));
   const sofia = await backend.signedIn('sofia@sentrova.test');
   const clockIn = (hours: number) =>
@@ -311,8 +311,9 @@ test('a scheduler who enters the check-in anew opens the shift again', async () 
   // The phone may be lost between the two steps that end a shift and its hours.
   const close = { p_shift_bubble_id: 'a', p_clock_out_time: inHours(-1) };
   await grace.rpc('shift_nudge_close', close).throwOnError();
-  expect((await clockIn(-8)).data).toMatchObject({ ok: true });
-  expect(await readShift('a')).toMatchObject({ status: 'In Progress', clock_out: null });
+  const closed = await readShift('a');
+  expect((await (await clockIn(-8)).error.context.json()).error.message).toMatch(/edit the timesheet\.$/);
+  expect(await readShift('a')).toEqual(closed);
 });
 
 test('what a provider gave at their own check-in stays when a scheduler enters another time', async () => {
@@ -325,14 +326,16 @@ test('what a provider gave at their own check-in stays when a scheduler enters a
     sofia.functions.invoke('shift-admin-clock-in', {
       body: { shift_id: 'a', clock_in_time: inHours(-1), clock_out_time },
     });
-  // Who came after that is at work.
-  expect((await enter(inHours(-0.5))).error).not.toBeNull();
+  for (const end of [-0.5, 0.05]) expect((await enter(inHours(end))).error).not.toBeNull();
   expect(await readShift('a')).toMatchObject({ clock_out: null });
+  await sofia.functions.invoke('shift-undo-check-in', { body: { shift_id: 'a' } });
   const { data } = await enter(inHours(0.05));
-  const { data: hours } = await service.from('timesheets').select().eq('id', data.timesheet_id).single();
+  const { data: hours } = await service.from('timesheets').select().order('created_at').throwOnError();
   const place = { check_in_lat: 40.5, check_in_long: -73.5, check_out_lat: null };
-  expect(hours).toMatchObject({ ...place, flags: ['admin_override'] });
-  expect(hours!.notes).toContain('The train stood still');
+  expect(hours).toMatchObject([
+    { ...place, status: 'Discarded', notes: expect.stringContaining('The train stood still') },
+    { id: data.timesheet_id, check_in_lat: null, flags: ['admin_override'] },
+  ]);
 });
 
 test.each([
@@ -341,26 +344,31 @@ test.each([
 ])('nobody is checked out from before they came, %s', async (_, isReset, finished) => {
   await addShift('a', inHours(-1), inHours(7));
   const sofia = await backend.signedIn('sofia@sentrova.test');
-  const enter = async (clock_in_time: string, clock_out_time?: string) => {
-    const body = { shift_id: 'a', clock_in_time, clock_out_time };
-    const { data, error } = await sofia.functions.invoke('shift-admin-clock-in', { body });
-    return data ?? (await error.context.json()).error.code;
+  const send = async (name: string, body: object) => {
+    const { data, error } = await sofia.functions.invoke(name, { body });
+    return data ?? (await error.context.json()).error.message;
   };
   const came = inHours(-0.5);
   const body = { shift_id: 'a', ...HERE, location_source: 'offline_queued', client_event_time: came };
   await grace.functions.invoke('shift-check-in', { body });
+  const { data: hours } = await service.from('timesheets').select('id').single().throwOnError();
+  const correct = (field_changes: object) =>
+    send('timesheet-review-edit', { timesheet_id: hours.id, field_changes });
+  const enter = (clock_in_time: string, clock_out_time: string) =>
+    send('shift-admin-clock-in', { shift_id: 'a', clock_in_time, clock_out_time });
   for (const corrected of [inHours(-4), came, inHours(-3)]) {
-    expect(await enter(corrected)).toMatchObject({ ok: true });
-    expect(new Date((await readShift('a')).clock_in).toISOString()).toBe(corrected);
-    expect(await enter(inHours(-4), inHours(-2))).toBe('refused');
-    const { data: hours } = await service.from('timesheets').select().eq('status', 'In Progress').single();
-    const field_changes = { time_start: inHours(-4), time_end: inHours(-2) };
-    const review = { timesheet_id: hours!.id, field_changes };
-    const { error } = await sofia.functions.invoke('timesheet-review-edit', { body: review });
-    expect((await error?.context.json())?.error.message).toContain('has checked in after that time');
+    expect(await correct({ time_start: corrected })).toMatchObject({ ok: true });
+    expect(await enter(inHours(-4), inHours(-2))).toContain('Reset Check-In');
+    const times = { time_start: inHours(-4), time_end: inHours(-2) };
+    expect(await correct(times)).toContain('has checked in after that time');
   }
-  if (isReset) await sofia.functions.invoke('shift-undo-check-in', { body: { shift_id: 'a' } });
-  expect(await enter(inHours(-4), finished)).toMatchObject({ shift_status: 'Completed' });
+  if (isReset) {
+    await send('shift-undo-check-in', { shift_id: 'a' });
+    expect(await enter(inHours(-4), finished)).toMatchObject({ shift_status: 'Completed' });
+  } else {
+    expect(await correct({ time_end: finished })).toMatchObject({ ok: true });
+    expect(await readShift('a')).toMatchObject({ status: 'Completed' });
+  }
 });
 
 test('who runs the event corrects a check-in, other providers do not', async () => {
@@ -379,7 +387,7 @@ test('a scheduler enters hours once, and never more than a week', async () => {
   await addShift('a', inHours(-9), inHours(-1));
   const sofia = await backend.signedIn('sofia@sentrova.test');
   const enter = async (clock_in_time: string, clock_out_time: string | null) => {
-    const body = { shift_id: 'a', clock_in_time, clock_out_time };
+    const body = { shift_id: 'a', clock_in_time, clock_out_time, idempotency_key: 'hours' };
     const { data, error } = await sofia.functions.invoke('shift-admin-clock-in', { body });
     return data ?? (await error.context.json()).error.code;
   };
@@ -388,7 +396,7 @@ test('a scheduler enters hours once, and never more than a week', async () => {
   expect(await enter(inHours(-9000), null)).toBe('invalid_times');
   const first = await enter(...hours);
   expect(first).toMatchObject({ ok: true, shift_status: 'Completed' });
-  expect(await enter(...hours)).toEqual(first);
+  expect(await enter(...hours)).toEqual({ ...first, dedup: true });
 });
 
 test("a position goes only to the unit of the signed-in person's running shift", async () => {

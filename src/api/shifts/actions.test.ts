@@ -227,6 +227,10 @@ test("nobody acts on another's shift, and schedulers only for them", async () =>
   expect(await adminClockInProvider(id, inMinutes(-20), options)).toMatchObject({
     errorCode: 'invalid_times',
   });
+  expect(await adminClockInProvider(id, inMinutes(-60), options)).toMatchObject({
+    errorCode: 'already_clocked_in',
+  });
+  await undoCheckIn(id);
   expect(await adminClockInProvider(id, inMinutes(-60), options)).toMatchObject({ shiftStatus: 'Completed' });
   const { timesheets } = await read(id);
   expect(timesheets.map(({ status }) => status)).toEqual(['Discarded', 'Pending']);

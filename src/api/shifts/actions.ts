@@ -99,8 +99,7 @@ export async function adminClockInProvider(
     timeZone?: string | null;
     /** Whose hours these are: the shift may have gone to somebody else since. */
     providerId?: string | null;
-    /** Null: nobody had checked in yet. The provider's own check-in since then isn't put off. */
-    seenClockIn?: null;
+    idempotencyKey?: string;
   } = {},
 ): Promise<ActionResult<{ shiftStatus?: string; timesheetId?: string }>> {
   const result = await runAction('Admin clock-in', 'shift-admin-clock-in', {
@@ -110,7 +109,7 @@ export async function adminClockInProvider(
     note: options.note ?? null,
     time_zone: options.timeZone ?? null,
     seen_provider: options.providerId ?? undefined,
-    seen_clock_in: options.seenClockIn,
+    idempotency_key: options.idempotencyKey ?? randomUuid(),
   });
   if (!result.success) return result;
   const { shift_status, timesheet_id } = result.payload;

@@ -5,7 +5,7 @@ import { backend, signIn } from '@/testing/backend';
 import { hushConsole } from '@/testing/hushConsole';
 import { MAYA } from '@/testing/people';
 
-import { adminClockInProvider, checkInToShift, checkOutFromShift } from '../shifts/actions';
+import { adminClockInProvider, checkInToShift, checkOutFromShift, undoCheckIn } from '../shifts/actions';
 import { startAdminTimesheet } from './adminTimesheets';
 import { submitMissedTimesheet } from './missed';
 import { enterOffTime } from './offTime';
@@ -184,6 +184,7 @@ test('a shift begins where its reviewer has put it, also for whoever clocks its 
   const correct = (changes: object) => editTimesheetByReviewer({ timesheetId: begun.timesheetId!, changes });
   await correct({ timeStart: ago(2) });
   await create();
+  await undoCheckIn('a');
   expect(await adminClockInProvider('a', ago(5), { clockOutTimeIso: ago(1) })).toMatchObject({
     error: expect.stringContaining('overlaps another timesheet: Load In'),
   });

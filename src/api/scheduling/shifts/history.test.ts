@@ -34,6 +34,7 @@ test('a shift tells its whole life, by whoever did it', async () => {
   await send(maya, 'shift-check-in', at(40));
   await send(maya, 'shift-undo-check-in', {});
   await send(maya, 'shift-check-in', at(41));
+  await send(sofia, 'shift-undo-check-in', {});
   await send(sofia, 'shift-admin-clock-in', { clock_in_time: inHours(-1) });
   // The shift runs straight into the next.
   const end = inHours(-0.01);
@@ -48,6 +49,7 @@ test('a shift tells its whole life, by whoever did it', async () => {
     ['checked_in', 'Maya Torres'],
     ['check_in_undone', 'Maya Torres'],
     ['checked_in', 'Maya Torres'],
+    ['check_in_undone', 'Maya Torres, by Sofia Marsh'],
     ['admin_corrected', 'Maya Torres, by Sofia Marsh'],
     ['auto_checked_out', 'Maya Torres'],
   ]);

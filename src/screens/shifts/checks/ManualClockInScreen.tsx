@@ -44,13 +44,13 @@ export function ManualClockInScreen({
   const { clockIn, clockOut, hasClockOut, note } = entered;
   const change = (changes: Partial<ManualHours>) => setEntered((held) => ({ ...held, ...changes }));
   const { save, isSending } = useSave(
-    async () => {
+    async (idempotencyKey) => {
       const result = await adminClockInProvider(shiftId, clockIn!, {
         clockOutTimeIso: hasClockOut ? clockOut : null,
         note: note.trim() || null,
         timeZone: params.timeZone,
         providerId,
-        seenClockIn: null,
+        idempotencyKey,
       });
       if (!result.success) throw new Error(explainFailure(result), { cause: result });
       changed('shifts');

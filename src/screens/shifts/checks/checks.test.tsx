@@ -184,8 +184,9 @@ test('a scheduler clocks somebody in by hand', async () => {
   await press('OK');
 
   act(() => navigationRef.setParams({ _edited_ciStart: start } as never));
+  loseAnswer('shift-admin-clock-in', 3);
   await press('Clock In Provider');
-  await screen.findByText('Owen Reid is now clocked in.');
+  await screen.findByText('Owen Reid is now clocked in.', {}, { timeout: 10_000 });
   expect(Date.parse((await readShift()).clock_in)).toBe(Date.parse(start));
 });
 
@@ -205,13 +206,21 @@ test('a check-in that came while somebody entered a later one stays', async () =
   const start = inHours(-2);
   const shiftId = await addShift({ clock_in: null, status: 'Confirmed', shift_start_date: start });
   await openScreen('sofia@sentrova.test', 'ManualClockIn', { shiftId, providerId: OWEN });
-  act(() => navigationRef.setParams({ _edited_ciStart: inHours(0.05) } as never));
+  const later = inHours(0.05);
+  act(() => navigationRef.setParams({ _edited_ciStart: later } as never));
   const owen = await backend.signedIn('owen@sentrova.test');
   await owen.functions.invoke('shift-check-in', {
     body: { shift_id: shiftId, latitude: 40.5, longitude: -74 },
   });
   const { clock_in } = await readShift();
   await press('Clock In Provider');
-  await screen.findByText(/^The provider has checked in meanwhile\./);
+  await screen.findByText(/^The provider was clocked in already, at /);
   expect((await readShift()).clock_in).toBe(clock_in);
+
+  // What was entered is still there.
+  await press('OK');
+  await owen.functions.invoke('shift-undo-check-in', { body: { shift_id: shiftId } });
+  await press('Clock In Provider');
+  await screen.findByText(/ is now clocked in\.$/);
+  expect(Date.parse((await readShift()).clock_in)).toBe(Date.parse(later));
 });
