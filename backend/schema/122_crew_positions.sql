@@ -81,7 +81,7 @@ create function caller.works_on_unit(unit public.cad_units, after_shift interval
 language sql stable security definer set search_path = '' as $$
   select exists (
     select from public.shifts s, caller.person() me
-    where s.provider = me.bubble_user_id and s.clock_in is not null
+    where s.provider = me.bubble_user_id and not staff.is_gone(me) and s.clock_in is not null
       and (s.clock_out is null or s.clock_out > now() - after_shift) and dispatch.is_on(unit, s, me)
   )
 $$;
@@ -91,8 +91,7 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 alter table public.cad_units enable row level security;
-create policy "staff see units, clients theirs" on public.cad_units for select to authenticated
-  using ((select caller.is_staff()) or caller.works_on_unit(cad_units));
+create policy "staff see units" on public.cad_units for select to authenticated using ((select caller.is_staff()));
 -- Whoever is on a unit's crew reads the charts of its patients.
 create policy "dispatch makes units, event staff those without a crew" on public.cad_units for insert to authenticated
   with check (

@@ -50,9 +50,9 @@ create function dispatch.follow_shift(before public.shifts, after public.shifts)
 language plpgsql security definer set search_path = '' as $$
 begin
   if (before.assigned_unit, before.event, before.provider, before.status, before.shift_start_date, before.shift_end_date,
-      before.clock_in, before.clock_out, before.assigned_facility) is distinct from (after.assigned_unit, after.event,
-      after.provider, after.status, after.shift_start_date, after.shift_end_date, after.clock_in, after.clock_out,
-      after.assigned_facility) then
+      before.clock_in, before.clock_out, before.last_extended_at, before.assigned_facility) is distinct from
+      (after.assigned_unit, after.event, after.provider, after.status, after.shift_start_date, after.shift_end_date,
+      after.clock_in, after.clock_out, after.last_extended_at, after.assigned_facility) then
     perform dispatch.change_crew(before, after);
     perform dispatch.note_clock(before, after);
   end if;
@@ -174,9 +174,16 @@ language sql stable set search_path = '' as $$
   from public.shifts where event = unit.event_id and assigned_unit = unit.bubble_id
 $$;
 
--- Whether somebody is at work by this shift, or late. (It has no search path, so that it becomes part of what asks it.)
+-- How long whoever has checked in and not out counts as at work, unless they say again that they work on: most others have
+-- forgotten to check out. (This and the next have no search path, so that they become part of what asks them.)
+create function dispatch.works_until(shift public.shifts) returns timestamptz language sql stable as $$
+  select case when shift.clock_in is not null
+    then greatest(shift.shift_end_date, shift.last_extended_at, shift.clock_in) + interval '3 hours' end
+$$;
+
+-- Whether somebody is at work by this shift, or late.
 create function dispatch.is_awaited(shift public.shifts) returns boolean language sql stable as $$
-  select shift_life.is_on(shift.status) and shift.clock_out is null and (shift.clock_in is not null
+  select shift_life.is_on(shift.status) and shift.clock_out is null and (dispatch.works_until(shift) > now()
     or now() between shift.shift_start_date and shift.shift_end_date
       and (shift.enroute is not null or coalesce(dispatch.taken_back_at(shift) < shift.shift_start_date, true)))
 $$;
@@ -188,15 +195,23 @@ language sql stable set search_path = '' as $$
     and coalesce(shift.event, unit.event_id) = unit.event_id and unit.bubble_id = any (dispatch.units_of(shift)), false)
 $$;
 
--- Whether somebody is on the unit or about to come: the shifts of all others are over or haven't begun. Whoever once
+-- The shifts of those who are on the unit or about to come: those of all others are over or haven't begun. Whoever once
 -- set out from a tent may work elsewhere by now.
-create function dispatch.has_crew(unit public.cad_units) returns boolean
+create function dispatch.crew_of(unit public.cad_units) returns setof public.shifts
 language sql stable security definer set search_path = '' as $$
-  select exists (
-    select from public.shifts s join staff.people p on p.bubble_user_id = s.provider and not staff.is_gone(p)
-    where (s.event = unit.event_id or s.event is null) and dispatch.is_awaited(s) and dispatch.is_on(unit, s, p)
-      and (not dispatch.is_of_tent(unit) or unit.bubble_id = any (dispatch.units_of(s)))
-  )
+  select s from public.shifts s join staff.people p on p.bubble_user_id = s.provider and not staff.is_gone(p)
+  where (s.event = unit.event_id or s.event is null) and dispatch.is_awaited(s) and dispatch.is_on(unit, s, p)
+    and (not dispatch.is_of_tent(unit) or unit.bubble_id = any (dispatch.units_of(s)))
+$$;
+
+create function dispatch.has_crew(unit public.cad_units) returns boolean language sql stable set search_path = '' as $$
+  select exists (select from dispatch.crew_of(unit))
+$$;
+
+-- Whether somebody set out from their tent with this unit. They may have left it since.
+create function dispatch.is_of_squad(unit public.cad_units, shift public.shifts) returns boolean language sql immutable as $$
+  select unit.bubble_id = 'tent-ghost-' || shift.assigned_facility
+    and unit.crew_data @> jsonb_build_array(jsonb_build_object('bubble_user_id', shift.provider))
 $$;
 
 -- Whether somebody who worked on the unit has gone home since then, and nobody is left.
@@ -204,9 +219,11 @@ create function dispatch.has_gone_home(unit public.cad_units, since timestamptz)
 language sql stable security definer set search_path = '' as $$
   select not dispatch.has_crew(unit) and exists (
     select from public.shifts s join staff.people p on p.bubble_user_id = s.provider
-    where (s.event = unit.event_id or s.event is null) and shift_life.is_on(s.status) and dispatch.is_on(unit, s, p)
+    where (s.event = unit.event_id or s.event is null) and shift_life.is_on(s.status)
+      and (dispatch.is_on(unit, s, p) or dispatch.is_of_squad(unit, s))
       and case when s.clock_in is null then dispatch.taken_back_at(s)
-        else coalesce(s.clock_out, case when staff.is_gone(p) then least(now(), s.shift_end_date) end) end >= since
+        else coalesce(s.clock_out, case when staff.is_gone(p) then least(now(), s.shift_end_date)
+          when dispatch.works_until(s) <= now() then dispatch.works_until(s) end) end >= since
   )
 $$;
 
@@ -431,8 +448,8 @@ begin
     and (before.status, before.active_incident_id) is distinct from (unit.status, unit.active_incident_id) then
     perform phones.ring(
       array(
-        select p.auth_user_id from public.shifts s join staff.people p on p.bubble_user_id = s.provider
-        where s.clock_in is not null and s.clock_out is null and dispatch.is_on(unit, s, p)
+        select p.auth_user_id from dispatch.crew_of(unit) s join staff.people p on p.bubble_user_id = s.provider
+        where s.clock_in is not null
       ),
       channel => 'dispatch', title => 'INCIDENT ASSIGNED', body => '#' || incident_num,
       data => jsonb_build_object('type', 'incident_assigned', 'incidentNum', incident_num::text)
@@ -449,7 +466,8 @@ language sql set search_path = '' as $$
     is_left => before.clock_out is null
       and (after.clock_out is not null or before.clock_in is not null and after.clock_in is null
         or dispatch.is_due(unit, before) and not dispatch.is_due(unit, after)),
-    is_back => before.clock_in is null and after.clock_in is not null and dispatch.was_left_by(unit, after))
+    is_back => case when before.clock_in is null then after.clock_in is not null and dispatch.was_left_by(unit, after)
+      else dispatch.works_until(before) <= now() and dispatch.is_due(unit, after) end)
   from public.cad_units unit
   where bubble_id = any (dispatch.units_of(before) || dispatch.units_of(after))
     -- It may be at another event by now.
@@ -477,7 +495,13 @@ create function dispatch.end_missed_shifts() returns void language sql security 
     select from public.shifts s
     where s.assigned_unit = unit.bubble_id and s.event = unit.event_id and s.clock_in is null
       and s.shift_end_date between now() - interval '1 day' and now() and shift_life.holder(s) is not null
-  ) and dispatch.has_gone_home(unit, since => unit.status_changed_at)
+  ) and dispatch.has_gone_home(unit, since => unit.status_changed_at);
+
+  -- Those who have forgotten to check out, as long as their unit counts them.
+  select dispatch.crew_changed(unit, is_left => true)
+  from public.shifts s join public.cad_units unit on unit.bubble_id = any (dispatch.units_of(s))
+  where s.clock_in is not null and s.clock_out is null and dispatch.works_until(s) <= now()
+    and unit.crew_data @> jsonb_build_array(jsonb_build_object('bubble_user_id', s.provider, 'checked_in', true))
 $$;
 grant usage on schema dispatch to service_role;
 
@@ -500,7 +524,7 @@ begin
     join staff.people p on p.bubble_user_id = s.provider and not staff.is_gone(p)
     where unit.event_id = refresh_crews.event and (only_units is null or unit.bubble_id = any (only_units))
       and s.clock_out is null and shift_life.is_on(s.status) and s.status <> 'Completed'
-      and (s.clock_in is not null or s.shift_end_date > now() and s.shift_start_date < now() + interval '2 hours')
+      and (dispatch.works_until(s) > now() or s.shift_end_date > now() and s.shift_start_date < now() + interval '2 hours')
     order by unit.id, s.provider, s.clock_in nulls last, s.shift_start_date
   ), crew as (
     select *, clock_in is not null as checked_in, row_number() over (
@@ -544,23 +568,23 @@ create function dispatch.log_off(units text[]) returns void language sql set sea
       and dispatch.has_gone_home(unit, since => status_changed_at - interval '15 minutes') end
 $$;
 
--- A tent's squad is named when it sets out. The first two of it who are checked in stand in the slots: the call is on their
--- phones.
+-- A tent's squad is named when it sets out. The first two of it who haven't left stand in the slots: the call is on their
+-- phones. Whoever works on beside a patient keeps it there, however late it is.
 create function dispatch.refresh_squads(units text[]) returns void language sql set search_path = '' as $$
   update public.cad_units unit set crew_data = squad.members, crew_1 = squad.leaders[1], crew_2 = squad.leaders[2]
   from public.cad_units known cross join lateral (
     select jsonb_agg(member || jsonb_build_object('checked_in', is_here) order by place) as members,
-      array_agg(member ->> 'bubble_user_id' order by is_here desc, place) as leaders
+      array_agg(member ->> 'bubble_user_id' order by is_here desc, place) filter (where is_in) as leaders
     from jsonb_array_elements(known.crew_data) with ordinality as named (member, place) cross join lateral (
-      select exists (
-        select from public.shifts s join staff.people p on p.bubble_user_id = s.provider and not staff.is_gone(p)
-        where s.provider = member ->> 'bubble_user_id' and s.clock_in is not null and s.clock_out is null
-          and dispatch.is_due(known, s)
-      ) as is_here
+      select coalesce(bool_or(s.clock_in is not null and dispatch.is_due(known, s)), false) as is_here, count(*) > 0 as is_in
+      from public.shifts s join staff.people p on p.bubble_user_id = s.provider and not staff.is_gone(p)
+      where s.provider = member ->> 'bubble_user_id' and s.clock_out is null and dispatch.is_of_squad(known, s)
+        and (s.clock_in is not null or dispatch.is_due(known, s))
     ) presence
   ) squad
   where unit.id = known.id and known.bubble_id = any (units) and dispatch.is_of_tent(known)
-    and squad.members <> known.crew_data
+    and squad.members is not null and (squad.members, squad.leaders[1], squad.leaders[2]) is distinct from
+      (known.crew_data, known.crew_1, known.crew_2)
 $$;
 
 -- Readied for a crew that doesn't come any more, it would stand on the board as if somebody could be sent.

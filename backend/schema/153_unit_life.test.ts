@@ -911,11 +911,29 @@ describe('a patient waits again once nobody is on the way to them', () => {
     await clock(owen, 'out', 'nurse');
     await clock(maya, 'out', MAYA);
     await dario.rpc('refresh_all_event_unit_crew', { p_event_id: 'fair' }).throwOnError();
-    expect(await squad()).toEqual(['En Route', GRACE, OWEN, [false, false, true]]);
+    expect(await squad()).toEqual(['En Route', GRACE, null, [false, false, true]]);
+    // On his next shift he has no part in it.
+    await addShift('next', OWEN, -0.1, 8, '');
+    await clock(owen, 'in', 'next');
+    const end = { p_unit_bubble_id: 'tent-ghost-tent', p_new_status: 'Available' };
+    expect(await owen.rpc('update_unit_status_mdt', end)).toMatchObject({ error: { code: '42501' } });
     await change(GRACE, { clock_out: new Date().toISOString() });
     expect(await squad()).toEqual(['OOS - Tent Standby', null, null, undefined]);
     const { data: left } = await service.from('cad_incidents').select('status').eq('id', call.id).single();
     expect(left!.status).toBe('Pending');
+  });
+
+  it('and whoever works on beside a patient of their tent keeps the call, however late it is', async () => {
+    await setOutFromTent('with_patient');
+    await change('nurse', {
+      clock_in: inHours(-9),
+      shift_start_date: inHours(-9),
+      shift_end_date: inHours(-4),
+    });
+    const { data } = await service.from('cad_units').select().eq('bubble_id', 'tent-ghost-tent').single();
+    expect(data).toMatchObject({ crew_1: OWEN, crew_data: [{ checked_in: false }] });
+    const end = { p_unit_bubble_id: 'tent-ghost-tent', p_new_status: 'Available' };
+    expect(await owen.rpc('update_unit_status_mdt', end)).toMatchObject({ error: null });
   });
 
   const leaveTheirPatient = async () => {
@@ -950,6 +968,88 @@ describe('a patient waits again once nobody is on the way to them', () => {
     expect([left!.status, await statusOf('tent-ghost-tent')]).toEqual(['Pending', 'OOS - Tent Standby']);
     await changeOwen({ disabled: false });
   });
+});
+
+describe('somebody has forgotten to check out', () => {
+  const vanOf = async () => {
+    const { data } = await service.from('cad_units').select().eq('bubble_id', 'van').single().throwOnError();
+    return [data.status, data.crew_names, await callStatus('FORGOTTEN')];
+  };
+  const workOn = (shift: string) =>
+    maya.rpc('shift_extend_tx', { p_shift_bubble_id: shift, p_lat: 40.5, p_lng: -74 }).throwOnError();
+
+  beforeEach(async () => {
+    await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+    await service.from('cad_units').delete().eq('bubble_id', 'van').throwOnError();
+    await addCall('FORGOTTEN');
+    const van = { bubble_id: 'van', event_id: 'fair', unit_id_searchable: 'VAN 1', status: 'Available' };
+    await service.from('cad_units').insert(van).throwOnError();
+  });
+
+  it.each<[string, call: boolean, isStillThere: boolean, becomes: (string | null)[]]>([
+    ['a patient waits again', true, false, ['OOS - Logged Off', null, 'Pending']],
+    ['an idle unit is logged off', false, false, ['OOS - Logged Off', null, 'Pending']],
+    ['but not if they say that they work on', true, true, ['Assigned', 'Maya Torres', 'In Progress']],
+  ])('and the next crew goes home: %s', async (_, hasCall, isStillThere, becomes) => {
+    await addShift('yesterday', MAYA, -28, -20, 'van');
+    await change('yesterday', { clock_in: inHours(-28), status: 'In Progress' });
+    await addShift('today', OWEN, -1, 7, 'van');
+    await clock(owen, 'in', 'today');
+    expect(await vanOf()).toEqual(['Available', 'Owen Reid', 'Pending']);
+    if (isStillThere) await workOn('yesterday');
+    if (hasCall) await lead({ status: 'Assigned', active_incident_id: calls.FORGOTTEN }, 'van');
+    await clock(owen, 'out', 'today');
+    expect(await vanOf()).toEqual(becomes);
+  });
+
+  it.each([
+    ['Assigned', ['OOS - Logged Off', null, 'Pending'], ['Start of Shift', 'Maya Torres', 'Pending']],
+    ['On Scene', ['On Scene', null, 'In Progress'], ['On Scene', 'Maya Torres', 'In Progress']],
+  ])(
+    'which shows in time, from "%s", and they can still say that they work on',
+    async (status, left, back) => {
+      const limit = Date.now() + 2_000;
+      await addShift('late', MAYA, -8, -3 + 2 / 3600, 'van');
+      await change('late', { clock_in: inHours(-8), status: 'In Progress' });
+      await lead({ status, active_incident_id: calls.FORGOTTEN }, 'van');
+      await service.functions.invoke('shift-watch');
+      expect(await vanOf()).toEqual([status, 'Maya Torres', 'In Progress']);
+      await new Promise((done) => setTimeout(done, limit + 100 - Date.now()));
+      await service.functions.invoke('shift-watch');
+      expect(await vanOf()).toEqual(left);
+      await workOn('late');
+      expect(await vanOf()).toEqual(back);
+    },
+  );
+});
+
+test('whoever is no longer staff leads no unit and hears of no call, though they never checked out', async () => {
+  await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+  await service.from('cad_units').delete().eq('bubble_id', 'van').throwOnError();
+  const van = { bubble_id: 'van', event_id: 'fair', unit_id_searchable: 'VAN 1', status: 'Available' };
+  await service.from('cad_units').insert(van).throwOnError();
+  for (const [id, who] of [
+    ['gone', MAYA],
+    ['there', OWEN],
+  ] as const) {
+    await addShift(id, who, -1, 7, 'van');
+    await change(id, { clock_in: inHours(-1), status: 'In Progress' });
+  }
+  const setLevel = (user_level: number) =>
+    service.from('users').update({ user_level }).eq('bubble_user_id', MAYA).throwOnError();
+  await addCall('FIRST');
+  await addCall('SECOND');
+  rung.splice(0);
+  await setLevel(1);
+  await lead({ status: 'Assigned', active_incident_id: calls.FIRST }, 'van');
+  const setOut = { p_unit_bubble_id: 'van', p_new_status: 'En Route' };
+  expect(await maya.rpc('update_unit_status_mdt', setOut)).toMatchObject({ error: { code: '42501' } });
+  expect(await maya.from('cad_units').select().eq('bubble_id', 'van')).toMatchObject({ data: [] });
+  await setLevel(3);
+  await lead({ status: 'Assigned', active_incident_id: calls.SECOND }, 'van');
+  while (rung.length === 0) await new Promise((done) => setTimeout(done, 10));
+  const { data: second } = await service.from('cad_incidents').select().eq('id', calls.SECOND).single();
+  expect(rung.map(({ body }) => body)).toEqual([`#${second.incident_num}`]);
 });
 
 test('of two units on a call, one brings the patient in, and the other is not needed any more', async () => {

@@ -36,7 +36,7 @@ end $$;
 -- Who works at the tent now, of these people.
 create function dispatch.at_tent(facility text, people text[]) returns setof text
 language sql stable security definer set search_path = '' as $$
-  select distinct provider from public.shifts
+  select distinct provider from public.shifts join staff.people p on p.bubble_user_id = provider and not staff.is_gone(p)
   where assigned_facility = facility and provider = any (people) and clock_out is null
     and shift_life.is_on(status)
     and (clock_in is not null or now() between shift_start_date and shift_end_date)

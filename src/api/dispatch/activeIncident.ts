@@ -17,6 +17,8 @@ export interface ActiveIncident {
   status: string;
   priority: number | null;
   createdAt: string;
+  /** The account of whoever took or reported it. */
+  createdBy: string | null;
   /** How the text of the location was made. */
   locationAiSource: string | null;
   /** From 0 to 1. */
@@ -38,16 +40,17 @@ const COLUMNS = {
   status: 'status',
   priority: 'priority',
   createdAt: 'created_at',
+  createdBy: 'created_by',
   locationAiSource: 'location_ai_source',
   locationAiConfidence: 'location_ai_confidence',
   locationEdited: 'location_edited',
 } as const satisfies Record<keyof ActiveIncident, string>;
 
 /** Never change while the call lasts. */
-const FIXED: readonly string[] = ['id', 'incidentNum', 'eventId', 'createdAt'];
+const FIXED: readonly string[] = ['id', 'incidentNum', 'eventId', 'createdAt', 'createdBy'];
 
 export const ACTIVE_INCIDENT_COLUMNS =
-  'id, incident_num, event_id, call_type, call_type_label, location, location_lat, location_lng, details, status, priority, created_at, location_ai_source, location_ai_confidence, location_edited';
+  'id, incident_num, event_id, call_type, call_type_label, location, location_lat, location_lng, details, status, priority, created_at, created_by, location_ai_source, location_ai_confidence, location_edited';
 
 export function toActiveIncident(row: object): ActiveIncident {
   return Object.fromEntries(

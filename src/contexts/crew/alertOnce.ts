@@ -25,12 +25,15 @@ export function createAlertOnce<Content>({ idOf, storageKey, ring }: AlertOption
     if (waiting === null || !show || AppState.currentState === 'background') return;
     const content = waiting;
     waiting = null;
-    if (storageKey) {
-      lastShown = idOf(content);
-      void AsyncStorage.setItem(storageKey, lastShown).catch(() => {});
-    }
+    remember(idOf(content));
     shown = { content, at: Date.now() };
     show(content);
+  }
+
+  function remember(id: string): void {
+    if (!storageKey) return;
+    lastShown = id;
+    void AsyncStorage.setItem(storageKey, id).catch(() => {});
   }
 
   async function raise(content: Content): Promise<void> {
@@ -53,6 +56,12 @@ export function createAlertOnce<Content>({ idOf, storageKey, ring }: AlertOption
     waiting = shown = null;
   }
 
+  /** Whoever acts on it knows of it, also after a restart. */
+  function markKnown(id: string): void {
+    dropWaiting();
+    remember(id);
+  }
+
   /** It holds no more: when it comes again, it is shown again. */
   function takeBack(): void {
     dropWaiting();
@@ -68,5 +77,5 @@ export function createAlertOnce<Content>({ idOf, storageKey, ring }: AlertOption
     showWaiting();
   }
 
-  return { raise, takeBack, dropWaiting, setShow, showWaiting };
+  return { raise, markKnown, takeBack, dropWaiting, setShow, showWaiting };
 }

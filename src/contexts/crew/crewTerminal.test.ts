@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { waitFor } from '@testing-library/react-native';
 
+import { generateFlagdown } from '@/api/crew/flagdown';
 import { fetchIncidentLogs } from '@/api/crew/incident';
 import { randomUuid } from '@/lib/randomUuid';
 import { backend, signIn } from '@/testing/backend';
@@ -100,6 +101,38 @@ test('a call is announced once, however late somebody can see it, and again when
     'UNIT CART 9 ▶ ON SCENE',
     'UNIT CART 9 ▶ EN ROUTE',
   ]);
+});
+
+test('whoever hears of a call only when a colleague has set out is told once, but not who reported it', async () => {
+  const id = await newCall();
+  const terminal = await openTerminal();
+  const seen: string[] = [];
+  const show = (incident: { id: string }) => void seen.push(incident.id);
+  terminal.operations.setOnIncidentAssigned(show);
+  await dispatch({ status: 'Assigned', active_incident_id: id });
+  await dispatch({ status: 'En Route' }, terminal);
+  await waitFor(() => expect(seen).toEqual([id]));
+  await terminal.operations.refresh();
+  const restarted = await openTerminal();
+  restarted.operations.setOnIncidentAssigned(show);
+  await restarted.operations.refresh();
+
+  const own = await newCall();
+  await dispatch({ status: 'Assigned', active_incident_id: own }, terminal);
+  await waitFor(() => expect(seen).toEqual([id, own]));
+  expect(await terminal.operations.updateUnitStatus('En Route')).toMatchObject({ ok: true });
+  await terminal.operations.refresh();
+  // Dispatch sends them there once more.
+  await dispatch({ status: 'Assigned' }, terminal);
+  await waitFor(() => expect(seen).toEqual([id, own, own]));
+
+  await dispatch({ status: 'Available', active_incident_id: null }, terminal);
+  const place = { eventId: EVENT, latitude: 40.5, longitude: -74 };
+  const reported = await generateFlagdown({ ...place, userId: MAYA, userInitials: 'MA', unitBubbleId: UNIT });
+  await terminal.operations.refresh();
+  expect(terminal.current()).toMatchObject({ unit: { status: 'En Route' }, incident: { id: reported.id } });
+  await dispatch({ status: 'Available', active_incident_id: null }, terminal);
+  expect(seen).toEqual([id, own, own]);
 });
 
 test('an app that starts without a network shows the call that the crew was sent to', async () => {

@@ -23,6 +23,7 @@ import { keep, loadAhead, readKept, type ReadName } from '@/services/data/reads'
 import { playDispatchAlert } from '@/services/device/alertSound';
 import { feel } from '@/services/device/feel';
 import { readStoredJson, storeJson } from '@/services/storedJson';
+import { getCurrentAuthUserId } from '@/services/supabaseData';
 
 import { createAlertOnce } from './alertOnce';
 import { showCallNumber } from './callNumber';
@@ -199,7 +200,12 @@ export function createCrewTerminal() {
       alerts.incident.takeBack();
       if (before.incident) onIncidentCleared?.();
     } else if (incident && unit.status === 'Assigned') {
+      // Dispatch sends a crew that had set out once more.
+      if (before.incident?.id === incident.id && before.unit?.status !== 'Assigned')
+        alerts.incident.takeBack();
       void alerts.incident.raise(incident);
+    } else if (incident && unit.status === 'En Route') {
+      void tellOfColleaguesStep(incident);
     }
 
     if (!unit || !isOutForNow(unit.status)) alerts.outOfService.takeBack();
@@ -214,6 +220,14 @@ export function createCrewTerminal() {
 
     if (unit?.status === 'Start of Shift' && unit.crewSlot) void askWhetherReady(unit);
     followPost(unit);
+  }
+
+  /** A colleague may set out before this phone has heard of the call. Whoever reported it knows. */
+  async function tellOfColleaguesStep(incident: ActiveIncident): Promise<void> {
+    const ownId = await getCurrentAuthUserId().catch(() => '');
+    if (current().incident?.id !== incident.id) return;
+    if (incident.createdBy === ownId) alerts.incident.markKnown(incident.id);
+    else void alerts.incident.raise(incident);
   }
 
   async function askWhetherReady(unit: AssignedCadUnit): Promise<void> {
@@ -315,7 +329,7 @@ export function createCrewTerminal() {
     if (isDone && unit.activeIncidentId && unit.unitIdSearchable && member) {
       void appendMdtStatusLog(unit.activeIncidentId, unit.unitIdSearchable, status, member.initials);
     }
-    if (status !== 'Assigned') alerts.incident.takeBack();
+    if (unit.activeIncidentId) alerts.incident.markKnown(unit.activeIncidentId);
     const held = current().unit;
     if (held?.id !== unit.id || isBefore(result.unit.statusChangedAt, held.statusChangedAt)) return result;
     await showUnit(held, { ...result.unit, crewSlot: held.crewSlot });
