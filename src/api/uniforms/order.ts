@@ -2,8 +2,8 @@ import type { LegacyUserId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
 import { askToWriteOver } from '@/services/ask';
 import { lookBeforeTelling, sendAgainIfLost, throwUnlessKnown } from '@/services/data/lostAnswer';
-import { changed, type Read } from '@/services/data/reads';
-import { saveSharedText } from '@/services/data/sharedText';
+import { changed, queries, type Read } from '@/services/data/reads';
+import { saveSharedText, type OwnText } from '@/services/data/sharedText';
 import { ChangedMeanwhile, writeOver } from '@/services/data/writeOver';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -199,18 +199,24 @@ export async function replaceInOrder(
   return true;
 }
 
-/** `mine` was made from what the order said. */
-export async function saveOrderNotes(order: UniformOrder, mine: string): Promise<void> {
+/** False if the address that a colleague has given it is to stay. */
+export async function saveOrderText(
+  { id, bubbleId }: UniformOrder,
+  column: 'notes' | 'shipping_address',
+  mine: OwnText,
+): Promise<boolean> {
   let now: string | null = null;
-  await saveSharedText({
-    before: order.notes ?? '',
-    mine,
+  const text = await saveSharedText(mine, {
+    wholeAs: column === 'shipping_address' ? 'Shipping Address' : undefined,
     async read() {
-      now = (await fetchOrder(order.bubbleId))?.notes ?? null;
+      const order = await fetchOrder(bubbleId);
+      queries.setQueryData(uniformOrder(bubbleId).name, order);
+      now = (column === 'notes' ? order?.notes : order?.shippingAddress) ?? null;
       return now ?? '';
     },
-    write: (notes) => updateAdminOrder(order.id, { notes }, { notes: now }),
+    write: (merged) => updateAdminOrder(id, { [column]: merged }, { [column]: now }),
   });
+  return text !== false;
 }
 
 /** Sent again with the same id, it stands there once. */

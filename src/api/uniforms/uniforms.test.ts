@@ -14,8 +14,7 @@ import {
   insertAdminOrderLog,
   nextHandoff,
   refundableRest,
-  replaceInOrder,
-  saveOrderNotes,
+  saveOrderText,
 } from './order';
 import { ordersIn, ordersLike, uniformPipeline, type OrderSection } from './orders';
 import { createProduct, fetchAllProducts, fetchStoreProducts, updateProduct } from './products';
@@ -502,7 +501,7 @@ test('of two who write notes at the same moment neither loses a line', async () 
     }
     return send(input, init);
   });
-  await saveOrderNotes(noted, 'Leave it at the desk.');
+  await saveOrderText(noted, 'notes', { text: 'Leave it at the desk.', over: noted.notes ?? '' });
   const { notes } = await order(noted.bubbleId);
   expect(notes!.split('\n').toSorted()).toEqual([theirs.notes, 'Leave it at the desk.']);
 });
@@ -511,10 +510,10 @@ test('what was written on an order is saved, though no answer says so', async ()
   await signIn(UMA);
   const seen = await order('stripe_pi_demo_owen');
   loseAnswer('orders', 3, 'PATCH');
-  await saveOrderNotes(seen, 'Ring twice.');
+  await saveOrderText(seen, 'notes', { text: 'Ring twice.', over: seen.notes ?? '' });
   loseAnswer('orders', 3, 'PATCH');
-  const address = { shipping_address: '7 New Road' };
-  expect(await replaceInOrder(seen.id, address, { shipping_address: seen.shippingAddress })).toBe(true);
+  const address = { text: '7 New Road', over: seen.shippingAddress ?? '' };
+  expect(await saveOrderText(seen, 'shipping_address', address)).toBe(true);
   loseAnswer('order_logs', 3);
   await insertAdminOrderLog(seen.bubbleId, 'Rang twice.');
   const now = await order(seen.bubbleId);

@@ -1,12 +1,13 @@
-import { useRef, type ComponentProps } from 'react';
+import type { ComponentProps } from 'react';
 
-import { holdsChange } from '@/lib/text/mergeTexts';
 import { attempt } from '@/services/attempt';
+import { writeInTurn } from '@/services/data/lostAnswer';
+import type { OwnText } from '@/services/data/sharedText';
 
 import { EditableRow } from '../fields/EditableRow';
 import { textEditor } from './pickers';
 import { useTyping } from './typing';
-import { useIsUnsaved, withOthers, type UnsavedTextKey } from './unsavedText';
+import { useIsUnsaved, type UnsavedTextKey } from './unsavedText';
 import { usePicker } from './usePicker';
 
 interface SavedText {
@@ -19,8 +20,8 @@ interface SavedText {
   isWhole?: boolean;
   multiline?: boolean;
   maxLength: number;
-  /** `before` is what the text said when it was opened. False when nothing was saved, and its writer knows why. */
-  save: (text: string, before: string) => Promise<unknown>;
+  /** False when nothing was saved, and its writer knows why. */
+  save: (mine: OwnText) => Promise<unknown>;
   /** Where the failure has no words for people. */
   failureMessage?: string;
 }
@@ -39,28 +40,16 @@ export function useSavedText({
   isWhole,
   ...editor
 }: SavedText): Pick<ComponentProps<typeof EditableRow>, 'onPress' | 'error'> {
-  const before = useRef(value);
-  const sent = useRef<string>(undefined);
-  function saveOrTell(text: string) {
-    const last = sent.current;
-    // Only its answer got lost: what is corrected now takes its place.
-    if (last !== undefined && (value === last || holdsChange(value, before.current, last)))
-      before.current = last;
-    const mine = withOthers({ text, over: before.current }, value, isWhole);
-    sent.current = mine;
-    return attempt(
-      () => save(mine, before.current),
-      // Its writer may have gone elsewhere meanwhile.
+  const saveOrTell = (text: string, mine: OwnText = { text, over: value }) =>
+    attempt(
+      // Its writer may have left while it was being sent, and correct it already.
+      () => writeInTurn(draftKey, () => save(mine)),
       { failureTitle: 'Error', failureMessage, failureAdvice: `What you wrote stays in “${title}”.` },
     );
-  }
   const edit = usePicker(textEditor, fieldKey, saveOrTell);
   const savedFor = useTyping(saveOrTell);
   return {
-    onPress() {
-      before.current = value;
-      edit({ title, initialValue: value, draftKey, isWhole, savedFor, ...editor });
-    },
+    onPress: () => edit({ title, initialValue: value, draftKey, isWhole, savedFor, ...editor }),
     error: useIsUnsaved(draftKey, value, isWhole) ? 'Not saved yet: what you wrote.' : null,
   };
 }

@@ -112,6 +112,17 @@ test('a text whose answer was lost is stored once, with what was typed after it'
   expect(await stored()).toBe('Fell. Calm. Walks.');
 });
 
+test('what was put back after a lost answer is in the text again', async () => {
+  await rewrite('Fell. No allergies.');
+  openNote(chartId, 'intake_notes', 'Fell. No allergies.');
+  await sendNote(key);
+  writeNote(key, 'Fell.');
+  await sendInVain();
+  writeNote(key, 'Fell. No allergies.');
+  expect(await sendNote(key)).toBe(true);
+  expect(await stored()).toBe('Fell. No allergies.');
+});
+
 test('what a treatment has added since the text was opened stays below what is written', async () => {
   await rewrite('');
   openNote(chartId, 'intake_notes', '');

@@ -1,7 +1,7 @@
 import { createQueues } from '@/lib/state/createQueue';
 import { createStore, useStore } from '@/lib/state/store';
 import { explainError, messageOf } from '@/lib/text/errorText';
-import { holdsChange, mergeTexts } from '@/lib/text/mergeTexts';
+import { mergeTexts, originOf } from '@/lib/text/mergeTexts';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { isRefused } from '@/services/unsentWork';
 import { writersWork } from '@/services/writersWork';
@@ -146,7 +146,7 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, ...then }: O
     const { stored, sent = stored } = find(key) ?? asked;
     // Where something was only taken out at the end, the rest doesn't tell whether that has arrived.
     const isAddedTo = now.startsWith(sent) && !stored.startsWith(sent);
-    take(key, isAddedTo || holdsChange(now, stored, sent) ? sent : stored, now);
+    take(key, isAddedTo ? sent : originOf(now, stored, [sent]), now);
   }
 
   /** What has been typed since stays. */

@@ -77,11 +77,20 @@ function rewrittenByBoth(my: Version, their: Version): Set<number> {
   return places;
 }
 
-/** Whether somebody's change is part of the text by now, whatever others have written around it. */
-export function holdsChange(text: string, before: string, changed: string): boolean {
-  const [known, there] = [before, text].map((one) => new Set(sentencesOf(one).map((part) => part.trim())));
-  const added = sentencesOf(changed).filter((part) => part.trim() && !known!.has(part.trim()));
-  return added.length > 0 && added.every((part) => there!.has(part.trim()));
+/**
+ * What the text was made from: `before`, or one of the later versions, of which nobody knows whether they were ever stored.
+ * Nothing that such a one has added is missing then, and it is nearer to the text.
+ */
+export function originOf(text: string, before: string, later: readonly string[]): string {
+  const [there, known] = [text, before].map((one) => new Set(sentencesOf(one).map((part) => part.trim())));
+  const isThere = (part: string) => known!.has(part.trim()) || there!.has(part.trim());
+  const distanceOf = (version: string) => {
+    const sentences = sentencesOf(version);
+    return sentences.length - 2 * commonLengths(sentences, sentencesOf(text))[0]![0]!;
+  };
+  return later
+    .filter((version) => sentencesOf(version).every(isThere))
+    .reduce((nearest, one) => (distanceOf(one) < distanceOf(nearest) ? one : nearest), before);
 }
 
 /** Each with the space after it. "2.5 mg" is not the end of one, nor is the number in front of a step. */

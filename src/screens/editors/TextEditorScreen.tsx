@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { textEditor } from '@/components/editors/pickers';
 import { useIsFieldGone } from '@/components/editors/openFields';
 import { saveTyped, tellTyped } from '@/components/editors/typing';
-import { withOthers } from '@/components/editors/unsavedText';
+import { textNow } from '@/components/editors/unsavedText';
 import { answer } from '@/components/editors/usePicker';
 import { useDraft } from '@/components/forms/useDraft';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
@@ -15,7 +15,7 @@ import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { Text } from '@/components/basics/Text';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { useOneAtATime } from '@/lib/state/useOneAtATime';
-import { askToWriteOver } from '@/services/ask';
+import type { OwnText } from '@/services/data/sharedText';
 import { radii, spacing } from '@/theme/tokens';
 
 import type { EditorRoutes } from './routes';
@@ -37,9 +37,8 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
     keyboardType,
     maxLength,
   } = route.params;
-  const [text, setText] = useState(initialValue);
-  /** What it said when one's own text was begun. */
-  const [over, setOver] = useState(initialValue);
+  const [mine, setMine] = useState<Required<OwnText>>({ text: initialValue, over: initialValue, sent: [] });
+  const { text, sent } = mine;
   // Browsers would put the caret before the text.
   const [selection, setSelection] = useState<{ start: number } | undefined>({ start: initialValue.length });
   const field = useFocusOnOpen();
@@ -47,19 +46,25 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
   const [isSaved, setSaved] = useState(false);
   const dropDraft = useDraft(
     draftKey,
-    { text, over },
+    { ...mine, sent: sent.filter((one) => one !== text) },
     (draft) => {
-      const restored = withOthers(draft, initialValue, isWhole);
-      if (restored === initialValue) return false;
-      setText(restored);
-      if (isWhole) setOver(draft.over);
+      const asNow = (text: string) => textNow({ ...draft, text }, initialValue, isWhole);
+      const restored = asNow(draft.text);
+      // It has arrived. Set back to what is still stored, it hasn't.
+      if (restored === initialValue && draft.over !== initialValue) return false;
+      // It may have been sent, too.
+      const tried = [...(draft.sent ?? []), draft.text].map(asNow);
+      setMine({ text: restored, over: isWhole ? draft.over : initialValue, sent: tried });
     },
     // Its writer left while it was being saved, and has opened it again.
     () => setSaved(true),
   );
-  const leave = useLeaveGuard(text !== initialValue && !isSaved, {
+  /** Set back to what is stored, it corrects what may arrive yet. */
+  const isChanged = text !== initialValue || sent.length > 0;
+  const leave = useLeaveGuard(isChanged && !isSaved, {
     // It goes on by itself, and what doesn't arrive is still there.
     isFree: isSaving && draftKey !== undefined,
+    canWait: sent.length > 0,
     onDiscard() {
       dropDraft();
       tellTyped(typedFor, initialValue);
@@ -69,8 +74,9 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
   const numeric = keyboardType === 'numeric' || keyboardType === 'phone-pad';
 
   async function save() {
-    if (over !== initialValue && !(await askToWriteOver(initialValue && `\n${initialValue}`))) return;
-    if (savedFor && !(await saveTyped(savedFor, text))) return;
+    if (savedFor && !(await saveTyped(savedFor, mine))) {
+      return setMine((before) => ({ ...before, sent: [...before.sent, text] }));
+    }
     dropDraft(() => {});
     setSaved(true);
   }
@@ -88,7 +94,7 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
           title={title}
           onBack={() => navigation.goBack()}
           rightLabel="Save"
-          rightDisabled={isGone || text === initialValue}
+          rightDisabled={isGone || !isChanged}
           rightBusy={isSaving}
           onRightPress={() => void runAlone(save)}
         />
@@ -101,7 +107,7 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
         value={text}
         readOnly={isSaving}
         onChangeText={(typed) => {
-          setText(typed);
+          setMine((before) => ({ ...before, text: typed }));
           tellTyped(typedFor, typed);
         }}
         selection={selection}

@@ -124,10 +124,10 @@ test('whoever would write over the status or address that a colleague has just g
     fireEvent.press(save);
     fireEvent.press(save);
   });
-  await screen.findByText(/It now says:\s+3 Last Lane/);
+  await screen.findByText(/It now says:\s+Shipping Address: 3 Last Lane/);
   press('Cancel');
   await pressOnceThere('Save');
-  await screen.findByText(/It now says:\s+3 Last Lane/);
+  await screen.findByText(/It now says:\s+Shipping Address: 3 Last Lane/);
   press('Save mine');
   await waitFor(async () => expect(await stored()).toMatchObject({ shipping_address: mine }));
 });

@@ -4,12 +4,13 @@ import { saveSharedText } from './sharedText';
 const save = async (mine: string, keep: (text: string, writes: number) => string) => {
   let stored = 'Park at lot B.';
   let writes = 0;
-  const text = await saveSharedText({
-    before: stored,
-    mine,
-    read: () => Promise.resolve(stored),
-    write: (sent) => Promise.resolve(void (stored = keep(sent, ++writes))),
-  });
+  const text = await saveSharedText(
+    { text: mine, over: stored },
+    {
+      read: () => Promise.resolve(stored),
+      write: (sent) => Promise.resolve(void (stored = keep(sent, ++writes))),
+    },
+  );
   return { text, writes };
 };
 

@@ -20,6 +20,7 @@ import { EditableRow } from '@/components/fields/EditableRow';
 import { FormColumns } from '@/components/screen/Columns';
 import { formatDateTime24Full } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
+import type { OwnText } from '@/services/data/sharedText';
 
 import type { SettingsPart } from './EventSettingsScreen';
 import type { StrandedPrompt } from './useEventSettings';
@@ -30,8 +31,7 @@ const DIVISIONS = 'division_visibility';
 
 interface EventDetailsSectionProps extends SettingsPart {
   saveLimit: (field: StrandedPrompt['field'], value: string) => void;
-  saveText: (column: EventText, text: string) => Promise<void>;
-  rename: (name: string, before: string) => Promise<boolean>;
+  saveText: (column: EventText | 'event_name', text: OwnText) => Promise<boolean>;
 }
 
 /** Each row opens an editor, and saves what it hands back. */
@@ -41,7 +41,6 @@ export function EventDetailsSection({
   save,
   saveLimit,
   saveText,
-  rename,
 }: EventDetailsSectionProps) {
   const { navigate } = useNavigation();
   async function moveTo({ id, name }: SearchPickerItem) {
@@ -69,7 +68,7 @@ export function EventDetailsSection({
           isWhole
           value={event.event_name ?? ''}
           disabled={disabled}
-          save={rename}
+          save={(name) => saveText('event_name', name)}
         />
         <EditableRow
           label="Venue"

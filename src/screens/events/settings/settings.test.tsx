@@ -132,6 +132,73 @@ test('what is corrected after its answer got lost takes the place of what had ar
   }
 });
 
+describe('what is corrected before its writer knows whether it has arrived takes the place of that', () => {
+  const correct = async (label: string, corrected: string) => {
+    fireEvent.changeText(await screen.findByLabelText(label), corrected);
+    await pressOnceThere('Save');
+    await waitFor(() => expect(screen.queryByLabelText(label)).not.toBeOnTheScreen(), { timeout: 5000 });
+  };
+  const goBack = async (label: string) => {
+    fireEvent.press(screen.getAllByRole('button', { name: 'Back' }).at(-1)!);
+    await waitFor(() => expect(screen.queryByLabelText(label)).not.toBeOnTheScreen());
+  };
+  const texts = [
+    ['notes', 'Meet at gate 4.', 'Meet at gate 14. Bring radios.', 'Meet at gate 4. Bring radios.'],
+    ['notes', 'Park at lot B.', 'Park at lot B. Meet at gate 14.', 'Park at lot B. Meet at gate 4.'],
+    ['event_name', 'Autumn Fair', 'My Fiar', 'My Fair'],
+    ['event_name', 'Autumn Fair', 'My Fair', 'Autumn Fair'],
+  ] as const;
+  const open = async (column: (typeof texts)[number][0], before: string) => {
+    await change({ [column]: before });
+    await openScreen('dario@sentrova.test', 'EventSettings', { eventBubbleId: 'fair' });
+    await screen.findAllByText(before);
+    const label = column === 'notes' ? 'Reporting Instructions' : 'Event Name';
+    await pressOnceThere(new RegExp(`^${label}`));
+    await screen.findByLabelText(label);
+    return label;
+  };
+
+  test.each(texts)(
+    'in an editor that was left and opened again: %s, %s',
+    async (column, before, typed, now) => {
+      const label = await open(column, before);
+      fireEvent.changeText(screen.getByLabelText(label), typed);
+      await backend.fault({ kind: 'slow', path: 'event-settings-update', delayMs: 1000 });
+      press('Save');
+      await goBack(label);
+      await pressOnceThere(new RegExp(`^${label}`));
+      await screen.findByDisplayValue(typed);
+      await correct(label, now);
+      // Should the first come last.
+      await new Promise((done) => setTimeout(done, 1000));
+      expect(await stored()).toMatchObject({ [column]: now });
+    },
+  );
+
+  test.each(texts)('while nothing is told live: %s, %s', async (column, before, typed, now) => {
+    const label = await open(column, before);
+    await backend.fault({ kind: 'fail', path: 'realtime', times: null });
+    await backend.fault({ kind: 'cut' });
+    fireEvent.changeText(screen.getByLabelText(label), typed);
+    loseAnswer('event-settings-update', 3);
+    press('Save');
+    await screen.findByText(/^[^]*What you wrote stays in/, {}, { timeout: 10_000 });
+    press('OK');
+    expect(await stored()).toMatchObject({ [column]: typed });
+    // The correction fails once, too, and waits while its writer does something else.
+    fireEvent.changeText(screen.getByLabelText(label), now);
+    await backend.fault({ kind: 'fail', path: '/rest/v1/events', times: null });
+    await pressOnceThere('Save');
+    await pressOnceThere('OK');
+    fireEvent.press(screen.getAllByRole('button', { name: 'Back' }).at(-1)!);
+    await pressOnceThere('Keep for later');
+    await backend.liftFaults();
+    await pressOnceThere(new RegExp(`^${label}`));
+    await correct(label, now);
+    expect(await stored()).toMatchObject({ [column]: now });
+  });
+});
+
 test('whoever would write over a name that somebody else has just given the event is asked', async () => {
   await change({ event_name: 'Autumn Fair' });
   await openScreen('dario@sentrova.test', 'EventSettings', { eventBubbleId: 'fair' });

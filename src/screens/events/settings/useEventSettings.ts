@@ -10,9 +10,8 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import { explainError } from '@/lib/text/errorText';
 import { isBefore } from '@/lib/time/instants';
 import { showAlert } from '@/services/alert';
-import { askToWriteOver } from '@/services/ask';
 import { changed, queries } from '@/services/data/reads';
-import { saveSharedText } from '@/services/data/sharedText';
+import { saveSharedText, type OwnText } from '@/services/data/sharedText';
 import { ChangedMeanwhile } from '@/services/data/writeOver';
 
 type Patch = Record<string, Json>;
@@ -83,34 +82,19 @@ export function useEventSettings(eventId: string) {
     return current;
   }
 
-  /** What others have written there since stays beside it. */
-  async function saveText(column: EventText, mine: string): Promise<void> {
+  /** False if what a colleague has called it is to stay. */
+  async function saveText(column: EventText | 'event_name', mine: OwnText): Promise<boolean> {
     let now: string | null = null;
-    const text = await saveSharedText({
-      before: stored?.[column] ?? '',
-      mine,
+    const text = await saveSharedText(mine, {
+      wholeAs: column === 'event_name' ? 'Event Name' : undefined,
       async read() {
         now = (await readAgain())[column];
         return now ?? '';
       },
       write: (merged) => changeEventSettings(eventId, { [column]: merged }, { [column]: now }),
     });
-    show({ [column]: text });
-  }
-
-  /** Whoever would write over what a colleague has called it since `before` is asked first. False if that is to stay. */
-  async function rename(mine: string, before: string): Promise<boolean> {
-    const { event_name: now } = await readAgain();
-    const isTheirs = (now ?? '') !== before && now !== mine;
-    if (isTheirs && !(await askToWriteOver(`\nEvent Name: ${now || '—'}`))) return false;
-    try {
-      await changeEventSettings(eventId, { event_name: mine }, { event_name: now });
-    } catch (failure) {
-      if (failure instanceof ChangedMeanwhile) return rename(mine, now ?? '');
-      throw failure;
-    }
-    show({ event_name: mine });
-    return true;
+    if (text !== false) show({ [column]: text });
+    return text !== false;
   }
 
   /** Whom others have added or removed meanwhile stays so. The answer is the list as it is now. */
@@ -194,7 +178,6 @@ export function useEventSettings(eventId: string) {
     error,
     save,
     saveText,
-    rename,
     saveLimit,
     strandedPrompt,
     applyStrandedDecision,

@@ -5,8 +5,7 @@ import {
   insertAdminOrderLog,
   nextHandoff,
   notRefunded,
-  replaceInOrder,
-  saveOrderNotes,
+  saveOrderText,
   type OrderLogEntry,
   type UniformOrder,
   type UniformShipment,
@@ -26,6 +25,7 @@ import { FieldError } from '@/components/fields/FieldFrame';
 import { Columns } from '@/components/screen/Columns';
 import { randomUuid } from '@/lib/randomUuid';
 import { formatDateShort, formatLogTimestamp24 } from '@/lib/time/time24';
+import type { OwnText } from '@/services/data/sharedText';
 import { sentIds } from '@/services/sentIds';
 
 import { describeHandoff, NotRefunded } from '../manage/OrderListCard';
@@ -70,15 +70,9 @@ export function DetailsTab({ order, canManage }: DetailsTabProps) {
 function Facts({ order, canManage }: DetailsTabProps) {
   const { navigate } = useNavigation();
   const { status, shippingAddress, notes, stripePaymentIntentId } = order;
-  async function saveNotes(mine: string) {
-    if (mine === (notes ?? '')) return;
-    await saveOrderNotes(order, mine);
-    void noteInHistory(order, 'Order notes updated.');
-  }
-  async function saveAddress(mine: string, before: string) {
-    const seen = before === (shippingAddress ?? '') ? shippingAddress : before;
-    const isSaved = await replaceInOrder(order.id, { shipping_address: mine }, { shipping_address: seen });
-    if (isSaved) void noteInHistory(order, 'Shipping address updated.');
+  async function saveText(column: 'notes' | 'shipping_address', mine: OwnText, log: string) {
+    const isSaved = await saveOrderText(order, column, mine);
+    if (isSaved) void noteInHistory(order, log);
     return isSaved;
   }
 
@@ -108,7 +102,7 @@ function Facts({ order, canManage }: DetailsTabProps) {
             placeholder="No shipping address on file"
             maxLength={2000}
             isWhole
-            save={saveAddress}
+            save={(address) => saveText('shipping_address', address, 'Shipping address updated.')}
             failureMessage="Failed to update shipping address."
           />
           <SavedTextRow
@@ -119,7 +113,7 @@ function Facts({ order, canManage }: DetailsTabProps) {
             value={notes ?? ''}
             placeholder="No notes — tap to add"
             maxLength={20_000}
-            save={saveNotes}
+            save={(written) => saveText('notes', written, 'Order notes updated.')}
             failureMessage="Failed to save notes."
           />
         </>
@@ -231,7 +225,7 @@ function History({ order, canManage }: DetailsTabProps) {
     fieldKey: 'orderLogNote',
     draftKey,
     maxLength: 20_000,
-    async save(text) {
+    async save({ text }) {
       const note = text.trim();
       if (!note) return;
       const id = await sentIds.take(draftKey, note, randomUuid);
