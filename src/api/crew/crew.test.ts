@@ -5,7 +5,7 @@ import { randomUuid } from '@/lib/randomUuid';
 import { backend, signIn } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
 import { loseAnswer } from '@/testing/lostAnswer';
-import { GRACE, MAYA, OWEN } from '@/testing/people';
+import { GRACE, MAYA, MILO, OWEN, RUBEN, SOFIA } from '@/testing/people';
 
 import { unitsOnCalls } from '../dispatch/activeIncident';
 import { generateFlagdown, regenerateIncidentLocation, type FlagdownRequest } from './flagdown';
@@ -282,6 +282,38 @@ test('somebody from a tent goes out with its unit, which rests again afterwards'
     unit: { status: 'OOS - Tent Standby' },
   });
   expect(await resolveUserCadUnit(OWEN, 'owen')).toBeNull();
+});
+
+test('a tent’s people are those who are there, also before and after their shift', async () => {
+  const shift = (provider: string, start: number, end: number, clockIn?: number, clockOut?: number) => ({
+    bubble_id: randomUuid(),
+    event: EVENT,
+    status: 'Confirmed',
+    assigned_facility: 'day-tent',
+    provider,
+    shift_start_date: inHours(start),
+    shift_end_date: inHours(end),
+    clock_in: clockIn === undefined ? null : inHours(clockIn),
+    clock_out: clockOut === undefined ? null : inHours(clockOut),
+  });
+  await insert('shifts', [
+    shift(OWEN, -24, -16, -24, -16),
+    shift(OWEN, -8, -1, -8),
+    // He forgot to check out.
+    shift(RUBEN, -24, -16, -24),
+    shift(MILO, -3, 5, -3, -1),
+    shift(MAYA, -1, 5),
+    shift(GRACE, 1, 9, -0.5),
+  ]);
+  await signIn('owen@sentrova.test');
+  const candidates = await fetchTentCrewCandidates('day-tent', SOFIA);
+  expect(candidates.map(({ bubbleUserId, clockedIn }) => [bubbleUserId, clockedIn])).toEqual([
+    [OWEN, true],
+    [MAYA, false],
+    [GRACE, true],
+  ]);
+  const crew = await fetchTentCrew('day-tent');
+  expect(crew.find(({ bubbleUserId }) => bubbleUserId === OWEN)).toMatchObject({ clockedIn: true });
 });
 
 test('crews act for their own unit only, and see the calls of their events', async () => {

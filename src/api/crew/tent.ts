@@ -1,7 +1,12 @@
+import { NOT_ON } from '@sentrova/api';
+
 import type { LegacyUserId } from '@/lib/ids';
 import { messageOf } from '@/lib/text/errorText';
 import { serverNow, serverTime } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
+
+import { isPastGrace } from '../shifts/phase';
+import { toIso } from '../shifts/shift';
 
 export interface FacilityLocation {
   facilityName: string;
@@ -107,7 +112,7 @@ export async function fetchTentCrew(facilityBubbleId: string): Promise<TentCrewM
   const byProvider = new Map<string, (typeof shifts)[number]>();
   for (const shift of shifts) {
     const kept = shift.provider && byProvider.get(shift.provider);
-    if (shift.provider && (!kept || (shift.clock_in && !kept.clock_in)))
+    if (shift.provider && (!kept || (isCheckedIn(shift) && !isCheckedIn(kept))))
       byProvider.set(shift.provider, shift);
   }
   const people = await findActivePeople([...byProvider.keys()]);
@@ -118,7 +123,7 @@ export async function fetchTentCrew(facilityBubbleId: string): Promise<TentCrewM
       bubbleUserId,
       fullName: person.full_name || 'Unknown',
       role: shift.type,
-      clockedIn: shift.clock_in !== null && shift.clock_out === null,
+      clockedIn: isCheckedIn(shift),
       shiftStart: shift.shift_start_date,
       shiftEnd: shift.shift_end_date,
       photoUrl: person.photo?.replace(/^\/\//, 'https://') || null,
@@ -126,20 +131,25 @@ export async function fetchTentCrew(facilityBubbleId: string): Promise<TentCrewM
   });
 }
 
-/** Who is on shift there now, but for the one who asks. */
+/** Who is there now or should be, but for the one who asks. Some come early, work on, or forget to check out. */
 export async function fetchTentCrewCandidates(
   facilityBubbleId: string,
   excludeUserId: LegacyUserId,
 ): Promise<TentCrewCandidate[]> {
   const now = serverNow();
-  const { data: shifts } = await getDataClient()
+  const { data } = await getDataClient()
     .from('shifts')
-    .select('provider, clock_in')
+    .select('provider, clock_in, shift_end_date, last_extended_at')
     .eq('assigned_facility', facilityBubbleId)
-    .lte('shift_start_date', now)
-    .gte('shift_end_date', now)
+    .is('clock_out', null)
+    .not('status', 'in', `(${NOT_ON.join()})`)
+    .or(`clock_in.not.is.null,and(shift_start_date.lte.${now},shift_end_date.gte.${now})`)
     .order('shift_start_date')
     .throwOnError();
+  const shifts = data.filter(
+    ({ shift_end_date, last_extended_at }) =>
+      !isPastGrace({ endDate: toIso(shift_end_date), lastExtendedAt: toIso(last_extended_at) }),
+  );
   const providers = new Set(shifts.flatMap(({ provider }) => provider || []));
   providers.delete(excludeUserId);
   const people = await findActivePeople([...providers]);
@@ -149,6 +159,9 @@ export async function fetchTentCrewCandidates(
     clockedIn: shifts.some((shift) => shift.provider === bubbleUserId && shift.clock_in !== null),
   }));
 }
+
+const isCheckedIn = (shift: { clock_in: string | null; clock_out: string | null }) =>
+  shift.clock_in !== null && shift.clock_out === null;
 
 async function findActivePeople(ids: LegacyUserId[]) {
   if (ids.length === 0) return new Map<string | null, never>();

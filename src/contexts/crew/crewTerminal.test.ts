@@ -8,6 +8,7 @@ import { backend, signIn } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
 import { MAYA } from '@/testing/people';
 
+import { setShowCallNumber } from './callNumber';
 import { createCrewTerminal, type CrewMember } from './crewTerminal';
 
 const EVENT = 'fair';
@@ -220,6 +221,61 @@ test('a post that nobody has seen when a call comes waits for its end, too', asy
   await waitFor(() => expect(seen).toEqual(['HEAT']));
   await dispatch({ status: 'Available', active_incident_id: null }, terminal);
   await waitFor(() => expect(seen).toEqual(['HEAT', 'Gate 4']));
+});
+
+test('a post waits for the end of a break, whose own alert it doesn’t hide', async () => {
+  const terminal = await openTerminal();
+  await dispatch({ status: 'Assigned', active_incident_id: await newCall() }, terminal);
+  await dispatch({ post: 'Post 2' }, terminal);
+  await dispatch({ status: 'OOS - Meal Break', active_incident_id: null }, terminal);
+  const seen: string[] = [];
+  // She unlocks her phone.
+  terminal.operations.setOnOosAssigned(({ reason }) => seen.push(reason));
+  terminal.operations.setOnPostAssigned((name) => seen.push(name));
+  await terminal.operations.refresh();
+  expect(seen).toEqual(['OOS - Meal Break']);
+  await dispatch({ status: 'Available' }, terminal);
+  await waitFor(() => expect(seen).toEqual(['OOS - Meal Break', 'Post 2']));
+
+  // One that nobody has seen yet.
+  terminal.operations.setOnPostAssigned(null);
+  await dispatch({ post: 'Dock 3' }, terminal);
+  await dispatch({ status: 'OOS - Meal Break' }, terminal);
+  terminal.operations.setOnPostAssigned((name) => seen.push(name));
+  expect(seen.slice(2)).toEqual(['OOS - Meal Break']);
+  await dispatch({ status: 'Available' }, terminal);
+  await waitFor(() => expect(seen.slice(2)).toEqual(['OOS - Meal Break', 'Dock 3']));
+});
+
+test('a push rings for the latest call while reads fail, unless that was shown', async () => {
+  const terminal = await openTerminal();
+  const rung: string[] = [];
+  setShowCallNumber((incidentNum) => rung.push(incidentNum));
+  terminal.operations.setOnIncidentAssigned(({ incidentNum }) => rung.push(`shown ${incidentNum}`));
+  const ids = [await newCall(), await newCall(), await newCall(), await newCall()];
+  const calls = service.from('cad_incidents').select('incident_num').in('id', ids).order('incident_num');
+  const numbers = (await calls.throwOnError()).data.map(({ incident_num }) => String(incident_num));
+  const [first, second, third, fourth] = numbers as [string, string, string, string];
+  // The live news of the first two comes, and calls can be read.
+  for (const table of ['cad_units', 'shifts'])
+    await backend.fault({ kind: 'refuse', path: `/rest/v1/${table}`, times: null, delayMs: 500 });
+  const unit = terminal.current().unit!;
+  const hear = (index: number) => {
+    const changed = { status: 'Assigned', active_incident_id: ids[index], status_changed_at: inHours(0) };
+    return terminal.takeUnitRow({ id: unit.id, ...changed });
+  };
+  const early = terminal.hearOfCall(first);
+  await hear(0);
+  await hear(1);
+  await early;
+  await Promise.all([terminal.hearOfCall(first), terminal.hearOfCall(second)]);
+  expect(rung).toEqual([`shown ${first}`, `shown ${second}`]);
+
+  // Of the others only the pushes come.
+  await Promise.all([terminal.hearOfCall(third), terminal.hearOfCall(fourth)]);
+  expect(rung.slice(2)).toEqual([fourth]);
+  await backend.liftFaults();
+  setShowCallNumber(null);
 });
 
 test('whoever puts off getting ready is asked again only when they or the unit start anew', async () => {

@@ -106,6 +106,8 @@ export function createCrewTerminal() {
   /** The server told of the unit while the crew's own step was on its way. */
   let hasMissedNews = false;
   let lastPost: string | null = null;
+  /** The call of the latest push, until it has been shown. */
+  let heardOf: string | null = null;
   const seededEvents = new Set<string>();
 
   /** Null when nobody is at work. */
@@ -194,6 +196,7 @@ export function createCrewTerminal() {
     const before = current();
     const isSheetOpen = before.isSheetOpen && incident !== null;
     change({ unit, incident, facilityAssignment, isSheetOpen, isTold: true });
+    if (String(incident?.incidentNum) === heardOf) heardOf = null;
     if (member) keep(keptName(member), { unit, incident, facilityAssignment } satisfies KeptAssignment);
 
     if (!unit?.activeIncidentId) {
@@ -246,7 +249,8 @@ export function createCrewTerminal() {
       change({ postLocation: null });
     }
     if (name) void locatePost(name, unit);
-    if (unit.activeIncidentId || BUSY.includes(unit.status)) alerts.post.dropWaiting();
+    const isPutOff = unit.activeIncidentId || BUSY.includes(unit.status) || isOutForNow(unit.status);
+    if (isPutOff) alerts.post.dropWaiting();
     else if (name) void alerts.post.raise(name);
   }
 
@@ -259,8 +263,11 @@ export function createCrewTerminal() {
 
   /** A push may come where the live connection doesn't reach. */
   async function hearOfCall(incidentNum: string): Promise<void> {
+    heardOf = String(current().incident?.incidentNum) === incidentNum ? null : incidentNum;
     await refresh();
-    if (current().failed) ringForCall(incidentNum);
+    if (!current().failed || heardOf === null) return;
+    ringForCall(heardOf);
+    heardOf = null;
   }
 
   /** For whoever decides by it. Undefined while the server hasn't told of any. */
