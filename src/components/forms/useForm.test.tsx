@@ -111,6 +111,31 @@ test('where nobody tells of the change, it is looked up before saving, and the q
   );
 });
 
+test('the question names each field that has changed, and tells no ids', async () => {
+  const before = {
+    homeAddress: 'Pier 1',
+    linkedUserId: 'u1',
+    approvedRoles: ['EMT'],
+    active: true,
+    due: null,
+  };
+  const now = {
+    homeAddress: '',
+    linkedUserId: 'u2',
+    approvedRoles: ['EMT', 'RN'],
+    active: false,
+    due: '2031-07-04T15:00:00Z',
+  };
+  const mine = { homeAddress: 'Pier 3', linkedUserId: 'u3', approvedRoles: [], active: null, due: 'Never' };
+  const { result } = renderHook(() => useForm<object>(before, send, { readAgain: async () => now }));
+  jest.mocked(showAlert).mockImplementation((_title, _message, buttons) => buttons![0]!.onPress!());
+  act(() => result.current.change(mine));
+  await act(() => result.current.save());
+  expect(jest.mocked(showAlert).mock.calls[0]![1]).toContain(
+    '\nHome Address: —\nLinked User: changed\nApproved Roles: EMT, RN\nActive: No\nDue: changed\n',
+  );
+});
+
 test('so is one that was changed elsewhere after the app had ended', async () => {
   const openKept = (record: Venue) => renderHook(() => useForm(record, send, { draftKey: 'venue' }));
   const first = openKept({ name: 'Arena', gate: 'A' });

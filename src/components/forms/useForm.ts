@@ -9,6 +9,7 @@ import { askToWriteOver } from '@/services/ask';
 import { isUnanswered } from '@/services/data/lostAnswer';
 import { ChangedMeanwhile } from '@/services/data/writeOver';
 
+import { nameInWords, valueInWords } from './plainWords';
 import { useSave, type SaveOptions } from './useSave';
 
 /** Of the fields that hold text. */
@@ -61,10 +62,13 @@ export interface FormOptions<Values, Answer> extends Omit<
   shared?: TextName<Values>[];
   /** The same for texts that others read as instructions: a sentence that both have rewritten is asked about. */
   joined?: TextName<Values>[];
-  /** What the screen calls its fields: whoever would overwrite somebody else's change reads there what that says. */
+  /**
+   * What the screen calls its fields, where that isn't their name here: whoever would overwrite somebody else's change reads
+   * what that says.
+   */
   labels?: Partial<Record<keyof Values, string>>;
-  /** The record as the screen writes it, where that isn't how the form holds it. */
-  inWords?: (values: Values) => Record<keyof Values, unknown>;
+  /** What the screen writes otherwise than the form holds it. Undefined for what can't be told. */
+  inWords?: (values: Values) => Partial<Record<keyof Values, unknown>>;
 }
 
 interface Edit<Values> {
@@ -169,13 +173,14 @@ export function useForm<Values extends object, Answer = unknown>(
     const now = (await readAgain?.()) ?? seen ?? stored;
     const overtaken = now ? overtakenBy(now).filter((name) => !seen || !isSame(seen[name], now[name])) : [];
     if (!now || overtaken.length === 0) return now;
-    const shown: Record<keyof Values, unknown> = inWords?.(now) ?? now;
-    const saysNow = (name: keyof Values) =>
-      isJoined(name)
-        ? merge(name, now).doubled.join('\n')
-        : changedPart(edit.before[name], shown[name]) || '—';
+    const words: Partial<Record<keyof Values, unknown>> = inWords?.(now) ?? {};
+    const saysNow = (name: keyof Values) => {
+      if (isJoined(name)) return merge(name, now).doubled.join('\n');
+      const told = name in words ? words[name] : valueInWords(String(name), now[name]);
+      return told === undefined && now[name] ? 'changed' : changedPart(edit.before[name], told) || '—';
+    };
     const theirs = overtaken
-      .flatMap((name) => (labels?.[name] ? `\n${labels[name]}: ${saysNow(name)}` : []))
+      .map((name) => `\n${labels?.[name] ?? nameInWords(String(name))}: ${saysNow(name)}`)
       .join('');
     const isMine = await askToWriteOver(theirs);
     // The question may have stood there for long.

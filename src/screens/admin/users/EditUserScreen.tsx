@@ -2,8 +2,8 @@ import { useState } from 'react';
 
 import { account, adminUpdateUser, nameOf, type AdminUserDetail } from '@/api/accounts/accounts';
 import { formOf, updatesOf, type AccountForm } from '@/api/accounts/form';
-import { PERMISSION_KEYS } from '@/api/accounts/vocabulary';
-import { usStates } from '@/api/usStates';
+import { ACCESS_LEVELS, PERMISSION_FLAGS, PERMISSION_KEYS } from '@/api/accounts/vocabulary';
+import { getStateNameById, usStates } from '@/api/usStates';
 import { Button } from '@/components/basics/Button';
 import { FormFields } from '@/components/forms/FormFields';
 import { useForm } from '@/components/forms/useForm';
@@ -34,6 +34,16 @@ const FIELDS: Partial<Record<string, readonly (keyof AccountForm)[]>> = {
 const tabOf = (field: string) =>
   TABS.find(({ key }) => FIELDS[key]?.some((name) => name === field))?.key ?? 'details';
 
+const LABELS = {
+  email: 'E-mail',
+  levelNumber: 'Access Level',
+  ...Object.fromEntries(PERMISSION_KEYS.map((key) => [key, PERMISSION_FLAGS[key].label])),
+};
+const inWords = ({ homeStateId, levelNumber }: AccountForm) => ({
+  homeStateId: getStateNameById(homeStateId) || undefined,
+  levelNumber: ACCESS_LEVELS.find(({ number }) => number === levelNumber)?.label,
+});
+
 export const EditUserScreen = forPeopleManagers(AccountEditor);
 
 /** Changes somebody's account. Only what was changed is sent. */
@@ -47,6 +57,8 @@ function AccountEditor({ route, navigation }: ScreenProps<AdminRoutes, 'EditUser
     (changes, values) => adminUpdateUser(user!.id, updatesOf(changes, values, user!)),
     {
       readAgain: async () => formOf(await loadNow(account(route.params.userId))),
+      labels: LABELS,
+      inWords,
       draftKey: `account ${route.params.userId}`,
       failureTitle: 'Error',
       failureMessage: 'Unable to save changes.',

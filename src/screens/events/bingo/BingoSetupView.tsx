@@ -32,12 +32,14 @@ interface BingoSetupViewProps {
 type Items = Record<string, string>;
 
 const CELLS = Array.from({ length: ITEM_COUNT }, (_, cell) => String(cell));
+const LABELS = Object.fromEntries(CELLS.map((cell, index) => [cell, `Item ${index + 1}`]));
 const listOf = (items: Items) => CELLS.map((cell) => items[cell] ?? '');
 
 /** Where a card is written. */
 export function BingoSetupView({ game, eventName, header, onUnsaved }: BingoSetupViewProps) {
   const record = Object.fromEntries(CELLS.map((cell, index) => [cell, game.items[index] ?? '']));
   const form = useForm<Items>(record, (_, items) => updateGameItems(game.id, listOf(items)), {
+    labels: LABELS,
     draftKey: `bingo ${game.id}`,
     failureTitle: 'Error',
     failureMessage: 'Failed to save draft.',

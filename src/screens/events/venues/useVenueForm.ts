@@ -1,5 +1,5 @@
 import { geocodeSearch, type LocationSuggestion } from '@/api/venues/addressSearch';
-import { getStateById, isStatesCacheReady } from '@/api/usStates';
+import { getStateById, getStateNameById, isStatesCacheReady } from '@/api/usStates';
 import { createVenue, managedVenue, updateVenue, type VenueInput, type VenuePin } from '@/api/venues/managed';
 import { newLocalId } from '@/api/scheduling/newId';
 import { venueTimeZone } from '@/api/venues/directory';
@@ -30,6 +30,13 @@ const NEW_VENUE: VenueValues = {
   isRestricted: false,
   reportRecipients: [],
   pin: null,
+};
+
+const LABELS = {
+  mainPocName: 'POC Name',
+  mainPocPhone: 'POC Phone',
+  w3w: 'what3words',
+  isRestricted: 'Restricted Venue',
 };
 
 const ADDRESS = ['streetAddress', 'city', 'state', 'zipCode'] as const;
@@ -85,6 +92,8 @@ export function useVenueForm({ venueId, stored, returnFieldKey, onSaved }: Venue
     isNew: venueId === null,
     makeId: () => newLocalId('venue'),
     readAgain: venueId === null ? undefined : async () => recordOf(await loadNow(managedVenue(venueId))),
+    labels: LABELS,
+    inWords: ({ state }) => ({ state: getStateNameById(state) || undefined }),
     failureTitle: 'Error',
     failureMessage: 'Failed to save venue',
     success: (told) => told,

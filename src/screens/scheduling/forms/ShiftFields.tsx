@@ -11,7 +11,6 @@ import { EditableRow } from '@/components/fields/EditableRow';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { SwitchRow } from '@/components/lists/SwitchRow';
 import { ScrollToContext } from '@/components/screen/scrollTo';
-import { formatDayLocally } from '@/lib/time/days';
 import { dayOfLateEnd } from '@/lib/time/time24';
 import { shortZoneNameAt, type Zone } from '@/lib/time/zoneTime';
 
@@ -21,7 +20,7 @@ import { afterPick, type EventDates, instantsOf } from '../eventFields/useEventD
 
 import { ChosenRow } from './ChosenRow';
 import { FormSection } from './FormSection';
-import { MAX_NOTES_LENGTH, type ShiftFormState } from './shiftForm';
+import { formatDay, MAX_NOTES_LENGTH, type ShiftFormState } from './shiftForm';
 
 // What the forms for a new and for an existing shift have in common.
 
@@ -91,8 +90,6 @@ function useInSightOnce(isDue: boolean) {
   }, [isDue, scrollTo]);
   return view;
 }
-
-const formatDay = (day: Date) => formatDayLocally(day, 'Mon, Jan 5');
 
 interface StaffFieldProps extends ShiftFieldsProps {
   label: string;

@@ -5,10 +5,12 @@ import type { ShiftEvent } from '@/api/shifts/assignment';
 import { getStateById, getStateByNameOrAbbr, isStatesCacheReady } from '@/api/usStates';
 import type { AssignmentResult } from '@/components/scheduling/placePickers';
 import type { LegacyUserId } from '@/lib/ids';
+import { formatDayLocally } from '@/lib/time/days';
+import { formatBareTime24 } from '@/lib/time/time24';
 import { utcToZonedWallTime, zonedWallTimeToUtc, type Zone } from '@/lib/time/zoneTime';
 import { serverNow } from '@/services/serverClock';
 
-import type { EventDates } from '../eventFields/useEventDates';
+import { revived, type EventDates } from '../eventFields/useEventDates';
 
 /** Empty while none is chosen. */
 export type AssignmentKind = 'facility' | 'field' | 'operations' | '';
@@ -105,6 +107,30 @@ function storedTimes(shift: EditableShift): EventDates {
     ...wholeDay(start ?? end ?? dayOfEvent(shift) ?? new Date(serverNow())),
     ...(start && { startDate: start, startTime: start }),
     ...(end && { endDate: end, endTime: end }),
+  };
+}
+
+export const SHIFT_LABELS = {
+  staff: 'Staff Member',
+  states: 'State Visibility',
+  kind: 'Assignment',
+  facility: 'Medical Facility',
+  requiresWrapUp: 'Require Shift Wrap-Up',
+};
+
+export const formatDay = (day: Date) => formatDayLocally(day, 'Mon, Jan 5');
+
+/** What the form shows for what it holds. */
+export function shiftInWords(values: ShiftFormState) {
+  const { startDate, startTime, endDate, endTime } = revived(values);
+  return {
+    startDate: formatDay(startDate),
+    startTime: formatBareTime24(startTime),
+    endDate: formatDay(endDate),
+    endTime: formatBareTime24(endTime),
+    staff: values.staff?.name || undefined,
+    facility: values.facility?.label || undefined,
+    unit: values.unit?.label || undefined,
   };
 }
 

@@ -215,6 +215,24 @@ describe('an existing shift', () => {
     });
   });
 
+  test('whom a colleague has assigned and when it starts now, by its event’s clocks, is told before it is overwritten', async () => {
+    const times = { shift_start_date: '2031-07-04T15:00:00Z', shift_end_date: '2031-07-06T06:00:00Z' };
+    await edit({ ...times, provider: MAYA, status: 'Assigned' }, EVENT);
+    await press('Clear the staff member');
+    fireEvent.press((await screen.findAllByRole('button', { name: /^Date/ }))[0]!);
+    await press(/^3 /);
+    await press('Confirm');
+    await changeShift('a', { provider: HANA, shift_start_date: '2031-07-06T04:00:00Z' });
+    await waitFor(() =>
+      expect(queries.getQueryData(editableShift('a').name)).toMatchObject({ providerId: HANA }),
+    );
+    await press('Save Changes');
+    await press('Save & Extend');
+    await screen.findByText(/It now says: Staff Member: Hana Wells Start Date: Sat, Jul 5 Save yours/);
+    await press('Cancel');
+    expect(await readShift('a')).toMatchObject({ provider: HANA });
+  });
+
   test('taken from who had confirmed it, it is a draft again', async () => {
     await edit({ provider: MAYA, status: 'Confirmed', confirmation: inHours(-1) });
     await press('Clear the staff member');

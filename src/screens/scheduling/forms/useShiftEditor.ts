@@ -17,7 +17,15 @@ import { revived } from '../eventFields/useEventDates';
 
 import { fitToEvent } from './fitToEvent';
 import { fitToStaff } from './fitToStaff';
-import { hasTimes, problemOf, storedShiftValues, toShiftChanges, type ShiftFormState } from './shiftForm';
+import {
+  hasTimes,
+  problemOf,
+  SHIFT_LABELS,
+  shiftInWords,
+  storedShiftValues,
+  toShiftChanges,
+  type ShiftFormState,
+} from './shiftForm';
 
 const NOT_EXTENDED = 'but the event dates could not be updated. Extend the event manually in Event Settings.';
 
@@ -40,6 +48,8 @@ export function useShiftEditor(shiftId: string) {
       }
     },
     {
+      labels: SHIFT_LABELS,
+      inWords: shiftInWords,
       draftKey: `shift ${shiftId}`,
       failureTitle: 'Error',
       failureMessage: 'Failed to update shift. Please try again.',

@@ -45,6 +45,10 @@ export function TimesheetReviewerEditScreen({
     failureTitle: 'Could not save',
     failureMessage: 'Could not save the changes.',
     draftKey: `correction of ${entryId}`,
+    inWords: ({ start, end }) => ({
+      start: start && formatLogTimestamp24WithTz(start, entry?.eventTimeZone),
+      end: end && formatLogTimestamp24WithTz(end, entry?.eventTimeZone),
+    }),
     then: navigation.goBack,
   });
   const known = useLastKnown(entry);
