@@ -128,8 +128,9 @@ test('of a correction and an approval of the same hours, only one comes through'
 async function rollOver(): Promise<string> {
   await addShift('b');
   await addShift('a');
+  // In the order of ids, the later shift comes first.
   await firm.query(`update public.shifts set shift_start_date = now() - interval '8 hours', shift_end_date = now(),
-    clock_in = now() - interval '8 hours' where bubble_id = 'a'`);
+    clock_in = now() - interval '8 hours', id = 'ffffffff-ffff-4fff-8fff-ffffffffffff' where bubble_id = 'a'`);
   const [question] = await firm.query<{ id: string }>(
     `select shift_clock.roll_over(a.id, b.id) as id from public.shifts a join public.shifts b on b.bubble_id = 'b'
      where a.bubble_id = 'a'`,
@@ -137,18 +138,41 @@ async function rollOver(): Promise<string> {
   return question!.id;
 }
 
-test('of an approval and its provider’s word that they had left earlier, only one comes through', async () => {
+test('of an approval and its provider’s word that they had left earlier, only one changes the hours', async () => {
   const rolloverId = await rollOver();
   const [entry] = await firm.query<{ id: string; time_start: Date; time_end: Date }>(
     `select * from public.timesheets where status = 'Pending'`,
   );
   const { id: timesheet_id, time_start: seen_start, time_end: seen_end } = entry!;
   const left_at = new Date(seen_end.getTime() - 3_600_000);
-  const answers = await firm.meet(`select from staff.people where bubble_user_id = '${MAYA}' for update`, [
-    () => call(maya, 'confirm-shift-rollover', { action: 'reject', rolloverId, left_at }),
-    () => call(marcus, 'timesheet-approve', { timesheet_id, seen_start, seen_end }),
+  const [isTaken, isApproved] = await firm.meet(
+    `select from staff.people where bubble_user_id = '${MAYA}' for update`,
+    [
+      () => call(maya, 'confirm-shift-rollover', { action: 'reject', rolloverId, left_at }),
+      () => call(marcus, 'timesheet-approve', { timesheet_id, seen_start, seen_end }),
+    ],
+  );
+  expect(isTaken).toBe(true);
+  const [hours] = await firm.query(
+    `select status, time_end, notes like '%Left on%' as is_remarked from public.timesheets where id = $1`,
+    [timesheet_id],
+  );
+  expect(hours).toEqual(
+    isApproved
+      ? { status: 'Approved', time_end: seen_end, is_remarked: true }
+      : { status: 'Pending', time_end: left_at, is_remarked: null },
+  );
+});
+
+test('whoever checks out while they say that they aren’t at the next shift has left once', async () => {
+  const answer = { action: 'reject', rolloverId: await rollOver() };
+  const answers = await firm.meet(`select from public.shifts where bubble_id = 'a' for update`, [
+    () => call(maya, 'shift-check-out', { shift_id: 'a', ...PLACE }),
+    () => call(maya, 'confirm-shift-rollover', answer),
   ]);
-  expect(answers.filter(Boolean)).toHaveLength(1);
+  expect(answers).toEqual([true, true]);
+  const hours = await firm.query('select status from public.timesheets order by 1');
+  expect(hours).toEqual([{ status: 'Discarded' }, { status: 'Pending' }]);
 });
 
 test.each([

@@ -5,7 +5,6 @@ import { optionalInstant, positionIn, reasonIn } from './shifts/shift';
 interface Rollover {
   id: string;
   status: string;
-  last_shift: string;
   next_shift: string;
   provider: string | null;
   clock_in: Date | null;
@@ -21,52 +20,47 @@ export default function confirmShiftRollover(call: FunctionCall) {
     const answer = ANSWERS[textIn(body, 'action')];
     if (!answer) throw new FunctionFailure(400, 'action must be confirm or reject');
     const named = [textIn(body, 'rolloverId'), person.id];
+    // The earlier first, as they may be checking out of it at this moment.
     await sql.query(
       `select from shifts where bubble_id in (
          select unnest(array[prev_shift_id, next_shift_id]) from shift_rollover_pending
          where id::text = $1 and user_id = $2
-       ) order by id for no key update`,
+       ) order by shift_start_date for no key update`,
       named,
     );
     const { rows } = await sql.query<Rollover>(
-      `select r.id, r.status, last.id as last_shift, s.id as next_shift, s.provider, s.clock_in, s.clock_out
+      `select r.id, r.status, s.id as next_shift, s.provider, s.clock_in, s.clock_out
        from shift_rollover_pending r join shifts s on s.bubble_id = r.next_shift_id
-       join shifts last on last.bubble_id = r.prev_shift_id
        where r.id::text = $1 and r.user_id = $2 for no key update of r`,
       named,
     );
     const rollover = rows[0] ?? refuse('rollover_not_found', 'There is nothing to confirm.', {}, 404);
-    if (rollover.status === answer) return {};
     if (rollover.status === 'cancelled') refuse('check_in_ended', whatBecameOf(rollover, person));
-    if (rollover.status !== 'awaiting_confirm') refuse('already_answered', 'You have already answered this.');
-
-    const reason = reasonIn(body, 'reason');
-    if (answer === 'confirmed') {
-      // A phone that can't tell where it is still answers.
-      const position =
-        body.lat == null ? [null, null] : positionIn({ latitude: body.lat, longitude: body.lng });
-      await sql.query(
-        `update timesheets set check_in_lat = $2, check_in_long = $3, updated_at = now()
-         where id = (select t.id from shifts s, shift_clock.timesheet_of(s) t where s.id = $1)`,
-        [rollover.next_shift, ...position],
-      );
-    } else {
-      await sql.query(`select shift_clock.take_back($1, shift_clock.marked('Not on site', $2))`, [
-        rollover.next_shift,
-        reason,
-      ]);
-      const leftAt = optionalInstant(body, 'left_at');
-      if (leftAt) {
-        await sql.query('select shift_clock.correct_rollover($1, $2, $3)', [
-          rollover.last_shift,
-          leftAt,
-          reason,
-        ]);
-      }
+    if (!['awaiting_confirm', answer].includes(rollover.status)) {
+      refuse('already_answered', 'You have already answered this.');
     }
+    if (answer === 'rejected') {
+      // Also anew: whoever got no answer may have corrected the time since.
+      await sql.query('select shift_clock.leave_instead($1, $2, $3)', [
+        rollover.id,
+        optionalInstant(body, 'left_at'),
+        reasonIn(body, 'reason'),
+      ]);
+      return {};
+    }
+    if (rollover.status === answer) return {};
+
+    // A phone that can't tell where it is still answers.
+    const position =
+      body.lat == null ? [null, null] : positionIn({ latitude: body.lat, longitude: body.lng });
     await sql.query(
-      'update shift_rollover_pending set status = $2, reason = $3, answered_at = now() where id = $1',
-      [rollover.id, answer, reason || null],
+      `update timesheets set check_in_lat = $2, check_in_long = $3, updated_at = now()
+       where id = (select t.id from shifts s, shift_clock.timesheet_of(s) t where s.id = $1)`,
+      [rollover.next_shift, ...position],
+    );
+    await sql.query(
+      `update shift_rollover_pending set status = 'confirmed', answered_at = now() where id = $1`,
+      [rollover.id],
     );
     return {};
   });

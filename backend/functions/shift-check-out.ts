@@ -16,13 +16,28 @@ import {
 /** Clocks the provider out and hands their timesheet in for review. */
 export default function shiftCheckOut(call: FunctionCall) {
   return actOnOwnShift(call, async ({ sql, shift }) => {
-    // The answer to an earlier check-out may never have reached the phone.
-    if (shift.clock_out) return { clock_out_time: shift.clock_out };
     if (!shift.clock_in) refuse('not_checked_in', 'You are not checked in to this shift.');
     const { body } = call;
     // Somebody may have moved their check-in past it since.
-    const came = (await timesheetOf(sql, shift))?.actual_time_start ?? shift.clock_in;
+    const hours = await timesheetOf(sql, shift);
+    const came = hours?.actual_time_start ?? shift.clock_in;
     const at = momentOf(call, came < shift.clock_in ? came : shift.clock_in);
+    if (shift.clock_out) {
+      // The answer to an earlier check-out may never have reached the phone. But if the server ended the shift, to take them
+      // into the next one, they know better.
+      const { rows: questions } = await sql.query(
+        `select shift_clock.leave_instead(id, $2, $3) from shift_rollover_pending
+         where prev_shift_id = $1 and status = 'awaiting_confirm'`,
+        [
+          shift.bubble_id,
+          at,
+          reasonIn(body, 'early_check_out_reason') || reasonIn(body, 'late_check_out_reason'),
+        ],
+      );
+      if (hours && questions.length > 0) await remarkDelay(sql, hours.id, at);
+      const { rows } = await sql.query<ShiftRow>('select clock_out from shifts where id = $1', [shift.id]);
+      return { clock_out_time: rows[0]!.clock_out };
+    }
     if (isNudged(shift, at)) {
       refuse('nudge_active', 'Your shift has ended. Please tell us when you actually finished.');
     }

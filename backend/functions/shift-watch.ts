@@ -8,14 +8,19 @@ interface EndedShift {
   provider: string;
   event_name: string;
   shift_end_date: Date;
+  /** Whether they are there at all, if they haven't said so yet. */
+  question: Question | null;
 }
 
-interface Rollover {
+interface Question {
   id: string;
-  provider: string;
   prev_shift_id: string;
   next_shift_id: string;
-  boundary_at: Date;
+  boundary_at: Date | string;
+}
+
+interface Rollover extends Question {
+  provider: string;
   venue_name: string | null;
 }
 
@@ -43,7 +48,9 @@ export default async function shiftWatch({ caller, backend, asService }: Functio
          order by id for no key update skip locked
        )
        returning bubble_id, provider, shift_end_date,
-         coalesce((select event_name from events e where e.bubble_id = s.event), 'your shift') as event_name`,
+         coalesce((select event_name from events e where e.bubble_id = s.event), 'your shift') as event_name,
+         (select to_jsonb(r) from shift_rollover_pending r
+          where next_shift_id = s.bubble_id and r.status = 'awaiting_confirm') as question`,
       [MINUTES_UNTIL_REMINDER],
     ),
   );
@@ -54,35 +61,38 @@ export default async function shiftWatch({ caller, backend, asService }: Functio
       category: 'shift',
       title: 'Your next shift started',
       body: "Confirm you're still on-site.",
-      data: {
-        type: 'shift_rollover',
-        rolloverId: rollover.id,
-        prevShiftId: rollover.prev_shift_id,
-        nextShiftId: rollover.next_shift_id,
-        prevEnd: rollover.boundary_at,
-        nextStart: rollover.boundary_at,
-        venueName: rollover.venue_name,
-      },
+      data: { ...opening(rollover), venueName: rollover.venue_name },
     });
   }
-  for (const { bubble_id, provider, event_name, shift_end_date } of nudged) {
+  for (const { bubble_id, provider, event_name, shift_end_date, question } of nudged) {
     await notify(backend, {
       to: [provider],
       category: 'shift',
       title: "You're still clocked in",
       body: `Are you still working at ${event_name}?`,
-      data: {
-        type: 'shift',
-        subtype: 'shift_nudge',
-        shiftId: bubble_id,
-        eventName: event_name,
-        scheduledEnd: shift_end_date,
-      },
+      data: question
+        ? opening(question)
+        : {
+            type: 'shift',
+            subtype: 'shift_nudge',
+            shiftId: bubble_id,
+            eventName: event_name,
+            scheduledEnd: shift_end_date,
+          },
     });
   }
   await asService((sql) => sql.query('select dispatch.end_missed_shifts()'));
   return { rollovers: rollovers.length, nudged: nudged.length };
 }
+
+const opening = (question: Question) => ({
+  type: 'shift_rollover',
+  rolloverId: question.id,
+  prevShiftId: question.prev_shift_id,
+  nextShiftId: question.next_shift_id,
+  prevEnd: question.boundary_at,
+  nextStart: question.boundary_at,
+});
 
 /** Each by itself: nobody's next shift waits for somebody else's. */
 async function rollOver(asService: FunctionCall['asService']): Promise<Rollover[]> {

@@ -296,22 +296,56 @@ exception when raise_exception then
   return null;
 end $$;
 
--- The server ended this shift when the next one began, and its provider tells when they really left.
-create function shift_clock.correct_rollover(shift_id uuid, off_time timestamptz, explanation text) returns void
+-- The server took them into the next shift, but they aren't there: its check-in never was, and the shift before lasted until
+-- they left, if they tell when. What can't be entered there any more stays as a remark for its reviewer.
+create function shift_clock.leave_instead(question_id uuid, left_at timestamptz, explanation text) returns void
 language plpgsql set search_path = '' as $$
 declare
+  question public.shift_rollover_pending;
+  next public.shifts;
   shift public.shifts;
   entry public.timesheets;
+  zone text;
+  note text;
 begin
-  select * into strict shift from public.shifts where id = shift_id for no key update;
-  entry := shift_clock.timesheet_of(shift);
-  if (entry.status, entry.time_end) is distinct from ('Pending', shift.clock_out) then
-    raise exception 'The hours of your last shift are in review already. Ask your scheduler to correct them.';
+  select s.* into strict next
+  from public.shift_rollover_pending q join public.shifts s on s.bubble_id = q.next_shift_id
+  where q.id = question_id for no key update of s;
+  select * into strict question from public.shift_rollover_pending where id = question_id;
+  if question.status = 'awaiting_confirm' then
+    perform shift_clock.take_back(next.id, shift_clock.marked('Not on site', explanation));
+    update public.shift_rollover_pending
+    set status = 'rejected', reason = nullif(explanation, ''), answered_at = now()
+    where id = question_id;
+  elsif question.status <> 'rejected' then
+    return;
   end if;
-  perform shift_clock.check_off_time(shift.provider, shift.clock_in, off_time, entry.id);
-  perform shift_clock.close_as_told(entry.id, shift, off_time, explanation);
-  update public.shifts set clock_out = off_time, modified_date = now() where id = shift.id;
-  perform hours.record(entry, explanation);
+
+  select * into strict shift from public.shifts where bubble_id = question.prev_shift_id for no key update;
+  entry := shift_clock.timesheet_of(shift);
+  if left_at is null or date_trunc('minute', left_at) = date_trunc('minute', entry.time_end) then
+    return;
+  end if;
+  begin
+    if (entry.status, coalesce(entry.time_end, shift.clock_out)) is distinct from ('Pending', shift.clock_out) then
+      raise exception 'These hours are in review already.';
+    end if;
+    perform shift_clock.check_off_time(shift.provider, shift.clock_in, left_at, entry.id);
+    perform shift_clock.close_as_told(entry.id, shift, left_at, explanation);
+    update public.shifts set clock_out = left_at, modified_date = now() where id = shift.id;
+    perform hours.record(entry, explanation);
+  exception when raise_exception then
+    -- Whoever picks a time that is still to come has the wrong day, and can correct it.
+    if left_at > now() + interval '15 minutes' then
+      raise;
+    end if;
+    zone := coalesce(public.event_zone(shift.event), 'UTC');
+    note := shift_clock.marked('Not on site', concat_ws('. ', 'Left on ' || to_char(left_at at time zone zone, 'Dy, Mon FMDD')
+      || ' at ' || public.clock_time(left_at, zone, true), nullif(explanation, '')));
+    if strpos(coalesce(entry.notes, ''), note) = 0 then
+      perform shift_clock.remark(entry.id, null, note);
+    end if;
+  end;
 end $$;
 
 -- They are asked only as long as that very check-in goes on.
@@ -441,7 +475,12 @@ declare
   timesheet constant public.timesheets := hours.own(ts_id);
   shift public.shifts;
 begin
-  if timesheet.time_end = off_time then
+  select * into shift from public.shifts where id = shift_clock.shift_of(timesheet.source_shift);
+  perform shift_clock.leave_instead(id, off_time, explanation) from public.shift_rollover_pending
+  where prev_shift_id = shift.bubble_id and status = 'awaiting_confirm';
+  if found then
+    return;
+  elsif timesheet.time_end = off_time then
     -- The phone repeats what it got no answer to.
     return;
   elsif timesheet.time_end is not null then
@@ -455,7 +494,6 @@ begin
     raise exception 'The off-time cannot be in the future';
   end if;
 
-  select * into shift from public.shifts where id = shift_clock.shift_of(timesheet.source_shift);
   if off_time > shift.shift_end_date and coalesce(trim(explanation), '') = '' then
     raise exception 'A reason is required when you finished after the scheduled end';
   end if;

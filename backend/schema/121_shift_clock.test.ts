@@ -542,23 +542,88 @@ describe('whoever isn’t at the shift into which their last one ran', () => {
     expect((await readShift('last')).clock_out).toBe(data!.time_end);
   });
 
-  test.each<[string, number, RegExp, () => Promise<unknown>]>([
-    ['lies ahead', 30, /in the future/, async () => {}],
-    [
-      'comes after the review',
-      -10,
-      /in review already/,
-      async () => {
-        const { data } = await service.from('timesheets').select('id').eq('status', 'Pending').single();
-        await call(as.sofia, 'timesheet-approve', { timesheet_id: data!.id });
-      },
-    ],
-  ])('reads why a time that %s doesn’t count, and may answer again', async (_, left, why, before) => {
-    await before();
+  test('reads that a time lies ahead, and may answer again', async () => {
     const known = await hoursOf(MAYA);
-    await expect(reject(left)).rejects.toThrow(why);
+    await expect(reject(30)).rejects.toThrow(/in the future/);
     expect(await hoursOf(MAYA)).toEqual(known);
     expect(await question()).toMatchObject({ status: 'awaiting_confirm' });
+  });
+
+  const lastHours = async () =>
+    (await service.from('timesheets').select().eq('source_shift', rowIds.last).single().throwOnError()).data;
+  const approve = async () => call(as.sofia, 'timesheet-approve', { timesheet_id: (await lastHours()).id });
+  const correct = async () =>
+    call(as.sofia, 'timesheet-review-edit', {
+      timesheet_id: (await lastHours()).id,
+      field_changes: { time_end: at(-45) },
+    });
+
+  test.each<[string, () => Promise<unknown>, left: number, ends: number, remarks: number]>([
+    ['once these are approved', approve, -10, -40, 1],
+    ['once these are corrected', correct, -10, -45, 1],
+    ['before they had begun', async () => {}, -300, -40, 1],
+    ['when these ended', approve, -40, -40, 0],
+  ])('and left its hours %s, leaves a reviewer the time at most', async (_, before, left, ends, remarks) => {
+    await before();
+    // The phone repeats what it got no answer to.
+    await reject(left);
+    await reject(left);
+    expect(await hoursOf(MAYA)).toEqual([[-240, ends]]);
+    expect(await readShift('next')).toMatchObject({ clock_in: null });
+    const notes: string = (await lastHours()).notes ?? '';
+    expect(notes.match(/\[Not on site: Left on .+ at \d\d:\d\d .+\. Relief came late\]/g) ?? []).toHaveLength(
+      remarks,
+    );
+  });
+
+  test('may correct the time when the first answer got lost', async () => {
+    await reject(-100);
+    await reject(-10);
+    expect(await hoursOf(MAYA)).toEqual([[-240, -10]]);
+  });
+
+  const tellEnd = async (left: number) => {
+    const told = { ts_id: (await lastHours()).id, off_time: at(left), explanation: 'Hand-off' };
+    await as.maya.rpc('timesheet_enter_off_time', told).throwOnError();
+  };
+  test.each<[string, (left: number) => Promise<unknown>, left: number]>([
+    ['checks out', (left) => clock(as.maya, 'out', 'last', left), -30],
+    [
+      'checked out before its end, where there was no network',
+      (left) => clock(as.maya, 'out', 'last', left),
+      -70,
+    ],
+    ['tells when they finished', tellEnd, -30],
+    ['finished just when it ended', tellEnd, -40],
+  ])('needn’t be asked when they %s', async (_, leave, left) => {
+    await leave(left);
+    await leave(left);
+    expect(await hoursOf(MAYA)).toEqual([[-240, left]]);
+    expect(await readShift('next')).toMatchObject({ clock_in: null, status: 'Assigned' });
+    expect(await question()).toMatchObject({ status: 'rejected' });
+    // Whoever goes there after all checks in.
+    await call(as.maya, 'shift-check-in', { shift_id: 'next', ...HERE, late_check_in_reason: 'Food' });
+    await leave(left);
+    expect(await hoursOf(MAYA)).toEqual([
+      [-240, left],
+      [0, 'now'],
+    ]);
+  });
+
+  test('is asked that in place of the reminder to check out', async () => {
+    const reminder = async () => {
+      await service
+        .from('shifts')
+        .update({ shift_end_date: at(-31) })
+        .eq('bubble_id', 'next')
+        .throwOnError();
+      expect(await watch()).toMatchObject({ nudged: 1 });
+      const notices = service.from('app_notifications').select('data').eq('title', "You're still clocked in");
+      return (await notices.order('created_at', { ascending: false }).limit(1).single().throwOnError()).data!
+        .data;
+    };
+    const { id } = await question();
+    expect(await reminder()).toMatchObject({ type: 'shift_rollover', rolloverId: id, nextShiftId: 'next' });
   });
 });
 

@@ -4,6 +4,7 @@ import { serverNow, serverTime } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 
 import { eventFacts } from '../events/facts';
+import { fetchPendingRollover } from './rollovers';
 
 /** The server has reminded the provider that they are still clocked in on a shift that is over. Times are ISO texts. */
 export interface ShiftNudge {
@@ -29,9 +30,12 @@ export async function fetchShiftNudge(providerId: LegacyUserId): Promise<ShiftNu
     .not('last_nudged_at', 'is', null)
     .lt('shift_end_date', now)
     .throwOnError();
+  // Whoever hasn't said yet that they are there at all is asked that first.
+  const question = data.length > 0 ? await fetchPendingRollover() : null;
   const row = data.find(
-    ({ last_extended_at, last_nudged_at }) =>
-      !last_extended_at || (isBefore(last_extended_at, now) && !isBefore(last_nudged_at, last_extended_at)),
+    ({ bubble_id, last_extended_at, last_nudged_at }) =>
+      bubble_id !== question?.next_shift_id &&
+      (!last_extended_at || (isBefore(last_extended_at, now) && !isBefore(last_nudged_at, last_extended_at))),
   );
   if (!row) return null;
 

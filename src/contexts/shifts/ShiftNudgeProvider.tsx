@@ -72,7 +72,11 @@ function watchNudges(userId: LegacyUserId, show: (nudge: ShiftNudge | null) => v
     }
   }
 
-  const feeds = [{ table: 'shifts', event: 'UPDATE' as const, filter: `provider=eq.${userId}` }];
+  const feeds = [
+    { table: 'shifts', event: 'UPDATE' as const, filter: `provider=eq.${userId}` },
+    // Everybody is told of their own only.
+    { table: 'shift_rollover_pending', event: 'UPDATE' as const },
+  ];
   const follower = followLive({ name: `shift-nudge-${userId}`, feeds, reload: check });
   follower.reload();
   return () => {

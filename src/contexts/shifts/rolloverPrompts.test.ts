@@ -96,6 +96,13 @@ test('a rollover from before the start is asked about once the screens are there
   expect(asked()).toHaveLength(1);
 });
 
+test('whoever hasn’t answered by the end of the shift is asked still', async () => {
+  await rollOver(0);
+  goTo('DashboardTab');
+  stop = watchRollovers(GRACE, asking);
+  await until(() => asked().length > 0);
+});
+
 test('one that arises meanwhile is asked about at once', async () => {
   goTo('DashboardTab');
   stop = watchRollovers(GRACE, asking);
@@ -108,11 +115,10 @@ test('one that arises meanwhile is asked about at once', async () => {
 });
 
 test.each([
-  ['a shift that is over', 0, {}],
-  ['a check-in that was taken back', 8, { clock_in: null }],
-  ['one that has ended', 8, { clock_out: inHours(0) }],
-])('nobody is asked about %s', async (_, endsIn, clock) => {
-  await rollOver(endsIn, clock);
+  ['a check-in that was taken back', { clock_in: null }],
+  ['one that has ended', { clock_out: inHours(0) }],
+])('nobody is asked about %s', async (_, clock) => {
+  await rollOver(8, clock);
   goTo('DashboardTab');
   stop = watchRollovers(GRACE, asking);
   await pause(300);

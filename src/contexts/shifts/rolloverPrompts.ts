@@ -3,13 +3,10 @@ import { fetchPendingRollover, type PendingRollover } from '@/api/shifts/rollove
 import type { LegacyUserId } from '@/lib/ids';
 import { followLive } from '@/services/data/live';
 import { navigationRef } from '@/services/navigation';
-import { serverTime } from '@/services/serverClock';
 
 const PROMPT = 'ShiftRolloverConfirm';
 /** Where somebody answers already. */
 const ANSWERING: readonly string[] = [PROMPT, 'ShiftRolloverRejectReason'];
-
-const MINUTE_MS = 60_000;
 
 interface Asking {
   refreshShifts: () => Promise<void>;
@@ -39,7 +36,6 @@ export function watchRollovers(providerId: LegacyUserId, { refreshShifts, mayAsk
     if (next === undefined) return true;
     // The question ends with its check-in.
     if (isOver || !next?.clockInTime || next.clockOutTime) return false;
-    if (Date.parse(next.endDate) <= serverTime() + MINUTE_MS) return false;
     if (!mayAsk()) return true;
     navigationRef.navigate(PROMPT, {
       rolloverId: rollover.id,

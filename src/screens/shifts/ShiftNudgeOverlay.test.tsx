@@ -84,6 +84,25 @@ test('who works on sends their position, and is left alone until the next remind
   expect((await readShift()).last_extended_at).not.toBeNull();
 });
 
+test('who hasn’t said yet whether they are there at all is reminded once they have', async () => {
+  await addShift();
+  await addShift({ bubble_id: 'last', clock_out: inHours(-9), status: 'Completed' });
+  const { data: me } = await service.from('users').select('id').eq('bubble_user_id', MAYA).single();
+  await service
+    .from('shift_rollover_pending')
+    .insert({ user_id: me!.id, prev_shift_id: 'last', next_shift_id: 'a', boundary_at: inHours(-9) })
+    .throwOnError();
+  await start();
+  await act(() => new Promise((resolve) => setTimeout(resolve, 1000)));
+  expect(isAsked()).toBe(false);
+  await service
+    .from('shift_rollover_pending')
+    .update({ status: 'confirmed' })
+    .eq('next_shift_id', 'a')
+    .throwOnError();
+  await screen.findByText("You're Still Clocked In");
+});
+
 test('who has finished checks out at the time they give, in a second try if need be', async () => {
   await addShift();
   await start();

@@ -14,6 +14,7 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
 import { getRequiredLocation } from '@/services/location/requiredLocation';
+import { serverTime } from '@/services/serverClock';
 import { colors } from '@/theme/tokens';
 
 import type { ShiftRoutes } from '../routes';
@@ -26,13 +27,14 @@ type Props = ScreenProps<ShiftRoutes, 'ShiftRolloverConfirm'>;
 export function ShiftRolloverConfirmScreen({ route: { params }, navigation }: Props) {
   const { rolloverId } = params;
   const { refreshCurrentShift } = useShift();
-  const { venueName, prevEnd, nextStart, timeZone } = useRollover(params);
+  const { venueName, prevEnd, nextStart, timeZone, isOver } = useRollover(params);
   const at = (time: string) => time && ` at ${formatTime24(time, timeZone)}`;
   const { run, isSending: isConfirming } = useSending();
   const { data: end } = useLoaded(endOfRollover(rolloverId));
 
   async function confirm() {
-    const fix = await getRequiredLocation('confirm you are on-site for your next shift');
+    // Where somebody is after the shift tells nothing about it.
+    const fix = isOver ? null : await getRequiredLocation('confirm you are on-site for your next shift');
     await confirmShiftRollover(rolloverId, fix?.latitude ?? null, fix?.longitude ?? null);
     void refreshCurrentShift();
   }
@@ -61,7 +63,7 @@ export function ShiftRolloverConfirmScreen({ route: { params }, navigation }: Pr
             Your next shift started
           </Text>
           <Text size="action" color="textSecondary" align="center">
-            {`Your shift${venueName && ` at ${venueName}`} ended${at(prevEnd)} and your next shift started${at(nextStart)}. Confirm you're still on-site.`}
+            {`Your shift${venueName && ` at ${venueName}`} ended${at(prevEnd)} and your next shift started${at(nextStart)}. ${isOver ? 'It is over by now. Were you there?' : "Confirm you're still on-site."}`}
           </Text>
         </Column>
         <Card style={{ width: '100%' }}>
@@ -72,7 +74,7 @@ export function ShiftRolloverConfirmScreen({ route: { params }, navigation }: Pr
       <Button
         kind="go"
         icon="checkmark"
-        label="Confirm I'm on-site"
+        label={isOver ? 'I was there' : "Confirm I'm on-site"}
         busy={isConfirming}
         onPress={() => void handleConfirm()}
       />
@@ -83,9 +85,11 @@ export function ShiftRolloverConfirmScreen({ route: { params }, navigation }: Pr
         disabled={isConfirming}
         onPress={() => navigation.navigate('ShiftRolloverRejectReason', { rolloverId, prevEnd, timeZone })}
       />
-      <Text size="note" color="textQuiet" align="center">
-        Confirming records your current location for shift verification.
-      </Text>
+      {isOver ? null : (
+        <Text size="note" color="textQuiet" align="center">
+          Confirming records your current location for shift verification.
+        </Text>
+      )}
     </Screen>
   );
 }
@@ -98,6 +102,7 @@ function useRollover({ nextShiftId, ...told }: Props['route']['params']) {
     prevEnd: instant(told.prevEnd || shift?.startDate),
     nextStart: instant(told.nextStart || shift?.startDate),
     timeZone: shift?.timeZone,
+    isOver: Date.parse(shift?.endDate ?? '') <= serverTime(),
   };
 }
 

@@ -97,3 +97,17 @@ test.each([false, true])(
     await waitFor(() => expect(screen.queryByText('Nothing to confirm any more')).toBeNull());
   },
 );
+
+test('whoever is asked only after the shift says that they were there, wherever they are now', async () => {
+  const { id, next_shift_id } = await openQuestion();
+  await service
+    .from('shifts')
+    .update({ shift_end_date: inHours(0) })
+    .eq('bubble_id', next_shift_id)
+    .throwOnError();
+  fireEvent.press(await screen.findByRole('button', { name: 'I was there' }));
+  await waitFor(async () => {
+    const { data } = await service.from('shift_rollover_pending').select('status').eq('id', id).single();
+    expect(data).toEqual({ status: 'confirmed' });
+  });
+});
