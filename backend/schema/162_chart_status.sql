@@ -144,7 +144,8 @@ begin
 end $$;
 
 -- Flags the chart, tells those who decide, and answers with their accounts. Asked again, nobody is told again. Whoever has
--- begun a patient's second chart wants it deleted only as long as nobody has gone on with it.
+-- begun a patient's second chart wants it deleted only as long as nobody has gone on with it. A tent that has received them
+-- there needs no word about it.
 create function public.ask_for_chart_deletion(p_chart_id uuid, p_only_as_begun boolean default false)
   returns setof uuid
 language plpgsql security definer set search_path = '' as $$
@@ -154,7 +155,7 @@ declare
 begin
   select * into chart from public.charts where id = p_chart_id for no key update;
   perform caller.must(chart.id is not null and (caller.treats(chart) or caller.reads_all_charts()));
-  if chart.is_deleted or chart.deletion_status = 'pending' then
+  if chart.is_deleted or chart.deletion_status = 'pending' or p_only_as_begun and chart.treatment_facility <> '' then
     return;
   elsif p_only_as_begun and charting.was_gone_on_with(chart) then
     raise exception 'Somebody has gone on in yours meanwhile.';

@@ -29,7 +29,10 @@ begin
     if old.deletion_status = 'pending' and new.deletion_status = 'pending' then
       new := charting.withdraw_deletion(old, new);
     end if;
-    new.changed_at := now();
+    -- Dispatch may rename its crew, which is no word on the patient.
+    if new.met_by_unit is not distinct from old.met_by_unit then
+      new.changed_at := now();
+    end if;
   end if;
 
   -- They belong to another event. A crew there has never met them, though it may go by the same call sign.

@@ -265,11 +265,11 @@ export const joinedChart = (call: FieldCall, userId: LegacyUserId): Read<FieldCh
 interface PatientOfCall {
   id: string;
   name: string;
-  /** Ana Ruiz, 61, Female, met at 21:05. Of two without a name it tells which is which. */
+  /** Ana Ruiz, 61, Female, met at 21:05, discharged at 21:40. Of two without a name it tells which is which. */
   about: string;
   isInTent: boolean;
-  /** Discharged. */
-  isDone: boolean;
+  /** When they were discharged. */
+  doneAt: string | null;
 }
 
 /** The newest first. */
@@ -288,18 +288,19 @@ export async function fetchPatientsOfCall({ eventId, incidentId }: FieldCall): P
   return data.map((card) => {
     const name = card.patient_name || NAMELESS;
     const met = card.intake_time && `met at ${formatTime24(card.intake_time)}`;
-    const number = /^unknown/i.test(name) && card.slug ? `MRN ${card.slug}` : null;
-    const facts = [name, card.patient_age, card.patient_sex, met, number];
+    const done = card.discharge_time && `discharged at ${formatTime24(card.discharge_time)}`;
+    const number = /^unknown/i.test(name) ? card.slug : null;
+    const facts = [name, card.patient_age, card.patient_sex, met, done, number];
     const about = facts.filter((fact) => fact !== null).join(', ');
     const isInTent = Boolean(card.treatment_facility);
-    return { id: card.id, name, about, isInTent, isDone: card.discharge_time !== null };
+    return { id: card.id, name, about, isInTent, doneAt: card.discharge_time };
   });
 }
 
 /** Those in care. */
 export const patientsOfCall = (call: FieldCall): Read<PatientOfCall[]> => ({
   name: ['charts', 'patients of a call', call.eventId, call.incidentId],
-  load: async () => (await fetchPatientsOfCall(call)).filter(({ isDone }) => !isDone),
+  load: async () => (await fetchPatientsOfCall(call)).filter(({ doneAt }) => !doneAt),
   follows: [{ table: 'chart_cards', filter: `incident_id=eq.${call.incidentId}` }],
 });
 

@@ -92,11 +92,10 @@ async function fetchIncomingUnits({ eventId, facilityName, locationId }: Tent): 
   const byId = new Map(incidents.map((incident) => [incident.id, incident]));
   return units.flatMap((unit) => {
     const incident = byId.get(unit.active_incident_id ?? '');
-    // A call has a disposition once its patient is taken over.
+    // A call has a disposition once a patient of it is taken over. Another unit may still bring the next.
     const isInbound =
       incident?.destination_facility === facilityName &&
-      !incident.disposition &&
-      INBOUND_UNIT_STATUSES.includes(unit.status);
+      (unit.status === 'Transporting' || (unit.status === 'Arrival' && !incident.disposition));
     const isAtTent =
       locationId && incident?.location_id === locationId && PICKUP_UNIT_STATUSES.includes(unit.status);
     if (!incident || !(isInbound || isAtTent)) return [];

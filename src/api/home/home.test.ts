@@ -153,6 +153,10 @@ test('a tent hears of units that bring it a patient or work a call at it, and of
   expect(await seen(bound, 'Transporting')).toEqual(['inbound']);
   expect(await seen(bound, 'En Route')).toEqual([]);
   expect(await seen({ ...bound, disposition: 'Transported to Medical' }, 'Arrival')).toEqual([]);
+  // One patient of the call is there, and another on the way.
+  expect(await seen({ ...bound, disposition: 'Transported to Medical' }, 'Transporting')).toEqual([
+    'inbound',
+  ]);
   expect(await seen({ location_id: 'tent-place' }, 'En Route')).toEqual(['pickup']);
   expect(await seen({ location_id: 'tent-place' }, 'Transporting')).toEqual([]);
 });

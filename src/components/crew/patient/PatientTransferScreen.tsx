@@ -1,5 +1,6 @@
 import { LinearGradient } from 'expo-linear-gradient';
 import { StatusBar } from 'expo-status-bar';
+import type { ReactNode } from 'react';
 import { ScrollView } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -24,7 +25,7 @@ import { useLoadedOverScreens } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 
 import { PriorityBadge } from '../incident/PriorityBadge';
-import { callOf } from './patientOfCall';
+import { callOf, whoIs } from './patientOfCall';
 
 interface PatientTransferScreenProps {
   incident: ActiveIncident;
@@ -51,6 +52,11 @@ export function PatientTransferScreen({
   const { top, bottom, left, right } = useSafeAreaInsets();
   // On a phone turned on its side the code needs the whole height.
   const isCodeBeside = useColumns({ most: 2 }) > 1;
+  const who = (
+    <Text size="title" weight="bold" align={isCodeBeside ? 'left' : 'center'}>
+      {whoIs(chart)}
+    </Text>
+  );
   const call = <Call incident={incident} unitIdSearchable={unitIdSearchable} />;
   return (
     <Column fill background="background">
@@ -99,9 +105,10 @@ export function PatientTransferScreen({
                 message="For the next patient, close this and press “Show QR” again."
               />
             ) : (
-              <Code chart={chart} />
+              <Code chart={chart}>{!isCodeBeside && who}</Code>
             )}
             <Column gap="md">
+              {isCodeBeside && who}
               {isCodeBeside && call}
               <FieldSummary chart={chart} />
               {!chart.isToGo && !isReceived && (
@@ -149,7 +156,7 @@ function Line({ icon, children }: { icon: IconName; children: string }) {
 /** With the empty frame that readers need around it. */
 const CODE_SIZE = 232;
 
-function Code({ chart }: { chart: FieldChartRecord }) {
+function Code({ chart, children }: { chart: FieldChartRecord; children: ReactNode }) {
   const { bubbleId, incidentRecord, slug, wristbandId } = chart;
   const text = encodeHandoffQR({
     chartRef: bubbleId,
@@ -164,6 +171,7 @@ function Code({ chart }: { chart: FieldChartRecord }) {
       <Column background={colors.white} radius="md" style={{ overflow: 'hidden' }}>
         <QrCode text={text} size={CODE_SIZE} logoSize={40} label="Patient transfer code" />
       </Column>
+      {children}
       <Column align="center">
         <Text size="caption" weight="bold" color="textQuiet">
           MRN

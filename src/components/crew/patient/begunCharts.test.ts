@@ -1,4 +1,5 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import AsyncStorage from '@react-native-async-storage/async-storage';
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 import * as network from 'expo-network';
 
@@ -121,6 +122,15 @@ test.each<[string, (own: string) => PromiseLike<unknown>, 'pending' | null]>([
     async (id) =>
       (await owen()).rpc('join_care_team', { p_chart_id: id, p_bubble_user_id: OWEN }).throwOnError(),
     null,
+  ],
+  [
+    'and dispatch has renamed their unit for a while: it can go',
+    async () => {
+      const dario = await backend.signedIn('dario@sentrova.test');
+      for (const unit_id_searchable of ['CART 8', 'CART 9'])
+        await dario.from('cad_units').update({ unit_id_searchable }).eq('bubble_id', 'cart').throwOnError();
+    },
+    'pending',
   ],
   ['and a pulse for hers waits on her phone', (id) => drafts.keep(`chart:${id}:vitals:new`, '{}'), null],
 ])('Owen has begun the same patient at the same moment, %s', async (_, meanwhile, deletion_status) => {
@@ -384,17 +394,34 @@ test('whose answer got lost hears of their chart, though its patient has been di
   const later = newFieldChartIds();
   const { settle } = await create(call, { patientAge: '67' }, later, (await findBegun(call, later))!);
   expect(await settle()).toMatchObject({ id: ids.chart, patientAge: '67' });
-  expect(mockAlerts).toEqual([expect.stringMatching(/first try has arrived.* discharged since/)]);
+  expect(mockAlerts).toEqual([
+    expect.stringMatching(/first try has arrived.* discharged at \d\d:\d\d, MRN-\d+\. Is this/),
+  ]);
   // Whoever comes next is somebody else.
   expect(await findBegun(call, newFieldChartIds())).toMatchObject({ chart: null });
   expect(mockAlerts).toHaveLength(1);
 });
 
-/** Whoever begins it opens it at once. Answers where they are led. */
-function openAtOnce({ incident }: OfCall, chartId: string) {
+test('who goes on with a kept patient is asked about those discharged since they were first entered', async () => {
+  const call = await newCall(18);
+  await discharge((await begin(call)).id);
+  const triedAt = new Date().toISOString();
+  const { id } = await begin(call, { patient_record: 'Bo' });
+  await discharge(id);
+  mockAlerts.length = 0;
+  expect(await findBegun(call, newFieldChartIds(), triedAt)).toMatchObject({ chart: { id } });
+  expect(mockAlerts).toEqual([expect.stringMatching(/: Bo, .*discharged at/)]);
+});
+
+/** Whoever begins it opens it at once, and may open more of its screens. Answers where they are led. */
+function openAtOnce({ incident }: OfCall, chartId: string, screens = ['FieldChart']) {
   const params = { chartId, incidentId: incident.id };
   jest.spyOn(navigationRef, 'isReady').mockReturnValue(true);
-  jest.spyOn(navigationRef, 'getCurrentRoute').mockReturnValue({ key: '', name: 'FieldChart', params });
+  jest
+    .spyOn(navigationRef, 'getRootState')
+    .mockImplementation(
+      () => ({ key: 'root', routes: screens.map((name) => ({ key: name, name, params })) }) as never,
+    );
   const go = jest.spyOn(navigationRef, 'dispatch').mockReset();
   return () => go.mock.calls.map(([action]) => action);
 }
@@ -411,6 +438,63 @@ test('who has opened theirs by then, or shows its code, finds themselves in the 
   expect(renderHook(useFieldPatientView).result.current).toMatchObject({ chart: { id: first.id } });
   const payload = { name: 'FieldChart', params: { chartId: first.id, incidentId: call.incident.id } };
   expect(led()).toEqual([expect.objectContaining({ type: 'REPLACE', payload })]);
+});
+
+test('who fills in a form for theirs ends that before it is left', async () => {
+  const call = await newCall(19);
+  const first = await begin(call);
+  const ids = newFieldChartIds();
+  const screens = ['ChartDetail', 'AddVital'];
+  const led = openAtOnce(call, ids.chart, screens);
+  const listen = jest.spyOn(navigationRef, 'addListener').mockReturnValue(() => {});
+  const create = renderHook(useCreatePatient).result.current;
+  const { settle } = await create(call, {}, ids, { chart: null, known: [] });
+  const settled = settle();
+  await waitFor(() => expect(listen).toHaveBeenCalled());
+  expect(await chartsOf(first.id, ids.chart)).toMatchObject([
+    { patient_care_team: [MAYA] },
+    { deletion_status: null },
+  ]);
+  expect(led()).toEqual([]);
+
+  screens.pop();
+  listen.mock.calls[0]![1]({} as never);
+  await settled;
+  expect(led()).toMatchObject([{ source: 'ChartDetail', payload: { params: { chartId: first.id } } }]);
+  expect(await chartsOf(ids.chart)).toMatchObject([{ deletion_status: 'pending' }]);
+  listen.mockRestore();
+});
+
+test.each([
+  ['it goes by itself later', async () => {}, 'pending'],
+  [
+    'a tent goes on in theirs',
+    (id: string) => service.from('charts').update({ treatment_facility: 'tent' }).eq('id', id).throwOnError(),
+    null,
+  ],
+])('when only the deletion of theirs fails, %s', async (_, meanwhile, deletion_status) => {
+  const call = await newCall(20);
+  const first = await begin(call, { treatment_notes: 'Stung' });
+  const ids = newFieldChartIds();
+  const create = renderHook(useCreatePatient).result.current;
+  mockAlerts.length = 0;
+  setNetwork(false);
+  await backend.fault({ kind: 'fail', path: 'request-chart-deletion', times: null });
+  const { settle } = await create(call, { treatmentNotes: 'EpiPen' }, ids, { chart: null, known: [] });
+  expect(await settle()).toMatchObject({ id: first.id });
+  await meanwhile(ids.chart);
+
+  await backend.liftFaults();
+  const stored = jest.spyOn(AsyncStorage, 'setItem');
+  setNetwork(true);
+  // Nothing more is to be done then.
+  const done = [expect.stringContaining(ids.chart), expect.stringMatching(/^{"data":null/)];
+  await waitFor(() => expect(stored).toHaveBeenCalledWith(...done));
+  expect(await chartsOf(first.id, ids.chart)).toMatchObject([
+    { treatment_notes: 'Stung\nMaya Torres noted: Treatment notes: EpiPen.' },
+    { deletion_status },
+  ]);
+  expect(mockAlerts).toEqual([expect.stringMatching(/^Chart already started/)]);
 });
 
 test('whose patient a tent has by then shows no other code for them', async () => {
@@ -438,6 +522,26 @@ test('once a tent has theirs, nobody is asked about a colleague’s any more', a
   expect(data.patient_care_team).not.toContain(MAYA);
 });
 
+test('an answer that comes after a tent has received theirs counts for nothing', async () => {
+  const call = await newCall(21);
+  const first = await begin(call);
+  const create = renderHook(useCreatePatient).result.current;
+  const { chart, settle } = await create(call, {}, newFieldChartIds(), { chart: null, known: [] });
+  mockAlerts.length = 0;
+  mockMeanwhile = () =>
+    service.from('charts').update({ treatment_facility: 'tent' }).eq('id', chart.id).throwOnError();
+  expect(await settle()).toMatchObject({ id: chart.id });
+  mockMeanwhile = async () => {};
+  expect(mockAlerts).toEqual([expect.stringMatching(/^Chart already started/)]);
+  // Nor does it when the tent was just faster.
+  const maya = await backend.signedIn('maya@sentrova.test');
+  await maya.rpc('ask_for_chart_deletion', { p_chart_id: chart.id, p_only_as_begun: true }).throwOnError();
+  expect(await chartsOf(first.id, chart.id)).toMatchObject([
+    { patient_care_team: [] },
+    { deletion_status: null },
+  ]);
+});
+
 test('a code that comes late takes nobody’s form away', async () => {
   mockCall = await newCall(14);
   await begin(mockCall);
@@ -453,14 +557,11 @@ test('a code that comes late takes nobody’s form away', async () => {
 test.each([
   ['Same patient', 1, 'idle'],
   ['Another patient', 0, 'asksSex'],
-])('without a network, a code that was shown before is only for the %s', async (answer, shown, step) => {
+])('without a network, a code is only for the %s', async (answer, shown, step) => {
   mockCall = await newCall(15);
   await begin(mockCall);
   const leaveFor = jest.fn((open: () => void) => open());
   const { result } = renderHook(() => useShowCode(leaveFor));
-  await act(() => result.current.showCode());
-  act(closeFieldPatient);
-  leaveFor.mockClear();
   mockAlerts.length = 0;
   mockAnswer = answer;
   setNetwork(false);
@@ -487,7 +588,7 @@ test('the code of another unit’s patient is only shown to whoever says that it
   mockAnswer = 'Same patient';
   await act(() => result.current.showCode());
   expect(leaveFor).toHaveBeenCalledTimes(1);
-  expect(mockAlerts).toEqual(Array(2).fill(expect.stringMatching(/another unit has charted: Milo/)));
+  expect(mockAlerts).toEqual(Array(2).fill(expect.stringMatching(/This code is for Milo\./)));
 });
 
 test('who can’t join the one that stays is left in theirs', async () => {

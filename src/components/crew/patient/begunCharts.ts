@@ -16,13 +16,13 @@ import {
   type FieldChartInput,
   type FieldChartRecord,
 } from '@/api/crew/fieldChart';
-import { addToNote, noteKey, sendNote } from '@/contexts/charts/notes';
+import { addToNote, noteKey, refusalOf, sendNote } from '@/contexts/charts/notes';
 import { isWaitingFor } from '@/contexts/charts/sendWaiting';
 import { useAuth } from '@/contexts/session/AuthProvider';
+import { explainError, UNREACHABLE_SENTENCE } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
-import { attempt } from '@/services/attempt';
 import { whenConnected } from '@/services/connection';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { isUnanswered, sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, keep, queries, readKept } from '@/services/data/reads';
 import { drafts } from '@/services/drafts';
 import { navigationRef } from '@/services/navigation';
@@ -41,8 +41,8 @@ interface BegunChart {
   /** Of another unit on the call. */
   isOthers?: boolean;
   isInTent?: boolean;
-  /** Its patient has been discharged, or is no longer the one in care. */
-  isDone?: boolean;
+  /** When its patient was discharged. */
+  doneAt?: string | null;
 }
 
 /** The patient's chart that was begun already, if there is one. */
@@ -51,7 +51,7 @@ export interface Begun {
   /** The call's charts, of whichever patients. */
   known: string[];
   /** The one of the same patient that was sent from here without an answer. It can be the same chart. */
-  sent?: BegunChart;
+  sent?: SentChart & { id: string };
 }
 
 /** Of a chart that was sent from here, until it is sure that nobody has begun an older one of the same patient. */
@@ -62,15 +62,18 @@ interface SentChart {
   patient: NewPatient;
   /** Whoever sent it knows that it has arrived. */
   isAnswered?: boolean;
+  /** The patient's older one, which has by now what was entered here: this one only has to go. */
+  joined?: string;
 }
 
 const sentChart = (chartId: string) => ['charts', 'sent from here', chartId] as const;
 
 /**
  * Null when there is one, and nobody says whether it is of the same patient. What was sent from here without an answer is
- * asked about first, then all others in care at once: a call may have many patients.
+ * asked about first, then all others at once: a call may have many patients. Of those discharged it can be one who was still
+ * in care when somebody first tried to create the chart.
  */
-export async function findBegun(call: OfCall, ids: FieldChartIds): Promise<Begun | null> {
+export async function findBegun(call: OfCall, ids: FieldChartIds, triedAt = ''): Promise<Begun | null> {
   const all = await findCharts(call);
   const known = all.map(({ id }) => id);
   const sent = new Map<string, SentChart>();
@@ -81,7 +84,9 @@ export async function findBegun(call: OfCall, ids: FieldChartIds): Promise<Begun
   if (known.includes(ids.chart)) return { chart: null, known: sent.get(ids.chart)?.known ?? known };
 
   const own = all.filter(({ id }) => sent.has(id)).map((chart) => [chart]);
-  const others = all.filter(({ id, isDone }) => !isDone && !sent.has(id));
+  const others = all.filter(
+    ({ id, doneAt }) => !sent.has(id) && (!doneAt || Date.parse(doneAt) > Date.parse(triedAt)),
+  );
   for (const [first, ...more] of [...own, others]) {
     if (!first) continue;
     const before = sent.get(first.id);
@@ -92,10 +97,10 @@ export async function findBegun(call: OfCall, ids: FieldChartIds): Promise<Begun
       continue;
     }
     // When theirs has gone meanwhile, the patient may be in an earlier one.
-    if (!(await isStillSo(call, chart))) return findBegun(call, ids);
+    if (!(await isStillSo(call, chart))) return findBegun(call, ids, triedAt);
     if (!before) return { chart, known };
-    const oldest = await findOldest(call, chart, before.known);
-    return oldest && { chart: oldest, known, sent: chart };
+    const oldest = await findOldest(chart, before);
+    return oldest && { chart: oldest, known, sent: { ...before, id: chart.id, joined: oldest.id } };
   }
   return { chart: null, known };
 }
@@ -104,19 +109,19 @@ export async function findBegun(call: OfCall, ids: FieldChartIds): Promise<Begun
  * With a bad signal several people may begin a patient's chart before any is known to the others. The oldest stays: everybody
  * who has begun one is asked about those before theirs. Null when they don't say.
  */
-async function findOldest(call: OfCall, own: BegunChart, known: string[]): Promise<BegunChart | null> {
-  const charts = await sendAgainIfLost(() => findCharts(call));
+async function findOldest(own: BegunChart, sent: SentChart): Promise<BegunChart | null> {
+  const charts = await sendAgainIfLost(() => findCharts(sent.call));
   const at = charts.findIndex(({ id }) => id === own.id);
   // The tent goes on in theirs.
   if (charts[at]?.isInTent) return own;
+  if (sent.joined) return charts.find(({ id }) => id === sent.joined) ?? own;
   const older = charts.slice(at + 1 || charts.length);
-  for (const chart of older.filter(({ id }) => !known.includes(id)).reverse()) {
+  for (const chart of older.filter(({ id }) => !sent.known.includes(id)).reverse()) {
     // By now its writer may be with the next patient.
     const answer = await askWhose([chart], { yours: charts[at] });
     if (!answer) return null;
     if (answer === 'another') continue;
-    // Without a network, whoever goes into it is told.
-    return (await isStillSo(call, chart).catch(() => true)) ? chart : findOldest(call, own, known);
+    return (await isStillSo(sent.call, chart, own)) ? chart : findOldest(own, sent);
   }
   return own;
 }
@@ -135,17 +140,21 @@ async function findCharts(call: OfCall): Promise<BegunChart[]> {
       isOthers: !isOfUnit(patient.id),
     })),
     // Another call goes on with these patients.
-    ...ofUnit
-      .filter(({ id }) => !patients.some((patient) => patient.id === id))
-      .map((chart) => ({ ...chart, isDone: false })),
+    ...ofUnit.filter(({ id }) => !patients.some((patient) => patient.id === id)),
   ];
 }
 
-/** While the question stood there, a colleague may have put the chart up for deletion, or discharged its patient. */
-const isStillSo = async (call: OfCall, chart: BegunChart) =>
-  (await sendAgainIfLost(() => findCharts(call))).some(
-    ({ id, isDone }) => id === chart.id && isDone === chart.isDone,
+/**
+ * While the question stood there, a colleague may have put the chart up for deletion, or discharged its patient, and a tent
+ * may have received them with the user's own.
+ */
+async function isStillSo(call: OfCall, chart: BegunChart, own?: BegunChart): Promise<boolean> {
+  const charts = await sendAgainIfLost(() => findCharts(call));
+  return (
+    charts.some(({ id, doneAt }) => id === chart.id && !doneAt === !chart.doneAt) &&
+    !charts.some(({ id, isInTent }) => id === own?.id && isInTent)
   );
+}
 
 interface Created {
   chart: FieldChartRecord;
@@ -171,10 +180,11 @@ export function useCreatePatient() {
     const writer = userProfile?.fullName || user!.firstName;
     const patient = { userId: user!.userId, writer, ...entered };
     if (theirs) {
-      const chart = await goInto(call, theirs, ids.chart, patient);
-      if (sent) keep(sentChart(sent.id), null);
+      const chart = await goInto(theirs, patient);
+      takeOver(call, chart, !theirs.doneAt);
+      if (sent) keep(sentChart(sent.id), sent);
       const settle = async () => {
-        if (sent && sent.id !== theirs.id) await leave(call, sent, theirs, writer);
+        if (sent) await joinOldest(sent, sent);
         return chart;
       };
       return { chart, settle };
@@ -201,34 +211,50 @@ export async function joinOldest(own: BegunChart, begun?: SentChart): Promise<Be
   const asker = whoAsks();
   const sent = begun ?? (await readKept<SentChart>(sentChart(own.id)));
   if (!sent || asked.has(own.id)) return own;
-  const { call } = sent;
   asked.add(own.id);
+  let oldest: BegunChart | null = null;
+  let final = own;
   try {
-    const oldest = await findOldest(call, own, sent.known);
+    oldest = await findOldest(own, sent);
     if (!oldest) return own;
-    let final = own;
-    if (oldest !== own) {
-      await leave(call, own, oldest, sent.patient.writer, async () => {
-        const patient = await sendAgainIfLost(() => asCorrected(call, own.id, sent.patient));
-        // By now the unit may be with its next patient.
-        const isDone = oldest.isDone || knownFieldChart(call)?.id !== own.id;
-        final = await sendAgainIfLost(() => goInto(call, { ...oldest, isDone }, own.id, patient));
-      });
-      // They were told why, and may try again.
-      if (final === own) return own;
+    if (oldest.id !== own.id) {
+      final = sent.joined ? oldest : await join(own, oldest, sent);
+      keep(sentChart(own.id), { ...sent, joined: oldest.id });
+      await untilFormsClose(own.id);
+      if (whoAsks() !== asker) return own;
+      await leave(own, oldest, sent);
     }
-    keep(sentChart(own.id), null);
-    return final;
-  } catch {
-    // Whoever has just lost the network is asked once it is back.
-    const stop = whenConnected(() => {
-      stop();
-      if (whoAsks() === asker) void joinOldest(own);
-    });
-    return own;
+  } catch (error) {
+    if (!oldest || isUnanswered(error)) {
+      // Whoever has just lost the network goes on once it is back.
+      const stop = whenConnected(() => {
+        stop();
+        if (whoAsks() === asker) void joinOldest(own);
+      });
+      return final;
+    }
+    showAlert(
+      'Still two charts',
+      `${explainError(error, 'Please try again.')}\n\nBring what yours holds into the chart of ${oldest.patientRecord}, then have yours deleted.`,
+    );
+    // They may try again.
+    if (final === own) return own;
   } finally {
     asked.delete(own.id);
   }
+  keep(sentChart(own.id), null);
+  return final;
+}
+
+/** What is known of the patient by now goes into the chart that stays. */
+async function join(own: BegunChart, oldest: BegunChart, { call, patient }: SentChart) {
+  const now = await sendAgainIfLost(() => asCorrected(call, own.id, patient));
+  const chart = await sendAgainIfLost(() => goInto(oldest, now));
+  // By now the unit may be with its next patient.
+  const isInCare = !oldest.doneAt && knownFieldChart(call)?.id === own.id;
+  takeOver(call, chart, isInCare);
+  if (isInCare) replaceTransferCode(call, own.id, chart);
+  return chart;
 }
 
 /** The question may come long after the patient was entered. */
@@ -253,67 +279,69 @@ async function asCorrected({ incident }: OfCall, chartId: string, entered: NewPa
   };
 }
 
-async function goInto(
-  call: OfCall,
-  { id, isDone }: BegunChart,
-  leftId: string,
-  patient: NewPatient,
-): Promise<FieldChartRecord> {
+async function goInto({ id }: BegunChart, patient: NewPatient): Promise<FieldChartRecord> {
   await addToCareTeam(id, patient.userId);
   const { chart, otherwise } = await joinFieldChart(id, patient);
   if (otherwise.length > 0)
     await addToNote(id, 'treatment_notes', `${patient.writer} noted: ${otherwise.join('. ')}.`, '\n');
-  await leadFrom(call, leftId, id);
-  if (isDone) {
-    // The call's next patient is somebody else.
-    changed('charts');
-  } else {
-    takeOver(call, chart);
-    replaceTransferCode(call, leftId, chart);
-  }
   return chart;
 }
 
-/** Known also without a network from now on. */
-function takeOver(call: OfCall, chart: FieldChartRecord): void {
-  const { name } = fieldChart(callOf(call));
-  queries.setQueryData(name, chart);
-  keep(name, chart);
+/** Known also without a network from now on, unless the call's next patient is somebody else. */
+function takeOver(call: OfCall, chart: FieldChartRecord, isInCare = true): void {
+  if (isInCare) {
+    const { name } = fieldChart(callOf(call));
+    queries.setQueryData(name, chart);
+    keep(name, chart);
+  }
   changed('charts');
 }
 
-/** Whether something for it is on this phone only. */
-const isWaiting = async ({ incident }: OfCall, chartId: string) =>
-  (await isWaitingFor(chartId)) || (await drafts.read(fieldDraftOf(incident.id, chartId))) !== null;
-
-/** Whoever has opened the chart that can go, and written nothing there yet, finds themselves in the one that stays. */
-async function leadFrom(call: OfCall, leftId: string, chartId: string): Promise<void> {
-  if (await isWaiting(call, leftId)) return;
-  const { name = '', params } = (navigationRef.isReady() && navigationRef.getCurrentRoute()) || {};
-  const isOpen =
-    ['FieldChart', 'ChartDetail'].includes(name) && (params as { chartId: string }).chartId === leftId;
-  if (isOpen) navigationRef.dispatch(StackActions.replace(name, { ...params, chartId }));
+/** Of a patient's two charts this one can go, unless somebody has gone on with it. */
+async function leave(own: BegunChart, { id }: BegunChart, { call, patient }: SentChart): Promise<void> {
+  const { eventId, id: incidentId } = call.incident;
+  if ((await isWaitingFor(own.id)) || (await drafts.read(fieldDraftOf(incidentId, own.id))) !== null) {
+    throw new Error('You have documented more in yours meanwhile.');
+  }
+  leadFrom(own.id, id);
+  const note = noteKey(id, 'treatment_notes');
+  if (!(await sendNote(note))) {
+    throw new Error(
+      refusalOf(note) ? 'What you have entered isn’t in the other chart yet.' : UNREACHABLE_SENTENCE,
+    );
+  }
+  await requestChartDeletion({ id: own.id, referenceEvent: eventId }, patient.writer, {
+    only_as_begun: true,
+  });
 }
 
-/** Of a patient's two charts this one can go, unless somebody has gone on with it. */
-function leave(call: OfCall, { id }: BegunChart, other: BegunChart, writer: string, join = async () => {}) {
-  return attempt(
-    async () => {
-      await join();
-      if (await isWaiting(call, id)) {
-        throw new Error('You have documented more in yours meanwhile.');
-      }
-      if (!(await sendNote(noteKey(other.id, 'treatment_notes')))) {
-        throw new Error('What you have entered isn’t in the other chart yet.');
-      }
-      const chart = { id, referenceEvent: call.incident.eventId };
-      await requestChartDeletion(chart, writer, { only_as_begun: true });
-    },
-    {
-      failureTitle: 'Still two charts',
-      failureAdvice: `Bring what yours holds into the chart of ${other.patientRecord}, then have yours deleted.`,
-    },
+/** Its details and its forms, as far as they are open. */
+function screensOf(chartId: string) {
+  const routes = navigationRef.isReady() && navigationRef.getRootState()?.routes;
+  return (routes || []).filter(
+    ({ params }) => (params as { chartId?: string } | undefined)?.chartId === chartId,
   );
+}
+
+/** What somebody enters in one would go into a chart that is to be deleted. */
+function untilFormsClose(chartId: string): Promise<void> {
+  return new Promise((resolve) => {
+    const look = () => {
+      if (screensOf(chartId).some(({ name }) => !['FieldChart', 'ChartDetail'].includes(name))) return;
+      stop();
+      resolve();
+    };
+    const stop = navigationRef.addListener('state', look);
+    look();
+  });
+}
+
+/** Whoever has opened the chart that can go finds themselves in the one that stays. */
+function leadFrom(leftId: string, chartId: string): void {
+  for (const { key, name, params } of screensOf(leftId)) {
+    const lead = StackActions.replace(name, { ...params, chartId });
+    navigationRef.dispatch({ ...lead, source: key, target: navigationRef.getRootState()?.key });
+  }
 }
 
 export function useOpenFieldChart() {
@@ -339,16 +367,15 @@ function askWhose(
   const joined = isOwn
     ? 'What you have entered is then added to it.'
     : 'You then join their care team, which is logged, and what you have entered is added to it.';
-  const [{ patientRecord, isOthers, isDone }, ...more] = charts;
+  const [{ patientRecord, isOthers, doneAt }, ...more] = charts;
   // Which unit discharged them isn't known.
-  const unit = isDone ? 'A' : isOthers ? 'Another' : 'Your';
+  const unit = doneAt ? 'A' : isOthers ? 'Another' : 'Your';
   const who = isOwn ? 'You have begun' : `${unit} unit has`;
-  const whose = isDone ? `${patientRecord}, who has been discharged since` : patientRecord;
   const same = yours ? ` as yours, ${yours.patientRecord}` : '';
   const question =
     more.length > 0
       ? 'This call has several patients with a chart. Is yours one of them?'
-      : `${who} a chart for this call: ${whose}. Is this the same patient${same}?`;
+      : `${who} a chart for this call: ${patientRecord}. Is this the same patient${same}?`;
   return new Promise((resolve) =>
     showAlert(title, `${question} ${joined}`, [
       { text: 'Cancel', style: 'cancel', onPress: () => resolve(null) },

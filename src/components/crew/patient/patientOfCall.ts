@@ -3,6 +3,7 @@ import {
   fetchFieldChart,
   fieldChart,
   joinedChart,
+  NAMELESS,
   type FieldCall,
   type FieldChartRecord,
 } from '@/api/crew/fieldChart';
@@ -25,12 +26,7 @@ export function startFieldChart(call: OfCall): void {
   shown.change({ view: { ...call, kind: 'create' } });
 }
 
-/** The charts whose codes a tent may have scanned since. */
-const shownCodes = new Set<string>();
-export const wasCodeShown = ({ id }: FieldChartRecord) => shownCodes.has(id);
-
 export function showTransferCode(call: OfCall, chart: FieldChartRecord): void {
-  shownCodes.add(chart.id);
   shown.change({ view: { ...call, kind: 'transfer', chart } });
 }
 
@@ -45,6 +41,10 @@ export const callOf = ({ incident, unitIdSearchable }: OfCall): FieldCall => ({
   incidentId: incident.id,
   unitIdSearchable,
 });
+
+/** Ana Ruiz, 61, Female */
+export const whoIs = ({ patientRecord, patientAge, patientSex }: FieldChartRecord) =>
+  [patientRecord || NAMELESS, patientAge, patientSex].filter(Boolean).join(', ');
 
 /** What is being written in a call's short chart. */
 export const fieldDraftOf = (incidentId: string, chartId = 'new') => `field-chart:${incidentId}:${chartId}`;

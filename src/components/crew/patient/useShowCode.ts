@@ -20,7 +20,7 @@ import {
   knownFieldChart,
   showTransferCode,
   startFieldChart,
-  wasCodeShown,
+  whoIs,
 } from './patientOfCall';
 
 interface Asked {
@@ -96,18 +96,14 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
 }
 
 /**
- * The next patient must not get this one's code too. Without a network nobody tells that a tent has scanned it, and whoever
- * cares for another unit's patient may bring somebody else.
+ * The next patient must not get this one's code too. Without a live connection nobody tells that a tent has them, and whoever
+ * cares for a patient whom their unit hasn't begun to chart may bring somebody else.
  */
 async function isStillWithUnit({ unitIdSearchable }: OfCall, chart: FieldChartRecord): Promise<boolean> {
-  const isOwn = chart.metByUnit === unitIdSearchable;
-  if (isOwn && (!wasCodeShown(chart) || (isConnected() && (await stillStands())))) return true;
-  const who = [chart.patientRecord, chart.patientAge, chart.patientSex].filter(Boolean).join(', ');
+  if (chart.metByUnit === unitIdSearchable && isConnected() && (await stillStands())) return true;
   return ask(
     'Still the same patient?',
-    isOwn
-      ? `This code has been shown before: ${who}. Without a network, the app can’t see whether a tent has them by now.`
-      : `This code is for a patient whom another unit has charted: ${who}.`,
+    `This code is for ${whoIs(chart)}. Anybody else needs a code of their own.`,
     { yes: 'Same patient', no: 'Another patient' },
   );
 }
