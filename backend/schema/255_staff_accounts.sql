@@ -152,6 +152,7 @@ declare
   foreign_column text;
   assignments text;
   changes text[];
+  moves_sign_in boolean;
 begin
   perform caller.must(staff.manages_people(me));
   select key into foreign_column from jsonb_object_keys(p_updates) key
@@ -172,7 +173,10 @@ begin
     updates := updates || jsonb_build_object('full_name', after.full_name);
   end if;
   perform staff.check_access_change(me, before, after);
-  if lower(after.email) is distinct from lower(before.email) then
+  -- Somebody who may not move the sign-in may have corrected the record before: then the same address comes again.
+  moves_sign_in := updates ? 'email' and staff.sign_in_follows(before)
+    and exists (select from auth.users where id = before.auth_user_id and email <> after.email);
+  if moves_sign_in or lower(after.email) is distinct from lower(before.email) then
     if before.auth_user_id is null then
       raise exception 'This account still signs in with its e-mail address, which can''t be changed here.';
     elsif exists (
@@ -180,14 +184,14 @@ begin
       where other.id <> before.id and after.email in (lower(other.email), account.email)
     ) then
       raise exception '% already belongs to another user.', after.email;
-    elsif staff.sign_in_follows(before) then
+    elsif moves_sign_in then
       perform staff.move_sign_in(before.auth_user_id, after.email);
     end if;
   end if;
 
   select array_agg(key order by key), string_agg(format('%1$I = ($1).%1$I', key), ', ') into changes, assignments
   from jsonb_object_keys(updates) key
-  where to_jsonb(after) -> key is distinct from to_jsonb(before) -> key;
+  where to_jsonb(after) -> key is distinct from to_jsonb(before) -> key or moves_sign_in and key = 'email';
   if changes is null then
     return;
   end if;

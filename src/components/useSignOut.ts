@@ -31,7 +31,7 @@ const UNSENT =
   'Some of what you documented for patients is not sent yet. It waits until you sign in on this phone again.';
 
 const UNSAVED =
-  'What you wrote for an event or an order is not saved yet. It waits until you sign in on this phone again.';
+  'What you wrote for an event or an order may not be saved yet. It waits until you sign in on this phone again.';
 
 async function whatIsLost(): Promise<string[]> {
   const uncharted = (await findUncharted()).length;

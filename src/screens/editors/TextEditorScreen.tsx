@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { textEditor } from '@/components/editors/pickers';
 import { useIsFieldGone } from '@/components/editors/openFields';
 import { saveTyped, tellTyped } from '@/components/editors/typing';
-import { textNow } from '@/components/editors/unsavedText';
+import { hasArrived, textNow } from '@/components/editors/unsavedText';
 import { answer } from '@/components/editors/usePicker';
 import { useDraft } from '@/components/forms/useDraft';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
@@ -49,12 +49,10 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
     { ...mine, sent: sent.filter((one) => one !== text) },
     (draft) => {
       const asNow = (text: string) => textNow({ ...draft, text }, initialValue, isWhole);
-      const restored = asNow(draft.text);
-      // It has arrived. Set back to what is still stored, it hasn't.
-      if (restored === initialValue && draft.over !== initialValue) return false;
+      if (hasArrived(draft, initialValue, isWhole)) return false;
       // It may have been sent, too.
       const tried = [...(draft.sent ?? []), draft.text].map(asNow);
-      setMine({ text: restored, over: isWhole ? draft.over : initialValue, sent: tried });
+      setMine({ text: asNow(draft.text), over: isWhole ? draft.over : initialValue, sent: tried });
     },
     // Its writer left while it was being saved, and has opened it again.
     () => setSaved(true),

@@ -32,8 +32,10 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import { useChatTab } from '@/contexts/chat/ChatTabProvider';
+import { useSmsAccess } from '@/contexts/chat/useSmsAccess';
 import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
 import type { AccountId } from '@/lib/ids';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { foldable } from '@/lib/text/mailAddress';
@@ -54,6 +56,15 @@ export function AdminGroupDetailScreen(props: ScreenProps<AdminRoutes, 'AdminGro
   );
 }
 
+const LAST_RIGHT = 'This takes away your own right to manage groups. To undo it, ask an executive.';
+
+/** Whether the signed-in user looks after groups only as an admin of this one. */
+function useIsLastRight(group: AdminGroup | undefined): boolean {
+  const { isGlobalAdmin, allowedChannels, userGroupRoles } = useSmsAccess(useChatTab().userLevel);
+  const administered = allowedChannels.filter((slug) => userGroupRoles[slug] === 'admin');
+  return !isGlobalAdmin && administered.join() === group?.slug;
+}
+
 /** One team: what it takes part in, and who is in it. */
 function GroupDetails({ route, navigation }: ScreenProps<AdminRoutes, 'AdminGroupDetail'>) {
   const { groupId, groupName } = route.params;
@@ -63,6 +74,8 @@ function GroupDetails({ route, navigation }: ScreenProps<AdminRoutes, 'AdminGrou
   const members = useLoaded(list);
   const [isAdding, setAdding] = useState(false);
   const group = groups.data?.find(({ id }) => id === groupId);
+  const { user } = useAuth();
+  const isLastRight = useIsLastRight(group);
 
   const others = (all: AdminGroupMember[], userId: AccountId) => all.filter((one) => one.userId !== userId);
   /** Membership also decides what the user themselves may see. */
@@ -120,6 +133,7 @@ function GroupDetails({ route, navigation }: ScreenProps<AdminRoutes, 'AdminGrou
         renderItem={(member) => (
           <MemberRow
             member={member}
+            warning={isLastRight && member.userId === user?.chatUserId ? LAST_RIGHT : ''}
             onRole={(role) => setRole(member.userId, role)}
             onRemove={() => remove(member.userId)}
           />
@@ -134,7 +148,7 @@ function GroupDetails({ route, navigation }: ScreenProps<AdminRoutes, 'AdminGrou
           />
         }
       >
-        {group && <GroupSettings group={group} />}
+        {group && <GroupSettings group={group} isLastRight={isLastRight} />}
       </LoadedList>
       <AddMemberSheet
         members={members.data ?? []}
@@ -146,7 +160,7 @@ function GroupDetails({ route, navigation }: ScreenProps<AdminRoutes, 'AdminGrou
   );
 }
 
-function GroupSettings({ group }: { group: AdminGroup }) {
+function GroupSettings({ group, isLastRight }: { group: AdminGroup; isLastRight: boolean }) {
   const change = (changes: Partial<AdminGroup>, write: () => Promise<void>) =>
     showAtOnce(
       adminGroups,
@@ -177,6 +191,11 @@ function GroupSettings({ group }: { group: AdminGroup }) {
       failureTitle: 'Error',
       failureMessage: 'Failed to update flag',
     });
+  function askOrFlip(flag: keyof AdminGroupFlags, isOn: boolean) {
+    const then = () => flip({ [flag]: isOn });
+    if (flag !== 'smsActive' || isOn || !isLastRight) return void then();
+    askFirst('Switch SMS Channel off?', LAST_RIGHT, { yes: 'Switch off', isDestructive: true, then });
+  }
 
   return (
     <RowGroup title="Group Settings">
@@ -192,7 +211,7 @@ function GroupSettings({ group }: { group: AdminGroup }) {
           title={title}
           subtitle={hint}
           value={group[flag]}
-          onValueChange={(isOn) => void flip({ [flag]: isOn })}
+          onValueChange={(isOn) => askOrFlip(flag, isOn)}
         />
       ))}
     </RowGroup>
@@ -201,24 +220,30 @@ function GroupSettings({ group }: { group: AdminGroup }) {
 
 interface MemberRowProps {
   member: AdminGroupMember;
+  /** What changing it does to whoever changes it. */
+  warning: string;
   onRole: (role: AdminGroupRole) => void;
   onRemove: () => void;
 }
 
-function MemberRow({ member, onRole, onRemove }: MemberRowProps) {
+function MemberRow({ member, warning, onRole, onRemove }: MemberRowProps) {
   const { displayName, email, avatarUrl, role } = member;
   const personRoom = useTextRoom(140);
   const current = ROLE_OPTIONS.find(({ value }) => value === role) ?? ROLE_OPTIONS[2]!;
   const askRole = () =>
-    showAlert(`Role of ${displayName}`, 'Admins of a group that texts look after all groups.', [
-      ...ROLE_OPTIONS.filter(({ value }) => value !== role).map(({ value, label }) => ({
-        text: `Make ${label}`,
-        onPress: () => onRole(value),
-      })),
-      { text: 'Cancel', style: 'cancel' as const },
-    ]);
+    showAlert(
+      `Role of ${displayName}`,
+      `Admins of a group that texts look after all groups. ${warning}`.trim(),
+      [
+        ...ROLE_OPTIONS.filter(({ value }) => value !== role).map(({ value, label }) => ({
+          text: `Make ${label}`,
+          onPress: () => onRole(value),
+        })),
+        { text: 'Cancel', style: 'cancel' as const },
+      ],
+    );
   const askRemove = () =>
-    askFirst('Remove Member', `Remove ${displayName} from this group?`, {
+    askFirst('Remove Member', `Remove ${displayName} from this group? ${warning}`.trim(), {
       yes: 'Remove',
       isDestructive: true,
       then: onRemove,

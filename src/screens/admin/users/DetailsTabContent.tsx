@@ -55,9 +55,11 @@ export function DetailsTabContent({ user, form, values }: AccountTabProps) {
   );
 }
 
-function emailHint({ supabaseAuthMigrated, signInFollows, signInEmail }: AdminUserDetail): string {
+function emailHint({ supabaseAuthMigrated, signInFollows, signInEmail, email }: AdminUserDetail): string {
   if (!supabaseAuthMigrated)
     return 'This account still logs in through the legacy system, where email doubles as the password-reset key — it can only be changed there.';
+  if (signInFollows && email !== signInEmail)
+    return `They still sign in with ${signInEmail}. To lock that out, correct the address here or, if it is right, choose “Send Password Reset” in their details.`;
   return signInFollows
     ? `Until their first check-in they also sign in with it. If you correct it, ${signInEmail} is locked out, and a new welcome goes to the right address.`
     : `Updates the profile/contact email. They still sign in with ${signInEmail}.`;

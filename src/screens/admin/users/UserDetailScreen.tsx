@@ -1,4 +1,11 @@
-import { account, nameOf, sendPasswordReset, workplace, type AdminUserDetail } from '@/api/accounts/accounts';
+import {
+  account,
+  adminUpdateUser,
+  nameOf,
+  sendPasswordReset,
+  workplace,
+  type AdminUserDetail,
+} from '@/api/accounts/accounts';
 import { Avatar } from '@/components/basics/Avatar';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
@@ -123,20 +130,28 @@ function CurrentShiftWidget({ shiftId }: { shiftId: string }) {
   );
 }
 
-function PasswordResetRow({ user: { signInEmail } }: { user: AdminUserDetail }) {
+function PasswordResetRow({ user }: { user: AdminUserDetail }) {
+  const { id, email, signInEmail, signInFollows } = user;
   const { isSending, run } = useSending();
-  const send = () =>
-    run(() => sendPasswordReset(signInEmail), {
-      failureTitle: 'Error',
-      failureMessage: 'Failed to send password reset email.',
-      success: () => ['Sent', `Password reset email sent to ${signInEmail}.`],
-    });
+  const address = (signInFollows && email) || signInEmail;
+  /** Whoever corrected the address could not move the sign-in. */
+  const isMoving = address !== signInEmail;
+  async function send() {
+    if (isMoving) await adminUpdateUser(id, { Email: address });
+    await sendPasswordReset(address);
+  }
   function ask() {
-    if (!signInEmail) return showAlert('Error', 'This user has no email address on file.');
-    askFirst('Send Password Reset', `Send a password reset email to ${signInEmail}?`, {
+    if (!address) return showAlert('Error', 'This user has no email address on file.');
+    const lockedOut = isMoving ? ` ${signInEmail}, their sign-in until now, is locked out.` : '';
+    askFirst('Send Password Reset', `Send a password reset email to ${address}?${lockedOut}`, {
       yes: 'Send',
       isDestructive: true,
-      then: send,
+      then: () =>
+        run(send, {
+          failureTitle: 'Error',
+          failureMessage: 'Failed to send password reset email.',
+          success: () => ['Sent', `Password reset email sent to ${address}.`],
+        }),
     });
   }
   return <ListRow icon="key-outline" title="Send Password Reset" disabled={isSending} onPress={ask} />;

@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
+import { findUnsavedTexts } from '@/components/editors/unsavedText';
 import { forgetReads } from '@/services/data/reads';
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
@@ -74,6 +75,20 @@ test('a text that could not be saved waits on the phone, also when the app ends,
   await waitFor(async () => expect(await stored()).toMatchObject({ notes: 'Park at lot B.\nAsk for Lena.' }));
   await waitFor(() => expect(screen.queryByLabelText('Reporting Instructions')).not.toBeOnTheScreen());
   await waitFor(() => expect(screen.queryByText(/^Not saved yet/)).toBeNull());
+});
+
+test('a text that arrived, though the app ended before the answer came, no longer counts as unsaved', async () => {
+  await change({ notes: null });
+  const openEvent = () => openScreen('dario@sentrova.test', 'EventSettings', { eventBubbleId: 'fair' });
+  await openEvent();
+  await pressOnceThere(/^Reporting Instructions/);
+  fireEvent.changeText(await screen.findByLabelText('Reporting Instructions'), 'Park at lot C.');
+  await waitFor(async () => expect((await findUnsavedTexts()).size).toBe(1));
+  await screen.unmount();
+  await change({ notes: 'Park at lot C.' });
+  await openEvent();
+  await screen.findByText('Park at lot C.');
+  await waitFor(async () => expect((await findUnsavedTexts()).size).toBe(0));
 });
 
 test('instructions that two write at the same time hold what each of them wrote', async () => {
