@@ -174,11 +174,14 @@ language sql stable set search_path = '' as $$
   from public.shifts where event = unit.event_id and assigned_unit = unit.bubble_id
 $$;
 
--- How long whoever has checked in and not out counts as at work, unless they say again that they work on: most others have
--- forgotten to check out. (This and the next have no search path, so that they become part of what asks them.)
+-- How long whoever has checked in and not out counts as at work. After their shift's end they are asked, but not while they
+-- are on a call: most who then don't answer for hours have forgotten to check out. (This and the next have no search path, so
+-- that they become part of what asks them.)
 create function dispatch.works_until(shift public.shifts) returns timestamptz language sql stable as $$
-  select case when shift.clock_in is not null
-    then greatest(shift.shift_end_date, shift.last_extended_at, shift.clock_in) + interval '3 hours' end
+  select case
+    when shift.clock_in is null then null
+    when shift.last_nudged_at >= coalesce(shift.last_extended_at, '-infinity') then shift.last_nudged_at + interval '3 hours'
+    else 'infinity' end
 $$;
 
 -- Whether somebody is at work by this shift, or late.
@@ -195,17 +198,20 @@ language sql stable set search_path = '' as $$
     and coalesce(shift.event, unit.event_id) = unit.event_id and unit.bubble_id = any (dispatch.units_of(shift)), false)
 $$;
 
--- The shifts of those who are on the unit or about to come: those of all others are over or haven't begun. Whoever once
--- set out from a tent may work elsewhere by now.
-create function dispatch.crew_of(unit public.cad_units) returns setof public.shifts
-language sql stable security definer set search_path = '' as $$
-  select s from public.shifts s join staff.people p on p.bubble_user_id = s.provider and not staff.is_gone(p)
-  where (s.event = unit.event_id or s.event is null) and dispatch.is_awaited(s) and dispatch.is_on(unit, s, p)
-    and (not dispatch.is_of_tent(unit) or unit.bubble_id = any (dispatch.units_of(s)))
+-- Whether the shift's provider belongs to the unit. Whoever once set out from a tent may work elsewhere by now.
+create function dispatch.is_crew(unit public.cad_units, shift public.shifts, person staff.people) returns boolean
+language sql stable as $$
+  select not staff.is_gone(person) and dispatch.is_on(unit, shift, person)
+    and (not dispatch.is_of_tent(unit) or unit.bubble_id = any (dispatch.units_of(shift)))
 $$;
 
-create function dispatch.has_crew(unit public.cad_units) returns boolean language sql stable set search_path = '' as $$
-  select exists (select from dispatch.crew_of(unit))
+-- Whether somebody is on the unit or about to come: the shifts of all others are over or haven't begun.
+create function dispatch.has_crew(unit public.cad_units) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (
+    select from public.shifts s join staff.people p on p.bubble_user_id = s.provider
+    where (s.event = unit.event_id or s.event is null) and dispatch.is_awaited(s) and dispatch.is_crew(unit, s, p)
+  )
 $$;
 
 -- Whether somebody set out from their tent with this unit. They may have left it since.
@@ -221,6 +227,8 @@ language sql stable security definer set search_path = '' as $$
     select from public.shifts s join staff.people p on p.bubble_user_id = s.provider
     where (s.event = unit.event_id or s.event is null) and shift_life.is_on(s.status)
       and (dispatch.is_on(unit, s, p) or dispatch.is_of_squad(unit, s))
+      -- What dispatch has readied after the end of their shift is for the next crew.
+      and (unit.status <> 'Start of Shift' or greatest(s.shift_end_date, s.last_extended_at) >= since)
       and case when s.clock_in is null then dispatch.taken_back_at(s)
         else coalesce(s.clock_out, case when staff.is_gone(p) then least(now(), s.shift_end_date)
           when dispatch.works_until(s) <= now() then dispatch.works_until(s) end) end >= since
@@ -440,16 +448,17 @@ language sql set search_path = '' as $$
 $$;
 
 -- Also phones on which the app has ended or is locked, where others may read along: so they are told nothing but the
--- call's number.
+-- call's number. Where nobody counts as at work any more, dispatch may know better: it rings for all who haven't checked out.
 create function dispatch.ring_crew(before public.cad_units, unit public.cad_units) returns void
 language plpgsql set search_path = '' as $$
 begin
   if unit.status = 'Assigned'
     and (before.status, before.active_incident_id) is distinct from (unit.status, unit.active_incident_id) then
     perform phones.ring(
-      array(
-        select p.auth_user_id from dispatch.crew_of(unit) s join staff.people p on p.bubble_user_id = s.provider
-        where s.clock_in is not null
+      (
+        select coalesce(array_agg(p.auth_user_id) filter (where dispatch.works_until(s) > now()), array_agg(p.auth_user_id))
+        from public.shifts s join staff.people p on p.bubble_user_id = s.provider
+        where s.clock_in is not null and s.clock_out is null and shift_life.is_on(s.status) and dispatch.is_crew(unit, s, p)
       ),
       channel => 'dispatch', title => 'INCIDENT ASSIGNED', body => '#' || incident_num,
       data => jsonb_build_object('type', 'incident_assigned', 'incidentNum', incident_num::text)

@@ -929,6 +929,7 @@ describe('a patient waits again once nobody is on the way to them', () => {
       clock_in: inHours(-9),
       shift_start_date: inHours(-9),
       shift_end_date: inHours(-4),
+      last_nudged_at: inHours(-3.5),
     });
     const { data } = await service.from('cad_units').select().eq('bubble_id', 'tent-ghost-tent').single();
     expect(data).toMatchObject({ crew_1: OWEN, crew_data: [{ checked_in: false }] });
@@ -975,6 +976,12 @@ describe('somebody has forgotten to check out', () => {
     const { data } = await service.from('cad_units').select().eq('bubble_id', 'van').single().throwOnError();
     return [data.status, data.crew_names, await callStatus('FORGOTTEN')];
   };
+  /** It ended half an hour before they were asked whether they still work. */
+  const forget = async (shift: string, asked: number) => {
+    await addShift(shift, MAYA, asked - 8.5, asked - 0.5, 'van');
+    const unanswered = { clock_in: inHours(asked - 8.5), last_nudged_at: inHours(asked) };
+    await change(shift, { status: 'In Progress', ...unanswered });
+  };
   const workOn = (shift: string) =>
     maya.rpc('shift_extend_tx', { p_shift_bubble_id: shift, p_lat: 40.5, p_lng: -74 }).throwOnError();
 
@@ -991,8 +998,7 @@ describe('somebody has forgotten to check out', () => {
     ['an idle unit is logged off', false, false, ['OOS - Logged Off', null, 'Pending']],
     ['but not if they say that they work on', true, true, ['Assigned', 'Maya Torres', 'In Progress']],
   ])('and the next crew goes home: %s', async (_, hasCall, isStillThere, becomes) => {
-    await addShift('yesterday', MAYA, -28, -20, 'van');
-    await change('yesterday', { clock_in: inHours(-28), status: 'In Progress' });
+    await forget('yesterday', -20);
     await addShift('today', OWEN, -1, 7, 'van');
     await clock(owen, 'in', 'today');
     expect(await vanOf()).toEqual(['Available', 'Owen Reid', 'Pending']);
@@ -1009,8 +1015,7 @@ describe('somebody has forgotten to check out', () => {
     'which shows in time, from "%s", and they can still say that they work on',
     async (status, left, back) => {
       const limit = Date.now() + 2_000;
-      await addShift('late', MAYA, -8, -3 + 2 / 3600, 'van');
-      await change('late', { clock_in: inHours(-8), status: 'In Progress' });
+      await forget('late', -3 + 2 / 3600);
       await lead({ status, active_incident_id: calls.FORGOTTEN }, 'van');
       await service.functions.invoke('shift-watch');
       expect(await vanOf()).toEqual([status, 'Maya Torres', 'In Progress']);
@@ -1021,6 +1026,42 @@ describe('somebody has forgotten to check out', () => {
       expect(await vanOf()).toEqual(back);
     },
   );
+
+  it('but not whoever has been on a call since, whom nobody has asked yet', async () => {
+    await addShift('late', MAYA, -12, -3.1, 'van');
+    await change('late', { clock_in: inHours(-12), status: 'In Progress' });
+    await lead({ status: 'En Route', active_incident_id: calls.FORGOTTEN }, 'van');
+    await service.functions.invoke('shift-watch');
+    await dario.rpc('refresh_all_event_unit_crew', { p_event_id: 'fair' }).throwOnError();
+    expect(await vanOf()).toEqual(['En Route', 'Maya Torres', 'In Progress']);
+  });
+
+  it('and hears of a call only if it would ring for nobody else', async () => {
+    await forget('yesterday', -20);
+    await addShift('today', OWEN, -1, 7, 'van');
+    await clock(owen, 'in', 'today');
+    rung.splice(0);
+    await lead({ status: 'Assigned', active_incident_id: calls.FORGOTTEN }, 'van');
+    await clock(owen, 'out', 'today');
+    expect(await vanOf()).toEqual(['OOS - Logged Off', null, 'Pending']);
+    // Somebody has answered by radio.
+    await lead({ status: 'Available' }, 'van');
+    await addCall('RADIO');
+    await lead({ status: 'Assigned', active_incident_id: calls.RADIO }, 'van');
+    while (rung.length === 0) await new Promise((done) => setTimeout(done, 10));
+    const { data: call } = await service.from('cad_incidents').select().eq('id', calls.RADIO).single();
+    expect(rung.map(({ body }) => body)).toEqual([`#${call.incident_num}`]);
+  });
+
+  it('and the unit stays ready for its next crew', async () => {
+    const limit = Date.now() + 2_000;
+    await forget('late', -3 + 2 / 3600);
+    await addShift('next', OWEN, 5, 13, 'van');
+    await lead({ status: 'Start of Shift' }, 'van');
+    await new Promise((done) => setTimeout(done, limit + 100 - Date.now()));
+    await service.functions.invoke('shift-watch');
+    expect(await vanOf()).toEqual(['Start of Shift', null, 'Pending']);
+  });
 });
 
 test('whoever is no longer staff leads no unit and hears of no call, though they never checked out', async () => {

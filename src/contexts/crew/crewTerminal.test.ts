@@ -245,6 +245,14 @@ test('a post waits for the end of a break, whose own alert it doesn’t hide', a
   expect(seen.slice(2)).toEqual(['OOS - Meal Break']);
   await dispatch({ status: 'Available' }, terminal);
   await waitFor(() => expect(seen.slice(2)).toEqual(['OOS - Meal Break', 'Dock 3']));
+
+  // Nobody is sent there who goes home after the break.
+  await dispatch({ status: 'OOS - Meal Break' }, terminal);
+  await dispatch({ post: 'Gate 5' }, terminal);
+  await dispatch({ status: 'OOS - Logged Off' }, terminal);
+  await terminal.operations.refresh();
+  expect(seen.slice(4)).toEqual(['OOS - Meal Break']);
+  await dispatch({ status: 'Available', post: null }, terminal);
 });
 
 test('a push rings for the latest call while reads fail, unless that was shown', async () => {
@@ -276,6 +284,28 @@ test('a push rings for the latest call while reads fail, unless that was shown',
   expect(rung.slice(2)).toEqual([fourth]);
   await backend.liftFaults();
   setShowCallNumber(null);
+});
+
+test('a push rings while reads hang, and what was read before it is not announced after it', async () => {
+  const [before, id] = [await newCall(), await newCall()];
+  const terminal = await openTerminal();
+  await terminal.operations.refresh();
+  const rung: string[] = [];
+  setShowCallNumber((incidentNum) => rung.push(incidentNum));
+  terminal.operations.setOnIncidentAssigned((incident) => rung.push(incident.id));
+  const { data: call } = await service.from('cad_incidents').select().eq('id', id).single().throwOnError();
+
+  await dispatch({ status: 'Assigned', active_incident_id: before });
+  await backend.fault({ kind: 'slow', path: '/rest/v1/cad_incidents', times: 1, delayMs: 4_000 });
+  const reading = terminal.operations.refresh();
+  await new Promise((done) => setTimeout(done, 500));
+  await dispatch({ status: 'Assigned', active_incident_id: id });
+  await terminal.hearOfCall(String(call.incident_num));
+  expect(rung).toEqual([String(call.incident_num)]);
+  await reading;
+  await waitFor(() => expect(rung).toEqual([String(call.incident_num), id]));
+  setShowCallNumber(null);
+  await dispatch({ status: 'Available', active_incident_id: null });
 });
 
 test('whoever puts off getting ready is asked again only when they or the unit start anew', async () => {

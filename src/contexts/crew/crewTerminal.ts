@@ -79,6 +79,8 @@ const NOTHING: CrewState = {
 
 /** While a unit is at one of these, a new post can wait. */
 const BUSY = ['En Route', 'On Scene', 'Patient Contact', 'Transporting', 'Arrival'];
+/** By its number, while the call itself can't be read. */
+const RINGS_AFTER_MS = 3_000;
 const READY_UP_LEFT = 'mdt_ready_up_left';
 /** Nobody is kept by a bad signal, unless nothing is known yet: that may hide a patient. */
 const readLimitMs = ({ isTold }: CrewState) => (isTold ? 3_000 : 10_000);
@@ -106,7 +108,7 @@ export function createCrewTerminal() {
   /** The server told of the unit while the crew's own step was on its way. */
   let hasMissedNews = false;
   let lastPost: string | null = null;
-  /** The call of the latest push, until it has been shown. */
+  /** The call of the latest push, until it has been shown or the server has told what holds now. */
   let heardOf: string | null = null;
   const seededEvents = new Set<string>();
 
@@ -116,7 +118,7 @@ export function createCrewTerminal() {
     member = next;
     steps++;
     if (!isSame) {
-      lastPost = null;
+      lastPost = heardOf = null;
       Object.values(alerts).forEach(({ dropWaiting }) => dropWaiting());
       change(NOTHING);
       if (next) void showKept(next);
@@ -156,6 +158,7 @@ export function createCrewTerminal() {
           take(unit, incident, facilityAssignment);
         }
       } while (step !== steps);
+      heardOf = null;
       change({ failed: false });
     } catch (error) {
       if (member === asked) change({ failed: true });
@@ -249,7 +252,7 @@ export function createCrewTerminal() {
       change({ postLocation: null });
     }
     if (name) void locatePost(name, unit);
-    const isPutOff = unit.activeIncidentId || BUSY.includes(unit.status) || isOutForNow(unit.status);
+    const isPutOff = unit.activeIncidentId || BUSY.includes(unit.status) || isUnitOOS(unit.status);
     if (isPutOff) alerts.post.dropWaiting();
     else if (name) void alerts.post.raise(name);
   }
@@ -264,10 +267,11 @@ export function createCrewTerminal() {
   /** A push may come where the live connection doesn't reach. */
   async function hearOfCall(incidentNum: string): Promise<void> {
     heardOf = String(current().incident?.incidentNum) === incidentNum ? null : incidentNum;
-    await refresh();
-    if (!current().failed || heardOf === null) return;
-    ringForCall(heardOf);
+    steps++;
+    await withTimeLimit(refresh(), RINGS_AFTER_MS, 'new call').catch(() => {});
+    if (heardOf !== incidentNum) return;
     heardOf = null;
+    ringForCall(incidentNum);
   }
 
   /** For whoever decides by it. Undefined while the server hasn't told of any. */

@@ -25,16 +25,25 @@ export interface Flash {
   tag: string;
 }
 
+interface AlertFlashProps extends Flash {
+  /** It has only just sounded for the same. */
+  isQuiet?: boolean;
+  onEnd: () => void;
+}
+
 /** Fills the screen for three seconds, whatever is open there, with sound and vibration. Touches go through it. */
-export function AlertFlash({ color, badge, title, lines, tag, onEnd }: Flash & { onEnd: () => void }) {
+export function AlertFlash({ color, badge, title, lines, tag, isQuiet, onEnd }: AlertFlashProps) {
   const [opacity] = useState(() => new Animated.Value(0));
   const [scale] = useState(() => new Animated.Value(0.9));
   // White gets lost on green and amber.
   const ink = inkOn(color, colors.white);
   const end = useEffectEvent(onEnd);
-  const sound = useEffectEvent(() =>
-    playDispatchAlert().catch((error) => console.warn(`${tag} Sound playback failed:`, messageOf(error))),
-  );
+  const sound = useEffectEvent(async () => {
+    if (isQuiet) return;
+    await playDispatchAlert().catch((error) =>
+      console.warn(`${tag} Sound playback failed:`, messageOf(error)),
+    );
+  });
 
   useEffect(() => {
     const move = (value: Animated.Value, toValue: number, duration: number) =>

@@ -14,5 +14,7 @@ export const callFlash = (title: string, ...lines: Flash['lines']): Flash => ({
 /** A call by its number alone. */
 export function CallNumberAlert() {
   const { raised, end } = useRaised(setShowCallNumber);
-  return raised && <AlertFlash key={raised.count} {...callFlash(`#${raised.content}`)} onEnd={end} />;
+  if (!raised) return null;
+  const { count, content, replaced } = raised;
+  return <AlertFlash key={count} {...callFlash(`#${content}`)} isQuiet={content === replaced} onEnd={end} />;
 }

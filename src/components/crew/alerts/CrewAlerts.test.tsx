@@ -57,10 +57,11 @@ test('a call that is taken back at once is no longer announced, and the next one
 });
 
 test.each([
-  ['a post', () => mockPost('Gate 4')],
-  ['a break', () => mockOutOfService({ reason: 'OOS - Meal Break' })],
-  ['its number alone', () => showCallNumber('5')],
-])('a call takes the place of %s, also just as that ends', async (_, raise) => {
+  ['a post', 1, () => mockPost('Gate 4')],
+  ['a break', 1, () => mockOutOfService({ reason: 'OOS - Meal Break' })],
+  ['its number alone', 0, () => showCallNumber('5')],
+  ['the number of another', 1, () => showCallNumber('4')],
+])('a call takes the place of %s, also just as that ends, and sounds %i times', async (_, sounds, raise) => {
   await renderInApp(
     <>
       <Text>Dashboard</Text>
@@ -72,6 +73,7 @@ test.each([
   for (const passed of [1_000, 2_300]) {
     await act(async () => void raise());
     expect(badges()).toHaveLength(1);
+    mockSound.mockClear();
     await act(async () => jest.advanceTimersByTime(passed));
     await act(async () => {
       mockAssign({ callType: 'FALL', incidentNum: 5 });
@@ -79,6 +81,7 @@ test.each([
     });
     expect(badges()).toEqual(['INCIDENT ASSIGNED']);
     screen.getByText('FALL');
+    expect(mockSound).toHaveBeenCalledTimes(sounds);
     await act(async () => jest.advanceTimersByTime(3_100));
     expect(badges()).toEqual([]);
   }

@@ -34,9 +34,9 @@ function LatestAlert() {
   );
   const { raised, end } = useRaised(listen);
   if (!raised) return null;
-  const { count, content: flash } = raised;
+  const { count, content: flash, replaced } = raised;
   return flash ? (
-    <AlertFlash key={count} {...flash} onEnd={end} />
+    <AlertFlash key={count} {...flash} isQuiet={isWholeOf(replaced, flash)} onEnd={end} />
   ) : (
     <ClearedBanner key={count} onEnd={end} />
   );
@@ -44,6 +44,10 @@ function LatestAlert() {
 
 const incidentFlash = ({ callType, incidentNum, location }: ActiveIncident) =>
   callFlash(callType || 'INCIDENT', `#${incidentNum}`, location);
+
+/** Of a call that was told by its number alone. */
+const isWholeOf = (replaced: Flash | null | undefined, { lines }: Flash) =>
+  replaced != null && lines.includes(replaced.title);
 
 const postFlash = (name: string): Flash => ({
   color: '#3ECF8E',
