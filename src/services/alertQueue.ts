@@ -46,6 +46,16 @@ export function muteAlerts(): void {
   mutedUntil = performance.now() + MUTED_MS;
 }
 
+let session = {};
+
+/** For what may end long after it was begun: call what it returns before anybody is told how it ended. */
+export function muteForOthers(): () => void {
+  const begunIn = session;
+  return () => {
+    if (session !== begunIn) muteAlerts();
+  };
+}
+
 const areAlertsMuted = () => performance.now() < mutedUntil;
 
 export function queueAlert(title: string, message?: string, buttons: AlertButton[] = []): void {
@@ -65,6 +75,7 @@ export function dropAlerts(): void {
 }
 const leaveAlert = (buttons: AlertButton[]) => buttons.find(({ style }) => style === 'cancel')?.onPress?.();
 endsWithSession(() => {
+  session = {};
   muteAlerts();
   dropAlerts();
 });

@@ -1,6 +1,7 @@
 import { explainError, isOnlyLooking, messageOf, ONLY_LOOKING_SENTENCE } from '../lib/text/errorText';
 
 import { showAlert } from './alert';
+import { muteForOthers } from './alertQueue';
 
 /** Nothing was done, and the user knows why. */
 type NotDone = false;
@@ -22,12 +23,15 @@ export interface Outcome<Answer> {
   then?: (answer: Answer) => void;
 }
 
-/** Does something and tells the user how it ended, if need be. Answers whether it was done, and never fails. */
+/** Does something and tells whoever began it how it ended, if need be. Answers whether it was done, and never fails. */
 export async function attempt<Answer>(task: Task<Answer>, outcome: Outcome<Answer> = {}): Promise<boolean> {
+  const muteIfOver = muteForOthers();
   let answer;
   try {
     answer = await task();
+    muteIfOver();
   } catch (error) {
+    muteIfOver();
     tellFailure(error, outcome);
     return false;
   }

@@ -6,7 +6,8 @@ import { AppState, type AppStateStatus } from 'react-native';
 import { backend, signIn } from '../testing/backend';
 
 import { queueAlert, waitingAlerts } from './alertQueue';
-import { sendAgainIfLost } from './data/lostAnswer';
+import { attempt } from './attempt';
+import { lookBeforeTelling, sendAgainIfLost } from './data/lostAnswer';
 import {
   clearDataClient,
   ensureDataAuthReady,
@@ -19,6 +20,7 @@ import {
   subscribeChannel,
   suppressSessionLost,
 } from './supabaseData';
+import { endQuestions } from './waitingQuestions';
 
 const { setNetwork } = deviceNetwork as unknown as typeof import('@/testing/__mocks__/expo-network');
 
@@ -170,6 +172,29 @@ test('what somebody had begun before they signed out neither goes on nor tells t
   await begun;
   expect(waitingAlerts()).toEqual([]);
   network.mockRestore();
+});
+
+test('a failure that shows long after its writer has signed out is not told to the next person', async () => {
+  const log = jest.spyOn(console, 'warn').mockImplementation();
+  await signIn('sofia@sentrova.test');
+  const send = () => sendAgainIfLost(() => Promise.reject(new TypeError('Failed to fetch')));
+  const begun = Promise.all([
+    send().catch(() => queueAlert('Not saved')),
+    attempt(() =>
+      send().catch(async (failure) => {
+        await lookBeforeTelling(failure, async () => null);
+        throw failure;
+      }),
+    ),
+  ]);
+  // Both have failed once.
+  await new Promise((done) => setTimeout(done));
+  clearDataClient();
+  endQuestions();
+  await signIn('maya@sentrova.test');
+  await begun;
+  expect(waitingAlerts()).toEqual([]);
+  log.mockRestore();
 });
 
 test('speaks with a legacy token in place of a session', async () => {

@@ -209,9 +209,13 @@ export async function saveOrderText(
   const text = await saveSharedText(mine, {
     wholeAs: column === 'shipping_address' ? 'Shipping Address' : undefined,
     async read() {
-      const order = await fetchOrder(bubbleId);
-      queries.setQueryData(uniformOrder(bubbleId).name, order);
-      now = (column === 'notes' ? order?.notes : order?.shippingAddress) ?? null;
+      const orders = getDataClient().from('orders').select('notes, shippingAddress:shipping_address');
+      const { data: texts } = await orders.eq('id', id).maybeSingle().throwOnError();
+      queries.setQueryData<UniformOrder | null>(
+        uniformOrder(bubbleId).name,
+        (order) => order && { ...order, ...texts },
+      );
+      now = (column === 'notes' ? texts?.notes : texts?.shippingAddress) ?? null;
       return now ?? '';
     },
     write: (merged) => updateAdminOrder(id, { [column]: merged }, { [column]: now }),

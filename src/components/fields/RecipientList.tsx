@@ -10,7 +10,8 @@ import { FramedTextField } from './TextField';
 interface RecipientListProps {
   /** The caller keeps it. */
   value: readonly string[];
-  onChange: (addresses: string[]) => void;
+  /** May answer false, also later: then what was added is in the field again. */
+  onChange: (addresses: string[]) => unknown;
   disabled?: boolean;
   placeholder?: string;
   label?: string;
@@ -25,16 +26,22 @@ export function RecipientList({
   label,
 }: RecipientListProps) {
   const [text, setText] = useState('');
-  const typed = text.trim();
-  useLeaveGuard(typed !== '', {
+  const typed = text
+    .split(',')
+    .map((address) => address.trim())
+    .filter(Boolean);
+  useLeaveGuard(typed.length > 0, {
     title: 'Leave without adding it?',
-    message: `"${typed}" is not on the list yet.`,
+    message: `"${text.trim()}" is not on the list yet.`,
   });
 
-  function add() {
-    if (disabled || !typed.includes('@')) return;
-    if (!value.includes(typed)) onChange([...value, typed]);
+  async function add() {
+    if (disabled || !typed.every((address) => address.includes('@'))) return;
     setText('');
+    const added = typed.filter((address) => !value.includes(address));
+    if (added.length === 0 || (await onChange([...value, ...new Set(added)])) !== false) return;
+    // Somebody may be typing the next one.
+    setText((next) => [...added, next].filter(Boolean).join(', '));
   }
 
   return (
@@ -61,7 +68,7 @@ export function RecipientList({
         />
         <TextButton
           label="Add"
-          disabled={disabled || !typed}
+          disabled={disabled || typed.length === 0}
           onPress={add}
           style={{ paddingHorizontal: 12 }}
         />

@@ -1,6 +1,7 @@
 import { createQueues } from '@/lib/state/createQueue';
 import { isUnreachable, UNREACHABLE_CODE } from '@/lib/text/errorText';
 
+import { muteForOthers } from '../alertQueue';
 import { UNANSWERED } from '../answeredFetch';
 import { isConnected } from '../connection';
 import { whoAsks } from '../supabaseData';
@@ -101,4 +102,8 @@ export function removeAgainIfLost<Answer>(
   return sendAgainIfLost(async (isAgain) => (isAgain && !(await isThere()) ? null : remove()));
 }
 
-const pause = () => new Promise((done) => setTimeout(done, PAUSE_MS));
+async function pause(): Promise<void> {
+  const muteIfOver = muteForOthers();
+  await new Promise((done) => setTimeout(done, PAUSE_MS));
+  muteIfOver();
+}

@@ -329,6 +329,49 @@ test('recipients whom others add or take off meanwhile stay so, however many are
   );
 });
 
+test('whoever could not be added to the reports need not be typed again', async () => {
+  const { data: people } = await service
+    .from('chat_users')
+    .select('id, display_name')
+    .in('display_name', ['Grace Lin', 'Sofia Marsh'])
+    .order('display_name')
+    .throwOnError();
+  const [grace, sofia] = people.map(({ id }) => id as string);
+  await change({
+    use_progress_reports: true,
+    progress_report_recipients: [],
+    use_hourly_count_sms: true,
+    hourly_count_sms_recipients: [grace],
+  });
+  await openOptions('dario@sentrova.test');
+  await screen.findByRole('button', { name: 'Remove Grace Lin' });
+  const body = { ok: false, error: { code: 'refused', message: 'The event is locked.' } };
+  const refuse = () => backend.fault({ kind: 'refuse', path: 'event-settings-update', status: 409, body });
+  const field = screen.getByPlaceholderText('name@sentrova.com');
+  await refuse();
+  fireEvent.changeText(field, 'c@hall.test');
+  press('Add');
+  fireEvent.changeText(field, 'd@hall.test');
+  await waitFor(() => expect(field).toHaveProp('value', 'c@hall.test, d@hall.test'));
+  press('Add');
+  await waitFor(async () =>
+    expect(await stored()).toMatchObject({
+      progress_report_recipients: [{ email: 'c@hall.test' }, { email: 'd@hall.test' }],
+    }),
+  );
+  expect(field).toHaveProp('value', '');
+
+  fireEvent.changeText(screen.getByPlaceholderText('Search staff by name…'), 'Sofia');
+  await refuse();
+  await pressOnceThere(/^Sofia Marsh/);
+  await screen.findByRole('button', { name: 'Remove Sofia Marsh' });
+  await waitFor(() => expect(screen.queryByRole('button', { name: 'Remove Sofia Marsh' })).toBeNull());
+  press(/^Sofia Marsh/);
+  await waitFor(async () =>
+    expect(await stored()).toMatchObject({ hourly_count_sms_recipients: [grace, sofia] }),
+  );
+});
+
 test('a report that nobody would get says so until the event has recipients', async () => {
   await change({ use_progress_reports: true, progress_report_recipients: [] });
   const eventId = (await stored()).id;

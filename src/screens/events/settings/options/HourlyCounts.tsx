@@ -8,6 +8,7 @@ import { PersonChips } from '@/components/people/PersonChips';
 import { UserSearchPicker } from '@/components/people/UserSearchPicker';
 import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { queries } from '@/services/data/reads';
 
 import type { SettingsPart } from '../EventSettingsScreen';
 
@@ -93,6 +94,12 @@ function StaffRecipientPicker({ label, value, disabled, onChange }: StaffRecipie
   const known = new Map(people?.map((person) => [person.id as string, person]));
   const shown = value.map((id) => known.get(id) ?? unknownPerson(id));
   if (value.length > 0 && !people) return <NotLoaded {...loaded} />;
+  function change(chosen: ChatUserSummary[]) {
+    const ids = chosen.map(({ id }) => id);
+    // The search stays open, also when the change is refused.
+    queries.setQueryData(textRecipients(ids).name, chosen);
+    onChange(ids);
+  }
   return (
     <Column gap="sm">
       <Text size="label" weight="semiBold">
@@ -105,8 +112,8 @@ function StaffRecipientPicker({ label, value, disabled, onChange }: StaffRecipie
           selectedUsers={shown}
           search={searchTextRecipients}
           placeholder="Search staff by name…"
-          onSelectUser={({ id }) => onChange([...value, id])}
-          onRemoveUser={(id) => onChange(value.filter((other) => other !== id))}
+          onSelectUser={(person) => change([...shown, person])}
+          onRemoveUser={(id) => change(shown.filter((other) => other.id !== id))}
         />
       )}
       {shown.some(({ unreached }) => unreached === 'no phone') && (

@@ -15,7 +15,7 @@ export function ProgressReports({ event, userCanEdit, save }: SettingsPart) {
   const recipients = parseRecipients(event.progress_report_recipients);
   const missing = event.venueRecipients.filter((address) => !recipients.includes(address));
   const change = (addresses: readonly string[]) =>
-    void save({ progress_report_recipients: addresses.map((email) => ({ email })) });
+    save({ progress_report_recipients: addresses.map((email) => ({ email })) });
   return (
     <Column padY="sm">
       <Column padX="md" gap="xs">
@@ -24,7 +24,7 @@ export function ProgressReports({ event, userCanEdit, save }: SettingsPart) {
           <TextButton
             size="label"
             label={`+ Use venue defaults (${missing.length})`}
-            onPress={() => change([...recipients, ...missing])}
+            onPress={() => void change([...recipients, ...missing])}
           />
         )}
       </Column>
