@@ -304,6 +304,25 @@ test('a push rings while reads hang, and what was read before it is not announce
   expect(rung).toEqual([String(call.incident_num)]);
   await reading;
   await waitFor(() => expect(rung).toEqual([String(call.incident_num), id]));
+
+  // The crew's own step hangs, too.
+  await backend.fault({
+    kind: 'slow',
+    path: '/rest/v1/rpc/update_unit_status_mdt',
+    times: 1,
+    delayMs: 4_000,
+  });
+  const step = terminal.operations.updateUnitStatus('En Route');
+  const { data: earlier } = await service
+    .from('cad_incidents')
+    .select('incident_num')
+    .eq('id', before)
+    .single()
+    .throwOnError();
+  await dispatch({ status: 'Assigned', active_incident_id: before });
+  await terminal.hearOfCall(String(earlier.incident_num));
+  expect(rung.at(-1)).toBe(String(earlier.incident_num));
+  await step;
   setShowCallNumber(null);
   await dispatch({ status: 'Available', active_incident_id: null });
 });

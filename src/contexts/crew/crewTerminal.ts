@@ -158,7 +158,7 @@ export function createCrewTerminal() {
           take(unit, incident, facilityAssignment);
         }
       } while (step !== steps);
-      heardOf = null;
+      if (!hasMissedNews) heardOf = null;
       change({ failed: false });
     } catch (error) {
       if (member === asked) change({ failed: true });
