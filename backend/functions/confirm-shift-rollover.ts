@@ -41,12 +41,11 @@ export default function confirmShiftRollover(call: FunctionCall) {
     }
     if (answer === 'rejected') {
       // Also anew: whoever got no answer may have corrected the time since.
-      await sql.query('select shift_clock.leave_instead($1, $2, $3)', [
-        rollover.id,
-        optionalInstant(body, 'left_at'),
-        reasonIn(body, 'reason'),
-      ]);
-      return {};
+      const { rows } = await sql.query<{ ended: Date }>(
+        'select shift_clock.leave_instead($1, $2, $3) as ended',
+        [rollover.id, optionalInstant(body, 'left_at'), reasonIn(body, 'reason')],
+      );
+      return { clock_out_time: rows[0]!.ended };
     }
     if (rollover.status === answer) return {};
 

@@ -25,8 +25,8 @@ export default function shiftCheckOut(call: FunctionCall) {
     if (shift.clock_out) {
       // The answer to an earlier check-out may never have reached the phone. But if the server ended the shift, to take them
       // into the next one, they know better.
-      const { rows: questions } = await sql.query(
-        `select shift_clock.leave_instead(id, $2, $3) from shift_rollover_pending
+      const { rows: taken } = await sql.query<{ ended: Date }>(
+        `select shift_clock.leave_instead(id, $2, $3) as ended from shift_rollover_pending
          where prev_shift_id = $1 and status = 'awaiting_confirm'`,
         [
           shift.bubble_id,
@@ -34,9 +34,8 @@ export default function shiftCheckOut(call: FunctionCall) {
           reasonIn(body, 'early_check_out_reason') || reasonIn(body, 'late_check_out_reason'),
         ],
       );
-      if (hours && questions.length > 0) await remarkDelay(sql, hours.id, at);
-      const { rows } = await sql.query<ShiftRow>('select clock_out from shifts where id = $1', [shift.id]);
-      return { clock_out_time: rows[0]!.clock_out };
+      if (hours && taken.length > 0) await remarkDelay(sql, hours.id, at);
+      return { clock_out_time: taken[0]?.ended ?? shift.clock_out };
     }
     if (isNudged(shift, at)) {
       refuse('nudge_active', 'Your shift has ended. Please tell us when you actually finished.');

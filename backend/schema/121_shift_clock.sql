@@ -297,14 +297,16 @@ exception when raise_exception then
 end $$;
 
 -- The server took them into the next shift, but they aren't there: its check-in never was, and the shift before lasted until
--- they left, if they tell when. What can't be entered there any more stays as a remark for its reviewer.
-create function shift_clock.leave_instead(question_id uuid, left_at timestamptz, explanation text) returns void
+-- they left, if they tell when. What can't be entered there any more stays as a remark for its reviewer. Gives when the
+-- hours of that shift end now.
+create function shift_clock.leave_instead(question_id uuid, left_at timestamptz, explanation text) returns timestamptz
 language plpgsql set search_path = '' as $$
 declare
   question public.shift_rollover_pending;
   next public.shifts;
   shift public.shifts;
   entry public.timesheets;
+  earlier uuid;
   zone text;
   note text;
 begin
@@ -318,13 +320,25 @@ begin
     set status = 'rejected', reason = nullif(explanation, ''), answered_at = now()
     where id = question_id;
   elsif question.status <> 'rejected' then
-    return;
+    return null;
   end if;
 
   select * into strict shift from public.shifts where bubble_id = question.prev_shift_id for no key update;
   entry := shift_clock.timesheet_of(shift);
+  -- The server may have taken them into that one, too, when they had left already.
+  select q.id into earlier
+  from public.shift_rollover_pending q join public.shifts s on s.bubble_id = q.prev_shift_id
+  where q.next_shift_id = shift.bubble_id and q.boundary_at = shift.clock_in and q.status in ('cancelled', 'rejected')
+    and left_at > s.clock_in and left_at <= q.boundary_at;
+  if found and (entry.status, entry.time_end) = ('Pending', shift.clock_out) then
+    perform shift_clock.clock_out(shift.id, shift.clock_in);
+    perform hours.record(entry, explanation);
+    update public.shift_rollover_pending set status = 'rejected', answered_at = now() where id = earlier;
+    return shift_clock.leave_instead(earlier, left_at, explanation);
+  end if;
+
   if left_at is null or date_trunc('minute', left_at) = date_trunc('minute', entry.time_end) then
-    return;
+    return entry.time_end;
   end if;
   begin
     if (entry.status, coalesce(entry.time_end, shift.clock_out)) is distinct from ('Pending', shift.clock_out) then
@@ -334,6 +348,7 @@ begin
     perform shift_clock.close_as_told(entry.id, shift, left_at, explanation);
     update public.shifts set clock_out = left_at, modified_date = now() where id = shift.id;
     perform hours.record(entry, explanation);
+    return left_at;
   exception when raise_exception then
     -- Whoever picks a time that is still to come has the wrong day, and can correct it.
     if left_at > now() + interval '15 minutes' then
@@ -345,6 +360,7 @@ begin
     if strpos(coalesce(entry.notes, ''), note) = 0 then
       perform shift_clock.remark(entry.id, null, note);
     end if;
+    return coalesce(entry.time_end, shift.clock_out);
   end;
 end $$;
 

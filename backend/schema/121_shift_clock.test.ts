@@ -610,6 +610,77 @@ describe('whoever isn’t at the shift into which their last one ran', () => {
     ]);
   });
 
+  test.each<[string, () => Promise<unknown>, left: number, hours: (number | string)[][]]>([
+    [
+      'had left before',
+      async () => {},
+      -50,
+      [
+        [-240, -50],
+        [-40, -40],
+      ],
+    ],
+    [
+      'left just when it began',
+      async () => {},
+      -40,
+      [
+        [-240, -40],
+        [-40, -40],
+      ],
+    ],
+    [
+      'left during it',
+      async () => {},
+      -30,
+      [
+        [-240, -40],
+        [-40, -30],
+      ],
+    ],
+    [
+      'said that they were there',
+      async () =>
+        call(as.maya, 'confirm-shift-rollover', { action: 'confirm', rolloverId: (await question()).id }),
+      -50,
+      [
+        [-240, -40],
+        [-40, -5],
+      ],
+    ],
+    [
+      'mistook the day',
+      async () => {},
+      -1440,
+      [
+        [-240, -40],
+        [-40, -5],
+      ],
+    ],
+  ])(
+    'and answers only at the third in a row is paid until they left: who %s',
+    async (_, before, left, hours) => {
+      await before();
+      await service
+        .from('shifts')
+        .update({ shift_end_date: at(-5) })
+        .eq('bubble_id', 'next')
+        .throwOnError();
+      await addShift('third', -5, 300);
+      expect(await watch()).toMatchObject({ rollovers: 1 });
+      const { data } = await service
+        .from('shift_rollover_pending')
+        .select('id')
+        .eq('next_shift_id', 'third')
+        .single()
+        .throwOnError();
+      const answer = { action: 'reject', rolloverId: data.id, left_at: at(left) };
+      const told = await call(as.maya, 'confirm-shift-rollover', answer);
+      expect(await call(as.maya, 'confirm-shift-rollover', answer)).toEqual(told);
+      expect(await hoursOf(MAYA)).toEqual(hours);
+    },
+  );
+
   test('is asked that in place of the reminder to check out', async () => {
     const reminder = async () => {
       await service

@@ -105,7 +105,8 @@ describe('a shift that runs into the next', () => {
     const body = { action: 'reject', rolloverId: rollover.id, reason: null };
     const owen = await backend.signedIn('owen@sentrova.test');
     expect((await owen.functions.invoke('confirm-shift-rollover', { body })).error.context.status).toBe(404);
-    expect((await answer(body)).data).toEqual({ ok: true });
+    const clock_out_time = new Date(rollover.boundary_at).toISOString();
+    expect((await answer(body)).data).toEqual({ ok: true, clock_out_time });
     expect(await readShift('second')).toMatchObject({ clock_in: null, status: 'Assigned' });
     expect(await pending()).toEqual([]);
   });

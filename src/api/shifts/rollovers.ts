@@ -3,7 +3,7 @@ import type { Database } from '@sentrova/api';
 import { messageOf } from '@/lib/text/errorText';
 import { lookBeforeTelling, sendAgainIfLost } from '@/services/data/lostAnswer';
 import { loadNow, type Read } from '@/services/data/reads';
-import { parseEfEnvelope } from '@/services/edgeEnvelope';
+import { parseEfEnvelope, textOf } from '@/services/edgeEnvelope';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
 /** One shift ran straight into the next, and the provider is to say whether they are on site for it. */
@@ -21,6 +21,16 @@ export async function fetchPendingRollover(): Promise<PendingRollover | null> {
     .limit(1)
     .maybeSingle();
   return data;
+}
+
+/** Whether the server ended this shift to take its provider into the next one, and they haven't said yet if that is so. */
+export async function isEndInQuestion(shiftId: string): Promise<boolean> {
+  const { data } = await getDataClient()
+    .from('shift_rollover_pending')
+    .select('id')
+    .match({ prev_shift_id: shiftId, status: AWAITING_CONFIRM })
+    .throwOnError();
+  return data.length > 0;
 }
 
 /** How the question was answered, also on another phone, or "cancelled" when the check-in that it is about has ended. */
@@ -42,39 +52,44 @@ export const endOfRollover = (rolloverId: string): Read<RolloverEnd | null> => (
   follows: [{ table: 'shift_rollover_pending', filter: `id=eq.${rolloverId}` }],
 });
 
-export function confirmShiftRollover(
+export async function confirmShiftRollover(
   rolloverId: string,
   lat: number | null,
   lng: number | null,
 ): Promise<void> {
-  return answerRollover('confirmed', { action: 'confirm', rolloverId, lat, lng });
+  await answerRollover('confirmed', { action: 'confirm', rolloverId, lat, lng });
 }
 
-/** Whoever left their last shift at another time than was recorded tells that too, as an ISO text. */
-export function rejectShiftRollover(
+/**
+ * Whoever left their last shift at another time than was recorded tells that too, as an ISO text. Gives when its hours end
+ * now, if that is known: what is in review already only a reviewer changes.
+ */
+export async function rejectShiftRollover(
   rolloverId: string,
   reason: string | null,
   leftAt?: string,
-): Promise<void> {
-  return answerRollover('rejected', { action: 'reject', rolloverId, reason, left_at: leftAt });
+): Promise<string | undefined> {
+  const answer = { action: 'reject', rolloverId, reason, left_at: leftAt };
+  return textOf((await answerRollover('rejected', answer))?.clock_out_time);
 }
 
 async function answerRollover(
   wanted: RolloverEnd,
   body: Record<string, unknown> & { rolloverId: string },
-): Promise<void> {
+): Promise<Record<string, unknown> | null> {
   try {
-    await sendAgainIfLost(() => sendAnswer(body));
+    return await sendAgainIfLost(() => sendAnswer(body));
   } catch (failure) {
     // Whoever looks at the question also sees then that it has ended.
     const end = await lookBeforeTelling(failure, () => loadNow(endOfRollover(body.rolloverId)));
     if (end !== wanted) throw failure;
+    return null;
   }
 }
 
-async function sendAnswer(body: Record<string, unknown>): Promise<void> {
-  const answer = await invokeEdgeFunction('confirm-shift-rollover', { body });
-  if (!answer.error) return;
+async function sendAnswer(body: Record<string, unknown>) {
+  const answer = await invokeEdgeFunction<Record<string, unknown>>('confirm-shift-rollover', { body });
+  if (!answer.error) return answer.data;
   const envelope = await parseEfEnvelope(answer);
   const reason = envelope.ok ? undefined : envelope.errorMessage;
   throw new Error(`confirm-shift-rollover failed: ${reason ?? messageOf(answer.error)}`, {

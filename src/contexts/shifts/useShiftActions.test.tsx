@@ -232,6 +232,26 @@ test('whoever checks out later than a reviewer has ended their hours is told whe
   expect(mockMessages.at(-1)).toMatch(/^Your hours ended at \d\d:\d\d/);
 });
 
+test('a check-out that never arrived isn’t told as done because the server took them into the next shift', async () => {
+  const { shift, take } = await open('card', { clock_in: inMinutes(-60), startsIn: -60, length: 65 });
+  const { shiftId } = shift()!;
+  const { data: me } = await service.from('users').select('id').eq('bubble_user_id', MAYA).single();
+  const next = { bubble_id: 'next', provider: MAYA, status: 'In Progress', clock_in: inMinutes(0) };
+  await service.from('shifts').insert(next).throwOnError();
+  const ended = { clock_out: inMinutes(0), status: 'Completed' };
+  await service.from('shifts').update(ended).eq('bubble_id', shiftId).throwOnError();
+  await service
+    .from('shift_rollover_pending')
+    .insert({ user_id: me!.id, prev_shift_id: shiftId, next_shift_id: 'next', boundary_at: inMinutes(0) })
+    .throwOnError();
+  await backend.fault({ kind: 'fail', path: 'shift-check-out', status: 502, body: {}, times: null });
+  expect(await take('checkOut', 'Check Out')).toEqual(['Check Out', 'Error']);
+  await backend.liftFaults();
+  expect(await take('checkOut', 'Check Out')).toEqual(['Check Out']);
+  const { data } = await service.from('shifts').select('clock_in').eq('bubble_id', 'next').single();
+  expect(data).toEqual({ clock_in: null });
+});
+
 test('whoever leaves the page before they have confirmed is asked nothing more', async () => {
   const countCharts = async () => {
     mockIsOnPage = false;

@@ -157,7 +157,7 @@ export function useShiftActions(shift: Shift | null, place: Place, openCharts = 
     // A link may have opened another screen beneath the question.
     wasHere = navigation.isFocused();
     if (shift.requiresWrapUp && !shift.wrapUpCompleted) {
-      navigation.navigate('ShiftWrapUp', { shiftId, eventId });
+      navigation.navigate('ShiftWrapUp', { shiftId, eventId, isLeaving: true });
       return;
     }
     if (isPastCheckOut(shift, isPage ? PAGE_LEEWAY_MS : 0)) {

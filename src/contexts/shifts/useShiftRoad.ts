@@ -10,6 +10,7 @@ import {
 } from '@/api/shifts/actions';
 import type { Shift } from '@/api/shifts/shift';
 import { fetchShiftClockStatus, type ShiftClockStatus } from '@/api/shifts/queries';
+import { isEndInQuestion } from '@/api/shifts/rollovers';
 import { arrivalIn, type OnMyWayChoice } from '@/api/shifts/travel';
 import { formatTime24WithTz } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
@@ -27,15 +28,18 @@ interface CheckedOut {
   wasOut?: boolean;
 }
 
-/** What to tell whoever finds their hours ended earlier than they left. */
+/** What to tell whoever left at another time than their hours end. */
+export const otherEndOfHours = (end: string, timeZone: string | null | undefined) =>
+  `Your hours ended at ${formatTime24WithTz(end, timeZone)}. If that isn't right, a reviewer has to correct it.`;
+
 export const endOfHours = ({ clockOutTime, wasOut }: CheckedOut, timeZone: string | null | undefined) =>
-  wasOut ? `Your hours ended at ${formatTime24WithTz(clockOutTime, timeZone)}.` : null;
+  wasOut ? otherEndOfHours(clockOutTime, timeZone) : null;
 
 export const checkedOutFrom = (eventName: string, ended: string | null) =>
   `You've checked out from ${eventName}.\n\n${['Your timesheet has ended.', ended].filter(Boolean).join(' ')}`;
 
 /** The phone and the server don't agree to the second. */
-const SAME_TIME_MS = 60_000;
+export const SAME_TIME_MS = 60_000;
 
 /** What a provider does with a shift. What the server took shows everywhere at once. None of these fails. */
 export interface ShiftRoad {
@@ -68,7 +72,7 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
     action: Promise<ActionResult<Fields>>,
     changesOf: (answer: Fields) => Partial<Shift>,
     /** Whether the clock shows that it was done. */
-    isDone: (clock: ShiftClockStatus) => Fields | null = () => null,
+    isDone: (clock: ShiftClockStatus) => Fields | null | Promise<Fields | null> = () => null,
   ): Promise<ActionResult<Fields>> {
     const answer = await action;
     const found =
@@ -146,7 +150,8 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
         shiftId,
         checkOutFromShift(shiftId, fix, timesheetId, reasons),
         ({ clockOutTime }) => ({ status: 'checked_out', bubbleStatus: 'Completed', clockOutTime }),
-        ({ clockOut }) => (clockOut ? { clockOutTime: clockOut } : null),
+        async ({ clockOut }) =>
+          clockOut && !(await isEndInQuestion(shiftId)) ? { clockOutTime: clockOut } : null,
       );
       if (!result.success) return result;
       return { ...result, wasOut: Date.parse(result.clockOutTime) < leftAt - SAME_TIME_MS };

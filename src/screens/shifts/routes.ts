@@ -46,7 +46,12 @@ export type ShiftRoutes = {
     /** For a check-out. */
     timesheetId?: string;
   };
-  ShiftWrapUp: { shiftId: string; eventId?: string };
+  ShiftWrapUp: {
+    shiftId: string;
+    eventId?: string;
+    /** They are checking out, also if the server has ended the shift meanwhile. */
+    isLeaving?: boolean;
+  };
   ManualClockIn: {
     shiftId: string;
     providerId: string;

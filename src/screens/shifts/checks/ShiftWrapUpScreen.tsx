@@ -26,7 +26,14 @@ type Props = ScreenProps<ShiftRoutes, 'ShiftWrapUp'>;
 export function ShiftWrapUpScreen({ route: { params }, navigation }: Props) {
   const { shift, ...reading } = useOneShift(params.shiftId);
   if (shift)
-    return <WrapUp shift={shift} eventId={shift.eventId ?? params.eventId} navigation={navigation} />;
+    return (
+      <WrapUp
+        shift={shift}
+        eventId={shift.eventId ?? params.eventId}
+        isOut={shift.status === 'checked_out' && !params.isLeaving}
+        navigation={navigation}
+      />
+    );
   return (
     <Screen header={<ScreenHeader title="Shift Wrap-Up" onBack={navigation.goBack} />}>
       <NoShift {...reading} />
@@ -37,9 +44,10 @@ export function ShiftWrapUpScreen({ route: { params }, navigation }: Props) {
 interface WrapUpProps extends Pick<Props, 'navigation'> {
   shift: Shift;
   eventId: string | undefined;
+  isOut: boolean;
 }
 
-function WrapUp({ shift, eventId, navigation }: WrapUpProps) {
+function WrapUp({ shift, eventId, isOut, navigation }: WrapUpProps) {
   const { shiftId } = shift;
   const charts = useLoaded(eventId ? openCharts(eventId) : null);
   const [report, setReport] = useState<WrapUpReport>({
@@ -47,8 +55,7 @@ function WrapUp({ shift, eventId, navigation }: WrapUpProps) {
     releasedBy: shift.wrapUpReleasedBy ?? '',
   });
   const { notes, releasedBy } = report;
-  const isOut = shift.status === 'checked_out';
-  const complete = useWrapUp(shift);
+  const complete = useWrapUp(shift, isOut);
   const mayLeave = useMayLeave();
   const { save, isSending } = useSave(() => complete(report), {
     check: async () => isOut || (await mayLeave()) || null,

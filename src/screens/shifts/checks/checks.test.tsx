@@ -156,6 +156,27 @@ test('a wrap-up after the hours are in checks nobody out again', async () => {
   expect(await readShift()).toMatchObject({ wrap_up_completed: true, wrap_up_released_by: 'Sofia' });
 });
 
+test('a wrap-up before a check-out checks out also if the server has taken them into the next shift', async () => {
+  const boundary = inHours(0);
+  const shiftId = await addShift({ requires_wrap_up: true, shift_end_date: boundary });
+  for (const table of ['cad_units', 'charts']) {
+    await service.from(table).delete().not('id', 'is', null).throwOnError();
+  }
+  const next = { bubble_id: 'next', shift_start_date: boundary, shift_end_date: inHours(8) };
+  await addShift({ ...next, clock_in: null, status: 'Assigned' });
+  await service.functions.invoke('shift-watch', { body: {} });
+  const readNext = async () =>
+    (await service.from('shifts').select().eq('bubble_id', 'next').single().throwOnError()).data;
+  expect((await readNext()).clock_in).not.toBeNull();
+
+  await openScreen('owen@sentrova.test', 'ShiftWrapUp', { shiftId, isLeaving: true });
+  await press(/^Name/);
+  fireEvent.changeText(await screen.findByLabelText('Released By'), 'Sofia');
+  await press('Save');
+  await press('Complete Wrap-Up & Check Out');
+  await waitFor(async () => expect((await readNext()).clock_in).toBeNull());
+});
+
 test('nobody is told that all charts are closed while that can’t be known', async () => {
   const shiftId = await addShift({ requires_wrap_up: true, shift_end_date: inHours(1) });
   const { event } = await readShift();

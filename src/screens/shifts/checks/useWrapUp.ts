@@ -17,8 +17,8 @@ export type WrapUpEnd =
   /** It is too late to check out now: the provider has to tell when they finished. */
   | { step: 'enter off-time'; checkOut: MissedCheckOut };
 
-/** Saves the wrap-up and checks the provider out, unless their hours are in already. */
-export function useWrapUp(shift: Shift) {
+/** Saves the wrap-up and checks the provider out, unless they are. */
+export function useWrapUp(shift: Shift, isOut: boolean) {
   const road = useShiftRoad();
   return async ({ notes, releasedBy }: WrapUpReport): Promise<WrapUpEnd> => {
     const report = { notes: notes.trim() || null, releasedBy: releasedBy.trim() };
@@ -27,7 +27,7 @@ export function useWrapUp(shift: Shift) {
       const { error: message, cause } = saved;
       throw new Error(explainError({ message }, 'Please try again.'), { cause });
     }
-    return shift.status === 'checked_out' ? { step: 'leave' } : checkOut(road, shift);
+    return isOut ? { step: 'leave' } : checkOut(road, shift);
   };
 }
 

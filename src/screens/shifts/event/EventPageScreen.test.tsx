@@ -36,7 +36,8 @@ test('a link to the check-out waits until the provider has no open chart', async
   act(() => changed('charts'));
   // He still has a radio.
   await press('Check out anyway');
-  await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('ShiftWrapUp'));
+  const wrapUp = { name: 'ShiftWrapUp', params: { shiftId, isLeaving: true } };
+  await waitFor(() => expect(navigationRef.getCurrentRoute()).toMatchObject(wrapUp));
 });
 
 test("schedulers read other people's shifts and do nothing about them; providers don't see them", async () => {

@@ -12,7 +12,9 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { useMayLeave } from '@/contexts/shifts/useMayLeave';
+import { otherEndOfHours, SAME_TIME_MS } from '@/contexts/shifts/useShiftRoad';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { showAlert } from '@/services/alert';
 
 import type { ShiftRoutes } from '../routes';
 import { explainRefusal } from './explainRefusal';
@@ -42,7 +44,10 @@ export function ShiftRolloverRejectReasonScreen({
   const close = () => navigation.pop(isOverQuestion() ? 2 : 1);
   const { save, finish, isSending } = useSave(
     async () => {
-      await rejectShiftRollover(params.rolloverId, reason, leftAt);
+      const ended = await rejectShiftRollover(params.rolloverId, reason, leftAt);
+      if (leftAt && ended && Math.abs(Date.parse(ended) - Date.parse(leftAt)) >= SAME_TIME_MS) {
+        showAlert('Your Time Was Noted', otherEndOfHours(ended, params.timeZone));
+      }
       // The app must not go on as if the shift were worked.
       void refreshCurrentShift();
     },

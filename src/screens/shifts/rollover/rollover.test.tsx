@@ -27,6 +27,17 @@ async function openQuestion() {
   return rollover;
 }
 
+function pickAnotherMinute(recorded: string): Date {
+  const left = new Date(recorded);
+  left.setMinutes(left.getMinutes() === 0 ? 1 : left.getMinutes() - 1, 0, 0);
+  fireEvent.press(screen.getByRole('button', { name: /^When did you finish your last shift\?/ }));
+  fireEvent.press(screen.getByRole('button', { name: 'Confirm' }));
+  const minute = String(left.getMinutes()).padStart(2, '0');
+  fireEvent.press(screen.getByRole('button', { name: `Minute ${minute}` }));
+  fireEvent.press(screen.getByRole('button', { name: 'Confirm' }));
+  return left;
+}
+
 test('"Not me" is asked why and when they left, keeps that when it fails, and takes the check-in back', async () => {
   const rollover = await openQuestion();
   await screen.findByText(
@@ -35,13 +46,7 @@ test('"Not me" is asked why and when they left, keeps that when it fails, and ta
 
   fireEvent.press(screen.getByRole('button', { name: 'Not me, wrong shift' }));
   fireEvent.changeText(await screen.findByLabelText('Reason'), REASON);
-  const left = new Date(rollover.boundary_at);
-  left.setMinutes(left.getMinutes() === 0 ? 1 : left.getMinutes() - 1, 0, 0);
-  fireEvent.press(screen.getByRole('button', { name: /^When did you finish your last shift\?/ }));
-  fireEvent.press(screen.getByRole('button', { name: 'Confirm' }));
-  const minute = String(left.getMinutes()).padStart(2, '0');
-  fireEvent.press(screen.getByRole('button', { name: `Minute ${minute}` }));
-  fireEvent.press(screen.getByRole('button', { name: 'Confirm' }));
+  const left = pickAnotherMinute(rollover.boundary_at);
   await backend.fault({ kind: 'fail', path: 'confirm-shift-rollover', times: null });
   fireEvent.press(screen.getByRole('button', { name: 'Submit rejection' }));
   await screen.findByText('Could not reject');
@@ -55,6 +60,20 @@ test('"Not me" is asked why and when they left, keeps that when it fails, and ta
     (await service.from('shifts').select().eq('bubble_id', shift).single().throwOnError()).data;
   expect(await read(rollover.next_shift_id)).toMatchObject({ clock_in: null });
   expect(new Date((await read(rollover.prev_shift_id)).clock_out)).toEqual(left);
+});
+
+test('whoever tells another time for hours that are approved reads what is recorded, and who can correct it', async () => {
+  const { boundary_at, prev_shift_id } = await openQuestion();
+  const { data: last } = await service.from('shifts').select('id').eq('bubble_id', prev_shift_id).single();
+  const ended = { status: 'Approved', time_end: boundary_at };
+  await service.from('timesheets').update(ended).in('source_shift', [last!.id, prev_shift_id]).throwOnError();
+  fireEvent.press(await screen.findByRole('button', { name: 'Not me, wrong shift' }));
+  await screen.findByLabelText('Reason');
+  pickAnotherMinute(boundary_at);
+  fireEvent.press(screen.getByRole('button', { name: 'Submit rejection' }));
+  await screen.findByText(/^Your hours ended at \d\d:\d\d .+, a reviewer has to correct it\.$/);
+  fireEvent.press(screen.getByRole('button', { name: 'OK' }));
+  await waitFor(() => expect(screen.queryAllByText(/^(Why\?|Your next shift started)$/)).toHaveLength(0));
 });
 
 test.each([
