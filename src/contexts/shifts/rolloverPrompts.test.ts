@@ -1,4 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { AppState } from 'react-native';
+
 import { backend, signIn } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
 import { GRACE } from '@/testing/people';
@@ -7,15 +9,16 @@ import { watchRollovers } from './rolloverPrompts';
 
 const mockNavigation = {
   route: null as string | null,
+  params: {} as Record<string, string>,
   listeners: [] as (() => void)[],
   isReady: () => mockNavigation.route !== null,
-  getCurrentRoute: () => ({ name: mockNavigation.route }),
+  getCurrentRoute: () => ({ name: mockNavigation.route, params: mockNavigation.params }),
   getRootState: () => ({ routeNames: ['Main', 'ShiftRolloverConfirm'] }),
   addListener(_event: string, listener: () => void) {
     this.listeners.push(listener);
     return () => {};
   },
-  navigate: jest.fn((name: string, _params: Record<string, string>) => goTo(name)),
+  navigate: jest.fn((name: string, params: Record<string, string>) => goTo(name, params)),
 };
 jest.mock('@/services/navigation', () => ({
   get navigationRef() {
@@ -23,8 +26,8 @@ jest.mock('@/services/navigation', () => ({
   },
 }));
 
-function goTo(route: string): void {
-  mockNavigation.route = route;
+function goTo(route: string, params = {}): void {
+  Object.assign(mockNavigation, { route, params });
   mockNavigation.listeners.forEach((listener) => listener());
 }
 
@@ -112,6 +115,29 @@ test('one that arises meanwhile is asked about at once', async () => {
     await pause(300);
   }
   expect(asked()).toHaveLength(1);
+});
+
+test('whoever goes back is asked again on their return, and about another one at once', async () => {
+  const returned = jest.spyOn(AppState, 'addEventListener');
+  await rollOver(8);
+  goTo('DashboardTab');
+  stop = watchRollovers(GRACE, asking);
+  const comeBack = () => returned.mock.calls.forEach(([, listener]) => listener('active'));
+  await until(() => asked().length === 1);
+  goTo('DashboardTab');
+  await pause(100);
+  expect(asked()).toHaveLength(1);
+  comeBack();
+  await until(() => asked().length === 2);
+
+  await rollOver(8);
+  comeBack();
+  await pause(300);
+  expect(asked()).toHaveLength(2);
+  goTo('DashboardTab');
+  await until(() => asked().length === 3);
+  const [, second, third] = asked().map(({ rolloverId }) => rolloverId);
+  expect(third).not.toBe(second);
 });
 
 test.each([

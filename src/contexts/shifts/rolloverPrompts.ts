@@ -1,12 +1,15 @@
 import { getShiftById } from '@/api/shifts/queries';
 import { fetchPendingRollover, type PendingRollover } from '@/api/shifts/rollovers';
 import type { LegacyUserId } from '@/lib/ids';
+import { watchAppReturn } from '@/services/appReturn';
 import { followLive } from '@/services/data/live';
 import { navigationRef } from '@/services/navigation';
 
 const PROMPT = 'ShiftRolloverConfirm';
 /** Where somebody answers already. */
 const ANSWERING: readonly string[] = [PROMPT, 'ShiftRolloverRejectReason'];
+
+type Answered = { rolloverId: string };
 
 interface Asking {
   refreshShifts: () => Promise<void>;
@@ -16,7 +19,8 @@ interface Asking {
 
 /**
  * Opens the question whether this provider is on site for the shift that has just begun for them: as soon as one
- * arises, or when they have left the patient's chart that they are in.
+ * arises, or when they have left the patient's chart that they are in. Whoever goes back from it is asked again when they
+ * return to the app.
  */
 export function watchRollovers(providerId: LegacyUserId, { refreshShifts, mayAskOver }: Asking): () => void {
   let held: PendingRollover | null = null;
@@ -24,7 +28,13 @@ export function watchRollovers(providerId: LegacyUserId, { refreshShifts, mayAsk
   let isOver = false;
 
   async function offer(rollover: PendingRollover | null): Promise<void> {
-    if (!rollover || isOffering || ANSWERING.includes(currentRoute() ?? '')) return;
+    if (!rollover || isOffering) return;
+    const { name = '', params } = currentRoute() ?? {};
+    if (ANSWERING.includes(name)) {
+      // One about the shift after that comes next.
+      if ((params as Answered).rolloverId !== rollover.id) held = rollover;
+      return;
+    }
     isOffering = true;
     held = (await mustWait(rollover)) ? rollover : null;
     isOffering = false;
@@ -52,7 +62,7 @@ export function watchRollovers(providerId: LegacyUserId, { refreshShifts, mayAsk
   /** Not during the start, nor before the signed-in screens are there. */
   function mayAsk(): boolean {
     const route = currentRoute();
-    if (!route || !mayAskOver(route)) return false;
+    if (!route || !mayAskOver(route.name)) return false;
     return navigationRef.getRootState()?.routeNames.includes(PROMPT) ?? false;
   }
 
@@ -68,6 +78,7 @@ export function watchRollovers(providerId: LegacyUserId, { refreshShifts, mayAsk
   follower.reload();
   const stops = [
     follower.stop,
+    watchAppReturn(follower.reload),
     navigationRef.addListener('ready', offerHeld),
     navigationRef.addListener('state', offerHeld),
   ];
@@ -77,6 +88,4 @@ export function watchRollovers(providerId: LegacyUserId, { refreshShifts, mayAsk
   };
 }
 
-function currentRoute(): string | undefined {
-  return navigationRef.isReady() ? navigationRef.getCurrentRoute()?.name : undefined;
-}
+const currentRoute = () => (navigationRef.isReady() ? navigationRef.getCurrentRoute() : undefined);
