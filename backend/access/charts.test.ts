@@ -218,44 +218,43 @@ test('a deletion is asked for once and decided once, from level 5 on', async () 
   expect([await sees('Sofia'), await sees('Ruben')]).toEqual([[{ deletion_status: 'rejected' }], []]);
 });
 
-test('a chart in which a colleague goes on is no longer up for deletion', async () => {
+test('a chart in which anybody goes on is no longer up for deletion, also who has asked for it', async () => {
   const chartId = await takeIn({ patient_care_team: [ids.Maya, ids.Grace] });
   const enter = async (name: string, record: object) =>
     (await as(name)).from('chart_vitals').upsert(record, { ignoreDuplicates: true }).throwOnError();
-  const known = { ...vital(chartId), id: randomUUID() };
-  await enter('Grace', known);
-  await (await as('Maya')).rpc('ask_for_chart_deletion', { p_chart_id: chartId }).throwOnError();
-  const status = async () =>
-    (await service.from('charts').select('deletion_status').eq('id', chartId).single()).data;
-  const isOpen = async () => {
-    const { data } = await (await as('Maya')).rpc('get_my_open_charts').throwOnError();
-    return (data as { id: string }[]).some(({ id }) => id === chartId);
-  };
-  expect(await isOpen()).toBe(false);
-  // What Maya still had on her phone, and what only comes once more, is no news.
-  await enter('Maya', vital(chartId));
-  await enter('Grace', known);
-  expect(await status()).toEqual({ deletion_status: 'pending' });
-  await enter('Grace', vital(chartId));
-  expect(await status()).toEqual({ deletion_status: null });
-  expect(await isOpen()).toBe(true);
-
-  await (await as('Maya')).rpc('ask_for_chart_deletion', { p_chart_id: chartId }).throwOnError();
   const write = async (name: string, allergies: string) =>
     (await as(name)).from('charts').update({ allergies }).eq('id', chartId).throwOnError();
-  await write('Maya', 'Nuts');
-  await write('Grace', 'Nuts');
-  expect(await status()).toEqual({ deletion_status: 'pending' });
-  await write('Grace', 'Nuts, latex');
-  expect(await status()).toEqual({ deletion_status: null });
-
-  await (await as('Maya')).rpc('ask_for_chart_deletion', { p_chart_id: chartId }).throwOnError();
+  const known = { ...vital(chartId), id: randomUUID() };
   const correct = async (name: string, heart_rate: number) =>
     (await as(name)).from('chart_vitals').update({ heart_rate }).eq('id', known.id).throwOnError();
-  await correct('Maya', 82);
-  expect(await status()).toEqual({ deletion_status: 'pending' });
-  await correct('Grace', 84);
-  expect(await status()).toEqual({ deletion_status: null });
+  const ask = async () =>
+    (await as('Maya')).rpc('ask_for_chart_deletion', { p_chart_id: chartId }).throwOnError();
+  const status = async () => {
+    const { data } = await service.from('charts').select('deletion_status').eq('id', chartId).single();
+    const { data: open } = await (await as('Maya')).rpc('get_my_open_charts').throwOnError();
+    return [data!.deletion_status, (open as { id: string }[]).some(({ id }) => id === chartId)];
+  };
+  await enter('Grace', known);
+  for (const [name, rate] of [
+    ['Maya', 82],
+    ['Grace', 84],
+  ] as const) {
+    const added = { ...vital(chartId), id: randomUUID() };
+    for (const goOn of [
+      () => enter(name, added),
+      () => write(name, `Nuts, latex ${rate}`),
+      () => correct(name, rate),
+    ]) {
+      await ask();
+      expect(await status()).toEqual(['pending', false]);
+      await goOn();
+      expect(await status()).toEqual([null, true]);
+      // What only comes once more is no news.
+      await ask();
+      await goOn();
+      expect(await status()).toEqual(['pending', false]);
+    }
+  }
 });
 
 test('a completed chart can be joined until its event has ended', async () => {

@@ -173,16 +173,14 @@ begin
     jsonb_build_object('chartId', chart.id, 'initialTab', 'actions'));
 end $$;
 
--- Whoever wanted it deleted didn't know that a colleague goes on with it, or that its patient was still on their way to a
--- tent. Who joins the care team or renames the crew writes nothing in it.
+-- Whoever goes on with a chart doesn't want it deleted, also who has asked for that. Who joins the care team or renames the
+-- crew writes nothing in it.
 create function charting.withdraw_deletion(before public.charts, chart public.charts) returns public.charts
 language plpgsql security definer set search_path = '' as $$
 declare me constant staff.people := caller.person();
 begin
   if chart is not distinct from before
-    or (chart.patient_care_team, chart.met_by_unit) is distinct from (before.patient_care_team, before.met_by_unit)
-    or before.deletion_requested_by = me.bubble_user_id
-      and (before.treatment_facility <> '' or coalesce(chart.treatment_facility, '') = '') then
+    or (chart.patient_care_team, chart.met_by_unit) is distinct from (before.patient_care_team, before.met_by_unit) then
     return chart;
   end if;
   perform charting.note_step(chart.id, 'deletion_withdrawn');

@@ -324,7 +324,7 @@ test.each<[string, (chartId: string) => PromiseLike<unknown>, isKept: boolean, b
   ],
   ['Grace completes it', (id) => patch('Grace', id, { chart_status: 'completed' }), true],
   ['Grace’s tent takes the patient over', (id) => receive('Grace', id, 'game'), true],
-  ['Maya takes them over herself', (id) => receive('Maya', id, 'game'), false],
+  ['Maya takes them over herself', (id) => receive('Maya', id, 'game'), true],
   [
     'they only come to Maya’s tent now',
     (id) => receive('Maya', id, 'fair'),

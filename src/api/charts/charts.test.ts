@@ -445,7 +445,7 @@ test('a tent takes over a patient only when there is one', async () => {
   await askForDeletion();
   // Where more can be done for them.
   await receivePatient({ chartRef: chartId, facilityName: 'Large tent' });
-  const isThere = { treatmentFacility: 'large tent', deletionStatus: 'pending' };
+  const isThere = { treatmentFacility: 'large tent', deletionStatus: null };
   expect(await fetchChartById(chartId)).toMatchObject(isThere);
   // A phone at the first tent had no network until now.
   const takenAt = new Date(Date.now() - 600_000).toISOString();

@@ -377,7 +377,7 @@ export async function joinFieldChart(
   input: Omit<FieldChartInput, keyof FieldCall>,
 ): Promise<{ chart: FieldChartRecord; otherwise: string[] }> {
   const { data: known } = await charts()
-    .select(`${COLUMNS}, ${FACT_COLUMNS.join(', ')}`)
+    .select(`${COLUMNS}, chart_status, ${FACT_COLUMNS.join(', ')}`)
     .eq('id', chartId)
     .single<ChartTable['Row']>()
     .throwOnError();
@@ -388,7 +388,7 @@ export async function joinFieldChart(
   // Without one, it was only derived.
   if (!input.patientType) second.incident_type = second.patient_category = null;
   const before = (await readKept<PatientFacts[]>(unansweredOf(chartId))) ?? [];
-  const { added, otherwise } = compareAccounts(known, second, before);
+  const { added, otherwise } = compareAccounts(known, second, before, known.chart_status === 'completed');
   const columns = Object.keys(added) as (keyof typeof added)[];
   if (columns.length === 0) return { chart: toFieldChart(known), otherwise };
 

@@ -31,12 +31,13 @@ interface SecondAccount {
 
 /**
  * Two people have described one patient. What the chart says stays, and nothing of what the second says gets lost. Only what
- * the second has said `before` gives way to their later word.
+ * the second has said `before` gives way to their later word. A closed chart takes nothing in.
  */
 export function compareAccounts(
   chart: PatientFacts,
   second: PatientFacts,
   before: PatientFacts[] = [],
+  isClosed = false,
 ): SecondAccount {
   const added: PatientFacts = {};
   const otherwise: string[] = [];
@@ -46,7 +47,7 @@ export function compareAccounts(
     const isOwn = before.some((own) => columns.every((column) => isSame(chart[column], own[column])));
     const written = isOwn ? columns : told;
     if (told.length === 0 || written.every(agrees)) continue;
-    if (isOwn || columns.every((column) => agrees(column) || !isKnown(chart[column]))) {
+    if (!isClosed && (isOwn || columns.every((column) => agrees(column) || !isKnown(chart[column])))) {
       Object.assign(added, Object.fromEntries(written.map((column) => [column, second[column]])));
     } else {
       const words = new Set(told.map((column) => inWords(second[column])));

@@ -60,5 +60,4 @@ test('a patient who could not be sent was met when "Create Patient" was first pr
   await press('Create Patient');
   await waitFor(() => expect(onSubmit).toHaveBeenCalled());
   expect(onSubmit.mock.calls[0][3]).toBe('press 1');
-  expect(findBegun).toHaveBeenLastCalledWith(expect.anything(), 'press 1');
 });

@@ -36,7 +36,7 @@ interface CreatePatientModalProps {
   /** What is typed stays with it on the phone, until there is a chart. */
   call: OfCall;
   onClose: () => void;
-  findBegun: (ids: FieldChartIds, triedAt?: string) => Promise<Begun | null>;
+  findBegun: (ids: FieldChartIds) => Promise<Begun | null>;
   /** There is a chart then, and the opener takes the form away. */
   onSubmit: (form: CreatePatientForm, begun: Begun, ids: FieldChartIds, triedAt?: string) => Promise<void>;
 }
@@ -47,7 +47,7 @@ export function CreatePatientModal({ call, onClose, findBegun, onSubmit }: Creat
   const [presses, setPresses] = useState(0);
   const [isScanning, setScanning] = useState(false);
   const { save, isSending, finish } = useSave((_id, begun: Begun) => onSubmit(form, begun, ids, triedAt), {
-    check: () => findBegun(ids, triedAt),
+    check: () => findBegun(ids),
     entry: [{ ...call, form, triedAt }, (kept) => setEntered(enteredNow(kept.form, kept.triedAt))],
     // It lies over the screens: closing it asks by itself.
     hasChanges: false,

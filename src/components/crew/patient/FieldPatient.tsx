@@ -30,7 +30,7 @@ export function FieldPatient() {
         key={incident.id}
         call={{ incident, unitIdSearchable }}
         onClose={closeFieldPatient}
-        findBegun={(ids, triedAt) => findBegun(view, ids, triedAt)}
+        findBegun={(ids) => findBegun(view, ids)}
         onSubmit={async (form, begun, ids, intakeTime) => {
           const patient = { ...toFieldPatient(form), intakeTime };
           const { chart, settle } = await createPatient(view, patient, ids, begun);

@@ -1,7 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { screen, waitFor } from '@testing-library/react-native';
 
-import { createFieldChart, fieldChart, fieldChartById } from '@/api/crew/fieldChart';
+import { createFieldChart, fieldChart, fieldChartById, type FieldChartRecord } from '@/api/crew/fieldChart';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { isKeptRight } from '@/services/data/followRead';
 import { queries } from '@/services/data/reads';
@@ -21,21 +21,28 @@ beforeAll(async () => {
   await setShifts({ bubble_id: 'worked', at: -1, provider: MAYA });
 });
 
+const show = (incident: ActiveIncident, chart: FieldChartRecord) =>
+  renderInApp(
+    <PatientTransferScreen incident={incident} chart={chart} unitIdSearchable="CART 9" onClose={() => {}} />,
+  );
+
 /** Answers how to change its chart. */
 async function showCode(incidentId: string) {
   const call = { eventId: 'fair', incidentId, unitIdSearchable: 'CART 9' };
   const chart = await createFieldChart({ ...call, userId: MAYA });
   queries.setQueryData(fieldChart(call).name, chart);
   const incident = { id: incidentId, eventId: 'fair', incidentNum: 7 } as ActiveIncident;
-  await renderInApp(
-    <PatientTransferScreen incident={incident} chart={chart} unitIdSearchable="CART 9" onClose={() => {}} />,
-  );
+  const { unmount } = await show(incident, chart);
   await screen.findByLabelText('Patient transfer code');
   // A change before that would go by untold.
   await waitFor(() => expect([fieldChartById(chart.id), fieldChart(call)].every(isKeptRight)).toBe(true));
   const charts = backend.serviceClient().from('charts');
   const change = (fields: object) => charts.update(fields).eq('id', chart.id).throwOnError();
-  return { change, ofCall: { incident, unitIdSearchable: 'CART 9' } };
+  const showAgain = () => {
+    unmount();
+    return show(incident, { ...chart, isInTent: true });
+  };
+  return { change, showAgain, ofCall: { incident, unitIdSearchable: 'CART 9' } };
 }
 
 const seeNoCode = async (text: string) => {
@@ -53,9 +60,12 @@ test('a code goes once a colleague has asked to delete its chart, and stays away
 });
 
 test('a code goes once a tent has the patient, and the next one doesn’t get it without a network', async () => {
-  const { change, ofCall } = await showCode('next');
+  const { change, showAgain, ofCall } = await showCode('next');
   expect(knownFieldChart(ofCall)).not.toBeNull();
   await change({ treatment_facility: 'tent' });
   await seeNoCode('A tent has this patient');
   await waitFor(() => expect(knownFieldChart(ofCall)).toBeNull());
+  // Nor does it come back when a second chart of theirs gives way to this one.
+  await showAgain();
+  await seeNoCode('A tent has this patient');
 });

@@ -48,7 +48,6 @@ export function PatientTransferScreen({
   const ofCall = callOf({ incident, unitIdSearchable: unitIdSearchable ?? '' });
   useLoadedOverScreens(fieldChart(ofCall));
   useLoadedOverScreens(user && joinedChart(ofCall, user.userId));
-  const isReceived = chart.isInTent && !known.isInTent;
   const { top, bottom, left, right } = useSafeAreaInsets();
   // On a phone turned on its side the code needs the whole height.
   const isCodeBeside = useColumns({ most: 2 }) > 1;
@@ -98,7 +97,7 @@ export function PatientTransferScreen({
                 title="This chart is to be deleted"
                 message="The patient may have another one by now. Close this and press “Show QR” again."
               />
-            ) : isReceived ? (
+            ) : chart.isInTent ? (
               <NoCode
                 icon="checkmark-circle-outline"
                 title="A tent has this patient"
@@ -111,7 +110,7 @@ export function PatientTransferScreen({
               {isCodeBeside && who}
               {isCodeBeside && call}
               <FieldSummary chart={chart} />
-              {!chart.isToGo && !isReceived && (
+              {!chart.isToGo && !chart.isInTent && (
                 <Line icon="information-circle-outline">
                   Present this QR code to the triage provider. They will scan it to receive the patient and
                   open the chart you started.

@@ -1,11 +1,11 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import AsyncStorage from '@react-native-async-storage/async-storage';
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 import * as network from 'expo-network';
 
 import type { OfCall } from '@/api/charts/uncharted';
 import { fieldChart, newFieldChartIds, updateFieldChart } from '@/api/crew/fieldChart';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
+import { noteKey, sendNote } from '@/contexts/charts/notes';
 import { randomUuid } from '@/lib/randomUuid';
 import type { AlertButton } from '@/services/alertQueue';
 import { queries } from '@/services/data/reads';
@@ -17,7 +17,7 @@ import { loseAnswer } from '@/testing/lostAnswer';
 import { MAYA, OWEN } from '@/testing/people';
 import { setShifts } from '@/testing/shifts';
 
-import { findBegun, useCreatePatient, useOpenFieldChart } from './begunCharts';
+import { findBegun, joinOldest, useCreatePatient, useOpenFieldChart } from './begunCharts';
 import {
   callOf,
   closeFieldPatient,
@@ -397,20 +397,36 @@ test('whose answer got lost hears of their chart, though its patient has been di
   expect(mockAlerts).toEqual([
     expect.stringMatching(/first try has arrived.* discharged at \d\d:\d\d, MRN-\d+\. Is this/),
   ]);
-  // Whoever comes next is somebody else.
+  // Whoever comes next isn't taken for a first try.
+  mockAnswer = 'Another patient';
   expect(await findBegun(call, newFieldChartIds())).toMatchObject({ chart: null });
-  expect(mockAlerts).toHaveLength(1);
+  expect(mockAlerts.slice(1)).toEqual([expect.stringMatching(/^Chart already started: A unit has/)]);
+  mockAnswer = 'Same patient';
 });
 
-test('who goes on with a kept patient is asked about those discharged since they were first entered', async () => {
+test('who is still entering a patient whom a colleague has treated and released gets that chart', async () => {
   const call = await newCall(18);
-  await discharge((await begin(call)).id);
-  const triedAt = new Date().toISOString();
-  const { id } = await begin(call, { patient_record: 'Bo' });
-  await discharge(id);
+  const released = {
+    discharge_time: new Date(),
+    disposition: 'Treated & Released',
+    chart_status: 'completed',
+  };
+  const { id } = await begin(call, { patient_age: '61', ...released });
   mockAlerts.length = 0;
-  expect(await findBegun(call, newFieldChartIds(), triedAt)).toMatchObject({ chart: { id } });
-  expect(mockAlerts).toEqual([expect.stringMatching(/: Bo, .*discharged at/)]);
+  const create = renderHook(useCreatePatient).result.current;
+  const enter = async (patientAge: string, patientSex?: string) => {
+    const ids = newFieldChartIds();
+    const begun = (await findBegun(call, ids))!;
+    expect((await create(call, { patientAge, patientSex }, ids, begun)).chart).toMatchObject({ id });
+  };
+  await enter('61');
+  expect(mockAlerts).toEqual([expect.stringMatching(/^Chart already started: .*Milo, 61, discharged at/)]);
+  // What else she knows waits until somebody opens it again.
+  await enter('61', 'Male');
+  await waitFor(() => expect(mockAlerts.at(-1)).toMatch(/^Not in the chart: .*Open it again to change it/));
+  await service.from('charts').update({ chart_status: 'in_progress' }).eq('id', id).throwOnError();
+  expect(await sendNote(noteKey(id, 'treatment_notes'))).toBe(true);
+  expect(await chartsOf(id)).toMatchObject([{ treatment_notes: 'Maya Torres noted: Gender: Male.' }]);
 });
 
 /** Whoever begins it opens it at once, and may open more of its screens. Answers where they are led. */
@@ -466,13 +482,14 @@ test('who fills in a form for theirs ends that before it is left', async () => {
 });
 
 test.each([
-  ['it goes by itself later', async () => {}, 'pending'],
+  ['it goes by itself later', async () => {}, 'pending', []],
   [
-    'a tent goes on in theirs',
+    'and a tent goes on in theirs, they are told',
     (id: string) => service.from('charts').update({ treatment_facility: 'tent' }).eq('id', id).throwOnError(),
     null,
+    [expect.stringMatching(/^Still two charts: A tent has the patient with your chart/)],
   ],
-])('when only the deletion of theirs fails, %s', async (_, meanwhile, deletion_status) => {
+])('when only the deletion of theirs fails, %s', async (_, meanwhile, deletion_status, told) => {
   const call = await newCall(20);
   const first = await begin(call, { treatment_notes: 'Stung' });
   const ids = newFieldChartIds();
@@ -485,16 +502,35 @@ test.each([
   await meanwhile(ids.chart);
 
   await backend.liftFaults();
-  const stored = jest.spyOn(AsyncStorage, 'setItem');
   setNetwork(true);
-  // Nothing more is to be done then.
-  const done = [expect.stringContaining(ids.chart), expect.stringMatching(/^{"data":null/)];
-  await waitFor(() => expect(stored).toHaveBeenCalledWith(...done));
-  expect(await chartsOf(first.id, ids.chart)).toMatchObject([
-    { treatment_notes: 'Stung\nMaya Torres noted: Treatment notes: EpiPen.' },
-    { deletion_status },
-  ]);
-  expect(mockAlerts).toEqual([expect.stringMatching(/^Chart already started/)]);
+  await waitFor(async () => {
+    expect(mockAlerts.slice(1)).toEqual(told);
+    expect(await chartsOf(first.id, ids.chart)).toMatchObject([
+      { treatment_notes: 'Stung\nMaya Torres noted: Treatment notes: EpiPen.' },
+      { deletion_status },
+    ]);
+  });
+});
+
+test('who opens theirs is led to the one that stays, until somebody decides that theirs stays too', async () => {
+  const call = await newCall(22);
+  const first = await begin(call);
+  const ids = newFieldChartIds();
+  const create = renderHook(useCreatePatient).result.current;
+  const { settle } = await create(call, {}, ids, { chart: null, known: [] });
+  await settle();
+  mockAlerts.length = 0;
+  const led = openAtOnce(call, ids.chart, ['ChartDetail']);
+  expect(await joinOldest({ id: ids.chart })).toMatchObject({ id: first.id });
+  expect(led()).toMatchObject([{ source: 'ChartDetail', payload: { params: { chartId: first.id } } }]);
+
+  await service.from('charts').update({ deletion_status: 'rejected' }).eq('id', ids.chart).throwOnError();
+  for (let times = 0; times < 2; times++) {
+    expect(await joinOldest({ id: ids.chart })).toMatchObject({ id: ids.chart });
+  }
+  expect(led()).toHaveLength(1);
+  expect(await chartsOf(ids.chart)).toMatchObject([{ deletion_status: 'rejected' }]);
+  expect(mockAlerts).toEqual([]);
 });
 
 test('whose patient a tent has by then shows no other code for them', async () => {
@@ -509,38 +545,35 @@ test('whose patient a tent has by then shows no other code for them', async () =
   expect(renderHook(useFieldPatientView).result.current).toMatchObject({ chart: { id: ids.chart } });
 });
 
-test('once a tent has theirs, nobody is asked about a colleague’s any more', async () => {
-  const call = await newCall(16);
-  const first = await begin(call);
-  const create = renderHook(useCreatePatient).result.current;
-  const { chart, settle } = await create(call, {}, newFieldChartIds(), { chart: null, known: [] });
-  await service.from('charts').update({ treatment_facility: 'tent' }).eq('id', chart.id).throwOnError();
-  mockAlerts.length = 0;
-  expect(await settle()).toMatchObject({ id: chart.id });
-  expect(mockAlerts).toEqual([]);
-  const { data } = await service.from('charts').select().eq('id', first.id).single().throwOnError();
-  expect(data.patient_care_team).not.toContain(MAYA);
-});
-
-test('an answer that comes after a tent has received theirs counts for nothing', async () => {
-  const call = await newCall(21);
-  const first = await begin(call);
-  const create = renderHook(useCreatePatient).result.current;
-  const { chart, settle } = await create(call, {}, newFieldChartIds(), { chart: null, known: [] });
-  mockAlerts.length = 0;
-  mockMeanwhile = () =>
-    service.from('charts').update({ treatment_facility: 'tent' }).eq('id', chart.id).throwOnError();
-  expect(await settle()).toMatchObject({ id: chart.id });
-  mockMeanwhile = async () => {};
-  expect(mockAlerts).toEqual([expect.stringMatching(/^Chart already started/)]);
-  // Nor does it when the tent was just faster.
-  const maya = await backend.signedIn('maya@sentrova.test');
-  await maya.rpc('ask_for_chart_deletion', { p_chart_id: chart.id, p_only_as_begun: true }).throwOnError();
-  expect(await chartsOf(first.id, chart.id)).toMatchObject([
-    { patient_care_team: [] },
-    { deletion_status: null },
-  ]);
-});
+test.each(['before the question', 'while it stands there'])(
+  'whose patient a tent receives with theirs %s brings the other chart’s words there',
+  async (when) => {
+    const call = await newCall(16);
+    const first = await begin(call, { treatment_notes: 'EpiPen' });
+    const create = renderHook(useCreatePatient).result.current;
+    const { chart, settle } = await create(call, {}, newFieldChartIds(), { chart: null, known: [] });
+    const receive = () =>
+      service.from('charts').update({ treatment_facility: 'tent' }).eq('id', chart.id).throwOnError();
+    if (when === 'before the question') await receive();
+    else mockMeanwhile = receive;
+    mockAlerts.length = 0;
+    expect(await settle()).toMatchObject({ id: chart.id });
+    mockMeanwhile = async () => {};
+    // Whoever then opens theirs to do so isn't asked again.
+    expect(await joinOldest(chart)).toMatchObject({ id: chart.id });
+    expect(mockAlerts).toEqual([
+      expect.stringMatching(/^Chart already started/),
+      expect.stringMatching(/^Still two charts: .* Bring what the chart of Milo.* holds into yours/),
+    ]);
+    // Nor does theirs go when the tent was just faster.
+    const maya = await backend.signedIn('maya@sentrova.test');
+    await maya.rpc('ask_for_chart_deletion', { p_chart_id: chart.id, p_only_as_begun: true }).throwOnError();
+    expect(await chartsOf(first.id, chart.id)).toMatchObject([
+      { patient_care_team: [], deletion_status: null },
+      { deletion_status: null },
+    ]);
+  },
+);
 
 test('a code that comes late takes nobody’s form away', async () => {
   mockCall = await newCall(14);

@@ -64,40 +64,41 @@ interface SentChart {
   isAnswered?: boolean;
   /** The patient's older one, which has by now what was entered here: this one only has to go. */
   joined?: string;
+  /** Its deletion was asked for, or whoever has begun it was told why it wasn't. */
+  isLeft?: boolean;
 }
 
 const sentChart = (chartId: string) => ['charts', 'sent from here', chartId] as const;
 
 /**
  * Null when there is one, and nobody says whether it is of the same patient. What was sent from here without an answer is
- * asked about first, then all others at once: a call may have many patients. Of those discharged it can be one who was still
- * in care when somebody first tried to create the chart.
+ * asked about first, then all others at once: a call may have many patients. A colleague may also have discharged theirs while
+ * somebody was still entering them.
  */
-export async function findBegun(call: OfCall, ids: FieldChartIds, triedAt = ''): Promise<Begun | null> {
+export async function findBegun(call: OfCall, ids: FieldChartIds): Promise<Begun | null> {
   const all = await findCharts(call);
   const known = all.map(({ id }) => id);
   const sent = new Map<string, SentChart>();
   for (const id of known) {
     const kept = await readKept<SentChart>(sentChart(id));
-    if (kept && !kept.isAnswered) sent.set(id, kept);
+    if (kept && !kept.isAnswered && !kept.joined) sent.set(id, kept);
   }
   if (known.includes(ids.chart)) return { chart: null, known: sent.get(ids.chart)?.known ?? known };
 
   const own = all.filter(({ id }) => sent.has(id)).map((chart) => [chart]);
-  const others = all.filter(
-    ({ id, doneAt }) => !sent.has(id) && (!doneAt || Date.parse(doneAt) > Date.parse(triedAt)),
-  );
+  const others = all.filter(({ id }) => !sent.has(id));
   for (const [first, ...more] of [...own, others]) {
     if (!first) continue;
     const before = sent.get(first.id);
-    const chart = await askWhose([first, ...more], { isOwn: before !== undefined });
-    if (!chart) return null;
-    if (chart === 'another') {
+    const answer = await askWhose([first, ...more], { isOwn: before !== undefined });
+    if (!answer) return null;
+    if (answer === 'another') {
       if (before) keep(sentChart(first.id), { ...before, isAnswered: true });
       continue;
     }
     // When theirs has gone meanwhile, the patient may be in an earlier one.
-    if (!(await isStillSo(call, chart))) return findBegun(call, ids, triedAt);
+    const chart = (await sendAgainIfLost(() => findCharts(call))).find(({ id }) => id === answer.id);
+    if (!chart) return findBegun(call, ids);
     if (!before) return { chart, known };
     const oldest = await findOldest(chart, before);
     return oldest && { chart: oldest, known, sent: { ...before, id: chart.id, joined: oldest.id } };
@@ -107,21 +108,29 @@ export async function findBegun(call: OfCall, ids: FieldChartIds, triedAt = ''):
 
 /**
  * With a bad signal several people may begin a patient's chart before any is known to the others. The oldest stays: everybody
- * who has begun one is asked about those before theirs. Null when they don't say.
+ * who has begun one is asked about those before theirs. Null when they don't say. `same` is the one that they have named.
  */
-async function findOldest(own: BegunChart, sent: SentChart): Promise<BegunChart | null> {
+async function findOldest(own: BegunChart, sent: SentChart, same = sent.joined): Promise<BegunChart | null> {
   const charts = await sendAgainIfLost(() => findCharts(sent.call));
   const at = charts.findIndex(({ id }) => id === own.id);
-  // The tent goes on in theirs.
-  if (charts[at]?.isInTent) return own;
-  if (sent.joined) return charts.find(({ id }) => id === sent.joined) ?? own;
+  // Somebody has decided that it stays.
+  if (sent.isLeft && at >= 0) return own;
+  const oldest = charts.find(({ id }) => id === same && id !== own.id);
+  if (oldest && charts[at]?.isInTent) {
+    showAlert(
+      'Still two charts',
+      `A tent has the patient with your chart. Bring what the chart of ${oldest.patientRecord} holds into yours, then have that one deleted.`,
+    );
+    return own;
+  }
+  if (oldest || sent.joined) return oldest ?? own;
   const older = charts.slice(at + 1 || charts.length);
   for (const chart of older.filter(({ id }) => !sent.known.includes(id)).reverse()) {
     // By now its writer may be with the next patient.
     const answer = await askWhose([chart], { yours: charts[at] });
     if (!answer) return null;
-    if (answer === 'another') continue;
-    return (await isStillSo(sent.call, chart, own)) ? chart : findOldest(own, sent);
+    // While the question stood there, that chart may have gone, and a tent may have received the patient with theirs.
+    if (answer !== 'another') return findOldest(own, sent, chart.id);
   }
   return own;
 }
@@ -142,18 +151,6 @@ async function findCharts(call: OfCall): Promise<BegunChart[]> {
     // Another call goes on with these patients.
     ...ofUnit.filter(({ id }) => !patients.some((patient) => patient.id === id)),
   ];
-}
-
-/**
- * While the question stood there, a colleague may have put the chart up for deletion, or discharged its patient, and a tent
- * may have received them with the user's own.
- */
-async function isStillSo(call: OfCall, chart: BegunChart, own?: BegunChart): Promise<boolean> {
-  const charts = await sendAgainIfLost(() => findCharts(call));
-  return (
-    charts.some(({ id, doneAt }) => id === chart.id && !doneAt === !chart.doneAt) &&
-    !charts.some(({ id, isInTent }) => id === own?.id && isInTent)
-  );
 }
 
 interface Created {
@@ -205,7 +202,7 @@ const asked = new Set<string>();
 
 /**
  * Answers the chart in which the patient stays. Whoever opens the one that they have begun is asked again what they haven't
- * answered since.
+ * answered since, and led to the other one while theirs is to be deleted.
  */
 export async function joinOldest(own: BegunChart, begun?: SentChart): Promise<BegunChart> {
   const asker = whoAsks();
@@ -242,7 +239,7 @@ export async function joinOldest(own: BegunChart, begun?: SentChart): Promise<Be
   } finally {
     asked.delete(own.id);
   }
-  keep(sentChart(own.id), null);
+  keep(sentChart(own.id), final === own ? null : { ...sent, joined: final.id, isLeft: true });
   return final;
 }
 
@@ -377,7 +374,7 @@ function askWhose(
       ? 'This call has several patients with a chart. Is yours one of them?'
       : `${who} a chart for this call: ${patientRecord}. Is this the same patient${same}?`;
   return new Promise((resolve) =>
-    showAlert(title, `${question} ${joined}`, [
+    showAlert(title, yours?.isInTent ? question : `${question} ${joined}`, [
       { text: 'Cancel', style: 'cancel', onPress: () => resolve(null) },
       ...charts.map((chart) => ({
         text: more.length > 0 ? (chart.patientRecord ?? NAMELESS) : 'Same patient',
