@@ -156,6 +156,13 @@ test('of what has arrived though its answer got lost nothing stays on the phone'
   await waitFor(async () => expect(await drafts.read('arrived')).toBeNull());
 });
 
+test('of a draft from an older app those fields are taken up that are still there', async () => {
+  const left = { changes: { hall: '2', gate: 'B' }, before: { hall: '1', gate: 'A' } };
+  await drafts.keep('older', JSON.stringify(left));
+  const { result } = renderHook(() => useForm({ name: 'Arena', gate: 'A' }, send, { draftKey: 'older' }));
+  await waitFor(() => expect(result.current.changes).toEqual({ gate: 'B' }));
+});
+
 test('a photo that was taken when the phone closed the app is in the form, and leaves the phone once it is sent', async () => {
   const picture = { uri: 'file:///gate.jpg', name: 'gate.jpg', mimeType: 'image/jpeg' };
   jest.spyOn(draftFiles, 'keep').mockResolvedValue();

@@ -211,9 +211,11 @@ export function useForm<Values extends object, Answer = unknown>(
   }
 
   function takeUp({ changes: drafted, before, sent = [] }: Edit<Values>): boolean {
-    // What was set back to how the record still reads hasn't arrived: it corrects what may.
-    const unsaved = (Object.keys(drafted) as (keyof Values)[]).filter(
-      (name) => !isSame(drafted[name], stored?.[name]) || isSame(before[name], stored?.[name]),
+    // What was set back to how the record still reads hasn't arrived: it corrects what may. An older app's draft may tell of
+    // fields that are no more.
+    const unsaved = (Object.keys(stored ?? {}) as (keyof Values)[]).filter(
+      (name) =>
+        name in drafted && (!isSame(drafted[name], stored?.[name]) || isSame(before[name], stored?.[name])),
     );
     if (unsaved.length === 0) return false;
     const said = Object.fromEntries(unsaved.map((name) => [name, drafted[name]])) as Partial<Values>;

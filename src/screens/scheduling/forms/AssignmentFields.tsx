@@ -1,3 +1,5 @@
+import { useRef } from 'react';
+
 import type { IconName } from '@/components/basics/Icon';
 import { Column } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
@@ -7,7 +9,7 @@ import { SegmentedControl } from '@/components/fields/SegmentedControl';
 import { assignmentPicker, type AssignmentResult } from '@/components/scheduling/placePickers';
 
 import { ChosenRow } from './ChosenRow';
-import { placeOf, withAssignment, type AssignmentKind } from './shiftForm';
+import { withAssignment, type Assignment, type AssignmentKind } from './shiftForm';
 import type { ShiftFieldsProps } from './ShiftFields';
 
 const KINDS = ['facility', 'field', 'operations'] as const;
@@ -50,10 +52,19 @@ interface AssignmentFieldsProps extends ShiftFieldsProps {
   hasUnits: boolean | undefined;
 }
 
+/** Units are the same in the field and for operations. */
+const sortOf = (kind: AssignmentKind) => (kind === 'operations' ? 'field' : kind);
+
 /** Where the shift is worked: in a tent, with a unit in the field or with one of operations. */
 export function AssignmentFields({ values, change, hasUnits }: AssignmentFieldsProps) {
-  const { kind } = values;
+  const { kind, place } = values.assignment;
   const pick = usePicker(assignmentPicker, 'assignmentSelection', (answer) => change(withAssignment(answer)));
+  /** What was picked waits for its kind to be chosen again. */
+  const picked = useRef<Partial<Record<AssignmentKind, Assignment['place']>>>({});
+  function choose(chosen: AssignmentKind) {
+    picked.current[sortOf(kind)] = place;
+    change({ assignment: { kind: chosen, place: picked.current[sortOf(chosen)] ?? null } });
+  }
   const count = hasUnits || kind === 'field' || kind === 'operations' ? KINDS.length : 1;
   return (
     <Column gap="sm">
@@ -62,28 +73,27 @@ export function AssignmentFields({ values, change, hasUnits }: AssignmentFieldsP
         options={KINDS.slice(0, count)}
         displayLabels={LABELS.slice(0, count)}
         value={kind}
-        onChange={(chosen) => change({ kind: chosen as AssignmentKind })}
+        onChange={(chosen) => choose(chosen as AssignmentKind)}
       />
       {!values.event ? (
         <Text size="note" color="textQuiet">
           Pick an event first to enable assignment.
         </Text>
       ) : (
-        kind && <PlaceRow values={values} eventId={values.event.id} looks={PLACES[kind]} pick={pick} />
+        kind && <PlaceRow place={place} eventId={values.event.id} looks={PLACES[kind]} pick={pick} />
       )}
     </Column>
   );
 }
 
-interface PlaceRowProps extends Pick<ShiftFieldsProps, 'values'> {
+interface PlaceRowProps extends Pick<Assignment, 'place'> {
   eventId: string;
   looks: PlaceLooks;
   pick: ReturnType<typeof usePicker<'AssignmentPicker', AssignmentResult>>;
 }
 
-function PlaceRow({ values, eventId, looks, pick }: PlaceRowProps) {
+function PlaceRow({ place, eventId, looks, pick }: PlaceRowProps) {
   const { mode, icon, label, placeholder, nameless } = looks;
-  const place = placeOf(values);
   const open = () => pick({ mode, eventId, selectedId: place?.id });
   return place ? (
     <ChosenRow

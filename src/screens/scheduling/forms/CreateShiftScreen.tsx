@@ -108,7 +108,7 @@ export function CreateShiftScreen({ route, navigation }: ScreenProps<SchedulingR
             </ErrorBanner>
             <ShiftTypeField {...fields} />
             <TimeFields {...fields} zone={event.data?.eventTimeZone} isRequired />
-            <AssignmentFields {...fields} hasUnits={event.data?.useCad} />
+            <AssignmentFields key={chosen?.id} {...fields} hasUnits={event.data?.useCad} />
           </Column>
           <Column gap="lg">
             <StaffField

@@ -21,6 +21,15 @@ export interface Place {
   label: string;
 }
 
+/** Where a shift is worked, as one fact: a tent and a unit exclude each other. */
+export interface Assignment {
+  kind: AssignmentKind;
+  /** None until it is picked. */
+  place: Place | null;
+}
+
+const NOT_ASSIGNED: Assignment = { kind: 'facility', place: null };
+
 /** What the forms for a new and for an existing shift hold. Days and times are those of the event's clocks. */
 export interface ShiftFormState extends EventDates {
   event: { id: string; name: string } | null;
@@ -28,10 +37,7 @@ export interface ShiftFormState extends EventDates {
   staff: { id: LegacyUserId; name: string; role?: string } | null;
   /** Abbreviations. None: staff of all states see it. */
   states: string[];
-  kind: AssignmentKind;
-  facility: Place | null;
-  /** Both of the field and of operations. */
-  unit: Place | null;
+  assignment: Assignment;
   notes: string;
   techBagRequired: boolean;
   requiresWrapUp: boolean;
@@ -51,9 +57,7 @@ export function newShiftValues(event: ShiftEvent | null | undefined, dayKey?: st
     shiftType: 'EMT',
     staff: null,
     states: state ? [abbreviationOf(state) ?? state] : [],
-    kind: 'facility',
-    facility: null,
-    unit: null,
+    assignment: NOT_ASSIGNED,
     notes: '',
     techBagRequired: true,
     requiresWrapUp: false,
@@ -82,20 +86,25 @@ function dayOfEvent(event: ShiftEvent | null | undefined): Date | null {
 }
 
 export function storedShiftValues(shift: EditableShift): ShiftFormState {
-  const { assignedFacility, assignedUnit, providerId } = shift;
+  const { providerId } = shift;
   return {
     ...storedTimes(shift),
     event: { id: shift.eventId, name: shift.eventName },
     shiftType: shift.shiftType,
     staff: providerId ? { id: providerId, name: shift.providerName ?? '' } : null,
     states: abbreviationsOf(shift.stateVisibility ?? []),
-    kind: assignedUnit && !assignedFacility ? 'field' : 'facility',
-    facility: assignedFacility ? { id: assignedFacility, label: shift.facilityName } : null,
-    unit: assignedUnit && !assignedFacility ? { id: assignedUnit, label: shift.unitLabel ?? '' } : null,
+    assignment: storedAssignment(shift),
     notes: shift.notes ?? '',
     techBagRequired: shift.techBagRequired,
     requiresWrapUp: shift.requiresWrapUp,
   };
+}
+
+function storedAssignment(shift: EditableShift): Assignment {
+  const { assignedFacility, facilityName, assignedUnit, unitLabel } = shift;
+  if (assignedFacility) return { kind: 'facility', place: { id: assignedFacility, label: facilityName } };
+  if (assignedUnit) return { kind: 'field', place: { id: assignedUnit, label: unitLabel ?? '' } };
+  return NOT_ASSIGNED;
 }
 
 function storedTimes(shift: EditableShift): EventDates {
@@ -113,8 +122,6 @@ function storedTimes(shift: EditableShift): EventDates {
 export const SHIFT_LABELS = {
   staff: 'Staff Member',
   states: 'State Visibility',
-  kind: 'Assignment',
-  facility: 'Medical Facility',
   requiresWrapUp: 'Require Shift Wrap-Up',
 };
 
@@ -123,14 +130,14 @@ export const formatDay = (day: Date) => formatDayLocally(day, 'Mon, Jan 5');
 /** What the form shows for what it holds. */
 export function shiftInWords(values: ShiftFormState) {
   const { startDate, startTime, endDate, endTime } = revived(values);
+  const { place } = values.assignment;
   return {
     startDate: formatDay(startDate),
     startTime: formatBareTime24(startTime),
     endDate: formatDay(endDate),
     endTime: formatBareTime24(endTime),
     staff: values.staff?.name || undefined,
-    facility: values.facility?.label || undefined,
-    unit: values.unit?.label || undefined,
+    assignment: place ? place.label || undefined : '',
   };
 }
 
@@ -149,14 +156,12 @@ function abbreviationOf(state: string): string | undefined {
 
 /** Tents and units belong to one event. */
 export function withEvent(event: ShiftFormState['event']): Partial<ShiftFormState> {
-  return { event, facility: null, unit: null };
+  return { event, assignment: NOT_ASSIGNED };
 }
 
 /** What the picker of tents and units was left with. */
 export function withAssignment({ mode, id, label }: AssignmentResult): Partial<ShiftFormState> {
-  const place = id ? { id, label } : null;
-  if (mode === 'facility') return { kind: 'facility', facility: place };
-  return { kind: mode === 'operations' ? 'operations' : 'field', unit: place };
+  return { assignment: { kind: mode === 'unit' ? 'field' : mode, place: id ? { id, label } : null } };
 }
 
 const MISSING_PLACE: Record<AssignmentKind, string> = {
@@ -166,18 +171,13 @@ const MISSING_PLACE: Record<AssignmentKind, string> = {
   operations: 'Pick an operations unit for this shift.',
 };
 
-/** The place that counts: the other one only waits for its kind to be chosen again. */
-export function placeOf({ kind, facility, unit }: ShiftFormState): Place | null {
-  if (!kind) return null;
-  return kind === 'facility' ? facility : unit;
-}
-
 /** What is wrong, to be shown. */
 export function problemOf(values: ShiftFormState): string | null {
   const { start, end } = spanOf(values);
   if (!values.event) return null;
   if (end <= start) return 'End must be after start.';
-  return placeOf(values) ? null : MISSING_PLACE[values.kind];
+  const { kind, place } = values.assignment;
+  return place ? null : MISSING_PLACE[kind];
 }
 
 function spanOf({ startDate, startTime, endDate, endTime }: EventDates) {
@@ -187,7 +187,8 @@ function spanOf({ startDate, startTime, endDate, endTime }: EventDates) {
 /** All that the form stands for, as it is written. */
 export function toShiftInput(values: ShiftFormState, zone: Zone) {
   const { start, end } = spanOf(values);
-  const placeId = placeOf(values)?.id ?? null;
+  const { kind, place } = values.assignment;
+  const placeId = place?.id ?? null;
   return {
     shiftType: values.shiftType,
     startDate: zonedWallTimeToUtc(start, zone).toISOString(),
@@ -195,8 +196,8 @@ export function toShiftInput(values: ShiftFormState, zone: Zone) {
     providerId: values.staff?.id ?? null,
     notes: values.notes.trim() || null,
     stateVisibility: values.states.length > 0 ? values.states : null,
-    assignedFacility: values.kind === 'facility' ? placeId : null,
-    assignedUnit: values.kind === 'facility' ? null : placeId,
+    assignedFacility: kind === 'facility' ? placeId : null,
+    assignedUnit: kind === 'facility' ? null : placeId,
     techBagRequired: values.techBagRequired,
     requiresWrapUp: values.requiresWrapUp,
   } satisfies ShiftUpdateInput;
@@ -215,6 +216,11 @@ export function toShiftChanges(values: ShiftFormState, shift: EditableShift): Sh
       ([field, value]) => JSON.stringify(value) !== JSON.stringify(before[field as keyof ShiftUpdateInput]),
     ),
   );
+  if (changes.assignedFacility !== undefined || changes.assignedUnit !== undefined) {
+    // Written together: it may have got a place of the other kind meanwhile.
+    const { assignedFacility, assignedUnit } = toShiftInput(values, zone);
+    Object.assign(changes, { assignedFacility, assignedUnit });
+  }
   if (changes.providerId === undefined) return changes;
   const status = deriveStatusForProviderChange(shift.status, changes.providerId !== null);
   return status === shift.status ? changes : { ...changes, status };

@@ -5,7 +5,7 @@ import { Dimensions } from 'react-native';
 
 import { editableShift } from '@/api/scheduling/shifts/editableShift';
 import { searchPicker } from '@/components/editors/pickers';
-import { assignmentPicker } from '@/components/scheduling/placePickers';
+import { assignmentPicker, type AssignmentResult } from '@/components/scheduling/placePickers';
 import { ScrollToContext } from '@/components/screen/scrollTo';
 import { queries } from '@/services/data/reads';
 import { navigationRef } from '@/services/navigation';
@@ -51,16 +51,18 @@ async function setFair(fields: object = {}) {
   await service.from('medical_facilities').upsert(tent, { onConflict: 'bubble_id' }).throwOnError();
 }
 
-/** Chooses the tent as its picker hands it back. */
-async function pickTent() {
-  await press(/^Medical Facility/);
+const pickTent = () => pick(/^Medical Facility/, { mode: 'facility', id: 'tent', label: 'North Tent' });
+
+/** Chooses a place as the picker behind the button hands it back. */
+async function pick(button: string | RegExp, place: AssignmentResult) {
+  await press(button);
   await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('AssignmentPicker'));
   assignmentPicker.slot.set({
     fieldKey: 'assignmentSelection',
-    value: assignmentPicker.write({ mode: 'facility', id: 'tent', label: 'North Tent' }),
+    value: assignmentPicker.write(place),
   });
   act(() => navigationRef.goBack());
-  await screen.findByText('North Tent');
+  await screen.findByText(place.label);
 }
 
 const storedShifts = async () =>
@@ -192,13 +194,77 @@ describe('a new shift', () => {
 });
 
 describe('an existing shift', () => {
-  async function edit(shift: Record<string, unknown>, event: object = {}) {
+  async function edit(shift: Record<string, unknown>, event: object = {}, place = 'North Tent') {
     const ids = await setShifts({ bubble_id: 'a', assigned_facility: 'tent', ...shift });
     await setFair({ start_date: inHours(-24), end_date: inHours(240), ...event });
     await openScreen(SOFIA, 'EditShift', { shiftId: 'a' });
-    await screen.findByText('North Tent');
+    await screen.findByText(place);
     return ids.a!;
   }
+
+  describe('is worked in one place', () => {
+    const inTent = (id: string) => ({ assigned_facility: id, assigned_unit: null });
+    const inUnit = (id: string) => ({ assigned_facility: null, assigned_unit: id });
+    const SOUTH = { mode: 'facility', id: 'south', label: 'South Tent' } as const;
+    const MEDIC_2 = { mode: 'unit', id: 'medic2', label: 'Medic 2' } as const;
+
+    beforeEach(async () => {
+      const south = { bubble_id: 'south', facility_name: 'South Tent', event: 'fair' };
+      const units = [1, 2].map((number) => ({
+        bubble_id: `medic${number}`,
+        unit_id_searchable: `Medic ${number}`,
+        event_id: 'fair',
+      }));
+      await service.from('medical_facilities').upsert(south, { onConflict: 'bubble_id' }).throwOnError();
+      await service.from('cad_units').upsert(units, { onConflict: 'bubble_id' }).throwOnError();
+    });
+
+    test.each([
+      ['another tent', 'a unit', 'North Tent', inTent('tent'), SOUTH, inUnit('medic1'), 'Medic 1'],
+      ['another unit', 'a tent', 'Medic 1', inUnit('medic1'), MEDIC_2, inTent('south'), 'South Tent'],
+      ['a unit', 'another tent', 'North Tent', inTent('tent'), MEDIC_2, inTent('south'), 'South Tent'],
+    ])(
+      'given %s while a colleague gives it %s, it asks whose counts',
+      async (_mine, _theirs, shown, stored, mine, theirs, told) => {
+        await edit(stored, { use_cad: true }, shown);
+        const isOtherKind = mine === MEDIC_2 && stored.assigned_facility;
+        if (isOtherKind) fireEvent.press(screen.getByRole('radio', { name: 'Field' }));
+        await pick(isOtherKind ? /^Unit/ : 'Change the assignment', mine);
+        await changeShift('a', theirs);
+        await waitFor(() =>
+          expect(queries.getQueryData(editableShift('a').name)).toMatchObject({
+            assignedFacility: theirs.assigned_facility,
+            assignedUnit: theirs.assigned_unit,
+          }),
+        );
+        await press('Save Changes');
+        await screen.findByText(new RegExp(`It now says: Assignment: ${told} Save yours`));
+        expect(await readShift('a')).toMatchObject(theirs);
+        await press('Save mine');
+        await screen.findByText('EMT shift updated successfully.');
+        expect(await readShift('a')).toMatchObject(mine === SOUTH ? inTent('south') : inUnit('medic2'));
+      },
+    );
+
+    test('which is still there when its kind is tapped by mistake', async () => {
+      await edit({}, { use_cad: true });
+      const tap = (kind: string) => fireEvent.press(screen.getByRole('radio', { name: kind }));
+      for (const kind of ['Facility', 'Field']) {
+        tap(kind);
+        expect(screen.queryByText('North Tent')).toBeNull();
+        tap('Facility');
+        expect(screen.getByText('North Tent')).toBeOnTheScreen();
+      }
+    });
+
+    test('also when it had a unit beside its tent', async () => {
+      await edit({ assigned_unit: 'medic1' });
+      await pick('Change the assignment', SOUTH);
+      await press('Save Changes');
+      await screen.findByText('EMT shift updated successfully.');
+      expect(await readShift('a')).toMatchObject(inTent('south'));
+    });
+  });
 
   test('keeps who was assigned meanwhile, and stays open to all states', async () => {
     await edit({ state_visibility: null });
