@@ -607,6 +607,18 @@ test.each([
   mockAnswer = 'Same patient';
 });
 
+test('whoever is brought to a tent after they were released gets an open chart', async () => {
+  mockCall = await newCall(19);
+  const { id } = await begin(mockCall, { discharge_time: new Date(), chart_status: 'completed' });
+  const { result } = renderHook(() => useShowCode((open) => open()));
+  await act(() => result.current.showCode());
+  await act(() => result.current.createWith('Female'));
+  const view = renderHook(useFieldPatientView).result.current;
+  expect(view).toMatchObject({ kind: 'transfer', chart: { patientSex: 'Female' } });
+  expect(view).not.toMatchObject({ chart: { id } });
+  act(closeFieldPatient);
+});
+
 test('the code of another unit’s patient is only shown to whoever says that it is theirs', async () => {
   mockCall = await newCall(17);
   await begin(mockCall, { transport_unit_id: 'MEDIC 8', patient_care_team: [MAYA] });

@@ -73,9 +73,13 @@ const sentChart = (chartId: string) => ['charts', 'sent from here', chartId] as 
 /**
  * Null when there is one, and nobody says whether it is of the same patient. What was sent from here without an answer is
  * asked about first, then all others at once: a call may have many patients. A colleague may also have discharged theirs while
- * somebody was still entering them.
+ * somebody was still entering them. Only those `inCare` are asked about for somebody who is being brought to a tent.
  */
-export async function findBegun(call: OfCall, ids: FieldChartIds): Promise<Begun | null> {
+export async function findBegun(
+  call: OfCall,
+  ids: FieldChartIds,
+  { inCare = false } = {},
+): Promise<Begun | null> {
   const all = await findCharts(call);
   const known = all.map(({ id }) => id);
   const sent = new Map<string, SentChart>();
@@ -86,7 +90,7 @@ export async function findBegun(call: OfCall, ids: FieldChartIds): Promise<Begun
   if (known.includes(ids.chart)) return { chart: null, known: sent.get(ids.chart)?.known ?? known };
 
   const own = all.filter(({ id }) => sent.has(id)).map((chart) => [chart]);
-  const others = all.filter(({ id }) => !sent.has(id));
+  const others = all.filter(({ id, doneAt }) => !sent.has(id) && !(inCare && doneAt));
   for (const [first, ...more] of [...own, others]) {
     if (!first) continue;
     const before = sent.get(first.id);
@@ -98,7 +102,7 @@ export async function findBegun(call: OfCall, ids: FieldChartIds): Promise<Begun
     }
     // When theirs has gone meanwhile, the patient may be in an earlier one.
     const chart = (await sendAgainIfLost(() => findCharts(call))).find(({ id }) => id === answer.id);
-    if (!chart) return findBegun(call, ids);
+    if (!chart) return findBegun(call, ids, { inCare });
     if (!before) return { chart, known };
     const oldest = await findOldest(chart, before);
     return oldest && { chart: oldest, known, sent: { ...before, id: chart.id, joined: oldest.id } };

@@ -80,7 +80,7 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
     setAsked({ call, sex: patientSex, ids, triedAt: intakeTime });
     setStep('busy');
     try {
-      const begun = await findBegun(call, ids);
+      const begun = await findBegun(call, ids, { inCare: true });
       if (!begun) return setStep('asksSex');
       const patient = { patientName: 'Unknown Unknown', patientSex, intakeTime };
       const { chart, settle } = await createPatient(call, patient, ids, begun);

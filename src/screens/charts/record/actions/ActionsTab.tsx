@@ -15,6 +15,7 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { LoadingState } from '@/components/states/LoadingState';
 import { useChart } from '@/contexts/charts/ChartProvider';
+import { sendWaiting } from '@/contexts/charts/sendWaiting';
 import { useAreThere } from '@/contexts/data/useAreThere';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
@@ -133,6 +134,9 @@ function useDeletionRequest(chart: NativeChart) {
   const request = () =>
     run(
       async () => {
+        // If it came later, it would tell that somebody goes on with the chart.
+        const { records } = await sendWaiting(chart.id);
+        if (records.length > 0) throw new Error(`Not sent yet: ${records.join(', ')}`);
         await requestChartDeletion(chart, user?.firstName || 'Unknown');
         changed('charts');
       },

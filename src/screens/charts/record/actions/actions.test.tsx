@@ -2,6 +2,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import * as network from 'expo-network';
 
+import { addToNote } from '@/contexts/charts/notes';
 import { randomUuid } from '@/lib/randomUuid';
 import { draftFiles } from '@/services/drafts';
 import { takeMedia } from '@/services/pictures/pickMedia';
@@ -118,4 +119,23 @@ test('the newest signature counts, and a consult that the server refuses isn’t
   expect(consult()).not.toBeChecked();
   fireEvent.press(consult());
   await waitFor(() => expect(consult()).toBeChecked());
+});
+
+test('a deletion is only asked for once what was entered before has arrived', async () => {
+  const chartId = await openActions('Jordan Dale');
+  await backend.fault({ kind: 'fail', path: '/rest/v1/rpc/save_chart_text', times: null });
+  await addToNote(chartId, 'treatment_notes', 'Wrong wristband.', '\n');
+  press('Delete Chart');
+  await answer('Request Deletion');
+  await screen.findByText('Failed to request deletion. Please try again.');
+  await answer('OK');
+  await backend.liftFaults();
+  press('Delete Chart');
+  await answer('Request Deletion');
+  await screen.findByText('A supervisor has been notified to approve this deletion.');
+  const { data } = await backend.serviceClient().from('charts').select().eq('id', chartId).single();
+  expect(data).toMatchObject({
+    deletion_status: 'pending',
+    treatment_notes: expect.stringContaining('Wrong wristband.'),
+  });
 });
