@@ -108,7 +108,7 @@ test('what somebody writes while a text is on its way stays beside it', async ()
   await change({ event_notes: null });
   await openScreen('dario@sentrova.test', 'EventSettings', { eventBubbleId: 'fair' });
   await screen.findByText('Event Name');
-  await backend.fault({ kind: 'slow', path: 'event-settings-update', delayMs: 500 });
+  await backend.fault({ kind: 'slow', path: 'event-settings-update', delayMs: 1_500 });
   navigationRef.setParams({ _edited_event_notes: 'Bring radios.' } as never);
   await new Promise((done) => setTimeout(done, 250));
   await change({ event_notes: 'Gate 4 is closed.' });
@@ -235,7 +235,7 @@ test('whoever would write over a name that somebody else has just given the even
 
   await rename('My Fair');
   fireEvent.changeText(await screen.findByDisplayValue('My Fair'), 'Our Fair');
-  await backend.fault({ kind: 'slow', path: 'event-settings-update', delayMs: 500 });
+  await backend.fault({ kind: 'slow', path: 'event-settings-update', delayMs: 1_500 });
   press('Save');
   await new Promise((done) => setTimeout(done, 250));
   await change({ event_name: "Sofia's Fair" });
@@ -305,7 +305,7 @@ test('recipients whom others add or take off meanwhile stay so, however many are
   await openOptions('dario@sentrova.test');
   const removeGrace = await screen.findByRole('button', { name: 'Remove Grace Lin' });
   const onItsWay = async () => {
-    await backend.fault({ kind: 'slow', path: 'event-settings-update', delayMs: 500 });
+    await backend.fault({ kind: 'slow', path: 'event-settings-update', delayMs: 1_500 });
     return () => new Promise((done) => setTimeout(done, 250));
   };
 
