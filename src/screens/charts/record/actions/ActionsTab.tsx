@@ -135,8 +135,8 @@ function useDeletionRequest(chart: NativeChart) {
     run(
       async () => {
         // If it came later, it would tell that somebody goes on with the chart.
-        const { records } = await sendWaiting(chart.id);
-        if (records.length > 0) throw new Error(`Not sent yet: ${records.join(', ')}`);
+        const { records, hasPhotos } = await sendWaiting(chart.id);
+        if (records.length > 0 || hasPhotos) throw new Error('Something for the chart isn’t sent yet.');
         await requestChartDeletion(chart, user?.firstName || 'Unknown');
         changed('charts');
       },
