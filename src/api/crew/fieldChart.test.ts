@@ -219,8 +219,10 @@ test('the unit changes only what it names, also to nothing, and hears when the p
     patient_record: 'Unknown patient',
   });
 
-  const pending = { ...(await readChart(id)), deletion_status: 'pending' };
-  await expect(updateFieldChart(id, { treatmentNotes: 'Sling' }, pending)).rejects.toThrow(/to be deleted/);
+  // Whoever goes on with a chart doesn't want it deleted.
+  await service.from('charts').update({ deletion_status: 'pending' }).eq('id', id).throwOnError();
+  await updateFieldChart(id, { treatmentNotes: 'Wrap' }, await readChart(id));
+  expect(await readChart(id)).toMatchObject({ treatment_notes: 'Wrap', deletion_status: null });
   await service
     .from('charts')
     .update({ patient_care_team: [], discharge_time: new Date().toISOString() })

@@ -457,9 +457,6 @@ export async function updateFieldChart(
     ...('treatmentNotes' in patch && { treatment_notes: patch.treatmentNotes || null }),
   };
   if (Object.keys(columns).length === 0) return;
-  if (asRead?.deletion_status === 'pending') {
-    throw new Error('This chart is to be deleted. If the patient has another one, write it there.');
-  }
   if (!(await writeOver('charts', chartId, columns, asRead))) throw new Error(NOT_WITH_UNIT);
 }
 

@@ -50,17 +50,21 @@ const PLACES: Record<Exclude<AssignmentKind, ''>, PlaceLooks> = {
 interface AssignmentFieldsProps extends ShiftFieldsProps {
   /** Whether the event works with units. */
   hasUnits: boolean | undefined;
+  /** What it says without the changes here. */
+  stored?: Assignment;
 }
 
 /** Units are the same in the field and for operations. */
 const sortOf = (kind: AssignmentKind) => (kind === 'operations' ? 'field' : kind);
 
 /** Where the shift is worked: in a tent, with a unit in the field or with one of operations. */
-export function AssignmentFields({ values, change, hasUnits }: AssignmentFieldsProps) {
+export function AssignmentFields({ values, change, hasUnits, stored }: AssignmentFieldsProps) {
   const { kind, place } = values.assignment;
   const pick = usePicker(assignmentPicker, 'assignmentSelection', (answer) => change(withAssignment(answer)));
   /** What was picked waits for its kind to be chosen again. */
-  const picked = useRef<Partial<Record<AssignmentKind, Assignment['place']>>>({});
+  const picked = useRef<Partial<Record<AssignmentKind, Assignment['place']>>>(
+    stored ? { [stored.kind]: stored.place } : {},
+  );
   function choose(chosen: AssignmentKind) {
     picked.current[sortOf(kind)] = place;
     change({ assignment: { kind: chosen, place: picked.current[sortOf(chosen)] ?? null } });

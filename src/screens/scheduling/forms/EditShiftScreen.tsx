@@ -22,6 +22,7 @@ import type { SchedulingRoutes } from '../routes';
 import { AssignmentFields } from './AssignmentFields';
 import { FormSection } from './FormSection';
 import { PublishShiftSheet } from './PublishShiftSheet';
+import { storedAssignment } from './shiftForm';
 import { DutyFields, NotesField, ShiftTypeField, StaffField, TimeFields } from './ShiftFields';
 import { StateChips } from './StateFields';
 import { isDraft, isPublished, useShiftEditor } from './useShiftEditor';
@@ -103,7 +104,11 @@ function Fields({ editor: { shift, change, isActing }, values }: FieldsProps) {
         <Column gap="lg">
           <ShiftTypeField {...fields} />
           <TimeFields {...fields} zone={shift?.eventTimeZone} />
-          <AssignmentFields {...fields} hasUnits={shift?.useCad} />
+          <AssignmentFields
+            {...fields}
+            hasUnits={shift?.useCad}
+            stored={shift ? storedAssignment(shift) : undefined}
+          />
         </Column>
         <Column gap="lg">
           <StaffField {...fields} label="Staff Member" venueId={shift?.venueId} />

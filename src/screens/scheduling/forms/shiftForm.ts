@@ -100,7 +100,7 @@ export function storedShiftValues(shift: EditableShift): ShiftFormState {
   };
 }
 
-function storedAssignment(shift: EditableShift): Assignment {
+export function storedAssignment(shift: EditableShift): Assignment {
   const { assignedFacility, facilityName, assignedUnit, unitLabel } = shift;
   if (assignedFacility) return { kind: 'facility', place: { id: assignedFacility, label: facilityName } };
   if (assignedUnit) return { kind: 'field', place: { id: assignedUnit, label: unitLabel ?? '' } };

@@ -255,6 +255,11 @@ describe('an existing shift', () => {
         tap('Facility');
         expect(screen.getByText('North Tent')).toBeOnTheScreen();
       }
+      tap('Field');
+      screen.unmount();
+      await edit({}, { use_cad: true }, 'Unit');
+      tap('Facility');
+      expect(screen.getByText('North Tent')).toBeOnTheScreen();
     });
 
     test('also when it had a unit beside its tent', async () => {
