@@ -578,12 +578,14 @@ create function dispatch.log_off(units text[]) returns void language sql set sea
 $$;
 
 -- A tent's squad is named when it sets out. The first two of it who haven't left stand in the slots: the call is on their
--- phones. Whoever works on beside a patient keeps it there, however late it is.
+-- phones. Whoever works on beside a patient keeps it there, however late it is, and nobody who comes back takes it from a
+-- colleague.
 create function dispatch.refresh_squads(units text[]) returns void language sql set search_path = '' as $$
   update public.cad_units unit set crew_data = squad.members, crew_1 = squad.leaders[1], crew_2 = squad.leaders[2]
   from public.cad_units known cross join lateral (
     select jsonb_agg(member || jsonb_build_object('checked_in', is_here) order by place) as members,
-      array_agg(member ->> 'bubble_user_id' order by is_here desc, place) filter (where is_in) as leaders
+      array_agg(member ->> 'bubble_user_id' order by is_here desc,
+        member ->> 'bubble_user_id' in (known.crew_1, known.crew_2) desc nulls last, place) filter (where is_in) as leaders
     from jsonb_array_elements(known.crew_data) with ordinality as named (member, place) cross join lateral (
       select coalesce(bool_or(s.clock_in is not null and dispatch.is_due(known, s)), false) as is_here, count(*) > 0 as is_in
       from public.shifts s join staff.people p on p.bubble_user_id = s.provider and not staff.is_gone(p)

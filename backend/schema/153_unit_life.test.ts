@@ -923,6 +923,24 @@ describe('a patient waits again once nobody is on the way to them', () => {
     expect(left!.status).toBe('Pending');
   });
 
+  it('and the third keeps it when somebody who had left begins their next shift at the tent', async () => {
+    await setOutFromTent('looking', MAYA, GRACE);
+    const leaders = async () => {
+      const { data } = await service.from('cad_units').select().eq('bubble_id', 'tent-ghost-tent').single();
+      return [data.crew_1, data.crew_2];
+    };
+    await clock(owen, 'out', 'nurse');
+    expect(await leaders()).toEqual([MAYA, GRACE]);
+    await addShift('next', OWEN, -0.1, 8, '');
+    await change('next', { assigned_facility: 'tent' });
+    await clock(owen, 'in', 'next');
+    expect(await leaders()).toEqual([MAYA, GRACE]);
+    // Where a slot is free, they may still be out with the others.
+    await clock(maya, 'out', MAYA);
+    expect(await leaders()).toEqual([GRACE, OWEN]);
+    await lead({ status: 'Available', active_incident_id: null }, 'tent-ghost-tent');
+  });
+
   it('and whoever works on beside a patient of their tent keeps the call, however late it is', async () => {
     await setOutFromTent('with_patient');
     await change('nurse', {
