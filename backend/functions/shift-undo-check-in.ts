@@ -17,6 +17,13 @@ export default function shiftUndoCheckIn(call: FunctionCall) {
     if (shift.clock_out || timesheet?.time_end) {
       refuse('timesheet_locked', 'This check-in is already in review and can’t be undone.');
     }
+    // Where the shift before ran into this one, only that one's reviewer can ask how long it lasted.
+    await sql.query(
+      `select shift_clock.remark((shift_clock.timesheet_of(s)).id, null, shift_clock.marked('Check-in undone', $2))
+       from shift_rollover_pending q join shifts s on s.bubble_id = q.prev_shift_id
+       where q.next_shift_id = $1 and q.status = 'awaiting_confirm'`,
+      [shift.bubble_id, 'The next shift had begun automatically. Ask when they finished this one.'],
+    );
     const { rows } = await sql.query<{ status: string }>(
       `select shift_clock.take_back($1, shift_clock.marked('Check-in undone', $2)) as status`,
       [shift.id, reasonIn(call.body, 'reason')],

@@ -121,12 +121,12 @@ begin
     raise exception 'This provider is deactivated. Enter when they finished, too.';
   end if;
   if entry.id is null then
-    entry := hours.begun_without_shift(shift.provider, ended_at);
+    -- Those that began towards its end are for what came next.
+    entry := hours.begun_without_shift(shift.provider, began_at + (ended_at - began_at) / 2);
   end if;
   if ended_at is null then
     began_at := hours.begin_next(person, began_at);
   end if;
-  perform hours.end_office_work(person, began_at, ended_at);
   shift := shift_clock.set_times(shift_id, least(entry.time_start, began_at), ended_at);
   if entry.id is null then
     entry.id := shift_clock.open_timesheet(shift, latitude, longitude);
@@ -138,6 +138,7 @@ begin
       check_in_lat = coalesce(check_in_lat, latitude), check_in_long = coalesce(check_in_long, longitude)
     where id = entry.id;
   end if;
+  perform hours.end_office_work(person, began_at, ended_at);
   if ended_at is not null then
     perform shift_clock.close_timesheet(entry.id, ended_at, latitude, longitude);
   end if;

@@ -387,6 +387,21 @@ describe('hours that are entered by hand', () => {
       ],
     ],
     [
+      'let hours go on that a reviewer began towards their end',
+      () => addHours('shift', -25),
+      [-60, -20],
+      [
+        [-60, -20],
+        [-20, 'now'],
+      ],
+    ],
+    [
+      'end those that a reviewer began soon after them',
+      () => addHours('shift', -55),
+      [-60, -20],
+      [[-60, -20]],
+    ],
+    [
       'leave what began after them',
       () => addHours('shift', -10),
       [-60, -20],
@@ -574,6 +589,11 @@ describe('whoever isn’t at the shift into which their last one ran', () => {
     expect(notes.match(/\[Not on site: Left on .+ at \d\d:\d\d .+\. Relief came late\]/g) ?? []).toHaveLength(
       remarks,
     );
+  });
+
+  test('and has that check-in reset by the office, leaves a reviewer to ask when they left', async () => {
+    await reset('next');
+    expect((await lastHours()).notes).toMatch(/\[Check-in undone: .*Ask when they finished this one\.\]$/);
   });
 
   test('may correct the time when the first answer got lost', async () => {

@@ -302,16 +302,20 @@ begin
 end $$;
 
 -- Ends what somebody forgot to end. Of a clock that ran for longer than a day, only its owner knows when they finished.
--- What was begun during the other work counts with that. Where that is over too, the clock goes on from then, and what came
--- before counts by itself.
+-- What was begun during the other work counts with that. Where that is over too, the clock goes on from then, also that of
+-- hours without a shift, and what came before counts by itself.
 create function hours.end_office_work(person staff.people, at timestamptz, until timestamptz default null) returns void
 language sql set search_path = '' as $$
   with running as (
     select * from public.timesheets
-    where contractor in (person.auth_user_id::text, person.bubble_user_id) and type = 'admin' and time_end is null
-      and status = 'In Progress' and time_start < until and (time_start >= at or time_start > now() - interval '1 day')
+    where contractor in (person.auth_user_id::text, person.bubble_user_id) and time_end is null
+      and status = 'In Progress' and time_start < until
+      and (type = 'admin' and (time_start >= at or time_start > now() - interval '1 day')
+        or type = 'shift' and source_shift is null and time_start >= at)
   ), goes_on as (
-    update public.timesheets set time_start = until, actual_time_start = until, timesheet_date = until, updated_at = now()
+    update public.timesheets
+    set time_start = until, timesheet_date = until, updated_at = now(),
+      actual_time_start = case type when 'admin' then until end
     where id in (select id from running)
   )
   insert into public.timesheets (type, category, task, status, contractor, linked_event, time_start, actual_time_start,
