@@ -143,15 +143,15 @@ export function useForm<Values extends object, Answer = unknown>(
   const set: Form<Values>['set'] = (name, value) => change({ [name]: value } as unknown as Partial<Values>);
 
   const hasArrived = (name: keyof Values, now: Values) =>
-    mayArrive.some((sent) => name in sent && isSame(sent[name], now[name]));
+    mayArrive.some((sent) => name in sent && isSameFact(sent[name], now[name]));
 
   /** What stands there as it was typed here is one's own: only the answer to it got lost. */
   function overtakenBy(now: Values): (keyof Values)[] {
     return (Object.keys(changes) as (keyof Values)[]).filter(
       (name) =>
         !shared.includes(name as TextName<Values>) &&
-        !isSame(edit.before[name], now[name]) &&
-        !isSame(changes[name], now[name]) &&
+        !isSameFact(edit.before[name], now[name]) &&
+        !isSameFact(changes[name], now[name]) &&
         !hasArrived(name, now) &&
         (!isJoined(name) || merge(name, now).doubled.length > 0),
     );
@@ -215,7 +215,8 @@ export function useForm<Values extends object, Answer = unknown>(
     // fields that are no more.
     const unsaved = (Object.keys(stored ?? {}) as (keyof Values)[]).filter(
       (name) =>
-        name in drafted && (!isSame(drafted[name], stored?.[name]) || isSame(before[name], stored?.[name])),
+        name in drafted &&
+        (!isSameFact(drafted[name], stored?.[name]) || isSameFact(before[name], stored?.[name])),
     );
     if (unsaved.length === 0) return false;
     const said = Object.fromEntries(unsaved.map((name) => [name, drafted[name]])) as Partial<Values>;
@@ -296,4 +297,10 @@ export function useForm<Values extends object, Answer = unknown>(
 
 function isSame(a: unknown, b: unknown): boolean {
   return Object.is(a, b) || JSON.stringify(a) === JSON.stringify(b) || momentOf(a) === momentOf(b);
+}
+
+/** What was picked from a list may be called otherwise there than in the record: its id tells what it is. */
+function isSameFact(a: unknown, b: unknown): boolean {
+  const factOf = (value: unknown) => (value as { id?: unknown } | null | undefined)?.id ?? value;
+  return isSame(factOf(a), factOf(b));
 }

@@ -59,15 +59,13 @@ const sortOf = (kind: AssignmentKind) => (kind === 'operations' ? 'field' : kind
 
 /** Where the shift is worked: in a tent, with a unit in the field or with one of operations. */
 export function AssignmentFields({ values, change, hasUnits, stored }: AssignmentFieldsProps) {
-  const { kind, place } = values.assignment;
+  const { kind } = values.assignment;
   const pick = usePicker(assignmentPicker, 'assignmentSelection', (answer) => change(withAssignment(answer)));
   /** What was picked waits for its kind to be chosen again. */
-  const picked = useRef<Partial<Record<AssignmentKind, Assignment['place']>>>(
-    stored ? { [stored.kind]: stored.place } : {},
-  );
+  const picked = useRef<Partial<Record<AssignmentKind, Assignment>>>(stored ? { [stored.kind]: stored } : {});
   function choose(chosen: AssignmentKind) {
-    picked.current[sortOf(kind)] = place;
-    change({ assignment: { kind: chosen, place: picked.current[sortOf(chosen)] ?? null } });
+    picked.current[sortOf(kind)] = values.assignment;
+    change({ assignment: { ...picked.current[sortOf(chosen)], kind: chosen } });
   }
   const count = hasUnits || kind === 'field' || kind === 'operations' ? KINDS.length : 1;
   return (
@@ -84,30 +82,30 @@ export function AssignmentFields({ values, change, hasUnits, stored }: Assignmen
           Pick an event first to enable assignment.
         </Text>
       ) : (
-        kind && <PlaceRow place={place} eventId={values.event.id} looks={PLACES[kind]} pick={pick} />
+        kind && <PlaceRow {...values.assignment} eventId={values.event.id} looks={PLACES[kind]} pick={pick} />
       )}
     </Column>
   );
 }
 
-interface PlaceRowProps extends Pick<Assignment, 'place'> {
+interface PlaceRowProps extends Pick<Assignment, 'id' | 'label'> {
   eventId: string;
   looks: PlaceLooks;
   pick: ReturnType<typeof usePicker<'AssignmentPicker', AssignmentResult>>;
 }
 
-function PlaceRow({ place, eventId, looks, pick }: PlaceRowProps) {
-  const { mode, icon, label, placeholder, nameless } = looks;
-  const open = () => pick({ mode, eventId, selectedId: place?.id });
-  return place ? (
+function PlaceRow({ id, label, eventId, looks, pick }: PlaceRowProps) {
+  const { mode, icon, placeholder, nameless } = looks;
+  const open = () => pick({ mode, eventId, selectedId: id });
+  return id ? (
     <ChosenRow
       icon={icon}
-      title={place.label || nameless}
+      title={label || nameless}
       actionIcon="pencil"
       actionLabel="Change the assignment"
       onAction={open}
     />
   ) : (
-    <EditableRow icon={icon} label={label} placeholder={placeholder} onPress={open} />
+    <EditableRow icon={icon} label={looks.label} placeholder={placeholder} onPress={open} />
   );
 }

@@ -15,20 +15,15 @@ import { revived, type EventDates } from '../eventFields/useEventDates';
 /** Empty while none is chosen. */
 export type AssignmentKind = 'facility' | 'field' | 'operations' | '';
 
-/** A tent or a unit, by its legacy id. */
-export interface Place {
-  id: string;
-  label: string;
-}
-
 /** Where a shift is worked, as one fact: a tent and a unit exclude each other. */
 export interface Assignment {
   kind: AssignmentKind;
-  /** None until it is picked. */
-  place: Place | null;
+  /** The legacy id of the tent or unit. None until it is picked. */
+  id?: string;
+  label?: string;
 }
 
-const NOT_ASSIGNED: Assignment = { kind: 'facility', place: null };
+const NOT_ASSIGNED: Assignment = { kind: 'facility' };
 
 /** What the forms for a new and for an existing shift hold. Days and times are those of the event's clocks. */
 export interface ShiftFormState extends EventDates {
@@ -102,8 +97,8 @@ export function storedShiftValues(shift: EditableShift): ShiftFormState {
 
 export function storedAssignment(shift: EditableShift): Assignment {
   const { assignedFacility, facilityName, assignedUnit, unitLabel } = shift;
-  if (assignedFacility) return { kind: 'facility', place: { id: assignedFacility, label: facilityName } };
-  if (assignedUnit) return { kind: 'field', place: { id: assignedUnit, label: unitLabel ?? '' } };
+  if (assignedFacility) return { kind: 'facility', id: assignedFacility, label: facilityName };
+  if (assignedUnit) return { kind: 'field', id: assignedUnit, label: unitLabel ?? '' };
   return NOT_ASSIGNED;
 }
 
@@ -130,14 +125,14 @@ export const formatDay = (day: Date) => formatDayLocally(day, 'Mon, Jan 5');
 /** What the form shows for what it holds. */
 export function shiftInWords(values: ShiftFormState) {
   const { startDate, startTime, endDate, endTime } = revived(values);
-  const { place } = values.assignment;
+  const { id, label } = values.assignment;
   return {
     startDate: formatDay(startDate),
     startTime: formatBareTime24(startTime),
     endDate: formatDay(endDate),
     endTime: formatBareTime24(endTime),
     staff: values.staff?.name || undefined,
-    assignment: place ? place.label || undefined : '',
+    assignment: id ? label || undefined : '',
   };
 }
 
@@ -161,7 +156,7 @@ export function withEvent(event: ShiftFormState['event']): Partial<ShiftFormStat
 
 /** What the picker of tents and units was left with. */
 export function withAssignment({ mode, id, label }: AssignmentResult): Partial<ShiftFormState> {
-  return { assignment: { kind: mode === 'unit' ? 'field' : mode, place: id ? { id, label } : null } };
+  return { assignment: { kind: mode === 'unit' ? 'field' : mode, ...(id && { id, label }) } };
 }
 
 const MISSING_PLACE: Record<AssignmentKind, string> = {
@@ -176,8 +171,8 @@ export function problemOf(values: ShiftFormState): string | null {
   const { start, end } = spanOf(values);
   if (!values.event) return null;
   if (end <= start) return 'End must be after start.';
-  const { kind, place } = values.assignment;
-  return place ? null : MISSING_PLACE[kind];
+  const { kind, id } = values.assignment;
+  return id ? null : MISSING_PLACE[kind];
 }
 
 function spanOf({ startDate, startTime, endDate, endTime }: EventDates) {
@@ -187,8 +182,7 @@ function spanOf({ startDate, startTime, endDate, endTime }: EventDates) {
 /** All that the form stands for, as it is written. */
 export function toShiftInput(values: ShiftFormState, zone: Zone) {
   const { start, end } = spanOf(values);
-  const { kind, place } = values.assignment;
-  const placeId = place?.id ?? null;
+  const { kind, id: placeId = null } = values.assignment;
   return {
     shiftType: values.shiftType,
     startDate: zonedWallTimeToUtc(start, zone).toISOString(),

@@ -5,6 +5,7 @@ import { Dimensions } from 'react-native';
 
 import { editableShift } from '@/api/scheduling/shifts/editableShift';
 import { searchPicker } from '@/components/editors/pickers';
+import type { SearchPickerItem } from '@/components/editors/searchResult';
 import { assignmentPicker, type AssignmentResult } from '@/components/scheduling/placePickers';
 import { ScrollToContext } from '@/components/screen/scrollTo';
 import { queries } from '@/services/data/reads';
@@ -63,6 +64,15 @@ async function pick(button: string | RegExp, place: AssignmentResult) {
   });
   act(() => navigationRef.goBack());
   await screen.findByText(place.label);
+}
+
+/** The same for what is searched by its name. */
+async function search(button: RegExp, fieldKey: string, found: SearchPickerItem) {
+  await press(button);
+  await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('SearchPicker'));
+  searchPicker.slot.set({ fieldKey, value: searchPicker.write(found) });
+  act(() => navigationRef.goBack());
+  await screen.findByText(found.name);
 }
 
 const storedShifts = async () =>
@@ -178,14 +188,7 @@ describe('a new shift', () => {
     expect(screen.getByRole('button', { name: 'Create Shift' })).toBeDisabled();
 
     await press('Clear the event');
-    await press(/^Event/);
-    await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('SearchPicker'));
-    searchPicker.slot.set({
-      fieldKey: 'eventSelection',
-      value: searchPicker.write({ id: 'fair', name: 'Autumn Fair' }),
-    });
-    act(() => navigationRef.goBack());
-    await screen.findByText('Autumn Fair');
+    await search(/^Event/, 'eventSelection', { id: 'fair', name: 'Autumn Fair' });
     await pickTent();
     await press('Create Shift');
     await screen.findByText('EMT shift for "Autumn Fair" saved as Unpublished.');
@@ -230,13 +233,8 @@ describe('an existing shift', () => {
         const isOtherKind = mine === MEDIC_2 && stored.assigned_facility;
         if (isOtherKind) fireEvent.press(screen.getByRole('radio', { name: 'Field' }));
         await pick(isOtherKind ? /^Unit/ : 'Change the assignment', mine);
-        await changeShift('a', theirs);
-        await waitFor(() =>
-          expect(queries.getQueryData(editableShift('a').name)).toMatchObject({
-            assignedFacility: theirs.assigned_facility,
-            assignedUnit: theirs.assigned_unit,
-          }),
-        );
+        await changeShift('a', { ...theirs, shift_notes: 'Bring the cart' });
+        await screen.findByText('Bring the cart');
         await press('Save Changes');
         await screen.findByText(new RegExp(`It now says: Assignment: ${told} Save yours`));
         expect(await readShift('a')).toMatchObject(theirs);
@@ -260,6 +258,25 @@ describe('an existing shift', () => {
       await edit({}, { use_cad: true }, 'Unit');
       tap('Facility');
       expect(screen.getByText('North Tent')).toBeOnTheScreen();
+    });
+
+    test('and what one has picked oneself is nobody else’s change after a lost answer', async () => {
+      await edit({}, { use_cad: true });
+      fireEvent.press(screen.getByRole('radio', { name: 'Operations' }));
+      await pick(/^Operations Unit/, { ...MEDIC_2, mode: 'operations' });
+      await search(/^Staff Member/, 'staffSelection', { id: HANA, name: 'Hana Wells', role: 'EMT' });
+      loseAnswer('rpc_shift_update_with_audit', 3);
+      await press('Save Changes');
+      await press('OK');
+      await waitFor(() =>
+        expect(queries.getQueryData(editableShift('a').name)).toMatchObject({
+          assignedUnit: 'medic2',
+          providerId: HANA,
+        }),
+      );
+      fireEvent.press(screen.getByRole('switch', { name: 'Tech Bag Required' }));
+      await press('Save Changes');
+      await screen.findByText('EMT shift updated successfully.');
     });
 
     test('also when it had a unit beside its tent', async () => {
