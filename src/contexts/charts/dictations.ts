@@ -42,8 +42,6 @@ export const tellAnew = (ids: string[]) => ids.forEach((id) => told.delete(id));
 
 /** On a bad signal one takes minutes, and those before it as long: they go on, and nobody waits for them. */
 const PATIENCE_MS = 15_000;
-export const sendSoon = (ids: string[]) =>
-  withTimeLimit(Promise.all(ids.map(dictations.send)), PATIENCE_MS, 'dictation').catch(() => {});
 
 /** Writes at the end of a text what `writer` has said in a recording, if not now then later. */
 export async function dictate(dictation: Dictation, uri: string, writer: AccountId | null): Promise<void> {
@@ -54,7 +52,7 @@ export async function dictate(dictation: Dictation, uri: string, writer: Account
   if (dictations.writer() !== writer) return draftFiles.forget(id);
   spoken.add(id);
   dictations.keep(id, dictation);
-  await sendSoon([id]);
+  await withTimeLimit(dictations.send(id), PATIENCE_MS, 'dictation').catch(() => {});
 }
 
 async function deliver({ chartId, column }: Dictation, id: string): Promise<void> {

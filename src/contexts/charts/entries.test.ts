@@ -198,6 +198,7 @@ test('what waits for a chart is there before somebody completes it, or is named'
   dropAlerts();
   await backend.liftFaults();
   await backend.fault({ kind: 'fail', path: '/rest/v1/chart_vitals' });
+  await backend.fault({ kind: 'fail', path: '/rest/v1/rpc/save_chart_text' });
   expect((await sendWaiting(chartId)).records).toEqual([]);
   expect(await stored()).toMatchObject([{ spo2: 95 }]);
   expect(await fetchChartText(chartId, 'treatment_notes')).toBe('Ice');
@@ -216,6 +217,23 @@ test('what waits for a chart is there before somebody completes it, or is named'
   waitingAlerts()[0]!.buttons.find(({ text }) => text === 'Discard')!.onPress!();
   expect((await sendWaiting(chartId)).records).toEqual([]);
   dropAlerts();
+});
+
+test('a line that never answers holds nobody up for long, and what waits is named and kept', async () => {
+  const never = new Promise<never>(() => {});
+  jest.spyOn(vitals, 'addVital').mockReturnValueOnce(never);
+  jest.spyOn(dictation, 'transcribe').mockReturnValueOnce(never);
+  jest.spyOn(draftFiles, 'find').mockResolvedValueOnce('file:///said.m4a');
+  const entry = set({ spo2: 95 });
+  entries.keep(entry.id, entry);
+  dictations.keep('unheard', { chartId, column: 'intake_notes' });
+  jest.useFakeTimers();
+  const told = jest.fn();
+  void sendWaiting(chartId).then(told);
+  await jest.advanceTimersByTimeAsync(20_000);
+  jest.useRealTimers();
+  expect(told).toHaveBeenCalledWith({ records: ['a dictation', 'vital signs'], hasPhotos: false });
+  expect(await whatWaits()).toHaveLength(1);
 });
 
 test('what came too late for a completed chart waits until somebody opens it again', async () => {

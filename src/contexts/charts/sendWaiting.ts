@@ -2,7 +2,7 @@ import { treatmentDetails } from '@/api/charts/rules/treatmentText';
 import { drafts } from '@/services/drafts';
 import type { Outcome } from '@/services/keptUntilSent';
 
-import { dictations, sendSoon, tellAnew } from './dictations';
+import { dictations, tellAnew } from './dictations';
 import { entries } from './entries';
 import { notes } from './notes';
 import { photos } from './photos';
@@ -12,8 +12,11 @@ import type { UnsentEntry } from './unsentEntry';
 /** What keeps the work on charts on this phone until it is sent. */
 export const charting = [entries, photos, recordings, dictations, notes];
 
+/** Nobody waits longer for an answer. What is on its way goes on. */
+const PATIENCE_MS = 15_000;
 /** Whoever completes a chart waits no longer for a photo. */
 const PHOTO_PATIENCE_MS = 6_000;
+const after = (ms: number) => new Promise<'kept'>((resolve) => setTimeout(resolve, ms, 'kept'));
 
 interface Left {
   /** In words. */
@@ -26,10 +29,9 @@ interface Left {
  * waits for an answer. What the server has refused isn't part of it.
  */
 export async function sendWaiting(chartId: string): Promise<Left> {
-  const patience = new Promise((resolve) => setTimeout(resolve, PHOTO_PATIENCE_MS));
-  const sendingPhotos = Promise.race([patience, Promise.all(idsOf(photos, chartId).map(photos.send))]);
+  const sendingAll = Promise.all(idsOf(photos, chartId).map(photos.send));
+  const sendingPhotos = Promise.race([after(PHOTO_PATIENCE_MS), sendingAll]);
   tellAnew(idsOf(dictations, chartId));
-  await sendRecords(chartId);
   const records = await sendRecords(chartId);
   await sendingPhotos;
   return { records, hasPhotos: idsOf(photos, chartId).length > 0 };
@@ -47,23 +49,35 @@ export const isWaitingFor = async (chartId: string) =>
 const textsOf = (chartId: string) => notes.findUnsent().filter((key) => key.startsWith(`${chartId}/`));
 
 async function sendRecords(chartId: string): Promise<string[]> {
+  const patience = after(PATIENCE_MS);
+  async function isLeft(send: Kept['send'], id: string): Promise<boolean> {
+    const sending = send(id).then((outcome) => (outcome === 'kept' ? send(id) : outcome));
+    return (await Promise.race([patience, sending])) === 'kept';
+  }
+  const records = [
+    ...idsOf(entries, chartId).map(async (id) => {
+      const name = nameOf(entries.find(id)!);
+      return (await isLeft(entries.send, id)) && name;
+    }),
+    ...idsOf(recordings, chartId).map(async (id) => (await isLeft(recordings.send, id)) && 'a protocol'),
+  ];
   // They become a part of the texts.
-  await sendSoon(idsOf(dictations, chartId));
-  const texts = textsOf(chartId);
+  await Promise.all(idsOf(dictations, chartId).map((id) => isLeft(dictations.send, id)));
   const left = await Promise.all([
     // Also one that the server couldn't understand: its writer decides.
     idsOf(dictations, chartId).length > 0 && 'a dictation',
-    ...idsOf(entries, chartId).map(async (id) => {
-      const name = nameOf(entries.find(id)!);
-      return (await entries.send(id)) === 'kept' && name;
-    }),
-    ...idsOf(recordings, chartId).map(async (id) => (await recordings.send(id)) === 'kept' && 'a protocol'),
-    ...texts.map(async (key) => {
-      const isLeft = !(await notes.send(key)) && !notes.find(key)?.refusal;
-      return isLeft && key.split('/')[1]!.replaceAll('_', ' ');
-    }),
+    ...records,
+    ...textsOf(chartId).map(
+      async (key) => (await isLeft(sendText, key)) && key.split('/')[1]!.replaceAll('_', ' '),
+    ),
   ]);
   return left.filter((name) => name !== false);
+}
+
+async function sendText(key: string): Promise<Outcome> {
+  if (await notes.send(key)) return 'sent';
+  const refused = notes.find(key)?.refusal;
+  return refused ? { refused } : 'kept';
 }
 
 interface Kept {
