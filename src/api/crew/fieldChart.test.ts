@@ -9,7 +9,6 @@ import { HANA, MAYA } from '@/testing/people';
 
 import {
   createFieldChart,
-  fetchFieldChart,
   fetchJoinedChart,
   fieldChart,
   finishedFieldCharts,
@@ -66,7 +65,7 @@ test('a chart that was sent twice is one patient, with what others have written 
     patientRecord: 'Milo Quist',
     slug: expect.stringMatching(/^MRN-/),
   });
-  expect(await fetchFieldChart(call)).toEqual(chart);
+  expect(await fieldChart(call).load()).toEqual(chart);
   expect(await readChart(chart.id)).toMatchObject({
     minor: true,
     is_alert: null,
@@ -120,7 +119,7 @@ test('a second unit on the call finds the patient whom the first one has charted
   const call = await newCall('intercept');
   const { id } = await createFieldChart({ ...call, userId: MAYA, patientName: 'Ben Ode' });
   const second = { ...call, unitIdSearchable: 'MEDIC 9' };
-  expect(await fetchFieldChart(second)).toBeNull();
+  expect(await fieldChart(second).load()).toBeNull();
   expect(await patientsOfCall(second).load()).toMatchObject([{ id, name: 'Ben Ode' }]);
   expect(await fetchJoinedChart(second, MAYA)).toMatchObject({ id, patientRecord: 'Ben Ode' });
   expect(await fetchJoinedChart(second, HANA)).toBeNull();
@@ -144,7 +143,7 @@ test('of two calls for one patient, the crew sent to the one that goes on finds 
   expect(await patients(call.incidentId)).toEqual([]);
   expect(await fetchJoinedChart({ ...call, incidentId: other.id }, MAYA)).toMatchObject({ id });
   // The unit that has them keeps their code.
-  expect(await fetchFieldChart(call)).toMatchObject({ id });
+  expect(await fieldChart(call).load()).toMatchObject({ id });
 });
 
 test('a unit that gets another call sign keeps its call and its patients', async () => {
@@ -166,8 +165,8 @@ test('a unit that gets another call sign keeps its call and its patients', async
     .from('cad_units')
     .update({ unit_id_searchable: unitIdSearchable })
     .eq('bubble_id', 'misspelt');
-  expect(await fetchFieldChart({ ...call, unitIdSearchable })).toMatchObject({ id });
-  expect(await fetchFieldChart({ ...before, unitIdSearchable })).toMatchObject({ id: waiting.id });
+  expect(await fieldChart({ ...call, unitIdSearchable }).load()).toMatchObject({ id });
+  expect(await fieldChart({ ...before, unitIdSearchable }).load()).toMatchObject({ id: waiting.id });
   const incident = service.from('cad_incidents').select('involved_units').eq('id', call.incidentId);
   expect((await incident.single()).data).toEqual({ involved_units: [unitIdSearchable] });
 });
@@ -187,10 +186,10 @@ test('of a unit and a tent with one name, the one that gets another takes only i
     service.from('cad_units').update({ unit_id_searchable }).eq('bubble_id', unit).throwOnError();
 
   await rename('tent-ghost-second', 'CART 11');
-  expect(await fetchFieldChart(call)).toMatchObject({ id });
+  expect(await fieldChart(call).load()).toMatchObject({ id });
   await rename('tent-ghost-second', call.unitIdSearchable);
   await rename('first', 'CART 12');
-  expect(await fetchFieldChart({ ...call, unitIdSearchable: 'CART 12' })).toMatchObject({ id });
+  expect(await fieldChart({ ...call, unitIdSearchable: 'CART 12' }).load()).toMatchObject({ id });
 });
 
 test('an age that the unit corrects stands against the date of birth', async () => {
@@ -229,7 +228,7 @@ test('the unit changes only what it names, also to nothing, and hears when the p
     .eq('id', id)
     .throwOnError();
   await expect(updateFieldChart(id, { treatmentNotes: 'Sling' })).rejects.toThrow(/no longer with your unit/);
-  expect(await fetchFieldChart(call)).toBeNull();
+  expect(await fieldChart(call).load()).toBeNull();
 });
 
 test('a chart that is done stands beside the next one, for whoever cared for its patient', async () => {

@@ -4,7 +4,7 @@ import type { LegacyUserId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
 import { formatTime24 } from '@/lib/time/time24';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
-import { keep, queries, readKept, type Read } from '@/services/data/reads';
+import { keep, ownName, queries, readKept, type Read } from '@/services/data/reads';
 import { writeOver } from '@/services/data/writeOver';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
@@ -214,9 +214,6 @@ export async function fetchFieldCharts(call: FieldCall): Promise<FieldChartRecor
 }
 
 /** The newest of them whom no tent has yet. */
-export const fetchFieldChart = async (call: FieldCall): Promise<FieldChartRecord | null> =>
-  patientInCare(await fetchFieldCharts(call));
-
 function patientInCare(open: FieldChartRecord[], shownId?: string): FieldChartRecord | null {
   const withUnit = open.filter(({ isInTent }) => !isInTent);
   const charts = withUnit.length > 0 ? withUnit : open;
@@ -305,7 +302,7 @@ export const patientsOfCall = (call: FieldCall): Read<PatientOfCall[]> => ({
 });
 
 /** What this phone has sent of a chart's patient without an answer, also before a restart. Any of it may have arrived. */
-const unansweredOf = (chartId: string) => ['charts', 'sent without an answer', chartId] as const;
+const unansweredOf = (chartId: string) => ownName('charts', 'sent without an answer', chartId);
 
 export async function createFieldChart(
   input: FieldChartInput,

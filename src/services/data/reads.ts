@@ -2,6 +2,7 @@ import { onlineManager, QueryClient } from '@tanstack/react-query';
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import { isConnected, watchConnection } from '../connection';
+import { whoWrites } from '../drafts';
 import { KEPT_PREFIX } from '../phoneStore';
 import { readStoredJson, storeJson } from '../storedJson';
 
@@ -153,6 +154,11 @@ export async function showKept({ name }: Pick<Read<unknown>, 'name'>): Promise<v
   void queries.invalidateQueries({ queryKey: name, exact: true }, { cancelRefetch: false });
 }
 
+const OWN = 'of one person';
+
+/** For `keep`: it waits for whoever is signed in, also over a sign-out, and nobody else who uses this phone finds it. */
+export const ownName = (...name: ReadName): ReadName => [OWN, whoWrites(), ...name];
+
 /** Keeps something that its owner shows by itself, as if it were read. */
 export function keep(name: ReadName, data: unknown): void {
   void storeJson(keptKey(name), { data, loadedAt: Date.now() });
@@ -171,7 +177,9 @@ export async function forgetReads(): Promise<void> {
   queries.clear();
   begun.clear();
   const keys = await AsyncStorage.getAllKeys();
-  await AsyncStorage.multiRemove(keys.filter((key) => key.startsWith(KEPT_PREFIX)));
+  const isForgotten = (key: string) =>
+    key.startsWith(KEPT_PREFIX) && !key.startsWith(`${KEPT_PREFIX}["${OWN}"`);
+  await AsyncStorage.multiRemove(keys.filter(isForgotten));
 }
 
 /** Screens that a sign-out closes ask once more, as nobody: that this was refused is no news for the next person. */

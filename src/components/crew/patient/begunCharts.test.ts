@@ -8,8 +8,8 @@ import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { noteKey, sendNote } from '@/contexts/charts/notes';
 import { randomUuid } from '@/lib/randomUuid';
 import type { AlertButton } from '@/services/alertQueue';
-import { queries } from '@/services/data/reads';
-import { drafts } from '@/services/drafts';
+import { forgetReads, loadNow, queries } from '@/services/data/reads';
+import { drafts, writeAs } from '@/services/drafts';
 import { navigationRef } from '@/services/navigation';
 import { backend, signIn } from '@/testing/backend';
 import { hushConsole } from '@/testing/hushConsole';
@@ -533,6 +533,27 @@ test('who opens theirs is led to the one that stays, until somebody decides that
   expect(mockAlerts).toEqual([]);
 });
 
+test('who signs out before they answer is asked again later, and nobody else who uses their phone', async () => {
+  const call = await newCall(24);
+  const first = await begin(call);
+  const ids = newFieldChartIds();
+  writeAs('maya');
+  const create = renderHook(useCreatePatient).result.current;
+  const { settle } = await create(call, {}, ids, { chart: null, known: [] });
+  mockAnswer = 'Cancel';
+  await settle();
+  await forgetReads();
+
+  mockAnswer = 'Same patient';
+  mockAlerts.length = 0;
+  writeAs('owen');
+  expect(await joinOldest({ id: ids.chart })).toMatchObject({ id: ids.chart });
+  expect(mockAlerts).toEqual([]);
+  writeAs('maya');
+  expect(await joinOldest({ id: ids.chart })).toMatchObject({ id: first.id });
+  expect(mockAlerts).toEqual([expect.stringMatching(/^Chart already started/)]);
+});
+
 test('whose patient a tent has by then shows no other code for them', async () => {
   const call = await newCall(13);
   await begin(call);
@@ -593,6 +614,7 @@ test.each([
 ])('without a network, a code is only for the %s', async (answer, shown, step) => {
   mockCall = await newCall(15);
   await begin(mockCall);
+  await loadNow(fieldChart(callOf(mockCall)));
   const leaveFor = jest.fn((open: () => void) => open());
   const { result } = renderHook(() => useShowCode(leaveFor));
   mockAlerts.length = 0;
@@ -607,15 +629,31 @@ test.each([
   mockAnswer = 'Same patient';
 });
 
-test('whoever is brought to a tent after they were released gets an open chart', async () => {
+test('whoever is brought to a tent after they were released gets an open chart, though their phone missed that', async () => {
   mockCall = await newCall(19);
-  const { id } = await begin(mockCall, { discharge_time: new Date(), chart_status: 'completed' });
+  const { id } = await begin(mockCall);
+  await loadNow(fieldChart(callOf(mockCall)));
+  await discharge(id);
   const { result } = renderHook(() => useShowCode((open) => open()));
   await act(() => result.current.showCode());
   await act(() => result.current.createWith('Female'));
   const view = renderHook(useFieldPatientView).result.current;
   expect(view).toMatchObject({ kind: 'transfer', chart: { patientSex: 'Female' } });
   expect(view).not.toMatchObject({ chart: { id } });
+  act(closeFieldPatient);
+});
+
+test('on a line that brings no answer, the last known code shows soon', async () => {
+  mockCall = await newCall(23);
+  const { id } = await begin(mockCall);
+  await loadNow(fieldChart(callOf(mockCall)));
+  const { result } = renderHook(() => useShowCode((open) => open()));
+  await backend.fault({ kind: 'slow', path: '/charts', delayMs: 8_000, times: null });
+  const begun = Date.now();
+  await act(() => result.current.showCode());
+  expect(Date.now() - begun).toBeLessThan(5_000);
+  await backend.liftFaults();
+  expect(renderHook(useFieldPatientView).result.current).toMatchObject({ kind: 'transfer', chart: { id } });
   act(closeFieldPatient);
 });
 

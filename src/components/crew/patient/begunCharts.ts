@@ -1,4 +1,4 @@
-import { StackActions, useNavigation } from '@react-navigation/native';
+import { useNavigation } from '@react-navigation/native';
 
 import { addToCareTeam } from '@/api/charts/careTeam';
 import { fetchChartRow, requestChartDeletion } from '@/api/charts/chart';
@@ -23,11 +23,11 @@ import { explainError, UNREACHABLE_SENTENCE } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { whenConnected } from '@/services/connection';
 import { isUnanswered, sendAgainIfLost } from '@/services/data/lostAnswer';
-import { changed, keep, queries, readKept } from '@/services/data/reads';
+import { changed, keep, ownName, queries, readKept } from '@/services/data/reads';
 import { drafts } from '@/services/drafts';
-import { navigationRef } from '@/services/navigation';
 import { whoAsks } from '@/services/supabaseData';
 
+import { leadFrom, untilFormsClose } from './chartScreens';
 import { callOf, fieldDraftOf, knownFieldChart, replaceTransferCode } from './patientOfCall';
 
 /** As somebody has entered them. */
@@ -68,7 +68,7 @@ interface SentChart {
   isLeft?: boolean;
 }
 
-const sentChart = (chartId: string) => ['charts', 'sent from here', chartId] as const;
+const sentChart = (chartId: string) => ownName('charts', 'sent from here', chartId);
 
 /**
  * Null when there is one, and nobody says whether it is of the same patient. What was sent from here without an answer is
@@ -314,35 +314,6 @@ async function leave(own: BegunChart, { id }: BegunChart, { call, patient }: Sen
   await requestChartDeletion({ id: own.id, referenceEvent: eventId }, patient.writer, {
     only_as_begun: true,
   });
-}
-
-/** Its details and its forms, as far as they are open. */
-function screensOf(chartId: string) {
-  const routes = navigationRef.isReady() && navigationRef.getRootState()?.routes;
-  return (routes || []).filter(
-    ({ params }) => (params as { chartId?: string } | undefined)?.chartId === chartId,
-  );
-}
-
-/** What somebody enters in one would go into a chart that is to be deleted. */
-function untilFormsClose(chartId: string): Promise<void> {
-  return new Promise((resolve) => {
-    const look = () => {
-      if (screensOf(chartId).some(({ name }) => !['FieldChart', 'ChartDetail'].includes(name))) return;
-      stop();
-      resolve();
-    };
-    const stop = navigationRef.addListener('state', look);
-    look();
-  });
-}
-
-/** Whoever has opened the chart that can go finds themselves in the one that stays. */
-function leadFrom(leftId: string, chartId: string): void {
-  for (const { key, name, params } of screensOf(leftId)) {
-    const lead = StackActions.replace(name, { ...params, chartId });
-    navigationRef.dispatch({ ...lead, source: key, target: navigationRef.getRootState()?.key });
-  }
 }
 
 export function useOpenFieldChart() {

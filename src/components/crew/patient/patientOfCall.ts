@@ -1,6 +1,5 @@
 import type { OfCall } from '@/api/charts/uncharted';
 import {
-  fetchFieldChart,
   fieldChart,
   joinedChart,
   NAMELESS,
@@ -8,7 +7,10 @@ import {
   type FieldChartRecord,
 } from '@/api/crew/fieldChart';
 import { createStore, useStore } from '@/lib/state/store';
-import { queries } from '@/services/data/reads';
+import { withTimeLimit } from '@/lib/time/timeLimit';
+import { isConnected } from '@/services/connection';
+import { stillStands } from '@/services/data/live';
+import { loadNow, queries } from '@/services/data/reads';
 import { endsWithSession } from '@/services/waitingQuestions';
 
 /** What lies over the whole screen. It stays when dispatch ends the call: the patient is still there. */
@@ -57,14 +59,23 @@ const unlessInTent = (chart: FieldChartRecord | null | undefined) =>
 export const knownFieldChart = (call: OfCall) =>
   unlessInTent(queries.getQueryData<FieldChartRecord | null>(fieldChart(callOf(call)).name));
 
-/** The unit's chart, or another unit's whose patient the user cares for too. That one is also known without a network. */
-export async function findFieldChart(call: OfCall, userId: string): Promise<FieldChartRecord | null> {
+/** Somebody waits for the code, beside their patient. */
+const PATIENCE_MS = 2_000;
+
+/**
+ * The unit's chart, or another unit's whose patient the user cares for too. Without an answer it is the last known one, of which
+ * only a live connection would have told that a tent has the patient, or that they were released.
+ */
+export async function findFieldChart(call: OfCall, userId: string) {
+  const own = fieldChart(callOf(call));
   const joined = joinedChart(callOf(call), userId);
-  try {
-    return unlessInTent(await fetchFieldChart(callOf(call))) ?? (await joined.load());
-  } catch (error) {
-    const kept = queries.getQueryData<FieldChartRecord | null>(joined.name);
-    if (kept) return kept;
-    throw error;
-  }
+  const load = async () => {
+    const [ofUnit, ofOthers] = await Promise.all([loadNow(own), loadNow(joined)]);
+    return { chart: unlessInTent(ofUnit) ?? ofOthers, isSure: true };
+  };
+  const chart = knownFieldChart(call) ?? queries.getQueryData<FieldChartRecord | null>(joined.name);
+  if (!chart) return load();
+  if (!isConnected()) return { chart, isSure: false };
+  const stands = stillStands();
+  return withTimeLimit(load(), PATIENCE_MS, 'charts').catch(async () => ({ chart, isSure: await stands }));
 }

@@ -7,8 +7,6 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { ask } from '@/services/ask';
-import { isConnected } from '@/services/connection';
-import { stillStands } from '@/services/data/live';
 import { feel } from '@/services/device/feel';
 import { drafts } from '@/services/drafts';
 import { serverNow } from '@/services/serverClock';
@@ -17,7 +15,6 @@ import { findBegun, joinOldest, useCreatePatient } from './begunCharts';
 import {
   findFieldChart,
   isFieldPatientShown,
-  knownFieldChart,
   showTransferCode,
   startFieldChart,
   whoIs,
@@ -54,8 +51,8 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
     const call = { incident, unitIdSearchable: unitIdSearchable ?? '' };
     setStep('busy');
     try {
-      const chart = knownFieldChart(call) ?? (await findFieldChart(call, user?.userId ?? ''));
-      if (chart && (await isStillWithUnit(call, chart))) {
+      const { chart, isSure } = await findFieldChart(call, user?.userId ?? '');
+      if (chart && ((isSure && chart.metByUnit === call.unitIdSearchable) || (await isForSame(chart)))) {
         // The code would cover a question that comes before it.
         show(call, chart, () => void joinOldest(chart));
       } else if (await drafts.read(patientDraftOf(call.incident.id))) {
@@ -96,14 +93,12 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
 }
 
 /**
- * The next patient must not get this one's code too. Without a live connection nobody tells that a tent has them, and whoever
- * cares for a patient whom their unit hasn't begun to chart may bring somebody else.
+ * The next patient must not get this one's code too. Without a network nobody tells that a tent has them, and whoever cares for
+ * a patient whom their unit hasn't begun to chart may bring somebody else.
  */
-async function isStillWithUnit({ unitIdSearchable }: OfCall, chart: FieldChartRecord): Promise<boolean> {
-  if (chart.metByUnit === unitIdSearchable && isConnected() && (await stillStands())) return true;
-  return ask(
+const isForSame = (chart: FieldChartRecord) =>
+  ask(
     'Still the same patient?',
     `This code is for ${whoIs(chart)}. Anybody else needs a code of their own.`,
     { yes: 'Same patient', no: 'Another patient' },
   );
-}
