@@ -1,11 +1,12 @@
 import { findUncharted } from '../api/charts/uncharted';
 import { charting } from '../contexts/charts/sendWaiting';
 import { useAuth } from '../contexts/session/AuthProvider';
+import { useOneAtATime } from '../lib/state/useOneAtATime';
 import { countOf } from '../lib/text/countOf';
 import { askFirst } from '../services/ask';
 import { actionsUnderWay } from '../services/location/requiredLocation';
 
-import { findUnsavedTexts } from './editors/unsavedText';
+import { isTextMissing } from './editors/unsavedText';
 
 export const SIGN_OUT_QUESTION = 'Sign Out';
 export const RESET_LINK_QUESTION = 'Set a new password?';
@@ -16,8 +17,11 @@ export const SHOWN_WHEN_LOCKED = [SIGN_OUT_QUESTION, RESET_LINK_QUESTION, RESET_
 /** Signs out, if the user says that they mean it. */
 export function useSignOut(): () => void {
   const { logout } = useAuth();
+  const [, runAlone] = useOneAtATime();
   return async () => {
-    const question = ['Are you sure you want to sign out?', ...(await whatIsLost())];
+    const lost = await runAlone(whatIsLost);
+    if (!lost) return;
+    const question = ['Are you sure you want to sign out?', ...lost];
     askFirst(SIGN_OUT_QUESTION, question.join('\n\n'), {
       yes: 'Sign Out',
       isDestructive: true,
@@ -35,7 +39,6 @@ const UNSAVED =
 
 async function whatIsLost(): Promise<string[]> {
   const uncharted = (await findUncharted()).length;
-  const unsaved = (await findUnsavedTexts()).size;
   return [
     ...(charting.some(({ findUnsent }) => findUnsent().length > 0) ? [UNSENT] : []),
     // The lock screen shows it too: no name of a patient.
@@ -44,7 +47,7 @@ async function whatIsLost(): Promise<string[]> {
           `${countOf(uncharted, 'patient')} without a chart: what you entered waits until you sign in on this phone again.`,
         ]
       : []),
-    ...(unsaved > 0 ? [UNSAVED] : []),
+    ...((await isTextMissing()) ? [UNSAVED] : []),
     ...actionsUnderWay().map(
       (action) => `Your phone is still looking for its position to ${action}. It won't if you sign out now.`,
     ),

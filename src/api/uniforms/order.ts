@@ -207,7 +207,6 @@ export async function saveOrderText(
 ): Promise<boolean> {
   let now: string | null = null;
   const text = await saveSharedText(mine, {
-    wholeAs: column === 'shipping_address' ? 'Shipping Address' : undefined,
     async read() {
       const orders = getDataClient().from('orders').select('notes, shippingAddress:shipping_address');
       const { data: texts } = await orders.eq('id', id).maybeSingle().throwOnError();

@@ -18,6 +18,8 @@ interface SavedText {
   value?: string;
   /** Only one version can be right, as of an address: then nothing of others stands beside it. */
   isWhole?: boolean;
+  /** What has arrived of it, where the editor doesn't begin with that. */
+  stored?: string;
   multiline?: boolean;
   maxLength: number;
   /** False when nothing was saved, and its writer knows why. */
@@ -38,9 +40,11 @@ export function useSavedText({
   fieldKey,
   draftKey,
   isWhole,
+  stored = value,
   ...editor
 }: SavedText): Pick<ComponentProps<typeof EditableRow>, 'onPress' | 'error'> {
-  const saveOrTell = (text: string, mine: OwnText = { text, over: value }) =>
+  const wholeAs = isWhole ? title : undefined;
+  const saveOrTell = (text: string, mine: OwnText = { text, over: value, wholeAs }) =>
     attempt(
       // Its writer may have left while it was being sent, and correct it already.
       () => writeInTurn(draftKey, () => save(mine)),
@@ -49,8 +53,8 @@ export function useSavedText({
   const edit = usePicker(textEditor, fieldKey, saveOrTell);
   const savedFor = useTyping(saveOrTell);
   return {
-    onPress: () => edit({ title, initialValue: value, draftKey, isWhole, savedFor, ...editor }),
-    error: useIsUnsaved(draftKey, value, isWhole) ? 'Not saved yet: what you wrote.' : null,
+    onPress: () => edit({ title, initialValue: value, draftKey, wholeAs, savedFor, ...editor }),
+    error: useIsUnsaved(draftKey, stored) ? 'Not saved yet: what you wrote.' : null,
   };
 }
 

@@ -287,13 +287,25 @@ describe('a locked app', () => {
     await openLocked();
     dictations.items.change({ said: { chartId: 'kim', column: 'intake_notes' } });
     await drafts.keep('intake-fair:kim', JSON.stringify({ data: { firstName: 'Kim' } }));
-    await drafts.keep('text of event fair: notes', JSON.stringify({ text: 'Park at lot B.', over: '' }));
+    const events = backend.serviceClient().from('events');
+    const { data: event } = await events.select('bubble_id').limit(1).single().throwOnError();
+    const change = (notes: string) =>
+      events.update({ notes }).eq('bubble_id', event.bubble_id).throwOnError();
+    await change('');
+    for (const id of [event.bubble_id, 'deleted']) {
+      await drafts.keep(`text of event ${id}: notes`, JSON.stringify({ text: 'Park at lot B.', over: '' }));
+    }
     press('Sign Out');
     const left = /not sent yet.*\n\n1 patient without a chart.*\n\nWhat you wrote for an event/;
     await waitFor(() =>
       expect(alert).toHaveBeenLastCalledWith('Sign Out', expect.stringMatching(left), expect.anything()),
     );
     dictations.items.change({ said: undefined });
+    // Its answer got lost.
+    await change('Park at lot B.\nAsk for Lena.');
+    press('Sign Out');
+    await waitFor(() => expect(alert).toHaveBeenCalledTimes(2));
+    expect(alert.mock.lastCall![1]).not.toMatch(/What you wrote for an event/);
     await answerAlert('Sign Out', 'Sign Out');
     await screen.findByText('Welcome!');
     expect(screen.queryByText('Session Locked')).toBeNull();

@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { textEditor } from '@/components/editors/pickers';
 import { useIsFieldGone } from '@/components/editors/openFields';
 import { saveTyped, tellTyped } from '@/components/editors/typing';
-import { hasArrived, textNow } from '@/components/editors/unsavedText';
+import { hasArrived } from '@/components/editors/unsavedText';
 import { answer } from '@/components/editors/usePicker';
 import { useDraft } from '@/components/forms/useDraft';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
@@ -15,7 +15,7 @@ import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { Text } from '@/components/basics/Text';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { useOneAtATime } from '@/lib/state/useOneAtATime';
-import type { OwnText } from '@/services/data/sharedText';
+import { withOthers, type OwnText } from '@/services/data/sharedText';
 import { radii, spacing } from '@/theme/tokens';
 
 import type { EditorRoutes } from './routes';
@@ -29,7 +29,7 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
     openedBy,
     initialValue,
     draftKey,
-    isWhole,
+    wholeAs,
     typedFor,
     savedFor,
     placeholder,
@@ -37,7 +37,12 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
     keyboardType,
     maxLength,
   } = route.params;
-  const [mine, setMine] = useState<Required<OwnText>>({ text: initialValue, over: initialValue, sent: [] });
+  const [mine, setMine] = useState<OwnText & { sent: string[] }>({
+    text: initialValue,
+    over: initialValue,
+    sent: [],
+    wholeAs,
+  });
   const { text, sent } = mine;
   // Browsers would put the caret before the text.
   const [selection, setSelection] = useState<{ start: number } | undefined>({ start: initialValue.length });
@@ -48,11 +53,11 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
     draftKey,
     { ...mine, sent: sent.filter((one) => one !== text) },
     (draft) => {
-      const asNow = (text: string) => textNow({ ...draft, text }, initialValue, isWhole);
-      if (hasArrived(draft, initialValue, isWhole)) return false;
+      const asNow = (text: string) => withOthers({ ...draft, text }, initialValue);
+      if (hasArrived(draft, initialValue)) return false;
       // It may have been sent, too.
       const tried = [...(draft.sent ?? []), draft.text].map(asNow);
-      setMine({ text: asNow(draft.text), over: isWhole ? draft.over : initialValue, sent: tried });
+      setMine({ text: asNow(draft.text), over: wholeAs ? draft.over : initialValue, sent: tried, wholeAs });
     },
     // Its writer left while it was being saved, and has opened it again.
     () => setSaved(true),

@@ -17,8 +17,8 @@ export type EditorRoutes = {
     placeholder?: string;
     /** Under which a text that isn't handed back yet stays on the phone. */
     draftKey?: string;
-    /** Such as an address, of which two can't both be right: what others have written since doesn't stand beside one's own. */
-    isWhole?: boolean;
+    /** See `OwnText`. */
+    wholeAs?: string;
     /** The field that hears each letter: see `useTyping`. */
     typedFor?: string;
     /** The field that saves the text while it is still open here, and so loses none: see `saveTyped`. */

@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
+import { findUnsavedTexts, isTextMissing } from '@/components/editors/unsavedText';
 import { drafts } from '@/services/drafts';
 import { backend } from '@/testing/backend';
 import { loseAnswer } from '@/testing/lostAnswer';
@@ -175,26 +176,41 @@ test('a note whose editor is left and opened again while it is on its way stands
   await waitFor(() => expect(screen.queryByText(/^Not saved yet/)).toBeNull());
 });
 
-test('a note that was stored, though nobody heard so, stands there once when its order is opened anew', async () => {
+test('a note that was stored, though nobody heard so, stands there once, and no longer waits when its order is opened anew', async () => {
   const orderId = 'stripe_pi_demo_owen';
-  const note = 'Owen wants a medium.';
-  const openNote = async () => {
+  const openDetails = async () => {
     await openScreen('marcus@sentrova.test', 'UniformOrderDetail', { orderId });
     fireEvent.press(await screen.findByRole('tab', { name: 'Details' }));
-    await pressOnceThere(/^Add a manual log entry/);
   };
-  await openNote();
-  fireEvent.changeText(await screen.findByLabelText('Add Note'), note);
-  loseAnswer('order_logs', 3);
-  await backend.fault({ kind: 'refuse', path: '/rest/v1/order_logs', method: 'GET' });
-  press('Save');
-  await screen.findByText('Error', {}, { timeout: 10_000 });
-  screen.unmount();
-  await openNote();
-  await screen.findByDisplayValue(note);
-  press('Save');
+  const send = async (note: string) => {
+    await pressOnceThere(/^Add a manual log entry/);
+    fireEvent.changeText(await screen.findByLabelText('Add Note'), note);
+    loseAnswer('order_logs', 3);
+    await backend.fault({ kind: 'refuse', path: '/rest/v1/order_logs', method: 'GET' });
+    press('Save');
+    await screen.findByText('Error', {}, { timeout: 10_000 });
+    press('OK');
+  };
+  await openDetails();
+  await send('Owen wants a medium.');
+  await pressOnceThere('Save');
   await waitFor(() => expect(screen.queryByLabelText('Add Note')).not.toBeOnTheScreen());
-  expect(await notesSaying(note)).toHaveLength(1);
+  expect(await notesSaying('Owen wants a medium.')).toHaveLength(1);
+
+  await send('Owen wants a large.');
+  screen.unmount();
+  const [notes, shipping_address] = ['For Maya.', '5 New Road'];
+  const keep = (name: string, mine: object) =>
+    drafts.keep(`text of order ${orderId}: ${name}`, JSON.stringify({ ...mine, over: '' }));
+  await keep('notes', { text: notes });
+  await keep('address', { text: shipping_address, wholeAs: 'Shipping Address' });
+  expect(await isTextMissing()).toBe(true);
+  const orders = backend.serviceClient().from('orders');
+  await orders.update({ notes, shipping_address }).eq('bubble_id', orderId).throwOnError();
+  expect(await isTextMissing()).toBe(false);
+  await openDetails();
+  await waitFor(async () => expect((await findUnsavedTexts()).size).toBe(0));
+  expect(await notesSaying('Owen wants a large.')).toHaveLength(1);
 });
 
 test('a manager reads at once that somebody else has to refund or cancel their own order', async () => {

@@ -13,33 +13,36 @@ export interface OwnText {
   over: string;
   /** What it said when it was sent before: `text` corrects that, if it has arrived. */
   sent?: string[];
+  /** Only one version can be right, as of an address: so it is called where its writer is asked which. */
+  wholeAs?: string;
 }
 
 interface SharedText {
   read(): Promise<string>;
   /** Where it fails with `ChangedMeanwhile`, the text is read again. */
   write(text: string): Promise<void>;
-  /** Only one version can be right, as of an address: so it is called where its writer is asked which. */
-  wholeAs?: string;
 }
 
-/** With what others have written since, seen here or not, beside one's own. */
-export const withOthers = ({ text, over, sent = [] }: OwnText, now: string) =>
-  mergeTexts(originOf(now, over, sent), text, now).text;
+/** What others have written since, seen here or not, stands beside one's own, unless only one version can be right. */
+export const withOthers = ({ text, over, sent = [], wholeAs }: OwnText, now: string) =>
+  wholeAs ? text : mergeTexts(originOf(now, over, sent), text, now).text;
+
+/** Whether what is stored by `now` says it already. The server drops spaces around it. */
+export const isIn = (mine: OwnText, now: string) => withOthers(mine, now).trim() === now.trim();
 
 /**
  * Saves a text in which others write too. Answers what is stored then, or false where only one version can be right and its
  * writer lets somebody else's stay.
  */
 export async function saveSharedText(
-  { text, over, ...mine }: OwnText,
-  { read, write, wholeAs }: SharedText,
+  { text, over, wholeAs, ...before }: OwnText,
+  { read, write }: SharedText,
 ): Promise<string | false> {
-  const sent = [...(mine.sent ?? [])];
+  const sent = [...(before.sent ?? [])];
+  const mine = { text, over, wholeAs, sent };
   for (let tries = 0; ; tries++) {
     const now = await read();
-    const merged = wholeAs ? text : withOthers({ text, over, sent }, now);
-    if (merged.trim() === now.trim()) return now;
+    if (isIn(mine, now)) return now;
     if (tries === MOST_TRIES) throw new Error("This text didn't arrive. Please try again.");
     if (wholeAs && ![over, ...sent].includes(now)) {
       if (!(await askToWriteOver(`\n${wholeAs}: ${now || '—'}`))) return false;
@@ -47,7 +50,7 @@ export async function saveSharedText(
       sent.push(now);
     }
     try {
-      await write(merged);
+      await write(withOthers(mine, now));
       sent.push(text);
     } catch (failure) {
       if (!(failure instanceof ChangedMeanwhile)) throw failure;

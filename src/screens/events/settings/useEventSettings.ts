@@ -86,7 +86,6 @@ export function useEventSettings(eventId: string) {
   async function saveText(column: EventText | 'event_name', mine: OwnText): Promise<boolean> {
     let now: string | null = null;
     const text = await saveSharedText(mine, {
-      wholeAs: column === 'event_name' ? 'Event Name' : undefined,
       async read() {
         now = (await readAgain())[column];
         return now ?? '';

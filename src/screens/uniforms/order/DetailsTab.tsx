@@ -1,4 +1,5 @@
 import { useNavigation } from '@react-navigation/native';
+import { useCallback } from 'react';
 
 import { formatPrice } from '@/api/uniforms/amounts';
 import {
@@ -21,8 +22,10 @@ import { Section } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { SavedTextRow, useSavedText } from '@/components/editors/SavedTextRow';
+import { findSentNote } from '@/components/editors/unsavedText';
 import { FieldError } from '@/components/fields/FieldFrame';
 import { Columns } from '@/components/screen/Columns';
+import { useFoundDrafts } from '@/contexts/data/useFoundDrafts';
 import { randomUuid } from '@/lib/randomUuid';
 import { formatDateShort, formatLogTimestamp24 } from '@/lib/time/time24';
 import type { OwnText } from '@/services/data/sharedText';
@@ -220,8 +223,12 @@ function ShipmentFact({ icon, words }: { icon: IconName; words: string }) {
 
 function History({ order, canManage }: DetailsTabProps) {
   const draftKey = `text of order ${order.bubbleId}: new note` as const;
+  const findSent = useCallback(() => findSentNote(draftKey, order.logs), [draftKey, order.logs]);
+  const [stored] = useFoundDrafts(findSent, '');
   const { onPress, error } = useSavedText({
     title: 'Add Note',
+    isWhole: true,
+    stored,
     fieldKey: 'orderLogNote',
     draftKey,
     maxLength: 20_000,
