@@ -1,4 +1,4 @@
-import type { CadUnitRow } from '@/api/dispatch/board';
+import type { CadUnitRow, CrewDataEntry } from '@/api/dispatch/board';
 import { isUnitOOS } from '@/api/dispatch/vocabulary';
 import { formatNextShift, formatShiftEnd } from '@/components/dispatch/unitTimes';
 import { serverTime } from '@/services/serverClock';
@@ -18,7 +18,10 @@ interface UnitCardLines {
 export function getUnitCardLines(unit: CadUnitRow, now = serverTime()): UnitCardLines {
   const { status, post } = unit;
   if (status === LOGGED_OFF) {
-    return { primary: 'Logged Off', secondary: formatNextShift(unit.next_shift_start, now) };
+    return {
+      primary: 'Logged Off',
+      secondary: formatDueCrew(unit, now) || formatNextShift(unit.next_shift_start, now),
+    };
   }
   if (isFree(status)) {
     return { primary: post || status, secondary: formatShiftEnd(unit.shift_end, now) || status };
@@ -27,13 +30,22 @@ export function getUnitCardLines(unit: CadUnitRow, now = serverTime()): UnitCard
   return { primary: status, secondary: post || (unit.active_incident_id ? 'Incident assigned' : '') };
 }
 
+/** Who is there to be activated, or late. */
+function formatDueCrew({ crew_data: crew }: CadUnitRow, now: number): string {
+  const isLate = ({ shift_start: start, shift_end: end }: CrewDataEntry) =>
+    Date.parse(start ?? '') <= now && now < Date.parse(end ?? '');
+  const due = crew?.filter((member) => member.checked_in || isLate(member)) ?? [];
+  const names = due.map(({ name }) => name).join(', ');
+  return names && !due.some(({ checked_in }) => checked_in) ? `${names} · Nobody checked in` : names;
+}
+
 interface UnitSection {
   title: string;
   data: CadUnitRow[];
 }
 
 /** Those at work first, and only sections that hold a unit. */
-export function groupUnitSections(units: readonly CadUnitRow[]): UnitSection[] {
+export function groupUnitSections(units: readonly CadUnitRow[], now = serverTime()): UnitSection[] {
   const active: CadUnitRow[] = [];
   const available: CadUnitRow[] = [];
   const outOfService: CadUnitRow[] = [];
@@ -44,7 +56,8 @@ export function groupUnitSections(units: readonly CadUnitRow[]): UnitSection[] {
     else if (isFree(unit.status)) available.push(unit);
     else active.push(unit);
   }
-  const nextShift = ({ next_shift_start: start }: CadUnitRow) => (start ? Date.parse(start) : Infinity);
+  const nextShift = (unit: CadUnitRow) =>
+    formatDueCrew(unit, now) ? now : Date.parse(unit.next_shift_start ?? '') || Infinity;
   loggedOff.sort((a, b) => (nextShift(a) === nextShift(b) ? 0 : nextShift(a) - nextShift(b)));
 
   return [

@@ -1,4 +1,4 @@
-import type { CadUnitRow } from '@/api/dispatch/board';
+import type { CadUnitRow, CrewDataEntry } from '@/api/dispatch/board';
 import {
   formatCrewShiftTimes,
   formatElapsed,
@@ -50,6 +50,12 @@ test('times of units', () => {
   );
 });
 
+const member = (name: string, checked_in: boolean, start: string) =>
+  ({ name, checked_in, shift_start: start, shift_end: ahead(120) }) as CrewDataEntry;
+const early = member('Jo Ames', true, ahead(20));
+const late = member('Li Wu', false, ago(5));
+const later = member('Al Roy', false, ahead(60));
+
 test.each<[Partial<CadUnitRow>, string, string]>([
   [{}, 'Available', 'Available'],
   [{ post: 'Gate 4', shift_end: ahead(60) }, 'Gate 4', `Off ${formatTime24(ahead(60))}`],
@@ -57,6 +63,22 @@ test.each<[Partial<CadUnitRow>, string, string]>([
   [{ status: 'OOS - Heat Break' }, 'Heat Break', ''],
   [{ status: 'En Route', active_incident_id: 'i' }, 'En Route', 'Incident assigned'],
   [{ status: 'OOS - Logged Off', post: 'Gate 4' }, 'Logged Off', 'No upcoming shift'],
+  [
+    { status: 'OOS - Logged Off', crew_data: [early, later], next_shift_start: ahead(60) },
+    'Logged Off',
+    'Jo Ames',
+  ],
+  [{ status: 'OOS - Logged Off', crew_data: [late] }, 'Logged Off', 'Li Wu · Nobody checked in'],
+  [
+    { status: 'OOS - Logged Off', crew_data: [later], next_shift_start: ahead(60) },
+    'Logged Off',
+    `Next ${formatTime24(ahead(60))}`,
+  ],
+  [
+    { status: 'OOS - Logged Off', crew_data: [{ ...late, shift_end: ago(1) }] },
+    'Logged Off',
+    'No upcoming shift',
+  ],
 ])('the card of %j', (fields, primary, secondary) => {
   expect(getUnitCardLines(unitWith(fields), NOW)).toEqual({ primary, secondary });
 });
@@ -68,15 +90,16 @@ test('units stand in sections, and who comes back first leads those that are log
     off('never', null),
     off('late', ahead(90)),
     off('soon', ahead(30)),
+    { ...off('there', null), crew_data: [early] },
     unitWith({ id: 'meal', status: 'OOS - Meal Break' }),
     unitWith({ id: 'ready', status: 'Start of Shift' }),
     unitWith({ id: 'ended', status: 'End of Shift' }),
   ];
-  expect(groupUnitSections(units).map(({ title, data }) => [title, data.map(({ id }) => id)])).toEqual([
+  expect(groupUnitSections(units, NOW).map(({ title, data }) => [title, data.map(({ id }) => id)])).toEqual([
     ['ACTIVE', ['ended']],
     ['AVAILABLE', ['ready']],
     ['OOS', ['meal']],
-    ['LOGGED OFF', ['soon', 'late', 'never']],
+    ['LOGGED OFF', ['there', 'soon', 'late', 'never']],
   ]);
 });
 
