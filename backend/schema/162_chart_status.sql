@@ -158,7 +158,7 @@ begin
   if chart.is_deleted or chart.deletion_status = 'pending' or p_only_as_begun and chart.treatment_facility <> '' then
     return;
   elsif p_only_as_begun and charting.was_gone_on_with(chart) then
-    raise exception 'Somebody has gone on in yours meanwhile.';
+    raise exception 'You or a colleague have gone on in yours meanwhile.';
   end if;
   update public.charts set deletion_status = 'pending', deletion_requested_by = me.bubble_user_id,
     deletion_requested_at = now()

@@ -19,14 +19,21 @@ const PHOTO_PATIENCE_MS = 6_000;
 const after = (ms: number) => new Promise<'kept'>((resolve) => setTimeout(resolve, ms, 'kept'));
 
 interface Left {
-  /** In words. */
+  /** In words, without what the server has refused. */
   records: string[];
   hasPhotos: boolean;
 }
 
+/** Its message is for people. */
+export class NotSentYet extends Error {
+  constructor(left: string[]) {
+    super(`Still on this phone only: ${left.join(', ')}. Please try again once it is sent.`);
+  }
+}
+
 /**
  * A completed chart takes nothing any more: what waits here for it goes first, and once more if that failed. Tells what still
- * waits for an answer. What the server has refused isn't part of it.
+ * waits for an answer.
  */
 export async function sendWaiting(chartId: string): Promise<Left> {
   const sendingAll = Promise.all(idsOf(photos, chartId).map(photos.send));

@@ -291,7 +291,7 @@ test.each([
 
   mockAnswer = 'Same patient';
   open(call, chart);
-  await waitFor(() => expect(mockAlerts.at(-1)).toMatch(/^Still two charts/));
+  await waitFor(() => expect(mockAlerts.at(-1)).toMatch(/^Still two charts[^]* unless it is there already/));
   open(call, chart);
   await waitFor(async () => {
     const { data } = await service.from('charts').select().eq('id', id).single();

@@ -123,7 +123,7 @@ async function findOldest(own: BegunChart, sent: SentChart, same = sent.joined):
   if (oldest && charts[at]?.isInTent) {
     showAlert(
       'Still two charts',
-      `A tent has the patient with your chart. Bring what the chart of ${oldest.patientRecord} holds into yours, then have that one deleted.`,
+      `A tent has the patient with your chart. Bring what the chart of ${oldest.patientRecord} holds into yours, unless it is there already, then have that one deleted.`,
     );
     return own;
   }
@@ -236,7 +236,7 @@ export async function joinOldest(own: BegunChart, begun?: SentChart): Promise<Be
     }
     showAlert(
       'Still two charts',
-      `${explainError(error, 'Please try again.')}\n\nBring what yours holds into the chart of ${oldest.patientRecord}, then have yours deleted.`,
+      `${explainError(error, 'Please try again.')}\n\nBring what yours holds into the chart of ${oldest.patientRecord}, unless it is there already, then have yours deleted.`,
     );
     // They may try again.
     if (final === own) return own;

@@ -15,7 +15,7 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { LoadingState } from '@/components/states/LoadingState';
 import { useChart } from '@/contexts/charts/ChartProvider';
-import { sendWaiting } from '@/contexts/charts/sendWaiting';
+import { NotSentYet, sendWaiting } from '@/contexts/charts/sendWaiting';
 import { useAreThere } from '@/contexts/data/useAreThere';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
@@ -128,20 +128,28 @@ function Completion({ isPossible }: { isPossible: boolean }) {
 
 function useDeletionRequest(chart: NativeChart) {
   const { user } = useAuth();
+  const { isCompleted } = useChart();
   const navigation = useNavigation();
   const { isSending, run } = useSending();
 
   const request = () =>
     run(
       async () => {
-        // If it came later, it would tell that somebody goes on with the chart.
-        const { records, hasPhotos } = await sendWaiting(chart.id);
-        if (records.length > 0 || hasPhotos) throw new Error('Something for the chart isn’t sent yet.');
+        // If it came later, it would tell that somebody goes on with the chart. A completed one takes nothing any more.
+        if (!isCompleted) {
+          const { records, hasPhotos } = await sendWaiting(chart.id);
+          const left = hasPhotos ? [...records, 'a photo'] : records;
+          if (left.length > 0) throw new NotSentYet(left);
+        }
         await requestChartDeletion(chart, user?.firstName || 'Unknown');
         changed('charts');
       },
       {
-        explain: () => ({ title: 'Error', message: 'Failed to request deletion. Please try again.' }),
+        explain: (error) => ({
+          title: 'Error',
+          message:
+            error instanceof NotSentYet ? error.message : 'Failed to request deletion. Please try again.',
+        }),
         success: () => ['Deletion Requested', 'A supervisor has been notified to approve this deletion.'],
         then: () => navigation.goBack(),
       },

@@ -3,6 +3,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import * as network from 'expo-network';
 
 import { addToNote } from '@/contexts/charts/notes';
+import { photos } from '@/contexts/charts/photos';
 import { randomUuid } from '@/lib/randomUuid';
 import { draftFiles } from '@/services/drafts';
 import { takeMedia } from '@/services/pictures/pickMedia';
@@ -127,7 +128,7 @@ test('a deletion is only asked for once what was entered before has arrived', as
   await addToNote(chartId, 'treatment_notes', 'Wrong wristband.', '\n');
   press('Delete Chart');
   await answer('Request Deletion');
-  await screen.findByText('Failed to request deletion. Please try again.');
+  await screen.findByText(/^Still on this phone only: treatment notes\./);
   await answer('OK');
   await backend.liftFaults();
   press('Delete Chart');
@@ -138,4 +139,24 @@ test('a deletion is only asked for once what was entered before has arrived', as
     deletion_status: 'pending',
     treatment_notes: expect.stringContaining('Wrong wristband.'),
   });
+});
+
+test('a photo on its way holds up a deletion, but not once the chart is completed and takes it no more', async () => {
+  const chartId = await openActions('Priya Raman');
+  jest.spyOn(draftFiles, 'find').mockResolvedValue('file:///wound');
+  const attached = { category: 'injury_photo', name: 'wound.jpg', mimeType: 'image/jpeg' };
+  await backend.fault({ kind: 'fail', path: 'chart_native_attachments', method: 'POST', times: null });
+  photos.keep('late', { id: randomUuid(), chartId, takenAt: Date.now(), file: 'late', attached });
+  press('Delete Chart');
+  await answer('Request Deletion');
+  await screen.findByText(/^Still on this phone only: a photo\./, {}, { timeout: 10_000 });
+  await answer('OK');
+
+  const completed = { chart_status: 'completed' };
+  await backend.serviceClient().from('charts').update(completed).eq('id', chartId).throwOnError();
+  await screen.findByText('Chart completed');
+  press('Delete Chart');
+  await answer('Request Deletion');
+  await screen.findByText('A supervisor has been notified to approve this deletion.');
+  expect(photos.find('late')).toBeDefined();
 });

@@ -21,7 +21,7 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { entries } from '@/contexts/charts/entries';
-import { entriesFor, sendWaiting } from '@/contexts/charts/sendWaiting';
+import { entriesFor, NotSentYet, sendWaiting } from '@/contexts/charts/sendWaiting';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatTime24 } from '@/lib/time/time24';
 import { ask } from '@/services/ask';
@@ -78,11 +78,7 @@ export function CompleteChartSheet({ visible, onClose }: CompleteChartSheetProps
     take({
       async decide() {
         const { records, hasPhotos } = await sendWaiting(id);
-        if (records.length > 0) {
-          throw new Error(
-            `Still on this phone only: ${records.join(', ')}. Please try again once it is sent.`,
-          );
-        }
+        if (records.length > 0) throw new NotSentYet(records);
         if (hasPhotos && !(await askToLeavePhoto())) return false;
         try {
           if (chartReviewRevisionRequested) await resubmitRevisionNative(id);
