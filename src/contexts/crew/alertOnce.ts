@@ -1,6 +1,8 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 import { AppState } from 'react-native';
 
+import { whoWrites } from '@/services/drafts';
+
 interface AlertOptions<Content> {
   idOf: (content: Content) => string;
   /** Where the phone remembers what was shown last. Without it, each alert is shown. */
@@ -11,6 +13,9 @@ interface AlertOptions<Content> {
 
 /** Whatever is covered sooner, such as by the lock, nobody has read. */
 const READ_AFTER_MS = 1_000;
+
+/** The next person on the same device hasn't been told. */
+const toOwner = (id: string) => `${whoWrites()} ${id}`;
 
 /** Shows something once, also over a restart of the app. What nobody can see yet waits until they can. */
 export function createAlertOnce<Content>({ idOf, storageKey, ring }: AlertOptions<Content>) {
@@ -32,8 +37,8 @@ export function createAlertOnce<Content>({ idOf, storageKey, ring }: AlertOption
 
   function remember(id: string): void {
     if (!storageKey) return;
-    lastShown = id;
-    void AsyncStorage.setItem(storageKey, id).catch(() => {});
+    lastShown = toOwner(id);
+    void AsyncStorage.setItem(storageKey, lastShown).catch(() => {});
   }
 
   async function raise(content: Content): Promise<void> {
@@ -43,7 +48,7 @@ export function createAlertOnce<Content>({ idOf, storageKey, ring }: AlertOption
       const stored = await AsyncStorage.getItem(storageKey!).catch(() => null);
       if (lastShown === undefined) lastShown = stored;
     }
-    if (before !== takenBack || lastShown === idOf(content)) return;
+    if (before !== takenBack || lastShown === toOwner(idOf(content))) return;
     const isNew = waiting === null || idOf(waiting) !== idOf(content);
     waiting = content;
     showWaiting();

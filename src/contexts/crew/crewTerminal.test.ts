@@ -305,7 +305,7 @@ test('a push rings while reads hang, and what was read before it is not announce
   await reading;
   await waitFor(() => expect(rung).toEqual([String(call.incident_num), id]));
 
-  // The crew's own step hangs, too.
+  // A new call doesn't wait for the crew's own step, either, and is told once.
   await backend.fault({
     kind: 'slow',
     path: '/rest/v1/rpc/update_unit_status_mdt',
@@ -321,8 +321,13 @@ test('a push rings while reads hang, and what was read before it is not announce
     .throwOnError();
   await dispatch({ status: 'Assigned', active_incident_id: before });
   await terminal.hearOfCall(String(earlier.incident_num));
-  expect(rung.at(-1)).toBe(String(earlier.incident_num));
+  const next = await newCall();
+  await dispatch({ status: 'Assigned', active_incident_id: next }, terminal);
+  expect(terminal.current()).toMatchObject({ isUpdatingStatus: true, incident: { id: next } });
   await step;
+  await terminal.operations.refresh();
+  expect(terminal.current()).toMatchObject({ unit: { status: 'Assigned' }, incident: { id: next } });
+  expect(rung.slice(2)).toEqual([before, next]);
   setShowCallNumber(null);
   await dispatch({ status: 'Available', active_incident_id: null });
 });

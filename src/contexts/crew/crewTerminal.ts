@@ -152,13 +152,9 @@ export function createCrewTerminal() {
           unit ? null : readFacility(asked),
         ]);
         if (member !== asked) return;
-        if (current().isUpdatingStatus) {
-          hasMissedNews = true;
-        } else if (step === steps) {
-          take(unit, incident, facilityAssignment);
-        }
+        if (step === steps && !waitsForStep(unit)) take(unit, incident, facilityAssignment);
       } while (step !== steps);
-      if (!hasMissedNews) heardOf = null;
+      heardOf = null;
       change({ failed: false });
     } catch (error) {
       if (member === asked) change({ failed: true });
@@ -285,11 +281,16 @@ export function createCrewTerminal() {
   async function takeUnitRow(row: Record<string, unknown>): Promise<void> {
     const { unit: held } = current();
     if (!held || row.id !== held.id || isBefore(row.status_changed_at, held.statusChangedAt)) return;
-    if (current().isUpdatingStatus) {
-      hasMissedNews = true;
-      return;
-    }
-    await showUnit(held, withUnitChanges(held, row));
+    const unit = withUnitChanges(held, row);
+    if (!waitsForStep(unit)) await showUnit(held, unit);
+  }
+
+  /** News may be older than the crew's own step that is on its way. A new call isn't. */
+  function waitsForStep(unit: AssignedCadUnit | null): boolean {
+    const { isUpdatingStatus, unit: held } = current();
+    const callId = unit?.activeIncidentId;
+    if (!isUpdatingStatus || (callId && callId !== held?.activeIncidentId)) return false;
+    return (hasMissedNews = true);
   }
 
   async function showUnit(held: AssignedCadUnit, unit: AssignedCadUnit): Promise<void> {
@@ -321,6 +322,7 @@ export function createCrewTerminal() {
     const { unit } = current();
     if (!unit) return { ok: false, code: null, message: 'No unit assigned.' };
     steps++;
+    if (unit.activeIncidentId) alerts.incident.markKnown(unit.activeIncidentId);
     const shown = { ...unit, status };
     change({ isUpdatingStatus: true, unit: shown });
     const result = await updateUnitStatusMdt(unit.bubbleId, status, undefined, unit.statusChangedAt);
@@ -340,7 +342,6 @@ export function createCrewTerminal() {
     if (isDone && unit.activeIncidentId && unit.unitIdSearchable && member) {
       void appendMdtStatusLog(unit.activeIncidentId, unit.unitIdSearchable, status, member.initials);
     }
-    if (unit.activeIncidentId) alerts.incident.markKnown(unit.activeIncidentId);
     const held = current().unit;
     if (held?.id !== unit.id || isBefore(result.unit.statusChangedAt, held.statusChangedAt)) return result;
     await showUnit(held, { ...result.unit, crewSlot: held.crewSlot });
