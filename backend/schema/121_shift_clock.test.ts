@@ -1007,6 +1007,16 @@ describe('what the app and the server functions go by holds here too', () => {
       },
     ],
     [
+      'a shift can be delayed so long while its crew is there early',
+      EARLY_CHECKIN_CEILING_MS,
+      async (minutes) => {
+        await addShift('her', 30, 300, { clock_in: at(-10), status: 'In Progress' });
+        const p_changes = { shift_start_date: at(30 + minutes) };
+        const change = { p_id: rowIds.her, p_changes };
+        return (await as.sofia.rpc('rpc_shift_update_with_audit', change).throwOnError()).data.ok;
+      },
+    ],
+    [
       'nobody explains that they left so early',
       EARLY_OUT_MS,
       async (minutes) => {

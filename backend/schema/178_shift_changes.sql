@@ -146,7 +146,10 @@ begin
     when wanted.provider is not null and wanted.status = 'Open' then 'Assigned'
     else wanted.status
   end;
-  if before.clock_in is not null and is_handed_over then
+  -- Nobody checks in twice: moved to tomorrow, it would have nobody there.
+  if before.clock_in is not null and (
+    is_handed_over or wanted.shift_start_date > greatest(before.shift_start_date, now()) + interval '2 hours'
+  ) then
     raise exception '% has begun this shift, and their hours stay theirs. Create another shift for the rest.%',
       (select full_name from staff.people where bubble_user_id = before.provider),
       case when before.clock_out is null then ' If they checked in by mistake, tap "Reset Check-In" first.' else '' end;

@@ -125,17 +125,20 @@ describe('changing a shift', () => {
 
   test('who is clocked in stays on the shift, and worked hours keep it', async () => {
     await setShifts({ bubble_id: 'a', at: -2, provider: MAYA, status: 'In Progress', clock_in: inHours(-2) });
-    await expect(updateShift('a', { providerId: null })).rejects.toThrow(
-      'Create another shift for the rest. If they checked in by mistake, tap "Reset Check-In" first.',
-    );
+    const tomorrow = { startDate: inHours(22), endDate: inHours(30) };
+    for (const change of [{ providerId: null }, tomorrow]) {
+      await expect(updateShift('a', change)).rejects.toThrow(
+        'Create another shift for the rest. If they checked in by mistake, tap "Reset Check-In" first.',
+      );
+    }
     await expect(updateShift('a', { status: 'Cancelled' })).rejects.toThrow('They have to check out first.');
     await expect(deleteShift('a')).rejects.toThrow('This shift has been worked');
     await expect(updateShift('a', { endDate: inHours(-3) })).rejects.toThrow('End must be after start.');
     expect(await readShift('a')).toMatchObject({ provider: MAYA, status: 'In Progress' });
     await changeShift('a', { clock_out: inHours(0), status: 'Completed' });
-    await expect(updateShift('a', { providerId: HANA })).rejects.toThrow(
-      /Create another shift for the rest\.$/,
-    );
+    for (const change of [{ providerId: HANA }, tomorrow]) {
+      await expect(updateShift('a', change)).rejects.toThrow(/Create another shift for the rest\.$/);
+    }
   });
 
   test('whoever is with a patient keeps their unit until it is free', async () => {
