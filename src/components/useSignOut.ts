@@ -1,4 +1,4 @@
-import { findUncharted } from '../api/charts/uncharted';
+import { findUncharted, findUnsavedCharts } from '../api/charts/uncharted';
 import { charting } from '../contexts/charts/sendWaiting';
 import { useAuth } from '../contexts/session/AuthProvider';
 import { useOneAtATime } from '../lib/state/useOneAtATime';
@@ -39,8 +39,10 @@ const UNSAVED =
 
 async function whatIsLost(): Promise<string[]> {
   const uncharted = (await findUncharted()).length;
+  const isUnsent =
+    charting.some(({ findUnsent }) => findUnsent().length > 0) || (await findUnsavedCharts()).length > 0;
   return [
-    ...(charting.some(({ findUnsent }) => findUnsent().length > 0) ? [UNSENT] : []),
+    ...(isUnsent ? [UNSENT] : []),
     // The lock screen shows it too: no name of a patient.
     ...(uncharted > 0
       ? [

@@ -1,5 +1,8 @@
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
+import { readKept } from '@/services/data/reads';
 import { besideDrafts, drafts } from '@/services/drafts';
+
+import { fieldChartById, type FieldCall, type FieldChartRecord } from '../crew/fieldChart';
 
 /** From where somebody began to enter a patient. */
 export interface Opener {
@@ -64,6 +67,33 @@ async function toUncharted(key: string, draft: Kept): Promise<UnchartedPatient> 
   const [, kind, isMissed, eventId] = FROM_FORM.exec(key)!;
   const params = { eventId, ...(isMissed && { seenAround: startedAt }), ...opener, continues: chartId };
   return { key, who, mayBeThere, form: { kind: kind as Form, startedAt, params } };
+}
+
+/** What is being written in a call's short chart. */
+export const fieldDraftOf = (incidentId: string, chartId = 'new') => `field-chart:${incidentId}:${chartId}`;
+
+/** A short chart that may lack what this phone keeps for it, whoever has its patient by now. */
+export interface UnsavedChart {
+  /** Of the draft. */
+  key: string;
+  who: string;
+  call: FieldCall;
+  chartId: string;
+  /** As it was when it was last opened. */
+  known: FieldChartRecord | null;
+}
+
+export async function findUnsavedCharts(): Promise<UnsavedChart[]> {
+  const kept = await drafts.findAll('field-chart:');
+  return Promise.all(
+    [...kept.keys()].map(async (key) => {
+      const [, incidentId = '', chartId = ''] = key.split(':');
+      const known = await readKept<FieldChartRecord>(fieldChartById(chartId).name);
+      const { patientRecord, referenceEvent = '', metByUnit } = known ?? {};
+      const call = { eventId: referenceEvent, incidentId, unitIdSearchable: metByUnit ?? '' };
+      return { key, who: patientRecord || 'A patient', call, chartId, known };
+    }),
+  );
 }
 
 interface Described {

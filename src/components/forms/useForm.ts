@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import type { TextInputProps } from 'react-native';
 
 import { changedPart } from '@/lib/text/changedPart';
-import { mergeTexts } from '@/lib/text/mergeTexts';
+import { mergeTexts, originOf } from '@/lib/text/mergeTexts';
 import { momentOf } from '@/lib/time/instants';
 import { askToWriteOver } from '@/services/ask';
 import { isUnanswered } from '@/services/data/lostAnswer';
@@ -161,7 +161,9 @@ export function useForm<Values extends object, Answer = unknown>(
     joined.includes(name as TextName<Values>);
   function merge(name: TextName<Values>, now: Values) {
     const textIn = (values: Partial<Values>) => String(values[name] ?? '');
-    const before = textIn(hasArrived(name, now) ? now : edit.before);
+    // Others may have added to what has arrived without an answer.
+    const sent = mayArrive.filter((one) => name in one).map(textIn);
+    const before = originOf(textIn(now), textIn(edit.before), sent);
     return mergeTexts(before, textIn(changes), textIn(now), isJoined(name));
   }
 
@@ -259,7 +261,7 @@ export function useForm<Values extends object, Answer = unknown>(
     {
       ...options,
       // Whoever may only not see it for now finds their words again.
-      question: { ...options.question, canWait: record === null },
+      question: { ...options.question, canWait: record === null || options.question?.canWait },
       check: () => askBefore(),
       // Where it begins may differ the next time, and it is the same record all the same.
       entry: [isNew ? { changes, before: {} } : { ...edit, sent }, takeUp, startOver],

@@ -1,6 +1,6 @@
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { myOpenCharts } from '@/api/charts/openCharts';
-import { findUncharted, type UnchartedPatient } from '@/api/charts/uncharted';
+import { findUncharted, findUnsavedCharts } from '@/api/charts/uncharted';
 import { fetchOwnEquipment } from '@/api/turnout/turnouts';
 import { countOf } from '@/lib/text/countOf';
 import { withTimeLimit } from '@/lib/time/timeLimit';
@@ -97,16 +97,20 @@ function leavesCharts(count: number): Promise<boolean> {
 
 /** Of them only this phone knows, also without a network. */
 async function mayLeavePatients(): Promise<boolean> {
-  const patients = await findUncharted();
-  const keys = patients.map(({ key }) => key);
-  return patients.length === 0 || askOnce(`${keys}`, () => leavesPatients(patients));
+  const [patients, charts] = await Promise.all([findUncharted(), findUnsavedCharts()]);
+  const uncharted = `${countOf(patients.length, 'patient')} without a chart`;
+  const unsaved = `${countOf(charts.length, 'chart')} not updated`;
+  return (
+    (await mayLeaveKept(patients, uncharted, 'Create the chart before you go.')) &&
+    mayLeaveKept(charts, unsaved, 'Update the chart before you go.')
+  );
 }
 
-const leavesPatients = (patients: UnchartedPatient[]) =>
-  leaves(
-    `${countOf(patients.length, 'patient')} without a chart`,
-    `${patients.map(({ who }) => who).join('\n')}\n\nWhat you entered is on this phone only. Create the chart before you go.`,
-  );
+async function mayLeaveKept(kept: { key: string; who: string }[], title: string, wayOut: string) {
+  const names = kept.map(({ who }) => who).join('\n');
+  const question = () => leaves(title, `${names}\n\nWhat you entered is on this phone only. ${wayOut}`);
+  return kept.length === 0 || askOnce(`${kept.map(({ key }) => key)}`, question);
+}
 
 const leavesWith = (items: string) =>
   leaves('You still have equipment', `${items}.\n\nGive it back to your supervisor before you go home.`);

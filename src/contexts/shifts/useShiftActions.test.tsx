@@ -211,7 +211,7 @@ test('whoever still has equipment is asked before they go home with it, if that 
   expect(await take('checkOut')).toEqual(['ShiftWrapUp']);
 });
 
-test('whoever has entered a patient without a chart is asked about them', async () => {
+test('whoever has entered a patient without a chart, or kept something for one, is asked about it', async () => {
   const wizard = {
     chartId: 'kept',
     startedAt: inMinutes(-5),
@@ -221,7 +221,12 @@ test('whoever has entered a patient without a chart is asked about them', async 
   const { take } = await open('card', { clock_in: inMinutes(-60), startsIn: -60, requires_wrap_up: true });
   expect(await take('checkOut', 'Keep working')).toEqual(['1 patient without a chart']);
   expect(mockMessages.at(-1)).toMatch(/^Elena Rivera\n/);
-  expect(await take('checkOut', 'Check out anyway')).toEqual(['1 patient without a chart', 'ShiftWrapUp']);
+  await drafts.keep('field-chart:call:kim', '{}');
+  expect(await take('checkOut', 'Check out anyway')).toEqual([
+    '1 patient without a chart',
+    '1 chart not updated',
+    'ShiftWrapUp',
+  ]);
 });
 
 test('whoever checks out later than a reviewer has ended their hours is told when that was', async () => {

@@ -287,6 +287,7 @@ describe('a locked app', () => {
     await openLocked();
     dictations.items.change({ said: { chartId: 'kim', column: 'intake_notes' } });
     await drafts.keep('intake-fair:kim', JSON.stringify({ data: { firstName: 'Kim' } }));
+    await drafts.keep('field-chart:call:kim', '{}');
     const events = backend.serviceClient().from('events');
     const { data: event } = await events.select('bubble_id').limit(1).single().throwOnError();
     const change = (notes: string) =>
@@ -306,6 +307,7 @@ describe('a locked app', () => {
     press('Sign Out');
     await waitFor(() => expect(alert).toHaveBeenCalledTimes(2));
     expect(alert.mock.lastCall![1]).not.toMatch(/What you wrote for an event/);
+    expect(alert.mock.lastCall![1]).toMatch(/not sent yet/);
     await answerAlert('Sign Out', 'Sign Out');
     await screen.findByText('Welcome!');
     expect(screen.queryByText('Session Locked')).toBeNull();

@@ -6,7 +6,7 @@ import { Layer } from '@/components/overlays/Layer';
 
 import { CreatePatientModal } from './CreatePatientModal';
 import { findBegun, useCreatePatient, useOpenFieldChart } from './begunCharts';
-import { closeFieldPatient, useFieldPatientView } from './patientOfCall';
+import { callOf, closeFieldPatient, useFieldPatientView } from './patientOfCall';
 import { useKeptPatients } from './keptPatients';
 import { toFieldPatient } from './patientForm';
 import { PatientTransferScreen } from './PatientTransferScreen';
@@ -38,7 +38,7 @@ export function FieldPatient() {
           void settle();
           // What both know of the patient stands there.
           if (begun.chart?.isOthers) void openChart({ chartId: chart.id, isMine: true });
-          else if (begun.chart) openFieldChart(view, chart);
+          else if (begun.chart) openFieldChart(callOf(view), chart.id, chart);
         }}
       />
     );

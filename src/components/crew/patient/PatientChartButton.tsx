@@ -84,7 +84,7 @@ export function PatientChartButton({ incident, leaveFor }: PatientChartButtonPro
   /** What somebody has written down and couldn't send belongs there too. */
   async function openOwn(known: FieldChartRecord) {
     const draft = await drafts.read(patientDraftOf(incident.id));
-    leaveFor(() => (draft ? startFieldChart(call) : openFieldChart(call, known)));
+    leaveFor(() => (draft ? startFieldChart(call) : openFieldChart(callOf(call), known.id, known)));
   }
   return (
     <Column gap="sm">

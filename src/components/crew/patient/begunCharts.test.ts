@@ -260,9 +260,9 @@ test.each([
     await updateFieldChart(ids.chart, { patientAge: patient_age });
     await service.from('charts').update({ is_alert }).eq('id', ids.chart).throwOnError();
   }
-  open(call, chart);
+  open(callOf(call), chart.id, chart);
   // Twice in a row, as a slow phone is pressed.
-  open(call, chart);
+  open(callOf(call), chart.id, chart);
   await waitFor(async () => {
     expect(await chartsOf(first.id, ids.chart)).toMatchObject([
       { patient_age, is_alert },
@@ -290,9 +290,9 @@ test.each([
   await meanwhile(id);
 
   mockAnswer = 'Same patient';
-  open(call, chart);
+  open(callOf(call), chart.id, chart);
   await waitFor(() => expect(mockAlerts.at(-1)).toMatch(/^Still two charts[^]* unless it is there already/));
-  open(call, chart);
+  open(callOf(call), chart.id, chart);
   await waitFor(async () => {
     const { data } = await service.from('charts').select().eq('id', id).single();
     expect(data).toMatchObject({

@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 
 import { addToCareTeam } from '@/api/charts/careTeam';
 import { fetchChartRow, requestChartDeletion } from '@/api/charts/chart';
-import type { OfCall } from '@/api/charts/uncharted';
+import { fieldDraftOf, type OfCall } from '@/api/charts/uncharted';
 import {
   createFieldChart,
   fetchFieldCharts,
@@ -28,7 +28,7 @@ import { drafts } from '@/services/drafts';
 import { whoAsks } from '@/services/supabaseData';
 
 import { leadFrom, untilFormsClose } from './chartScreens';
-import { callOf, fieldDraftOf, knownFieldChart, replaceTransferCode } from './patientOfCall';
+import { callOf, knownFieldChart, replaceTransferCode } from './patientOfCall';
 
 /** As somebody has entered them. */
 interface NewPatient extends Omit<FieldChartInput, keyof FieldCall> {
@@ -319,11 +319,15 @@ async function leave(own: BegunChart, { id }: BegunChart, { call, patient }: Sen
 export function useOpenFieldChart() {
   const { navigate } = useNavigation();
   const { user } = useAuth();
-  return (call: OfCall, chart: FieldChartRecord) => {
-    // Without a network there is nothing else to begin with.
-    queries.setQueryData(fieldChartById(chart.id).name, chart);
-    navigate('FieldChart', { chartId: chart.id, ...callOf(call), userId: user?.userId ?? '' });
-    void joinOldest(chart);
+  return (call: FieldCall, chartId: string, known: FieldChartRecord | null) => {
+    // Without a network there is nothing else to begin with, also when its writer comes back to it.
+    if (known) {
+      const { name } = fieldChartById(chartId);
+      queries.setQueryData(name, known);
+      keep(name, known);
+    }
+    navigate('FieldChart', { chartId, ...call, userId: user?.userId ?? '' });
+    void joinOldest({ id: chartId });
   };
 }
 

@@ -48,9 +48,6 @@ export const callOf = ({ incident, unitIdSearchable }: OfCall): FieldCall => ({
 export const whoIs = ({ patientRecord, patientAge, patientSex }: FieldChartRecord) =>
   [patientRecord || NAMELESS, patientAge, patientSex].filter(Boolean).join(', ');
 
-/** What is being written in a call's short chart. */
-export const fieldDraftOf = (incidentId: string, chartId = 'new') => `field-chart:${incidentId}:${chartId}`;
-
 /** Whoever is brought after that must not get this one's code. */
 const unlessInTent = (chart: FieldChartRecord | null | undefined) =>
   chart?.isInTent ? null : (chart ?? null);

@@ -2,9 +2,10 @@ import { useFocusEffect, useNavigation } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
 
 import type { TreatmentNeedingNotes } from '@/api/charts/myCharts';
-import { findUncharted } from '@/api/charts/uncharted';
+import { findUncharted, findUnsavedCharts } from '@/api/charts/uncharted';
 import type { Shift } from '@/api/shifts/shift';
 import { getConfirmationAlertMessage, isConfirmAlertRequired } from '@/api/shifts/timing';
+import { useOpenFieldChart } from '@/components/crew/patient/begunCharts';
 import { startFieldChart } from '@/components/crew/patient/patientOfCall';
 import { useFoundDrafts } from '@/contexts/data/useFoundDrafts';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
@@ -21,10 +22,11 @@ export function useDashboardAlerts(lackingNotes: TreatmentNeedingNotes[]) {
   const reminder = useConfirmReminder();
   const notes = useNotesReminder(lackingNotes, activeShift);
   const uncharted = useUnchartedPatients();
+  const unsaved = useUnsavedCharts();
   const [dismissed, setDismissed] = useState<string[]>([]);
   useFocusEffect(useCallback(() => setDismissed((ids) => ids.filter((id) => id.startsWith(NEW_SHIFT))), []));
 
-  const alerts = [newShift, reminder, ...uncharted, notes].filter(
+  const alerts = [newShift, reminder, ...uncharted, ...unsaved, notes].filter(
     (alert): alert is DashboardAlert => alert !== null && !dismissed.includes(alert.id),
   );
   return { alerts, dismiss: (id: string) => setDismissed((ids) => [...ids, id]) };
@@ -92,6 +94,19 @@ function useUnchartedPatients(): DashboardAlert[] {
       },
     };
   });
+}
+
+function useUnsavedCharts(): DashboardAlert[] {
+  const openFieldChart = useOpenFieldChart();
+  const [charts] = useFoundDrafts(findUnsavedCharts, []);
+  return charts.map(({ key, who, call, chartId, known }) => ({
+    id: key,
+    type: 'warning',
+    title: who,
+    message: 'What you wrote may not be in the chart yet.',
+    actionLabel: 'Continue',
+    onAction: () => openFieldChart(call, chartId, known),
+  }));
 }
 
 function useNotesReminder(treatments: TreatmentNeedingNotes[], shift: Shift | null): DashboardAlert | null {

@@ -51,6 +51,41 @@ test('whoever has checked out is no longer asked for notes on the treatments of 
   expect(screen.queryByText('Chart Needs Notes', { includeHiddenElements: true })).toBeNull();
 });
 
+test('what was kept for a chart is named when a tent has its patient, and is added once', async () => {
+  const maya = await signIn('maya@sentrova.test');
+  const charts = backend.serviceClient().from('charts');
+  const { data: chart } = await charts
+    .insert({
+      patient_record: 'Kim Ode',
+      patient_care_team: [MAYA],
+      reference_event: 'fair',
+      treatment_facility: 'tent',
+      discharge_time: inHours(0),
+      deletion_status: 'pending',
+      treatment_notes: 'Epi pen 14:03. Sleeps.',
+    })
+    .select('id')
+    .single()
+    .throwOnError();
+  const draft = {
+    changes: { treatmentNotes: 'Epi pen 14:03. Left thigh.' },
+    before: { treatmentNotes: '' },
+    // Its answer got lost.
+    sent: [{ treatmentNotes: 'Epi pen 14:03.' }],
+  };
+  await drafts.keep(`field-chart:call:${chart.id}`, JSON.stringify(draft), maya);
+  await openScreen('maya@sentrova.test', 'DashboardTab');
+  await screen.findByText('What you wrote may not be in the chart yet.', {}, { timeout: 15_000 });
+  await press('Continue');
+  await screen.findByText(/^This chart is to be deleted/);
+  await screen.findByText(/Left thigh/);
+  await press('Update');
+  await screen.findByRole('button', { name: 'Dashboard' }, { timeout: 15_000 });
+  await waitFor(() => expect(screen.queryByText(/may not be in the chart yet/)).toBeNull());
+  const { data: now } = await charts.select('treatment_notes').eq('id', chart.id).single().throwOnError();
+  expect(now.treatment_notes).toBe('Epi pen 14:03. Left thigh.\nSleeps.');
+});
+
 test('patients of whom there is no chart yet are named, and one goes on with each where they were entered', async () => {
   const maya = await signIn('maya@sentrova.test');
   const startedAt = inHours(-1);

@@ -1,6 +1,7 @@
 import { useRef } from 'react';
 
 import { fetchChartRow, type ChartRow } from '@/api/charts/chart';
+import { fieldDraftOf } from '@/api/charts/uncharted';
 import {
   createFieldChart,
   fieldChartById,
@@ -16,7 +17,6 @@ import { Button } from '@/components/basics/Button';
 import { Icon } from '@/components/basics/Icon';
 import { Section } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
-import { fieldDraftOf } from '@/components/crew/patient/patientOfCall';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
 import { ChipSelect } from '@/components/fields/ChipSelect';
 import { useForm, type Form } from '@/components/forms/useForm';
@@ -25,6 +25,7 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { NotLoaded } from '@/components/states/NotLoaded';
+import { Remark } from '@/components/states/Remark';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -62,7 +63,7 @@ export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRout
     async (changes, values, id) => {
       const patientSex = values.patientSex === 'Unknown' ? '' : values.patientSex;
       // Whoever charts in the tent keeps what wasn't changed here.
-      if (chart) await updateFieldChart(chart.id, changes, asRead.current);
+      if (chartId) await updateFieldChart(chartId, changes, asRead.current);
       else await createFieldChart({ ...call, userId, ...values, patientSex }, newFieldChartIds(id));
       changed('charts');
     },
@@ -76,6 +77,8 @@ export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRout
       },
       draftKey: fieldDraftOf(call.incidentId, chartId),
       isNew,
+      // A completed chart takes nothing until somebody opens it again, elsewhere.
+      question: { canWait: !isNew },
       failureTitle: 'Error',
       failureMessage: `Failed to ${isNew ? 'create' : 'update'} chart. Please try again.`,
       then: navigation.goBack,
@@ -93,6 +96,11 @@ export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRout
         form.values && <Button label={isNew ? 'Create' : 'Update'} busy={form.isSaving} onPress={save} />
       }
     >
+      {chart?.isToGo && (
+        <Remark icon="trash-outline" color="destructive" isStrong>
+          This chart is to be deleted. The patient may have another one by now.
+        </Remark>
+      )}
       {form.values ? <Fields form={form} values={form.values} isNew={isNew} /> : <NotLoaded {...loaded} />}
     </Screen>
   );
