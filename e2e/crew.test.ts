@@ -94,8 +94,11 @@ test.describe('with a position', () => {
     await expect(button(page, 'Confirm Flag Down')).toBeVisible();
     const callId = await assign('ALLERGY');
     await seeFlash(page, 'ALLERGY#5Dock 3');
+    // Nobody presses what they can't read.
+    await button(page, 'Confirm Flag Down').tap({ force: true });
     await picture('incident-alert');
     await expect(page.getByText(FLASH)).toHaveCount(0);
+    await expect(button(page, 'Confirm Flag Down')).toBeVisible();
 
     const call = shown(page, 'Active Incident · #5');
     await page.reload();
@@ -228,6 +231,8 @@ test.describe('with a position', () => {
     await button(maya, /^Current event|Time to check out/).click();
     await button(maya, 'Check Out').click();
     await expect(maya.getByRole('alertdialog')).toContainText("#5 ALLERGY isn't finished.");
+    // A key that somebody is just typing gives no answer.
+    await expect(maya.getByRole('alertdialog')).toBeFocused();
     await answer(maya, 'Check out anyway');
     await expect(maya.getByRole('alertdialog')).toContainText('You have open charts');
     await answer(maya, 'Check out anyway');

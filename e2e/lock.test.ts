@@ -118,6 +118,8 @@ test('a reset link that waits for an answer when the app locks can still be answ
   const lock = page.getByRole('heading', { name: 'Session Locked' });
   await expect(lock).toBeVisible();
   await page.clock.runFor(1000);
+  await expect(question).toBeFocused();
+  await page.keyboard.press('Tab');
   await expect(question.getByRole('button', { name: 'Cancel' })).toBeFocused();
   await page.keyboard.press('Enter');
   await expect(question).toBeHidden();

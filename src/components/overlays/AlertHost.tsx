@@ -18,7 +18,7 @@ import { Button, type ButtonKind } from '../basics/Button';
 import { Text } from '../basics/Text';
 import { SettledTaps } from '../screen/SettledTaps';
 import { DimmedLayer, keepsTaps } from './DimmedLayer';
-import { InFrontOutlet } from './inFront';
+import { InFrontOutlet, isCovered } from './inFront';
 
 /** Draws the alerts that the phone doesn't, as readable as the phone's. It stands once, above all screens. */
 export function AlertHost() {
@@ -41,12 +41,18 @@ function AlertCard({ alert }: { alert: QueuedAlert }) {
   const answer = (button: AlertButton | undefined) => button && answerAlert(alert, button);
 
   return (
-    <Modal transparent statusBarTranslucent onRequestClose={() => answer(cancel ?? onlyButton)}>
+    <Modal
+      transparent
+      statusBarTranslucent
+      onRequestClose={() => isCovered() || answer(cancel ?? onlyButton)}
+    >
       <SettledTaps>
         {/* A tap beside it is no answer: it may be the second one of those that opened it. */}
         <DimmedLayer pad="lg">
           <Column
             role="alertdialog"
+            // Gets a browser's focus first: whoever is typing as it opens doesn't press a button of it.
+            tabIndex={-1}
             aria-labelledby={`alert-${id}-title`}
             aria-describedby={`alert-${id}-message`}
             background="card"
@@ -110,7 +116,7 @@ function kindOf({ style }: AlertButton, defaultKind: ButtonKind): ButtonKind {
 }
 
 const styles = StyleSheet.create({
-  card: { width: '100%', maxWidth: 400, maxHeight: '100%' },
+  card: { width: '100%', maxWidth: 400, maxHeight: '100%', outlineWidth: 0 },
   content: { flexGrow: 0, flexShrink: 1 },
   message: { lineHeight: 22 },
   // Where two don't fit beside each other, the way out comes last.

@@ -7,7 +7,7 @@ import { AboveHeader } from '@/contexts/shell/HeaderProvider';
 
 import { SettledTaps } from '../screen/SettledTaps';
 import { ToastOutlet } from './AppToastProvider';
-import { InFrontOutlet } from './inFront';
+import { InFrontOutlet, isCovered } from './inFront';
 import { OwnLists } from './ownLists';
 
 const NO_INSETS: EdgeInsets = { top: 0, right: 0, bottom: 0, left: 0 };
@@ -41,7 +41,12 @@ export function Layer({ children, visible = true, waits = false, ...modal }: Lay
   );
   const isShown = visible && !isAway;
   return (
-    <Modal statusBarTranslucent visible={isShown} {...modal}>
+    <Modal
+      statusBarTranslucent
+      visible={isShown}
+      {...modal}
+      onRequestClose={() => isCovered() || modal.onRequestClose?.()}
+    >
       <SettledTaps isShown={isShown}>
         <LayerContent>{children}</LayerContent>
       </SettledTaps>

@@ -1,6 +1,7 @@
-import { Fragment, useId, useLayoutEffect, type ReactElement, type ReactNode } from 'react';
+import { Fragment, useEffect, useId, useLayoutEffect, type ReactElement, type ReactNode } from 'react';
 
 import { createStore, useStore } from '@/lib/state/store';
+import { takeSystemBack } from '@/services/device/systemBack';
 
 const inFront = createStore<{ shown: ReadonlyMap<string, ReactNode> }>({ shown: new Map() });
 
@@ -24,3 +25,20 @@ export function useInFront(content: ReactElement): ReactElement {
 /** What each such window draws last. */
 export const InFrontOutlet = () =>
   [...useStore(inFront).shown].map(([id, content]) => <Fragment key={id}>{content}</Fragment>);
+
+let covers = 0;
+
+/** For what hides all that is open: until it goes, the system's back leaves and answers nothing. */
+export function useCover(): void {
+  useEffect(() => {
+    covers++;
+    const giveSystemBack = takeSystemBack(() => {});
+    return () => {
+      covers--;
+      giveSystemBack();
+    };
+  }, []);
+}
+
+/** Windows of their own get the system's back themselves. */
+export const isCovered = () => covers > 0;

@@ -270,6 +270,17 @@ test('whoever leaves the page before they have confirmed is asked nothing more',
   mockIsOnPage = true;
 });
 
+test('a call that comes after the last question is told before they are checked out', async () => {
+  const { shift, take } = await open('card', { clock_in: inMinutes(-60), startsIn: -60 });
+  mockWhileLocating = async () => {
+    mockCall = { id: 'late call', incidentNum: 8 };
+    mockAnswer = 'Keep working';
+  };
+  expect(await take('checkOut', 'Check Out')).toEqual(['Check Out', 'Your unit is on a call']);
+  mockWhileLocating = async () => undefined;
+  expect(shift()?.status).toBe('checked_in');
+});
+
 test('the next person on the phone sees nothing of a check-out that is still locating', async () => {
   const { take } = await open('page', { clock_in: inMinutes(-60), startsIn: -60, length: 65 });
   mockWhileLocating = () => {

@@ -178,6 +178,8 @@ export function useShiftActions(shift: Shift | null, place: Place, openCharts = 
       navigation.navigate('OffScheduleReason', { ...early, ...paramsOf(fix) });
       return;
     }
+    // Their unit may have been sent to a call since.
+    if (!(await runBusy(() => mayLeave({ openCharts })))) return;
     const result = await runBusy(() => road.checkOut(shiftId, fix, timesheetId));
     if (!result) return;
     if (result.success) {

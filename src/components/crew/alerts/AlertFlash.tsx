@@ -8,7 +8,7 @@ import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';
 import { Column } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
-import { useInFront } from '@/components/overlays/inFront';
+import { useCover, useInFront } from '@/components/overlays/inFront';
 import { feel } from '@/services/device/feel';
 
 const APPEARS_MS = 200;
@@ -31,13 +31,17 @@ interface AlertFlashProps extends Flash {
   onEnd: () => void;
 }
 
-/** Fills the screen for three seconds, whatever is open there, with sound and vibration. Touches go through it. */
+/**
+ * Fills the screen for three seconds, whatever is open there, with sound and vibration. It takes the touches until it has
+ * gone: nobody presses what they can't read.
+ */
 export function AlertFlash({ color, badge, title, lines, tag, isQuiet, onEnd }: AlertFlashProps) {
   const [opacity] = useState(() => new Animated.Value(0));
   const [scale] = useState(() => new Animated.Value(0.9));
   // White gets lost on green and amber.
   const ink = inkOn(color, colors.white);
   const end = useEffectEvent(onEnd);
+  useCover();
   const sound = useEffectEvent(async () => {
     if (isQuiet) return;
     await playDispatchAlert().catch((error) =>
@@ -66,10 +70,7 @@ export function AlertFlash({ color, badge, title, lines, tag, isQuiet, onEnd }: 
     <Animated.View
       role="alert"
       aria-live="assertive"
-      style={[
-        StyleSheet.absoluteFill,
-        { pointerEvents: 'none', backgroundColor: tint(color, 'EB'), opacity },
-      ]}
+      style={[StyleSheet.absoluteFill, { backgroundColor: tint(color, 'EB'), opacity }]}
     >
       <AboveKeyboard scale={scale}>
         <Column align="center" gap="md" pad="lg">

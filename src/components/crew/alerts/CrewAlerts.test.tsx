@@ -36,6 +36,13 @@ jest.mock('@/contexts/session/SessionLockProvider', () => ({ useSessionLock: () 
 jest.mock('@/contexts/session/AuthProvider', () => ({ useAuth: () => ({}) }));
 jest.mock('@/services/device/alertSound', () => ({ playDispatchAlert: () => mockSound() }));
 jest.mock('@/services/device/feel', () => ({ feel: () => {} }));
+let mockBacksTaken = 0;
+jest.mock('@/services/device/systemBack', () => ({
+  takeSystemBack() {
+    mockBacksTaken++;
+    return () => void mockBacksTaken--;
+  },
+}));
 // As on Android.
 jest.mock('@/components/overlays/FullCover', () => jest.requireActual('@/components/overlays/FullCover.tsx'));
 
@@ -140,6 +147,34 @@ test.each(Object.entries(OPEN))('a call shows over %s, also one that opens meanw
   screen.rerender(app(true));
   expect(isSeen()).toEqual([true]);
   expect(mockSound).toHaveBeenCalledTimes(1);
+});
+
+test('back answers no question and leaves no screen that a call hides', async () => {
+  const press = () => {
+    for (const window of screen.UNSAFE_getAllByType(Modal)) fireEvent(window, 'requestClose');
+  };
+  const close = jest.fn();
+  await renderInApp(
+    <>
+      <CrewAlerts />
+      <SheetModal visible onRequestClose={close}>
+        {form}
+      </SheetModal>
+      <AlertHost />
+    </>,
+  );
+  jest.useFakeTimers();
+  await act(async () => mockAssign({ callType: 'FALL', incidentNum: 5 }));
+  press();
+  expect(mockBacksTaken).toBe(1);
+  screen.getByText('Delete?');
+  expect(close).not.toHaveBeenCalled();
+  await act(async () => jest.advanceTimersByTime(3_100));
+  press();
+  expect(mockBacksTaken).toBe(0);
+  expect(screen.queryByText('Delete?')).toBeNull();
+  expect(close).toHaveBeenCalledTimes(1);
+  jest.useRealTimers();
 });
 
 test('only the lock hides what the call is', async () => {
