@@ -17,15 +17,16 @@ export default async function manageOrder(call: FunctionCall) {
   const manager = await activeColleague(call);
   const { body } = call;
   const order = textIn(body, 'bubble_order_id');
+  const seen = { returned: countIn(body, 'refunded_cents'), sent: countIn(body, 'sent_shipments') };
   switch (textIn(body, 'action')) {
     case 'refund':
       return giveBack(call, manager, order, {
+        ...seen,
         item: idIn(body.item_id),
-        amount: centsIn(body, 'amount_cents'),
-        seen: centsIn(body, 'refunded_cents'),
+        amount: countIn(body, 'amount_cents'),
       });
     case 'cancel':
-      return giveBack(call, manager, order, { isCancelling: true });
+      return giveBack(call, manager, order, { ...seen, isCancelling: true });
     case 'update_status':
       return tellBuyer(call, order);
     default:
@@ -38,24 +39,27 @@ interface Wanted {
   /** All that is left without it. */
   amount?: number | null;
   /** So much of the line or the order had gone back when the manager looked. */
-  seen?: number | null;
+  returned: number | null;
+  /** So many of its shipments had left by then. */
+  sent: number | null;
   isCancelling?: boolean;
 }
 
 async function giveBack(call: FunctionCall, manager: string, order: string, wanted: Wanted) {
   // Of those whose answer got lost nobody knows yet whether the money went back.
   await settleAll(call, order);
-  const { item = null, amount = null, seen = null, isCancelling = false } = wanted;
+  const { item = null, amount = null, returned, sent, isCancelling = false } = wanted;
   const key = typeof call.body.idempotency_key === 'string' ? call.body.idempotency_key : null;
   const { rows } = await call.asService((sql) =>
-    sql.query<{ id: string }>('select id from uniforms.begin_refund($1, $2, $3, $4, $5, $6, $7)', [
+    sql.query<{ id: string }>('select id from uniforms.begin_refund($1, $2, $3, $4, $5, $6, $7, $8)', [
       manager,
       order,
       item,
       amount,
       isCancelling,
       key,
-      seen,
+      returned,
+      sent,
     ]),
   );
   const [begun] = await refundsOf(call, 'r.id = $1', [rows[0]!.id]);
@@ -123,7 +127,7 @@ function idIn(value: unknown): string | null {
   return value;
 }
 
-function centsIn(body: Record<string, unknown>, name: string): number | null {
+function countIn(body: Record<string, unknown>, name: string): number | null {
   const value = body[name] ?? null;
   if (value !== null && !Number.isSafeInteger(value)) {
     throw new FunctionFailure(400, `${name} must be a whole number`);

@@ -154,10 +154,11 @@ language sql stable set search_path = '' as $$
 $$;
 
 -- Decides how much is to go back. All of what is left without an amount. `seen` is what had gone back, of the line or else of
--- the order, when the manager looked: two who each refund a part of it may both mean the same part.
+-- the order, when the manager looked: two who each refund a part of it may both mean the same part. `seen_sent` is how many
+-- shipments had left by then: whoever calls an order off mustn't find it on its way.
 create function uniforms.begin_refund(
   account uuid, order_key text, line_id uuid, wanted integer, is_cancelling boolean, request_key text,
-  seen integer default null
+  seen integer default null, seen_sent integer default null
 ) returns uniforms.refunds language plpgsql set search_path = '' as $$
 declare
   me staff.people;
@@ -208,6 +209,8 @@ begin
     raise exception 'This was refunded already.';
   elsif seen <> gone then
     raise exception '% has gone back by now. Please look again before you refund more.', uniforms.in_dollars(gone);
+  elsif seen_sent <> (select count(fulfillment_date) from public.uniform_shipments where parent_order = parent.bubble_id) then
+    raise exception 'Something of this order has been sent by now. Please look again before you refund or cancel it.';
   elsif amount > rest then
     raise exception 'Only % can still be refunded.', uniforms.in_dollars(rest);
   elsif amount <= 0 and not is_cancelling then

@@ -3,8 +3,11 @@ import { askFunction } from '@/services/askFunction';
 import { tellOfOrders, type UniformOrder } from './order';
 
 type Payment = Pick<UniformOrder, 'bubbleId' | 'chargeId' | 'stripePaymentIntentId'>;
-/** As its manager saw it. If more has gone back since, nothing happens: a colleague may have meant the same money. */
-type Seen = Payment & Pick<UniformOrder, 'items' | 'refunded'>;
+/**
+ * As its manager saw it. If more has gone back since, nothing happens: a colleague may have meant the same money. Nor does
+ * the money of a whole order go back where something of it has been sent since.
+ */
+type Seen = Payment & Pick<UniformOrder, 'items' | 'refunded' | 'shipments'>;
 
 /** What is asked for again under the same key happens once. */
 export async function processStripeItemRefund(
@@ -20,17 +23,20 @@ export async function processStripeItemRefund(
 
 /** Gives back all that hasn't gone back yet. Answers how many cents that was, where the server says so. */
 export async function processStripeOrderRefund(order: Seen, key: string): Promise<number | null> {
-  const { amount_cents: cents } = await ask(
-    { action: 'refund', ...paymentOf(order), refunded_cents: order.refunded },
-    key,
-  );
+  const { amount_cents: cents } = await ask({ action: 'refund', ...allOf(order) }, key);
   return typeof cents === 'number' ? cents : null;
 }
 
 /** The money goes back first. An order whose money is refused isn't cancelled. */
-export async function cancelAdminOrder(order: Payment, key: string): Promise<void> {
-  await ask({ action: 'cancel', ...paymentOf(order) }, key);
+export async function cancelAdminOrder(order: Seen, key: string): Promise<void> {
+  await ask({ action: 'cancel', ...allOf(order) }, key);
 }
+
+const allOf = (order: Seen) => ({
+  ...paymentOf(order),
+  refunded_cents: order.refunded,
+  sent_shipments: order.shipments.filter(({ fulfillmentDate }) => fulfillmentDate).length,
+});
 
 /** The server takes the payment from the order; others that answer to these requests may ask for it. */
 const paymentOf = ({ bubbleId, chargeId, stripePaymentIntentId }: Payment) => ({

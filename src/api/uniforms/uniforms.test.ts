@@ -578,6 +578,28 @@ test('an order is cancelled only when its money goes back', async () => {
   });
 });
 
+test('whoever decides on the whole order hears first of what a colleague has sent or refunded since', async () => {
+  const key = await buyShirts();
+  await signIn(UMA);
+  const bought = await order(key);
+  const [polo, tee] = bought.items;
+  const isRefused = async (words: string) => {
+    for (const callOff of [cancelAdminOrder, processStripeOrderRefund]) {
+      await expect(callOff(bought, randomUuid())).rejects.toThrow(words);
+    }
+  };
+  const parcel = { order: key, items: [polo!.id], method: 'Ship via UPS', tracking: '', cost: 0 };
+  await shipItems(parcel, randomUuid());
+  await isRefused('has been sent by now. Please look again');
+  await processStripeItemRefund(bought, tee!.id, 500, 'part');
+  await isRefused('$5.00 has gone back by now. Please look again');
+  expect(await order(key)).toMatchObject({ status: 'Acknowledged', refunded: 500 });
+
+  // Who has seen it may mean it.
+  await cancelAdminOrder(await order(key), 'seen');
+  expect(await order(key)).toMatchObject({ status: 'Cancelled', refunded: 5795 });
+});
+
 test('managers find orders page by page, by number and by name', async () => {
   const { data: people } = await service.from('users').select('bubble_user_id').limit(5).throwOnError();
   await service

@@ -51,6 +51,14 @@ test('of quick presses the last one wins, and one that is refused is taken back'
   press('Start hour: less');
   await screen.findByText('The event is locked.');
   await screen.findByText('2:00 PM');
+
+  // Whoever has saved a text since isn't to think that it failed.
+  fireEvent.press(screen.getByRole('tab', { name: 'Details' }));
+  await screen.findByText('Event Name');
+  screen.getByText('The event is locked.');
+  navigationRef.setParams({ _edited_event_notes: 'Bring lamps.' } as never);
+  await waitFor(() => expect(screen.queryByText('The event is locked.')).toBeNull());
+  expect(await stored()).toMatchObject({ event_notes: 'Bring lamps.' });
 });
 
 test('a text that could not be saved waits on the phone, also when the app ends, and its writer is told where', async () => {
@@ -359,6 +367,14 @@ test('whoever could not be added to the reports need not be typed again', async 
       progress_report_recipients: [{ email: 'c@hall.test' }, { email: 'd@hall.test' }],
     }),
   );
+  expect(field).toHaveProp('value', '');
+
+  // Here all answers get lost, but not the address.
+  loseAnswer('event-settings-update', 3);
+  fireEvent.changeText(field, 'e@hall.test');
+  press('Add');
+  await waitFor(() => expect(screen.queryByLabelText('Saving')).toBeNull(), { timeout: 10_000 });
+  screen.getByRole('button', { name: 'Remove e@hall.test' });
   expect(field).toHaveProp('value', '');
 
   fireEvent.changeText(screen.getByPlaceholderText('Search staff by name…'), 'Sofia');

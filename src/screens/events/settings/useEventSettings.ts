@@ -1,4 +1,5 @@
 import type { Json } from '@sentrova/api';
+import { hashKey } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
 
 import { findStrandedShifts } from '@/api/events/days';
@@ -10,6 +11,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import { explainError } from '@/lib/text/errorText';
 import { isBefore } from '@/lib/time/instants';
 import { showAlert } from '@/services/alert';
+import { lookBeforeTelling } from '@/services/data/lostAnswer';
 import { changed, queries } from '@/services/data/reads';
 import { saveSharedText, type OwnText } from '@/services/data/sharedText';
 import { ChangedMeanwhile } from '@/services/data/writeOver';
@@ -92,8 +94,10 @@ export function useEventSettings(eventId: string) {
       },
       write: (merged) => changeEventSettings(eventId, { [column]: merged }, { [column]: now }),
     });
-    if (text !== false) show({ [column]: text });
-    return text !== false;
+    if (text === false) return false;
+    show({ [column]: text });
+    setError(null);
+    return true;
   }
 
   /** Whom others have added or removed meanwhile stays so. The answer is the list as it is now. */
@@ -104,7 +108,8 @@ export function useEventSettings(eventId: string) {
       await changeEventSettings(eventId, { ...patch, [column]: merged }, { [column]: now });
     } catch (failure) {
       if (failure instanceof ChangedMeanwhile) return saveList(column, patch);
-      throw failure;
+      const isStored = async () => hashKey([(await readAgain())[column]]) === hashKey([merged]);
+      if (!(await lookBeforeTelling(failure, isStored))) throw failure;
     }
     begun.current[column] = patch[column];
     return { [column]: merged };
