@@ -21,7 +21,6 @@ import { CartProvider } from '../contexts/uniforms/CartProvider';
 import { LockScreen } from '../screens/auth/LockScreen';
 import { AppSettingsProvider } from '../theme/AppSettings';
 import { ErrorBoundary } from './ErrorBoundary';
-import { signedInRoutes } from './routes';
 
 /** The state that the whole app shares, and what covers every screen. */
 export function AppProviders({ children }: { children: ReactNode }) {
@@ -39,7 +38,7 @@ export function AppProviders({ children }: { children: ReactNode }) {
                   <FilmCameraHost />
                   <ChatProvider>
                     <ChatTabProvider>
-                      <ShiftProvider mayAskOver={mayAskOver}>
+                      <ShiftProvider>
                         <ActiveAssignmentProvider>
                           <ShiftNudgeCover />
                           <AdminTimesheetProvider>
@@ -61,11 +60,6 @@ export function AppProviders({ children }: { children: ReactNode }) {
       <AlertHost />
     </AppSettingsProvider>
   );
-}
-
-function mayAskOver(routeName: string): boolean {
-  const routes: Record<string, { isUninterrupted?: true } | undefined> = signedInRoutes;
-  return !routes[routeName]?.isUninterrupted;
 }
 
 /**

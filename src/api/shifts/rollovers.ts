@@ -11,7 +11,7 @@ export type PendingRollover = Database['public']['Tables']['shift_rollover_pendi
 
 const AWAITING_CONFIRM = 'awaiting_confirm';
 
-/** The latest that waits for an answer; null also when it can't be read. */
+/** The latest that waits for an answer. */
 export async function fetchPendingRollover(): Promise<PendingRollover | null> {
   const { data } = await getDataClient()
     .from('shift_rollover_pending')
@@ -19,7 +19,8 @@ export async function fetchPendingRollover(): Promise<PendingRollover | null> {
     .eq('status', AWAITING_CONFIRM)
     .order('boundary_at', { ascending: false })
     .limit(1)
-    .maybeSingle();
+    .maybeSingle()
+    .throwOnError();
   return data;
 }
 

@@ -4,6 +4,7 @@ import { Modal, type ModalProps } from 'react-native';
 import { SafeAreaInsetsContext, useSafeAreaInsets, type EdgeInsets } from 'react-native-safe-area-context';
 
 import { AboveHeader } from '@/contexts/shell/HeaderProvider';
+import { useOpenLayer } from '@/contexts/shell/openLayers';
 
 import { SettledTaps } from '../screen/SettledTaps';
 import { ToastOutlet } from './AppToastProvider';
@@ -40,6 +41,7 @@ export function Layer({ children, visible = true, waits = false, ...modal }: Lay
     [navigation, waits],
   );
   const isShown = visible && !isAway;
+  useOpenLayer(isShown);
   return (
     <Modal
       statusBarTranslucent

@@ -3,6 +3,7 @@ import { act, fireEvent, screen } from '@testing-library/react-native';
 import { Button, Modal, Text } from 'react-native';
 
 import { HeaderProvider } from '@/contexts/shell/HeaderProvider';
+import { isLayerOpen } from '@/contexts/shell/openLayers';
 import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
 import { endQuestions } from '@/services/waitingQuestions';
 import { renderInApp } from '@/testing/render';
@@ -20,6 +21,19 @@ function Insets() {
   const { top, bottom } = useScreenInsets();
   return <Text>{`covered ${top} ${bottom}`}</Text>;
 }
+
+test('whoever would interrupt knows of a layer while it shows', async () => {
+  const app = (isOpen: boolean) => (
+    <>
+      <Text>a screen</Text>
+      <Layer visible={isOpen} />
+    </>
+  );
+  await renderInApp(app(false));
+  expect(isLayerOpen()).toBe(false);
+  screen.rerender(app(true));
+  expect(isLayerOpen()).toBe(true);
+});
 
 test("what floats above a tab doesn't reach the layers that are opened from it", async () => {
   await renderInApp(

@@ -52,13 +52,7 @@ export interface ShiftContextValue {
 
 const ShiftContext = createContext<ShiftContextValue | null>(null);
 
-interface ShiftProviderProps {
-  /** Whether somebody may be asked about a rollover while they are on this route. */
-  mayAskOver?: (routeName: string) => boolean;
-  children: ReactNode;
-}
-
-export function ShiftProvider({ mayAskOver = () => true, children }: ShiftProviderProps) {
+export function ShiftProvider({ children }: { children: ReactNode }) {
   const { isLoading, user } = useAuth();
   const mayChange = useMayChange();
   const [shifts] = useState(createShifts);
@@ -78,13 +72,8 @@ export function ShiftProvider({ mayAskOver = () => true, children }: ShiftProvid
   useLayoutEffect(() => {
     if (!isLoading) shifts.follow(userId, !mayChange);
   }, [shifts, isLoading, userId, mayChange]);
-  const mayAsk = useEffectEvent(mayAskOver);
   useEffect(() => {
-    if (!rolloversOf) return;
-    return watchRollovers(rolloversOf, {
-      refreshShifts: refreshCurrentShift,
-      mayAskOver: (name) => mayAsk(name),
-    });
+    if (rolloversOf) return watchRollovers(rolloversOf, refreshCurrentShift);
   }, [rolloversOf, refreshCurrentShift]);
   useEffect(() => {
     // The answer to the reminder may have ended the shift.

@@ -5,49 +5,36 @@ import { watchAppReturn } from '@/services/appReturn';
 import { followLive } from '@/services/data/live';
 import { navigationRef } from '@/services/navigation';
 
-const PROMPT = 'ShiftRolloverConfirm';
-/** Where somebody answers already. */
-const ANSWERING: readonly string[] = [PROMPT, 'ShiftRolloverRejectReason'];
+import { isLayerOpen, watchLayers } from '../shell/openLayers';
 
-type Answered = { rolloverId: string };
-
-interface Asking {
-  refreshShifts: () => Promise<void>;
-  /** Nobody is interrupted in a patient's chart. */
-  mayAskOver: (routeName: string) => boolean;
-}
+/** What is opened from a sheet comes when that has gone. */
+const CALM_MS = 1_000;
 
 /**
- * Opens the question whether this provider is on site for the shift that has just begun for them: as soon as one
- * arises, or when they have left the patient's chart that they are in. Whoever goes back from it is asked again when they
+ * Opens the question whether this provider is on site for the shift that has just begun for them: as soon as one arises, or
+ * when nothing lies over their tab any more, such as a patient's chart. Whoever goes back from it is asked again when they
  * return to the app.
  */
-export function watchRollovers(providerId: LegacyUserId, { refreshShifts, mayAskOver }: Asking): () => void {
+export function watchRollovers(providerId: LegacyUserId, refreshShifts: () => Promise<void>): () => void {
   let held: PendingRollover | null = null;
-  let isOffering = false;
+  /** The one that was asked last, until they return to the app. */
+  let askedId: string | null = null;
+  let calm: ReturnType<typeof setTimeout> | undefined;
   let isOver = false;
 
-  async function offer(rollover: PendingRollover | null): Promise<void> {
-    if (!rollover || isOffering) return;
-    const { name = '', params } = currentRoute() ?? {};
-    if (ANSWERING.includes(name)) {
-      // One about the shift after that comes next.
-      if ((params as Answered).rolloverId !== rollover.id) held = rollover;
+  async function ask(): Promise<void> {
+    const rollover = await fetchPendingRollover();
+    const next = rollover && (await getShiftById(rollover.next_shift_id, providerId));
+    held = null;
+    // The question ends with its check-in.
+    if (isOver || !rollover || !next?.clockInTime || next.clockOutTime) return;
+    if (rollover.id === askedId || isOpen(rollover)) return;
+    if (!mayAsk()) {
+      held = rollover;
       return;
     }
-    isOffering = true;
-    held = (await mustWait(rollover)) ? rollover : null;
-    isOffering = false;
-  }
-
-  /** Asks if it can, and is true when it can't yet. */
-  async function mustWait(rollover: PendingRollover): Promise<boolean> {
-    const next = await getShiftById(rollover.next_shift_id, providerId).catch(() => undefined);
-    if (next === undefined) return true;
-    // The question ends with its check-in.
-    if (isOver || !next?.clockInTime || next.clockOutTime) return false;
-    if (!mayAsk()) return true;
-    navigationRef.navigate(PROMPT, {
+    askedId = rollover.id;
+    navigationRef.navigate('ShiftRolloverConfirm', {
       rolloverId: rollover.id,
       prevShiftId: rollover.prev_shift_id,
       nextShiftId: rollover.next_shift_id,
@@ -56,36 +43,47 @@ export function watchRollovers(providerId: LegacyUserId, { refreshShifts, mayAsk
       venueName: next.venueName ?? next.eventName,
     });
     void refreshShifts();
-    return false;
   }
 
-  /** Not during the start, nor before the signed-in screens are there. */
-  function mayAsk(): boolean {
-    const route = currentRoute();
-    if (!route || !mayAskOver(route.name)) return false;
-    return navigationRef.getRootState()?.routeNames.includes(PROMPT) ?? false;
-  }
-
-  const offerHeld = () => {
-    if (held && mayAsk()) void offer(held);
-  };
   const follower = followLive({
     name: `shift-rollover-${providerId}`,
     // Everybody is told of their own only.
     feeds: [{ table: 'shift_rollover_pending', event: 'INSERT' }],
-    reload: async () => offer(await fetchPendingRollover()),
+    reload: ask,
   });
+  function askHeld(): void {
+    // A notification leads to it too.
+    if (held && isOpen(held)) held = null;
+    // It may have been answered meanwhile.
+    if (held && mayAsk()) follower.reload();
+  }
+  function askOnceCalm(): void {
+    clearTimeout(calm);
+    calm = setTimeout(askHeld, CALM_MS);
+  }
   follower.reload();
   const stops = [
     follower.stop,
-    watchAppReturn(follower.reload),
-    navigationRef.addListener('ready', offerHeld),
-    navigationRef.addListener('state', offerHeld),
+    watchAppReturn(() => {
+      askedId = null;
+      follower.reload();
+    }),
+    watchLayers(askOnceCalm),
+    navigationRef.addListener('ready', askOnceCalm),
+    navigationRef.addListener('state', askOnceCalm),
   ];
   return () => {
     isOver = true;
+    clearTimeout(calm);
     stops.forEach((stop) => stop());
   };
 }
 
-const currentRoute = () => (navigationRef.isReady() ? navigationRef.getCurrentRoute() : undefined);
+/** From the tabs upwards; none during the start. */
+const openRoutes = () => (navigationRef.isReady() && navigationRef.getRootState()?.routes) || [];
+
+const mayAsk = () => openRoutes().at(-1)?.name === 'Main' && !isLayerOpen();
+
+/** The question, or the page that asks why not. */
+const isOpen = ({ id }: PendingRollover) =>
+  openRoutes().some(({ params }) => (params as { rolloverId?: string } | undefined)?.rolloverId === id);

@@ -12,8 +12,6 @@ export type Routes<Params extends object> = {
     getComponent: () => Screen<ScreenProps<Params, Name>>;
     /** How it is presented, where that differs from a card that slides in without the stack's own header. */
     options?: NativeStackNavigationOptions | OptionsOf<Pick<ScreenProps<Params, Name>, 'route'>>;
-    /** People are busy with a patient here: a question about their next shift waits until they have left. */
-    isUninterrupted?: true;
     /** What the screen is about: one about something else then lies above it in place of taking it over. */
     getId?: IdOf<{ params: Params[Name] }>;
   };

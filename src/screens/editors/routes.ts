@@ -73,14 +73,12 @@ export type EditorRoutes = {
 export const editorRoutes: Routes<EditorRoutes> = {
   TextEditor: {
     getComponent: () => TextEditorScreen,
-    isUninterrupted: true,
     options: { animation: 'default' },
   },
   DateTimeEditor: { getComponent: () => DateTimeEditorScreen },
   SearchPicker: { getComponent: () => SearchPickerScreen },
   SignatureScreen: {
     getComponent: () => SignatureScreen,
-    isUninterrupted: true,
     // A stroke from the edge would go back.
     options: { ...risingCard, gestureEnabled: false },
   },

@@ -47,7 +47,7 @@ export type FieldOpsTools = {
 };
 
 export const fieldOpsRoutes: Routes<FieldOpsRoutes> = {
-  FieldChart: { getComponent: () => FieldChartScreen, isUninterrupted: true },
+  FieldChart: { getComponent: () => FieldChartScreen },
   CreateOpsTask: { getComponent: () => CreateOpsTaskScreen },
   TaskDetail: { getComponent: () => TaskDetailScreen, options: sheet },
   CrewTurnoutList: { getComponent: () => CrewTurnoutListScreen },

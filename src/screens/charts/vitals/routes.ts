@@ -35,13 +35,12 @@ export type VitalRoutes = PadRoutes & {
 
 /** From pad to pad nothing slides: the next digit is typed already. */
 const pad = {
-  isUninterrupted: true as const,
   options: ({ route }: { route: { params: { isNext?: boolean } } }): NativeStackNavigationOptions =>
     route.params.isNext ? { animation: 'none' } : {},
 };
 
 export const vitalRoutes: Routes<VitalRoutes> = {
-  AddVital: { getComponent: () => VitalsEntryScreen, isUninterrupted: true },
+  AddVital: { getComponent: () => VitalsEntryScreen },
   BPInput: { getComponent: () => BPInputScreen, ...pad },
   HRInput: { getComponent: () => HRInputScreen, ...pad },
   RespInput: { getComponent: () => RespInputScreen, ...pad },

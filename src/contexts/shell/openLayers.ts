@@ -1,0 +1,18 @@
+import { useEffect } from 'react';
+
+import { createStore } from '@/lib/state/store';
+
+const layers = createStore({ open: 0 });
+const count = (change: number) => layers.change({ open: layers.current().open + change });
+
+export const isLayerOpen = () => layers.current().open > 0;
+export const watchLayers = layers.subscribe;
+
+/** For what lies over a screen without being one. */
+export function useOpenLayer(isShown: boolean): void {
+  useEffect(() => {
+    if (!isShown) return;
+    count(1);
+    return () => count(-1);
+  }, [isShown]);
+}
