@@ -7,6 +7,17 @@ export function changedFields<Fields extends object>(before: Fields, now: Fields
   return Object.fromEntries(names.map((name) => [name, current.get(name) ?? null])) as Partial<Fields>;
 }
 
+/** Of what a form writes, that which is made of the fields `changed` in it. */
+export function writtenAnew<Written extends object, Entry extends object>(
+  all: Written,
+  madeOf: Record<keyof Written, readonly (keyof Entry)[]>,
+  changed: Partial<Entry>,
+): Partial<Written> {
+  const isChanged = ([name]: [string, unknown]) =>
+    madeOf[name as keyof Written].some((field) => field in changed);
+  return Object.fromEntries(Object.entries(all).filter(isChanged)) as Partial<Written>;
+}
+
 /** What somebody had changed of an earlier state, laid over what is there now. */
 export const laidOver = <Fields extends object>(now: Fields, before: Fields, changed: Fields): Fields => ({
   ...now,

@@ -64,12 +64,12 @@ export function updatesOf(
   const firstName = values.firstName.trim();
   const lastName = values.lastName.trim();
   if (!firstName || !lastName) throw fault('Missing Name', 'First and last name are required.');
-  if (firstName !== account.firstName) updates['First Name'] = firstName;
-  if (lastName !== account.lastName) updates['Last Name'] = lastName;
+  if (changes.firstName !== undefined) updates['First Name'] = firstName;
+  if (changes.lastName !== undefined) updates['Last Name'] = lastName;
   if (Object.keys(updates).length > 0) updates['Full Name'] = `${firstName} ${lastName}`;
 
-  const phone = values.phone.trim();
-  if (phone !== account.phone) {
+  if (changes.phone !== undefined) {
+    const phone = changes.phone.trim();
     const dialled = phone && normalizePhoneE164(phone);
     if (dialled === null) {
       throw fault(
@@ -80,8 +80,8 @@ export function updatesOf(
     Object.assign(updates, { Phone: phone, Phone_E164: dialled });
   }
 
-  const email = values.email.trim().toLowerCase();
-  if (account.supabaseAuthMigrated && email !== account.email.toLowerCase()) {
+  if (account.supabaseAuthMigrated && changes.email !== undefined) {
+    const email = changes.email.trim().toLowerCase();
     if (!isEmailAddress(email)) throw fault('Invalid Email', 'Enter a valid email address.');
     updates.Email = email;
   }

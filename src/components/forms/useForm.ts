@@ -84,6 +84,8 @@ interface Edit<Values> {
  * somebody else changed meanwhile isn't overwritten unasked. A form that creates gives its start values, and sends all of
  * `values` under the `id`, which is made once. A record that is gone is null: what was typed shows until its writer leaves,
  * and stays on the phone unless they throw it away, since they may only not see the record for now.
+ *
+ * `send` writes all of the `changes`, also what the record seems to say already: it may correct what has got no answer.
  */
 export function useForm<Values extends object, Answer = unknown>(
   record: Values | null | undefined,
@@ -301,8 +303,16 @@ function isSame(a: unknown, b: unknown): boolean {
   return Object.is(a, b) || JSON.stringify(a) === JSON.stringify(b) || momentOf(a) === momentOf(b);
 }
 
-/** What was picked from a list may be called otherwise there than in the record: its id tells what it is. */
+/**
+ * What was picked from a list may be called otherwise there than in the record: its id tells what it is. What was typed is
+ * stored without the spaces around it, and "3.2" as "3.20".
+ */
 function isSameFact(a: unknown, b: unknown): boolean {
-  const factOf = (value: unknown) => (value as { id?: unknown } | null | undefined)?.id ?? value;
   return isSame(factOf(a), factOf(b));
+}
+
+function factOf(value: unknown): unknown {
+  if (typeof value !== 'string') return (value as { id?: unknown } | null | undefined)?.id ?? value;
+  const text = value.trim();
+  return Number(text) || text;
 }

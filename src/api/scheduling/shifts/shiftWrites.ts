@@ -3,6 +3,7 @@ import type { Database, Json } from '@sentrova/api';
 import type { LegacyUserId } from '@/lib/ids';
 import { removeAgainIfLost } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
+import { ChangedMeanwhile } from '@/services/data/writeOver';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 import { needsLegacyRoad } from '@/api/marketplace/legacyRoad';
@@ -62,7 +63,7 @@ export class ProviderBusy extends Error {
 }
 
 /** Somebody else has changed some of the same fields since the form was opened. Nothing was changed. */
-export class ShiftChangedMeanwhile extends Error {
+export class ShiftChangedMeanwhile extends ChangedMeanwhile {
   constructor(readonly fields: Field[]) {
     super('Somebody else has changed this shift meanwhile.');
   }

@@ -58,8 +58,8 @@ function TransferRequestForm({ chart }: { chart: NativeChart }) {
         transfer_requested: true,
         transfer_requested_at: serverNow(),
         // What an earlier request said stays unless there is something new.
-        ...(reason && { transfer_reason: reason }),
-        ...(notes && { transfer_notes: notes }),
+        ...(reason !== undefined && { transfer_reason: reason || null }),
+        ...(notes !== undefined && { transfer_notes: notes || null }),
       }),
     {
       draftKey: entryKey('transfer', chart.id),

@@ -4,6 +4,7 @@ import { fireEvent, screen, waitFor, within } from '@testing-library/react-nativ
 import { drafts } from '@/services/drafts';
 import { backend } from '@/testing/backend';
 import { chartIdOf } from '@/testing/charts';
+import { loseSignalAfter } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
 
 import { entryKey } from '../entry/draftKeys';
@@ -199,6 +200,29 @@ test('a transfer that others have asked for meanwhile keeps their reason', async
   await screen.findByText(/Reason for Transfer: Fever/);
   await press('Cancel');
   expect(await stored(chartId)).toMatchObject(request);
+});
+
+test('notes of a transfer that are taken back after a lost answer don’t stay', async () => {
+  const chartId = await chartIdOf(backend, 'Jordan Dale');
+  const earlier = { transfer_requested: false, transfer_reason: null, transfer_notes: null };
+  await backend.serviceClient().from('charts').update(earlier).eq('id', chartId).throwOnError();
+  await openScreen('owen@sentrova.test', 'TransferRequest', { chartId, isActive: false });
+  const writeNotes = async (notes: string) => {
+    await press(/^Notes/);
+    await type('Transfer Notes', notes);
+    await press('Save');
+    await button('Submit Transfer Request');
+  };
+  await writeNotes('Needs a crane');
+  const comeBack = loseSignalAfter('charts');
+  await press('Submit Transfer Request');
+  await screen.findByText(/Can.t reach the server/, {}, { timeout: 5_000 });
+  await press('OK');
+  await writeNotes('');
+  comeBack();
+  await press('Submit Transfer Request');
+  await waitFor(() => expect(screen.queryByText('Submit Transfer Request')).toBeNull());
+  expect(await stored(chartId)).toMatchObject({ transfer_requested: true, transfer_notes: null });
 });
 
 test('a transfer that others have asked for anew isn’t cancelled in place of the one that was read', async () => {

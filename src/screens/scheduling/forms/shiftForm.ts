@@ -4,6 +4,7 @@ import type { ShiftUpdateInput } from '@/api/scheduling/shifts/shiftWrites';
 import type { ShiftEvent } from '@/api/shifts/assignment';
 import { getStateById, getStateByNameOrAbbr, isStatesCacheReady } from '@/api/usStates';
 import type { AssignmentResult } from '@/components/scheduling/placePickers';
+import { writtenAnew } from '@/lib/changedFields';
 import type { LegacyUserId } from '@/lib/ids';
 import { formatDayLocally } from '@/lib/time/days';
 import { formatBareTime24 } from '@/lib/time/time24';
@@ -106,13 +107,22 @@ function storedTimes(shift: EditableShift): EventDates {
   const wallTime = (instant: string) =>
     instant ? utcToZonedWallTime(new Date(instant), shift.eventTimeZone) : null;
   const [start, end] = [wallTime(shift.startDate), wallTime(shift.endDate)];
-  return {
+  const dates = {
     // Some older shifts lack a time, or both.
     ...wholeDay(start ?? end ?? dayOfEvent(shift) ?? new Date(serverNow())),
     ...(start && { startDate: start, startTime: start }),
     ...(end && { endDate: end, endTime: end }),
   };
+  // A day doesn't change with its time, nor a time with its day.
+  return {
+    startDate: combineDateAndTime(dates.startDate, NOON),
+    startTime: combineDateAndTime(NOON, dates.startTime),
+    endDate: combineDateAndTime(dates.endDate, NOON),
+    endTime: combineDateAndTime(NOON, dates.endTime),
+  };
 }
+
+const NOON = new Date(2000, 0, 1, 12);
 
 export const SHIFT_LABELS = {
   staff: 'Staff Member',
@@ -197,25 +207,33 @@ export function toShiftInput(values: ShiftFormState, zone: Zone) {
   } satisfies ShiftUpdateInput;
 }
 
-/** Only what differs from the shift as it was loaded. */
-export function toShiftChanges(values: ShiftFormState, shift: EditableShift): ShiftUpdateInput {
-  const zone = shift.eventTimeZone;
-  const before: ShiftUpdateInput = {
-    ...toShiftInput(storedShiftValues(shift), zone),
-    ...(!shift.startDate && { startDate: undefined }),
-    ...(!shift.endDate && { endDate: undefined }),
+const MADE_OF: Record<keyof ReturnType<typeof toShiftInput>, (keyof ShiftFormState)[]> = {
+  shiftType: ['shiftType'],
+  startDate: ['startDate', 'startTime'],
+  endDate: ['endDate', 'endTime'],
+  providerId: ['staff'],
+  notes: ['notes'],
+  stateVisibility: ['states'],
+  assignedFacility: ['assignment'],
+  assignedUnit: ['assignment'],
+  techBagRequired: ['techBagRequired'],
+  requiresWrapUp: ['requiresWrapUp'],
+};
+
+/** What was `changed` in the form, and the times that the shift still lacks. */
+export function toShiftChanges(
+  changed: Partial<ShiftFormState>,
+  values: ShiftFormState,
+  shift: EditableShift,
+): ShiftUpdateInput {
+  const all = toShiftInput(values, shift.eventTimeZone);
+  const changes: ShiftUpdateInput = {
+    ...(!shift.startDate && { startDate: all.startDate }),
+    ...(!shift.endDate && { endDate: all.endDate }),
+    ...writtenAnew(all, MADE_OF, changed),
   };
-  const changes: ShiftUpdateInput = Object.fromEntries(
-    Object.entries(toShiftInput(values, zone)).filter(
-      ([field, value]) => JSON.stringify(value) !== JSON.stringify(before[field as keyof ShiftUpdateInput]),
-    ),
-  );
-  if (changes.assignedFacility !== undefined || changes.assignedUnit !== undefined) {
-    // Written together: it may have got a place of the other kind meanwhile.
-    const { assignedFacility, assignedUnit } = toShiftInput(values, zone);
-    Object.assign(changes, { assignedFacility, assignedUnit });
-  }
-  if (changes.providerId === undefined) return changes;
+  // Whoever is picked again stays as confirmed as they were.
+  if (changes.providerId === undefined || changes.providerId === (shift.providerId ?? null)) return changes;
   const status = deriveStatusForProviderChange(shift.status, changes.providerId !== null);
   return status === shift.status ? changes : { ...changes, status };
 }

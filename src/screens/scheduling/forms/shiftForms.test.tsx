@@ -12,7 +12,7 @@ import { queries } from '@/services/data/reads';
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
-import { loseAnswer } from '@/testing/lostAnswer';
+import { loseAnswer, loseSignalAfter } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
 import { changeShift, readShift, setShifts } from '@/testing/shifts';
 import { HANA, MAYA } from '@/testing/people';
@@ -285,6 +285,37 @@ describe('an existing shift', () => {
       await press('Save Changes');
       await screen.findByText('EMT shift updated successfully.');
       expect(await readShift('a')).toMatchObject(inTent('south'));
+    });
+  });
+
+  test('set back to what it was after a lost answer, it is that again', async () => {
+    const times = { shift_start_date: '2031-07-04T15:00:00Z', shift_end_date: '2031-07-06T06:00:00Z' };
+    await edit({ ...times, status: 'Open', tech_bag_required: false }, EVENT);
+    const pickStart = async (tile: RegExp, choice: RegExp | string) => {
+      fireEvent.press((await screen.findAllByRole('button', { name: tile }))[0]!);
+      await press(choice);
+      await press('Confirm');
+    };
+    await pickStart(/^Date/, /^5 /);
+    await pickStart(/^Time/, 'Hour 09');
+    await search(/^Staff Member/, 'staffSelection', { id: HANA, name: 'Hana Wells', role: 'EMT' });
+    const bag = screen.getByRole('switch', { name: 'Tech Bag Required' });
+    fireEvent.press(bag);
+    const comeBack = loseSignalAfter('rpc_shift_update_with_audit');
+    await press('Save Changes');
+    await screen.findByText(/Can.t reach the server/, {}, { timeout: 5_000 });
+    await press('OK');
+    await press('Clear the staff member');
+    await pickStart(/^Date/, /^4 /);
+    fireEvent.press(bag);
+    const save = screen.getByRole('button', { name: 'Save Changes' });
+    comeBack();
+    fireEvent.press(save);
+    await screen.findByText('EMT shift updated successfully.');
+    expect(await readShift('a')).toMatchObject({
+      provider: null,
+      tech_bag_required: false,
+      shift_start_date: '2031-07-04T16:00:00+00:00',
     });
   });
 

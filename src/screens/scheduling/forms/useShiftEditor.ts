@@ -1,9 +1,10 @@
 import { useNavigation } from '@react-navigation/native';
+import { useRef } from 'react';
 
-import { editableShift } from '@/api/scheduling/shifts/editableShift';
+import { editableShift, type EditableShift } from '@/api/scheduling/shifts/editableShift';
 import { triggerEventChatSync } from '@/api/scheduling/events/eventChatSync';
 import { applyEventExtension } from '@/api/scheduling/events/eventWindow';
-import { ShiftChangedMeanwhile, updateShift } from '@/api/scheduling/shifts/shiftWrites';
+import { updateShift } from '@/api/scheduling/shifts/shiftWrites';
 import { publishShifts, unpublishShifts } from '@/api/shifts/publishing';
 import { useForm } from '@/components/forms/useForm';
 import { useLoaded } from '@/contexts/data/useLoaded';
@@ -11,7 +12,7 @@ import { useOneAtATime } from '@/lib/state/useOneAtATime';
 import { useLastKnown } from '@/lib/state/useLastKnown';
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
-import { changed } from '@/services/data/reads';
+import { loadNow } from '@/services/data/reads';
 
 import { revived } from '../eventFields/useEventDates';
 
@@ -35,19 +36,19 @@ export function useShiftEditor(shiftId: string) {
   const loaded = useLoaded(editableShift(shiftId));
   // Without its event nobody knows what its times mean.
   const shift = loaded.data?.eventId ? loaded.data : null;
+  const asRead = useRef<EditableShift>(null);
   const form = useForm<ShiftFormState>(
     shift ? storedShiftValues(shift) : loaded.data === null ? null : undefined,
-    async (_, values) => {
-      if (!shift) return false;
-      try {
-        await updateShift(shiftId, toShiftChanges(revived(values), shift), shift);
-      } catch (error) {
-        // With what the others have written at hand, the next try asks whose shall count.
-        if (error instanceof ShiftChangedMeanwhile) changed(...editableShift(shiftId).name);
-        throw error;
-      }
+    async (changes, values) => {
+      const before = asRead.current ?? shift;
+      if (!before) return false;
+      await updateShift(shiftId, toShiftChanges(changes, revived(values), before), before);
     },
     {
+      async readAgain() {
+        asRead.current = await loadNow(editableShift(shiftId));
+        return asRead.current && storedShiftValues(asRead.current);
+      },
       labels: SHIFT_LABELS,
       inWords: shiftInWords,
       draftKey: `shift ${shiftId}`,
@@ -66,7 +67,8 @@ export function useShiftEditor(shiftId: string) {
   /** Whether the event is as long as the shift now needs it. Null when nothing was saved. */
   async function store(): Promise<{ isExtended: boolean } | null> {
     if (!shift || !values) return null;
-    if (!(await fitToStaff(values, shift.eventTimeZone, toShiftChanges(values, shift)))) return null;
+    if (!(await fitToStaff(values, shift.eventTimeZone, toShiftChanges(form.changes, values, shift))))
+      return null;
     const extension = await fitToEvent(values, shift);
     if (!extension || !(await form.save())) return null;
     void triggerEventChatSync(shift.eventId, 'EditShift');

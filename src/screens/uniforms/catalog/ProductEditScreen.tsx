@@ -13,7 +13,7 @@ import { NoRecord } from '@/components/screen/NoRecord';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { changedFields } from '@/lib/changedFields';
+import { writtenAnew } from '@/lib/changedFields';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { showAlert } from '@/services/alert';
 import { askFirst } from '@/services/ask';
@@ -21,7 +21,7 @@ import { loadNow } from '@/services/data/reads';
 
 import { forUniformManagers } from '../access';
 import type { UniformRoutes } from '../routes';
-import { entryOf, faultIn, fieldsOf, NEW_PRODUCT, type ProductEntry } from './productForm';
+import { entryOf, faultIn, fieldsOf, MADE_OF, NEW_PRODUCT, type ProductEntry } from './productForm';
 import { ProductFieldsForm } from './ProductFieldsForm';
 
 export const ProductEditScreen = forUniformManagers(function ProductEdit({
@@ -61,7 +61,7 @@ interface ProductEditorProps {
 function ProductEditor({ product, onBack }: ProductEditorProps) {
   const form: Form<ProductEntry> = useForm<ProductEntry>(
     product ? entryOf(product) : NEW_PRODUCT,
-    async (_changes, entry, newId) => {
+    async (changes, entry, newId) => {
       const fault = faultIn(entry);
       if (fault) {
         showAlert(...fault);
@@ -72,7 +72,7 @@ function ProductEditor({ product, onBack }: ProductEditorProps) {
       const image =
         photo && typeof photo === 'object' ? await uploadProductImage(photo, id, photo.id) : photo;
       const fields = fieldsOf(entry, image);
-      if (product) await updateProduct(id, changedFields(fieldsOf(entryOf(product), product.image), fields));
+      if (product) await updateProduct(id, writtenAnew(fields, MADE_OF, changes));
       else await createProduct(id, fields);
       return undefined;
     },

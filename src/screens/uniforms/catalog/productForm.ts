@@ -88,3 +88,18 @@ export const fieldsOf = (entry: ProductEntry, image: string | null): ProductFiel
   inventoryQty: entry.inventory.trim() ? Number(entry.inventory) : null,
   status: entry.isActive ? 'Active' : 'Inactive',
 });
+
+export const MADE_OF: Record<keyof ProductFields, (keyof ProductEntry)[]> = {
+  name: ['title'],
+  itemNumber: ['itemNumber'],
+  description: ['description'],
+  price: ['price', 'isSold'],
+  cost: ['cost'],
+  image: ['photo'],
+  hasSizes: ['hasSizes'],
+  availableSizes: ['sizes', 'hasSizes'],
+  availableColors: ['colors'],
+  isPurchasable: ['isSold'],
+  inventoryQty: ['inventory'],
+  status: ['isActive'],
+};
