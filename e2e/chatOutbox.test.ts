@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { BACK_END, expect, test } from './journey';
-import { messageStoreLoaded, seeTabs } from './person';
+import { answer, button, messageStoreLoaded, seeTabs } from './person';
 
 test('a first message shows at once, and an answer that is written without a network arrives once', async ({
   backend,
@@ -39,6 +39,10 @@ test('a first message shows at once, and an answer that is written without a net
   await page.getByRole('textbox', { name: 'Reply' }).fill('At gate 4');
   await page.getByRole('textbox', { name: 'Reply' }).press('Enter');
   await expect(page.getByText('Sent')).toBeVisible();
+  await button(page, 'Resources').click();
+  await button(page, 'Log Out').click();
+  await expect(page.getByRole('alertdialog')).toContainText('Some of your messages are not sent yet');
+  await answer(page, 'Cancel');
 
   await page.route(BACK_END, (request) => request.abort());
   await page.context().setOffline(false);

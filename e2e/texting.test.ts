@@ -3,7 +3,7 @@ import type { Page, Route } from '@playwright/test';
 import type { TestBackend } from '../backend/testing';
 
 import { BACK_END, expect, test } from './journey';
-import { answer, button, loseAnswer, shown, unlock } from './person';
+import { answer, button, loseAnswer, shown, signIn, unlock } from './person';
 
 const DARIO = 'dario@sentrova.test';
 const MARCUS = 'marcus@sentrova.test';
@@ -133,6 +133,55 @@ test('pictures hold up no text while they hang, and without a network they go ou
   const received = (await grace.received()).slice(before);
   expect(received).toEqual([expect.objectContaining({ text: 'Where you find us tomorrow' })]);
   expect(received[0]!.pictures).toHaveLength(2);
+});
+
+test('a text that fails behind its writer calls them back, also after a sign-out', async ({
+  backend,
+  openAppAs,
+}) => {
+  const grace = phoneOf(backend, GRACE_PHONE);
+  const gateTexts = async () => (await grace.received()).filter(({ text }) => text.includes('gate'));
+  const dario = await openAppAs(DARIO);
+  await openChannel(dario, 'ops');
+  const held: Route[] = [];
+  await dario.route('**/twilio-sms', (route) => void held.push(route));
+  const writeAndLeave = async (text: string) => {
+    await button(dario, /^Grace Lin/).click();
+    await write(dario, text);
+    await expect.poll(() => held.length).toBe(1);
+    await button(dario, 'Back').click();
+  };
+  const alert = dario.getByRole('alertdialog');
+
+  await writeAndLeave('Do not come in, the gate is closed');
+  await held.pop()!.fulfill({ status: 500, json: { error: 'Out of order' } });
+  await expect(alert).toContainText('Your text to Grace Lin is still on this phone');
+  await answer(dario, 'Open');
+  await button(dario, 'Retry').click();
+  await expect.poll(() => held.length).toBe(1);
+  await held.pop()!.continue();
+  await expect.poll(gateTexts).toHaveLength(1);
+  await expect(button(dario, 'Retry')).toBeHidden();
+  await button(dario, 'Back').click();
+
+  await writeAndLeave('The gate is open again');
+  await button(dario, 'Resources').click();
+  await button(dario, 'Log Out').click();
+  await expect(alert).toContainText('Some of your messages are not sent yet');
+  await answer(dario, 'Sign Out');
+  await expect(dario.getByRole('textbox', { name: 'Email' })).toBeVisible();
+  await held.pop()!.fulfill({ status: 500, json: { error: 'Out of order' } });
+  await dario.waitForTimeout(500);
+  await expect(alert).toBeHidden();
+  await signIn(dario, DARIO);
+  await expect(alert).toContainText('Text may not have been sent');
+  await answer(dario, 'Later');
+  expect(await gateTexts()).toHaveLength(1);
+  // Nobody is told twice.
+  await dario.reload();
+  await unlock(dario);
+  await openChannel(dario, 'ops');
+  await expect(alert).toBeHidden();
 });
 
 test('a text whose answer got lost is sent once, and a shift is confirmed by its code alone', async ({

@@ -1,10 +1,12 @@
 import { findUncharted, findUnsavedCharts } from '../api/charts/uncharted';
-import { charting } from '../contexts/charts/sendWaiting';
+import { getOutboxCount } from '../api/chat/store/outbox';
 import { useAuth } from '../contexts/session/AuthProvider';
 import { useOneAtATime } from '../lib/state/useOneAtATime';
+import type { AccountId } from '../lib/ids';
 import { countOf } from '../lib/text/countOf';
 import { askFirst } from '../services/ask';
 import { actionsUnderWay } from '../services/location/requiredLocation';
+import { findUnsentKinds } from '../services/unsentWork';
 
 import { isTextMissing } from './editors/unsavedText';
 
@@ -16,10 +18,10 @@ export const SHOWN_WHEN_LOCKED = [SIGN_OUT_QUESTION, RESET_LINK_QUESTION, RESET_
 
 /** Signs out, if the user says that they mean it. */
 export function useSignOut(): () => void {
-  const { logout } = useAuth();
+  const { logout, user } = useAuth();
   const [, runAlone] = useOneAtATime();
   return async () => {
-    const lost = await runAlone(whatIsLost);
+    const lost = await runAlone(() => whatIsLost(user?.chatUserId ?? ''));
     if (!lost) return;
     const question = ['Are you sure you want to sign out?', ...lost];
     askFirst(SIGN_OUT_QUESTION, question.join('\n\n'), {
@@ -30,19 +32,29 @@ export function useSignOut(): () => void {
   };
 }
 
+/** Of what waits on the phone, all other kinds are about patients. */
+const MESSAGES = ['message', 'chart-messages', 'text'];
+const NOT_TOLD = ['announcement', 'cart', 'deletion', 'opening'];
+
 /** Nobody else can send it. */
 const UNSENT =
   'Some of what you documented for patients is not sent yet. It waits until you sign in on this phone again.';
 
+const UNSENT_MESSAGES = 'Some of your messages are not sent yet. Only you can send them, from this phone.';
+
 const UNSAVED =
   'What you wrote for an event or an order may not be saved yet. It waits until you sign in on this phone again.';
 
-async function whatIsLost(): Promise<string[]> {
+async function whatIsLost(account: AccountId): Promise<string[]> {
+  const kinds = await findUnsentKinds(account);
+  const isMessageLeft = kinds.some((kind) => MESSAGES.includes(kind)) || (await getOutboxCount()) > 0;
   const uncharted = (await findUncharted()).length;
-  const isUnsent =
-    charting.some(({ findUnsent }) => findUnsent().length > 0) || (await findUnsavedCharts()).length > 0;
+  const isChartingLeft =
+    kinds.some((kind) => ![...MESSAGES, ...NOT_TOLD].includes(kind)) ||
+    (await findUnsavedCharts()).length > 0;
   return [
-    ...(isUnsent ? [UNSENT] : []),
+    ...(isChartingLeft ? [UNSENT] : []),
+    ...(isMessageLeft ? [UNSENT_MESSAGES] : []),
     // The lock screen shows it too: no name of a patient.
     ...(uncharted > 0
       ? [

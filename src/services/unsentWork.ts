@@ -57,6 +57,13 @@ export function unsentWork<Item>(writer: AccountId, kind: string) {
   };
 }
 
+/** The kinds of all that this writer has left here. Whoever only looks on as somebody finds nothing of theirs. */
+export async function findUnsentKinds(writer: AccountId): Promise<string[]> {
+  const prefix = `${PREFIX}${writer}_`;
+  const keys = mayChange() ? await AsyncStorage.getAllKeys() : [];
+  return keys.filter((key) => key.startsWith(prefix)).map((key) => key.slice(prefix.length).split('_')[0]!);
+}
+
 /** A rule of the database, a missing right or a missing record. */
 const REFUSALS = /^(P0001|PGRST116|2[23]\w{3}|42\w{3})$/;
 

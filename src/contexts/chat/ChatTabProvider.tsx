@@ -5,6 +5,7 @@ import { afterStart } from '@/lib/state/afterStart';
 
 import { useLoadedOverScreens } from '../data/useLoaded';
 import { useAuth } from '../session/AuthProvider';
+import { useLeftTexts } from '../texting/unsentTexts';
 
 import { useSmsAccess, type SmsAccess } from './useSmsAccess';
 
@@ -48,6 +49,7 @@ export function ChatTabProvider({ children }: { children: ReactNode }) {
   const { isLoading, userProfile } = useAuth();
   const userLevel = userProfile?.levelNumber ?? 0;
   const [isAsked, setAsked] = useState(false);
+  useLeftTexts();
   // The tab bar counts what waits, and can wait for it itself.
   useEffect(() => afterStart(() => setAsked(true)), []);
   const access = useSmsAccess(userLevel, isAsked);

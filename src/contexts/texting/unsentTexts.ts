@@ -1,17 +1,25 @@
+import { useIsFocused } from '@react-navigation/native';
 import { useEffect, useMemo } from 'react';
 
+import { contactOf, type SmsContact } from '@/api/texting/contacts';
 import type { CommunicationLog } from '@/api/texting/logs';
 import { newMediaPath, sendSms, SmsNetworkError, SmsSendError, uploadSmsMedia } from '@/api/texting/send';
 import type { AccountId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
 import { createStore, useStore } from '@/lib/state/store';
 import { explainError, messageOf } from '@/lib/text/errorText';
+import { formatPhoneNumber } from '@/lib/text/phoneNumber';
+import { showAlert } from '@/services/alert';
+import { waitingAlerts } from '@/services/alertQueue';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { queries } from '@/services/data/reads';
 import { draftFiles } from '@/services/drafts';
+import { navigationRef } from '@/services/navigation';
 import type { LocalMedia } from '@/services/pictures/media';
 import { preparePicture } from '@/services/pictures/preparePicture';
 import { getCurrentAuthUserId } from '@/services/supabaseData';
 import { unsentWork } from '@/services/unsentWork';
+import { endsWithSession } from '@/services/waitingQuestions';
 
 import { useAuth } from '../session/AuthProvider';
 
@@ -50,6 +58,15 @@ let writer: AccountId | null = null;
 let phoneStore: ReturnType<typeof unsentWork<UnsentText>> | null = null;
 /** By conversation, when the next text may go. */
 const turns = new Map<string, Promise<unknown>>();
+/** The conversations in front of somebody. */
+const shown = new Set<string>();
+const conversationOf = ({ channelTag, phone }: Pick<UnsentText, 'channelTag' | 'phone'>) =>
+  `${channelTag} ${phone}`;
+
+endsWithSession(() => {
+  writer = phoneStore = null;
+  store.change({ texts: [] });
+});
 
 /** Takes up what this person has left on this phone. Nobody else is shown it, or can send it. */
 async function takeUp(account: AccountId): Promise<void> {
@@ -65,20 +82,37 @@ async function takeUp(account: AccountId): Promise<void> {
   kept.filter(isOver).forEach(forget);
   const there = new Set(store.current().texts.map(({ id }) => id));
   const left = kept.filter((text) => !isOver(text) && !there.has(text.id));
-  // The app ended while it was on its way.
-  const texts = left.map((text) =>
-    text.status === 'sending' ? { ...text, status: 'uncertain' as const } : text,
-  );
   store.change({
-    texts: [...texts, ...store.current().texts].sort((one, other) => one.createdAt - other.createdAt),
+    texts: [...left, ...store.current().texts].sort((one, other) => one.createdAt - other.createdAt),
   });
+  // The app ended, or its writer signed out, while it was on its way.
+  left.filter(({ status }) => status === 'sending').forEach((text) => fail({ ...text, status: 'uncertain' }));
 }
 
 function put(text: UnsentText): void {
   const texts = store.current().texts;
   const isThere = texts.some(({ id }) => id === text.id);
   store.change({ texts: isThere ? texts.map((one) => (one.id === text.id ? text : one)) : [...texts, text] });
-  phoneStore?.keep(text.id, text);
+  if (text.status === 'sent') phoneStore?.drop(text.id);
+  else phoneStore?.keep(text.id, text);
+}
+
+/** Only its conversation shows it, which its writer may have left. By itself it doesn't go out late. */
+function fail(text: UnsentText): void {
+  put(text);
+  if (shown.has(conversationOf(text))) return;
+  const { channelTag, phone } = text;
+  const contact = queries.getQueryData<SmsContact | null>(contactOf(phone).name);
+  const name = contact?.displayName || formatPhoneNumber(phone);
+  const message = `Your text to ${name} is still on this phone. It doesn't go out by itself.`;
+  if (waitingAlerts().some((alert) => alert.message === message)) return;
+  showAlert(text.status === 'failed' ? 'Text not sent' : 'Text may not have been sent', message, [
+    { text: 'Later', style: 'cancel' },
+    {
+      text: 'Open',
+      onPress: () => navigationRef.navigate('SmsThread', { channelTag, phoneNumber: phone }),
+    },
+  ]);
 }
 
 function forget({ id, pictures }: UnsentText): void {
@@ -88,7 +122,7 @@ function forget({ id, pictures }: UnsentText): void {
 }
 
 function send(text: UnsentText): Promise<boolean> {
-  const conversation = `${text.channelTag} ${text.phone}`;
+  const conversation = conversationOf(text);
   const sending = sendAfter(turns.get(conversation), text);
   const patience = new Promise((done) => setTimeout(done, PATIENCE_MS));
   turns.set(conversation, Promise.race([sending, patience]));
@@ -120,7 +154,7 @@ async function sendAfter(turn: Promise<unknown> | undefined, unsent: UnsentText)
     console.warn('[SmsThread] Failed to send:', messageOf(error));
     const status = error instanceof SmsNetworkError ? 'uncertain' : 'failed';
     const refusal = error instanceof SmsSendError ? explainError(error, 'It was not sent.') : undefined;
-    if (writer === sender) put({ ...text, status, refusal });
+    if (writer === sender) fail({ ...text, status, refusal });
     return false;
   }
 }
@@ -131,6 +165,14 @@ async function upload({ file, path, mimeType }: UnsentPicture) {
   return uploadSmsMedia(uri, mimeType, path);
 }
 
+/** Takes up what the signed-in user has left, whatever they look at. */
+export function useLeftTexts(): void {
+  const account = useAuth().user?.chatUserId;
+  useEffect(() => {
+    if (account) void takeUp(account);
+  }, [account]);
+}
+
 /** The texts of a conversation that wait on this phone, and the way to send more. */
 export function useUnsentTexts(
   channelTag: string,
@@ -139,9 +181,13 @@ export function useUnsentTexts(
 ) {
   const account = useAuth().user?.chatUserId;
   const { texts } = useStore(store);
+  const isFocused = useIsFocused();
   useEffect(() => {
-    if (account) void takeUp(account);
-  }, [account]);
+    if (!isFocused) return;
+    const conversation = conversationOf({ channelTag, phone });
+    shown.add(conversation);
+    return () => void shown.delete(conversation);
+  }, [isFocused, channelTag, phone]);
   const unsent = useMemo(
     () =>
       texts.filter(

@@ -7,13 +7,13 @@ import * as LocalAuthentication from 'expo-local-authentication';
 import { Button, Text } from 'react-native';
 
 import { signOut } from '@/api/session/signOut';
-import { dictations } from '@/contexts/charts/dictations';
 import { AuthProvider, useAuth } from '@/contexts/session/AuthProvider';
 import { OnboardingProvider } from '@/contexts/session/OnboardingProvider';
 import { SessionLockProvider } from '@/contexts/session/SessionLockProvider';
 import { drafts } from '@/services/drafts';
 import { getBiometricCredentials, saveBiometricCredentials } from '@/services/signIn/savedCredentials';
 import { beginReset, keepReset, showReset } from '@/services/signIn/passwordReset';
+import { unsentWork } from '@/services/unsentWork';
 import { backend } from '@/testing/backend';
 import { renderInApp } from '@/testing/render';
 import { press } from '@/testing/press';
@@ -285,9 +285,15 @@ describe('a locked app', () => {
 
   test('lets one sign out, after asking and telling what is not sent yet', async () => {
     await openLocked();
-    dictations.items.change({ said: { chartId: 'kim', column: 'intake_notes' } });
+    const people = backend.serviceClient().from('users');
+    const { data: maya } = await people
+      .select('auth_user_id')
+      .eq('first_name', 'Maya')
+      .single()
+      .throwOnError();
+    const unsent = ['iv-notes', 'text'].map((kind) => unsentWork<string>(maya.auth_user_id, kind));
+    unsent.forEach((work) => work.keep('one', 'Allergic to latex'));
     await drafts.keep('intake-fair:kim', JSON.stringify({ data: { firstName: 'Kim' } }));
-    await drafts.keep('field-chart:call:kim', '{}');
     const events = backend.serviceClient().from('events');
     const { data: event } = await events.select('bubble_id').limit(1).single().throwOnError();
     const change = (notes: string) =>
@@ -297,17 +303,19 @@ describe('a locked app', () => {
       await drafts.keep(`text of event ${id}: notes`, JSON.stringify({ text: 'Park at lot B.', over: '' }));
     }
     press('Sign Out');
-    const left = /not sent yet.*\n\n1 patient without a chart.*\n\nWhat you wrote for an event/;
+    const left =
+      /documented for patients is not sent yet.*\n\nSome of your messages.*\n\n1 patient without a chart.*\n\nWhat you wrote for an event/;
     await waitFor(() =>
       expect(alert).toHaveBeenLastCalledWith('Sign Out', expect.stringMatching(left), expect.anything()),
     );
-    dictations.items.change({ said: undefined });
+    unsent.forEach((work) => work.drop('one'));
+    await drafts.keep('field-chart:call:kim', '{}');
     // Its answer got lost.
     await change('Park at lot B.\nAsk for Lena.');
     press('Sign Out');
     await waitFor(() => expect(alert).toHaveBeenCalledTimes(2));
-    expect(alert.mock.lastCall![1]).not.toMatch(/What you wrote for an event/);
-    expect(alert.mock.lastCall![1]).toMatch(/not sent yet/);
+    expect(alert.mock.lastCall![1]).toMatch(/documented for patients/);
+    expect(alert.mock.lastCall![1]).not.toMatch(/Some of your messages|What you wrote for an event/);
     await answerAlert('Sign Out', 'Sign Out');
     await screen.findByText('Welcome!');
     expect(screen.queryByText('Session Locked')).toBeNull();
