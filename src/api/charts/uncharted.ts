@@ -1,8 +1,8 @@
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
-import { readKept } from '@/services/data/reads';
+import { keep, ownName, readKept } from '@/services/data/reads';
 import { besideDrafts, drafts } from '@/services/drafts';
 
-import { fieldChartById, type FieldCall, type FieldChartRecord } from '../crew/fieldChart';
+import type { FieldCall, FieldChartRecord } from '../crew/fieldChart';
 
 /** From where somebody began to enter a patient. */
 export interface Opener {
@@ -84,16 +84,24 @@ export interface UnsavedChart {
 }
 
 export async function findUnsavedCharts(): Promise<UnsavedChart[]> {
+  const opened = (await readKept<FieldChartRecord[]>(openedCharts())) ?? [];
   const kept = await drafts.findAll('field-chart:');
-  return Promise.all(
-    [...kept.keys()].map(async (key) => {
-      const [, incidentId = '', chartId = ''] = key.split(':');
-      const known = await readKept<FieldChartRecord>(fieldChartById(chartId).name);
-      const { patientRecord, referenceEvent = '', metByUnit } = known ?? {};
-      const call = { eventId: referenceEvent, incidentId, unitIdSearchable: metByUnit ?? '' };
-      return { key, who: patientRecord || 'A patient', call, chartId, known };
-    }),
-  );
+  return [...kept.keys()].map((key) => {
+    const [, incidentId = '', chartId = ''] = key.split(':');
+    const known = opened.find(({ id }) => id === chartId) ?? null;
+    const { patientRecord, referenceEvent = '', metByUnit } = known ?? {};
+    const call = { eventId: referenceEvent, incidentId, unitIdSearchable: metByUnit ?? '' };
+    return { key, who: patientRecord || 'A patient', call, chartId, known };
+  });
+}
+
+/** The last one that was opened, and those for which something waits: over a sign-out, too, its writer knows for whom. */
+const openedCharts = () => ownName('charts', 'opened in the field');
+
+export async function keepOpened(chart: FieldChartRecord): Promise<void> {
+  const name = openedCharts();
+  const waiting = (await findUnsavedCharts()).flatMap(({ known }) => known ?? []);
+  keep(name, [chart, ...waiting.filter(({ id }) => id !== chart.id)]);
 }
 
 interface Described {

@@ -156,6 +156,19 @@ test('of what has arrived though its answer got lost nothing stays on the phone'
   await waitFor(async () => expect(await drafts.read('arrived')).toBeNull());
 });
 
+test('nor does it once the record tells so only after the draft was taken up', async () => {
+  const draft = { changes: { gate: 'B' }, before: { gate: 'A' } };
+  await drafts.keep('told later', JSON.stringify(draft));
+  const { result, rerender } = renderHook(
+    ({ gate }: { gate: string }) => useForm({ name: 'Arena', gate }, send, { draftKey: 'told later' }),
+    { initialProps: { gate: 'A' } },
+  );
+  await waitFor(() => expect(result.current.changes).toEqual({ gate: 'B' }));
+  rerender({ gate: 'B' });
+  expect(result.current.hasChanges).toBe(false);
+  await waitFor(async () => expect(await drafts.read('told later')).toBeNull());
+});
+
 test('of a draft from an older app those fields are taken up that are still there', async () => {
   const left = { changes: { hall: '2', gate: 'B' }, before: { hall: '1', gate: 'A' } };
   await drafts.keep('older', JSON.stringify(left));

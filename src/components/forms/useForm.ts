@@ -111,7 +111,8 @@ export function useForm<Values extends object, Answer = unknown>(
   const [saved, setSaved] = useState<{ values: Values; over: Values } | null>(null);
   if (saved && !isSame(saved.over, record)) setSaved(null);
   const [lastRead, setLastRead] = useState(record);
-  if (record !== null && !isSame(lastRead, record)) setLastRead(record);
+  const isNews = record !== null && !isSame(lastRead, record);
+  if (isNews) setLastRead(record);
   const shown = record === null && hasChanges ? lastRead : record;
   const stored = shown && (saved?.values ?? shown);
   /** What its writer has seen: others may change the record while an editor lies over the form. */
@@ -214,14 +215,19 @@ export function useForm<Values extends object, Answer = unknown>(
     return { ...changes, ...Object.fromEntries(written.map((name) => [name, merge(name, now).text])) };
   }
 
-  function takeUp({ changes: drafted, before, sent = [] }: Edit<Values>): boolean {
-    // What was set back to how the record still reads hasn't arrived: it corrects what may. An older app's draft may tell of
-    // fields that are no more.
-    const unsaved = (Object.keys(stored ?? {}) as (keyof Values)[]).filter(
+  /** What was set back to how the record still reads hasn't arrived: it corrects what may. */
+  function unsavedOf({ changes: drafted, before }: Edit<Values>): (keyof Values)[] {
+    // An older app's draft may tell of fields that are no more.
+    return (Object.keys(stored ?? {}) as (keyof Values)[]).filter(
       (name) =>
         name in drafted &&
         (!isSameFact(drafted[name], stored?.[name]) || isSameFact(before[name], stored?.[name])),
     );
+  }
+
+  function takeUp(draft: Edit<Values>): boolean {
+    const { changes: drafted, before, sent = [] } = draft;
+    const unsaved = unsavedOf(draft);
     if (unsaved.length === 0) return false;
     const said = Object.fromEntries(unsaved.map((name) => [name, drafted[name]])) as Partial<Values>;
     change(said, isNew ? {} : before, sent);
@@ -273,6 +279,12 @@ export function useForm<Values extends object, Answer = unknown>(
       draftKey: stored ? draftKey : undefined,
     },
   );
+
+  // A draft may be taken up before the record is read anew, which tells that it has arrived.
+  if (isNews && record && mayArrive.length > 0 && !isSending && unsavedOf(edit).length === 0) {
+    setEdit({ changes: {}, before: {} });
+    setMayArrive([]);
+  }
 
   const values = stored ? { ...stored, ...changes } : undefined;
   return {

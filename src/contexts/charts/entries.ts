@@ -239,7 +239,7 @@ async function tellInNotes(treatment: Treatment, zone: Zone): Promise<void> {
 }
 
 /** What was done counts more than the team: it is stored all the same. */
-async function joinTeam(chartId: string, userId: LegacyUserId): Promise<void> {
+export async function joinTeam(chartId: string, userId: LegacyUserId): Promise<void> {
   await addToCareTeam(chartId, userId).catch((error: unknown) => {
     // Nothing would ask for it again once the step is stored.
     if (isUnanswered(error)) throw error;

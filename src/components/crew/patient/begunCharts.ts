@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 
 import { addToCareTeam } from '@/api/charts/careTeam';
 import { fetchChartRow, requestChartDeletion } from '@/api/charts/chart';
-import { fieldDraftOf, type OfCall } from '@/api/charts/uncharted';
+import { fieldDraftOf, keepOpened, type OfCall } from '@/api/charts/uncharted';
 import {
   createFieldChart,
   fetchFieldCharts,
@@ -322,9 +322,8 @@ export function useOpenFieldChart() {
   return (call: FieldCall, chartId: string, known: FieldChartRecord | null) => {
     // Without a network there is nothing else to begin with, also when its writer comes back to it.
     if (known) {
-      const { name } = fieldChartById(chartId);
-      queries.setQueryData(name, known);
-      keep(name, known);
+      queries.setQueryData(fieldChartById(chartId).name, known);
+      void keepOpened(known);
     }
     navigate('FieldChart', { chartId, ...call, userId: user?.userId ?? '' });
     void joinOldest({ id: chartId });

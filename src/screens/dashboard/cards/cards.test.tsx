@@ -1,14 +1,17 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen, waitFor, within } from '@testing-library/react-native';
 
+import { keepOpened } from '@/api/charts/uncharted';
+import { toFieldChart } from '@/api/crew/fieldChart';
+import { forgetWork } from '@/api/session/keptWork';
 import { EMPTY_PATIENT } from '@/components/crew/patient/patientForm';
-import { drafts } from '@/services/drafts';
+import { drafts, writeAs } from '@/services/drafts';
 import { sentIds } from '@/services/sentIds';
 import { backend, signIn } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
 import { openScreen } from '@/testing/openScreen';
 import { pressOnceThere as press } from '@/testing/press';
-import { MAYA } from '@/testing/people';
+import { GRACE, MAYA } from '@/testing/people';
 import { changeShift, setShifts } from '@/testing/shifts';
 
 test('cards that could not load are named in one line, and come with another try', async () => {
@@ -120,4 +123,42 @@ test('patients of whom there is no chart yet are named, and one goes on with eac
   await press('Cancel');
   await press('Keep for later');
   expect(screen.queryByText('Bo, Blister')).toBeNull();
+});
+
+test('what a second medic kept names its patient after a sign-out, and arrives once they have left the unit', async () => {
+  await setShifts({ bubble_id: 'done', at: -9, provider: GRACE, status: 'Completed' });
+  const charts = backend.serviceClient().from('charts');
+  const { data: row } = await charts
+    .insert({
+      patient_record: 'Bo Lind',
+      patient_care_team: [MAYA],
+      reference_event: 'fair',
+      discharge_time: inHours(0),
+      treatment_notes: 'Epi pen 14:03. Sleeps.',
+    })
+    .select()
+    .single()
+    .throwOnError();
+  writeAs(await signIn('grace@sentrova.test'));
+  const draft = {
+    changes: { treatmentNotes: 'Epi pen 14:03. Second dose 14:10.' },
+    before: { treatmentNotes: 'Epi pen 14:03.' },
+  };
+  await keepOpened(toFieldChart({ ...row, treatment_notes: 'Epi pen 14:03.' }));
+  await drafts.keep(`field-chart:call:${row.id}`, JSON.stringify(draft));
+  await keepOpened(toFieldChart({ ...row, id: 'next', patient_record: 'Somebody else' }));
+  await forgetWork();
+
+  await openScreen('grace@sentrova.test', 'DashboardTab');
+  await screen.findByText('Bo Lind', {}, { timeout: 15_000 });
+  await press('Continue');
+  await screen.findByRole('button', { name: 'Bo Lind' });
+  await press('Update');
+  await screen.findByRole('button', { name: 'Dashboard' }, { timeout: 15_000 });
+  await waitFor(() => expect(screen.queryByText('Bo Lind')).toBeNull());
+  const { data: now } = await charts.select().eq('id', row.id).single().throwOnError();
+  expect(now).toMatchObject({
+    treatment_notes: 'Epi pen 14:03. Second dose 14:10.\nSleeps.',
+    patient_care_team: [MAYA, GRACE],
+  });
 });

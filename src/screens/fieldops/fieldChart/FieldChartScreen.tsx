@@ -26,8 +26,10 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { NotLoaded } from '@/components/states/NotLoaded';
 import { Remark } from '@/components/states/Remark';
+import { joinTeam } from '@/contexts/charts/entries';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
+import type { LegacyUserId } from '@/lib/ids';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { useLastKnown } from '@/lib/state/useLastKnown';
 import { changed } from '@/services/data/reads';
@@ -71,7 +73,7 @@ export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRout
       shared: ['generalImpression', 'treatmentNotes'],
       labels: LABELS,
       async readAgain() {
-        const now = chartId ? await fetchChartRow(chartId) : null;
+        const now = chartId ? await readToWrite(chartId, userId) : null;
         asRead.current = now ?? undefined;
         return now && valuesOf(toFieldChart(now));
       },
@@ -104,6 +106,14 @@ export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRout
       {form.values ? <Fields form={form} values={form.values} isNew={isNew} /> : <NotLoaded {...loaded} />}
     </Screen>
   );
+}
+
+/** Whoever writes in a chart belongs to the care team, and so gets at it once the patient has left their unit. */
+async function readToWrite(chartId: string, userId: LegacyUserId): Promise<ChartRow | null> {
+  const now = await fetchChartRow(chartId);
+  if (now?.patient_care_team.includes(userId)) return now;
+  await joinTeam(chartId, userId);
+  return fetchChartRow(chartId);
 }
 
 function valuesOf(chart: FieldChartRecord | null): Values {
