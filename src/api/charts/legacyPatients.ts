@@ -2,6 +2,7 @@ import { isLegacyId } from '@/lib/ids';
 import { getDataClient } from '@/services/supabaseData';
 
 import type { ChartRow, NativeChart } from './chart';
+import { NAMELESS } from './rules/demographics';
 
 /** Whether a chart, as it is stored, holds a patient's id in place of their name. */
 export const namesById = ({ patientRecord }: NativeChart) => isLegacyId(patientRecord);
@@ -19,8 +20,7 @@ export async function fillLegacyPatients(
     if (namesById(chart)) {
       const patient = patients.get(chart.patientRecord);
       const parts = [patient?.first_name, patient?.last_name].filter(Boolean).join(' ').trim();
-      chart.patientRecord =
-        patient?.first_last?.trim() || parts || row.search_name?.trim() || 'Unknown patient';
+      chart.patientRecord = patient?.first_last?.trim() || parts || row.search_name?.trim() || NAMELESS;
       chart.patientFirstName ||= patient?.first_name ?? null;
       chart.patientLastName ||= patient?.last_name ?? null;
       chart.patientSex ||= patient?.gender ?? '';

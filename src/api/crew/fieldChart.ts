@@ -11,6 +11,7 @@ import { getDataClient } from '@/services/supabaseData';
 
 import { UNLESS_TO_GO } from '../charts/openCharts';
 import { isMinor } from '../charts/rules/birthDates';
+import { NAMELESS } from '../charts/rules/demographics';
 import { compareAccounts, FACT_COLUMNS, type PatientFacts } from './samePatient';
 
 type ChartTable = Database['public']['Tables']['charts'];
@@ -106,9 +107,6 @@ export function generateWristbandId(): string {
 export function generateNativeBubbleId(): string {
   return `native_${Date.now()}_${Math.random().toString(36).slice(2, 10)}`;
 }
-
-/** A chart has a name to show, also of somebody whose name nobody knows. */
-export const NAMELESS = 'Unknown patient';
 
 interface NameInput {
   /** First and last name in one text. */

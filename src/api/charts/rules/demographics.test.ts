@@ -18,13 +18,13 @@ test.each<[string, Partial<Demographics>, object]>([
     },
   ],
   [
-    'who has no name keeps the one that shows',
+    'a wrong name can be taken away',
     { firstName: '', lastName: '' },
     {
-      patient_record: 'Unknown Male',
+      patient_record: 'Unknown patient',
       patient_first_name: null,
       patient_last_name: null,
-      search_name: 'unknown male',
+      search_name: 'unknown patient',
     },
   ],
   ['a typed age makes a minor', withAge('17'), { patient_age: '17', patient_dob: null, minor: true }],
@@ -39,12 +39,10 @@ test.each<[string, Partial<Demographics>, object]>([
     { ...withDob(tenYearsAgo), ...withDob('') },
     { patient_age: '10', patient_dob: null, minor: true },
   ],
-])('%s', (_case, changes, patch) =>
-  expect(demographicsPatch(changes, before, chart.patientRecord)).toMatchObject(patch),
-);
+])('%s', (_case, changes, patch) => expect(demographicsPatch(changes, before)).toMatchObject(patch));
 
 test('what nobody touched stays as colleagues left it', () =>
-  expect(demographicsPatch({ allergies: '' }, before, chart.patientRecord)).toEqual({ allergies: null }));
+  expect(demographicsPatch({ allergies: '' }, before)).toEqual({ allergies: null }));
 
 test('a chart with only a shown name begins with its words', () =>
   expect(before).toMatchObject({ firstName: 'Unknown', lastName: 'Male', age: '40', dob: '' }));

@@ -2,6 +2,9 @@ import type { ChartPatch, NativeChart } from '../chart';
 
 import { calcAgeFromDob, dobGiving, isMinor, normaliseDob } from './birthDates';
 
+/** A chart has a name to show, also of somebody whose name nobody knows. */
+export const NAMELESS = 'Unknown patient';
+
 /** Who the patient is, as a form holds it: texts, empty where nothing is known. */
 export interface Demographics {
   firstName: string;
@@ -58,22 +61,18 @@ const IDENTITY = ['firstName', 'lastName', 'age', 'dob', 'sex'] as const;
  * The columns of what was changed. Who somebody is goes as one: an imported chart has it from its old patient record,
  * which a new name takes the place of.
  */
-export function demographicsPatch(
-  changes: Partial<Demographics>,
-  before: Demographics,
-  displayName: string,
-): ChartPatch {
+export function demographicsPatch(changes: Partial<Demographics>, before: Demographics): ChartPatch {
   const { chiefComplaint, allergies, patientType } = changes;
   return {
-    ...(IDENTITY.some((name) => name in changes) && identityOf({ ...before, ...changes }, displayName)),
+    ...(IDENTITY.some((name) => name in changes) && identityOf({ ...before, ...changes })),
     ...(chiefComplaint !== undefined && { chief_complaint: chiefComplaint }),
     ...(allergies !== undefined && { allergies: allergies || null }),
     ...(patientType !== undefined && { patient_type: patientType || null }),
   };
 }
 
-function identityOf({ firstName, lastName, age, dob, sex }: Demographics, displayName: string): ChartPatch {
-  const name = `${firstName.trim()} ${lastName.trim()}`.trim() || displayName;
+function identityOf({ firstName, lastName, age, dob, sex }: Demographics): ChartPatch {
+  const name = `${firstName.trim()} ${lastName.trim()}`.trim() || NAMELESS;
   return {
     patient_record: name,
     patient_first_name: firstName.trim() || null,

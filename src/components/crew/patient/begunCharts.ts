@@ -2,6 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 
 import { addToCareTeam } from '@/api/charts/careTeam';
 import { fetchChartRow, requestChartDeletion } from '@/api/charts/chart';
+import { NAMELESS } from '@/api/charts/rules/demographics';
 import { fieldDraftOf, keepOpened, type OfCall } from '@/api/charts/uncharted';
 import {
   createFieldChart,
@@ -10,7 +11,6 @@ import {
   fieldChart,
   fieldChartById,
   joinFieldChart,
-  NAMELESS,
   type FieldCall,
   type FieldChartIds,
   type FieldChartInput,

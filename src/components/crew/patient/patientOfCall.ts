@@ -1,11 +1,6 @@
+import { NAMELESS } from '@/api/charts/rules/demographics';
 import type { OfCall } from '@/api/charts/uncharted';
-import {
-  fieldChart,
-  joinedChart,
-  NAMELESS,
-  type FieldCall,
-  type FieldChartRecord,
-} from '@/api/crew/fieldChart';
+import { fieldChart, joinedChart, type FieldCall, type FieldChartRecord } from '@/api/crew/fieldChart';
 import { createStore, useStore } from '@/lib/state/store';
 import { withTimeLimit } from '@/lib/time/timeLimit';
 import { isConnected } from '@/services/connection';

@@ -84,7 +84,7 @@ function EditDemographicsForm({ chart }: { chart: NativeChart }) {
           console.warn('[EditDemographicsScreen] addToCareTeam failed:', messageOf(error)),
         );
       }
-      await patchAsRead(demographicsPatch(changes, values, chart.patientRecord));
+      await patchAsRead(demographicsPatch(changes, values));
     },
     {
       draftKey: entryKey('demographics', chart.id),

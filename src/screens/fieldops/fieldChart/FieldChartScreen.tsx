@@ -1,11 +1,11 @@
 import { useRef } from 'react';
 
 import { fetchChartRow, type ChartRow } from '@/api/charts/chart';
+import { NAMELESS } from '@/api/charts/rules/demographics';
 import { fieldDraftOf } from '@/api/charts/uncharted';
 import {
   createFieldChart,
   fieldChartById,
-  NAMELESS,
   newFieldChartIds,
   toFieldChart,
   updateFieldChart,
