@@ -510,7 +510,11 @@ create function dispatch.end_missed_shifts() returns void language sql security 
   select dispatch.crew_changed(unit, is_left => true)
   from public.shifts s join public.cad_units unit on unit.bubble_id = any (dispatch.units_of(s))
   where s.clock_in is not null and s.clock_out is null and dispatch.works_until(s) <= now()
-    and unit.crew_data @> jsonb_build_array(jsonb_build_object('bubble_user_id', s.provider, 'checked_in', true))
+    and unit.crew_data @> jsonb_build_array(jsonb_build_object('bubble_user_id', s.provider, 'checked_in', true));
+
+  -- The board names whoever is late.
+  select dispatch.crew_changed(unit, is_left => false) from public.cad_units unit
+  where event_id is not null and next_shift_start between now() - interval '5 minutes' and now();
 $$;
 grant usage on schema dispatch to service_role;
 

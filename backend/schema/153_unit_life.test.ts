@@ -1111,6 +1111,16 @@ test('whoever is no longer staff leads no unit and hears of no call, though they
   expect(rung.map(({ body }) => body)).toEqual([`#${second.incident_num}`]);
 });
 
+test('the board learns who is late for a unit that was last looked up long before their shift', async () => {
+  await addShift('relief', OWEN, -0.01, 8, 'relieved');
+  const asLookedUp = { status: 'OOS - Logged Off', next_shift_start: inHours(-0.01) };
+  const unit = { bubble_id: 'relieved', event_id: 'fair', unit_id_searchable: 'CART 7', ...asLookedUp };
+  await service.from('cad_units').insert(unit).throwOnError();
+  await service.functions.invoke('shift-watch');
+  const { data } = await service.from('cad_units').select().eq('bubble_id', 'relieved').single();
+  expect(data).toMatchObject({ crew_names: 'Owen Reid', next_shift_start: null, status: 'OOS - Logged Off' });
+});
+
 test('of two units on a call, one brings the patient in, and the other is not needed any more', async () => {
   await addCall('BOTH');
   await addCall('OTHER');

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 
 import { getUnitStatusColor, getUnitStatusTextColor } from '@/api/dispatch/vocabulary';
@@ -17,8 +17,8 @@ import { SexChoice, ShowCodeButton } from '../patient/TransferDock';
 import { useShowCode } from '../patient/useShowCode';
 import { nextUnitStatus } from './incidentTexts';
 
-/** The second tap of a double one is still meant for the step before. */
-const SETTLES_MS = 700;
+/** Whoever made the last step, a finger may still be on its way to the button as it was. */
+const SETTLES_MS = 1_000;
 
 /** On a phone turned on its side the button stands beside the status, so that the call keeps its room. */
 const BESIDE_BELOW = 420;
@@ -35,13 +35,19 @@ export function StatusDock({ leaveFor }: StatusDockProps) {
   const next = nextUnitStatus(status);
   const { width, height, fontScale } = useWindowDimensions();
   const isLow = height < BESIDE_BELOW && width / fontScale > BESIDE_BELOW;
-  const [isSettling, setSettling] = useState(false);
+  const [settled, setSettled] = useState(next);
+  const isReady = !isUpdatingStatus && settled === next;
   const code = useShowCode(leaveFor);
+  useEffect(() => {
+    if (isUpdatingStatus) return;
+    const timer = setTimeout(() => setSettled(next), SETTLES_MS);
+    return () => clearTimeout(timer);
+  }, [next, isUpdatingStatus]);
 
   async function step() {
-    setSettling(true);
+    // On Android a finger that is already down still presses.
+    if (!isReady) return;
     const result = await updateUnitStatus(next);
-    setTimeout(() => setSettling(false), SETTLES_MS);
     feel(result.ok ? 'success' : 'error');
     if (result.ok) return;
     if (result.code === '23514') {
@@ -80,7 +86,7 @@ export function StatusDock({ leaveFor }: StatusDockProps) {
         </Row>
         <Row gap="sm" align="stretch" style={isLow && { flex: 2 }}>
           <Column fill>
-            <StepButton status={next} disabled={isUpdatingStatus || isSettling} onPress={() => void step()} />
+            <StepButton status={next} disabled={!isReady} onPress={() => void step()} />
           </Column>
           {status === 'Arrival' && (
             <Column fill>
