@@ -1,6 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { Modal, ScrollView, StyleSheet, View } from 'react-native';
 
+import { useOpenLayer } from '@/contexts/shell/openLayers';
 import {
   answerAlert,
   onlyShownAlert,
@@ -39,6 +40,7 @@ function AlertCard({ alert }: { alert: QueuedAlert }) {
   const cancel = buttons.find(({ style }) => style === 'cancel');
   const onlyButton = buttons.length === 1 ? buttons[0] : undefined;
   const answer = (button: AlertButton | undefined) => button && answerAlert(alert, button);
+  useOpenLayer(true);
 
   return (
     <Modal

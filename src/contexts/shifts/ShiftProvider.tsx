@@ -65,7 +65,7 @@ export function ShiftProvider({ children }: { children: ReactNode }) {
   const { activeShift, isCheckedIn, isLoadingShift, refreshCurrentShift } = value;
   const userId = user?.userId ?? null;
   // Accounts without a legacy side are asked by the notification alone.
-  const rolloversOf = user?.token ? userId : null;
+  const rolloversOf = mayChange && user?.token ? userId : null;
   const isNudged = useShiftNudge().nudge !== null;
 
   // Before the effects of the screens, which may ask for a shift at once.

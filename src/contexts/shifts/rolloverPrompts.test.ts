@@ -92,7 +92,8 @@ test('a rollover from before the start is asked about once the screens are there
   await pause(400);
   expect(asked()).toEqual([]);
 
-  showTabs();
+  // Whoever goes home checks out there.
+  show([{ name: 'Main' }, { name: 'EventPage' }]);
   await until(() => asked().length > 0);
   expect(asked()).toEqual([
     expect.objectContaining({ rolloverId: expect.any(String), prevShiftId: 'first', nextShiftId: 'second' }),

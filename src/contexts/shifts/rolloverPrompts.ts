@@ -12,7 +12,7 @@ const CALM_MS = 1_000;
 
 /**
  * Opens the question whether this provider is on site for the shift that has just begun for them: as soon as one arises, or
- * when nothing lies over their tab any more, such as a patient's chart. Whoever goes back from it is asked again when they
+ * when no other work is open any more, such as a patient's chart. Whoever goes back from it is asked again when they
  * return to the app.
  */
 export function watchRollovers(providerId: LegacyUserId, refreshShifts: () => Promise<void>): () => void {
@@ -82,7 +82,10 @@ export function watchRollovers(providerId: LegacyUserId, refreshShifts: () => Pr
 /** From the tabs upwards; none during the start. */
 const openRoutes = () => (navigationRef.isReady() && navigationRef.getRootState()?.routes) || [];
 
-const mayAsk = () => openRoutes().at(-1)?.name === 'Main' && !isLayerOpen();
+/** Whoever is about to go home stands on the page of their shift. */
+const CALM_ROUTES = ['Main', 'EventPage'];
+
+const mayAsk = () => CALM_ROUTES.includes(openRoutes().at(-1)?.name ?? '') && !isLayerOpen();
 
 /** The question, or the page that asks why not. */
 const isOpen = ({ id }: PendingRollover) =>
