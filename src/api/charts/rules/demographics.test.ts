@@ -2,8 +2,9 @@ import { mapRowToNativeChart, type ChartRow } from '../chart';
 
 import { demographicsOf, demographicsPatch, withAge, withDob, type Demographics } from './demographics';
 
-const chart = mapRowToNativeChart({ patient_record: 'Unknown Male', patient_age: '40' } as ChartRow);
-const before = demographicsOf(chart);
+const chartOf = (name: string) =>
+  mapRowToNativeChart({ patient_record: name, patient_age: '40' } as ChartRow);
+const before = demographicsOf(chartOf('Tom Hill'));
 const tenYearsAgo = `${new Date().getFullYear() - 10}-01-01`;
 
 test.each<[string, Partial<Demographics>, object]>([
@@ -39,10 +40,23 @@ test.each<[string, Partial<Demographics>, object]>([
     { ...withDob(tenYearsAgo), ...withDob('') },
     { patient_age: '10', patient_dob: null, minor: true },
   ],
-])('%s', (_case, changes, patch) => expect(demographicsPatch(changes, before)).toMatchObject(patch));
+])('%s', (_case, changes, patch) =>
+  expect(demographicsPatch(changes, before, 'Tom Hill')).toMatchObject(patch),
+);
 
 test('what nobody touched stays as colleagues left it', () =>
-  expect(demographicsPatch({ allergies: '' }, before)).toEqual({ allergies: null }));
+  expect(demographicsPatch({ allergies: '' }, before, 'Tom Hill')).toEqual({ allergies: null }));
 
 test('a chart with only a shown name begins with its words', () =>
-  expect(before).toMatchObject({ firstName: 'Unknown', lastName: 'Male', age: '40', dob: '' }));
+  expect(before).toMatchObject({ firstName: 'Tom', lastName: 'Hill', age: '40', dob: '' }));
+
+test.each(['Unknown patient', 'Unknown Guest'])('nobody is called "%s"', (name) => {
+  const nameless = demographicsOf(chartOf(name));
+  expect(nameless).toMatchObject({ firstName: '', lastName: '' });
+  expect(demographicsPatch({ age: '41' }, nameless, name)).toMatchObject({
+    patient_record: name,
+    patient_first_name: null,
+    patient_last_name: null,
+  });
+  expect(demographicsPatch({ firstName: 'Lena' }, nameless, name)).toMatchObject({ patient_record: 'Lena' });
+});

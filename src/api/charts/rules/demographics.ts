@@ -5,6 +5,9 @@ import { calcAgeFromDob, dobGiving, isMinor, normaliseDob } from './birthDates';
 /** A chart has a name to show, also of somebody whose name nobody knows. */
 export const NAMELESS = 'Unknown patient';
 
+/** "Unknown Guest" isn't called so. */
+export const isNameless = (name: string) => /^unknown\b/i.test(name);
+
 /** Who the patient is, as a form holds it: texts, empty where nothing is known. */
 export interface Demographics {
   firstName: string;
@@ -21,10 +24,11 @@ export interface Demographics {
 export function demographicsOf(chart: NativeChart): Demographics {
   const { patientFirstName, patientLastName, patientRecord } = chart;
   const hasNames = Boolean(patientFirstName || patientLastName);
+  const known = (name: string | null) => (name && !isNameless(name) ? name : '');
   return {
     ...(hasNames
-      ? { firstName: patientFirstName ?? '', lastName: patientLastName ?? '' }
-      : splitDisplayName(patientRecord)),
+      ? { firstName: known(patientFirstName), lastName: known(patientLastName) }
+      : splitDisplayName(known(patientRecord))),
     age: chart.patientAge === null ? '' : String(chart.patientAge),
     dob: normaliseDob(chart.patientDob),
     sex: chart.patientSex ?? '',
@@ -61,18 +65,23 @@ const IDENTITY = ['firstName', 'lastName', 'age', 'dob', 'sex'] as const;
  * The columns of what was changed. Who somebody is goes as one: an imported chart has it from its old patient record,
  * which a new name takes the place of.
  */
-export function demographicsPatch(changes: Partial<Demographics>, before: Demographics): ChartPatch {
+export function demographicsPatch(
+  changes: Partial<Demographics>,
+  before: Demographics,
+  displayName: string,
+): ChartPatch {
   const { chiefComplaint, allergies, patientType } = changes;
   return {
-    ...(IDENTITY.some((name) => name in changes) && identityOf({ ...before, ...changes })),
+    ...(IDENTITY.some((name) => name in changes) && identityOf({ ...before, ...changes }, displayName)),
     ...(chiefComplaint !== undefined && { chief_complaint: chiefComplaint }),
     ...(allergies !== undefined && { allergies: allergies || null }),
     ...(patientType !== undefined && { patient_type: patientType || null }),
   };
 }
 
-function identityOf({ firstName, lastName, age, dob, sex }: Demographics): ChartPatch {
-  const name = `${firstName.trim()} ${lastName.trim()}`.trim() || NAMELESS;
+function identityOf({ firstName, lastName, age, dob, sex }: Demographics, displayName: string): ChartPatch {
+  const nameless = isNameless(displayName) ? displayName : NAMELESS;
+  const name = `${firstName.trim()} ${lastName.trim()}`.trim() || nameless;
   return {
     patient_record: name,
     patient_first_name: firstName.trim() || null,

@@ -84,7 +84,7 @@ function EditDemographicsForm({ chart }: { chart: NativeChart }) {
           console.warn('[EditDemographicsScreen] addToCareTeam failed:', messageOf(error)),
         );
       }
-      await patchAsRead(demographicsPatch(changes, values));
+      await patchAsRead(demographicsPatch(changes, values, chart.patientRecord));
     },
     {
       draftKey: entryKey('demographics', chart.id),

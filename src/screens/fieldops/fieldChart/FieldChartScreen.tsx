@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 
 import { fetchChartRow, type ChartRow } from '@/api/charts/chart';
-import { NAMELESS } from '@/api/charts/rules/demographics';
+import { isNameless } from '@/api/charts/rules/demographics';
 import { fieldDraftOf } from '@/api/charts/uncharted';
 import {
   createFieldChart,
@@ -119,7 +119,7 @@ async function readToWrite(chartId: string, userId: LegacyUserId): Promise<Chart
 function valuesOf(chart: FieldChartRecord | null): Values {
   const name = chart?.patientRecord ?? '';
   return {
-    patientName: name === NAMELESS ? '' : name,
+    patientName: isNameless(name) ? '' : name,
     patientAge: chart?.patientAge ?? '',
     patientSex: chart?.patientSex || 'Unknown',
     chiefComplaint: chart?.chiefComplaint ?? '',
