@@ -21,7 +21,7 @@ test('Owen joins a patient’s care team, documents, completes the chart and ope
   await expect(dana).toContainText('Back pain after a fall');
 
   await dana.click();
-  await expect(page.getByRole('dialog')).toContainText('PHI Disclosure Warning');
+  await expect(page.getByRole('dialog', { name: 'PHI Disclosure Warning' })).toBeVisible();
   await picture('care-team-gate');
   await button(page, 'I Understand, Proceed').click();
   await page.getByRole('radio', { name: 'Red' }).click();

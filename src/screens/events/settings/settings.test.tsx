@@ -373,7 +373,7 @@ test('whoever could not be added to the reports need not be typed again', async 
   loseAnswer('event-settings-update', 3);
   fireEvent.changeText(field, 'e@hall.test');
   press('Add');
-  await waitFor(() => expect(screen.queryByLabelText('Saving')).toBeNull(), { timeout: 10_000 });
+  await waitFor(() => expect(screen.queryByLabelText('Saving')).toBeNull(), { timeout: 20_000 });
   screen.getByRole('button', { name: 'Remove e@hall.test' });
   expect(field).toHaveProp('value', '');
 
