@@ -351,3 +351,23 @@ test('whoever puts off getting ready is asked again only when they or the unit s
   await dispatch({ status: 'Start of Shift' }, terminal);
   await waitFor(() => expect(terminal.current().showReadyUp).toBe(true));
 });
+
+test('a call stays open through the next shift at the same place, but not at another', async () => {
+  const id = await newCall();
+  const terminal = await openTerminal();
+  await dispatch({ status: 'Assigned', active_incident_id: id }, terminal);
+  terminal.operations.setSheetOpen(true);
+  const next = { ...member, shiftId: 'maya-next', checkedInAt: inHours(0) };
+  const row = { bubble_id: next.shiftId, provider: MAYA, event: EVENT, assigned_unit: UNIT };
+  await service.from('shifts').insert(row).throwOnError();
+  const seen: unknown[] = [];
+  const stop = terminal.subscribe(() => seen.push(terminal.current().isSheetOpen));
+  terminal.follow(next);
+  await terminal.operations.refresh();
+  stop();
+  expect(new Set(seen)).toEqual(new Set([true]));
+  expect(terminal.current()).toMatchObject({ unit: { status: 'Assigned' }, incident: { id } });
+
+  terminal.follow({ ...next, shiftId: 'maya-elsewhere', unitId: 'another-unit' });
+  expect(terminal.current()).toMatchObject({ unit: null, incident: null, isSheetOpen: false });
+});

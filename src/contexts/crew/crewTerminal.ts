@@ -114,10 +114,10 @@ export function createCrewTerminal() {
 
   /** Null when nobody is at work. */
   function follow(next: CrewMember | null): void {
-    const isSame = next?.userId === member?.userId && next?.shiftId === member?.shiftId;
+    const goesOn = staysAtWork(member, next);
     member = next;
     steps++;
-    if (!isSame) {
+    if (!goesOn) {
       lastPost = heardOf = null;
       Object.values(alerts).forEach(({ dropWaiting }) => dropWaiting());
       change(NOTHING);
@@ -378,6 +378,12 @@ export function createCrewTerminal() {
 }
 
 type KeptAssignment = Pick<CrewState, 'unit' | 'incident' | 'facilityAssignment'>;
+
+/** A next shift at the same place interrupts nothing. */
+const staysAtWork = (before: CrewMember | null, next: CrewMember | null) =>
+  before?.userId === next?.userId &&
+  (before?.shiftId === next?.shiftId ||
+    (['eventId', 'unitId', 'facilityId'] as const).every((place) => before?.[place] === next?.[place]));
 
 const keptName = ({ userId, shiftId }: CrewMember): ReadName => ['crew', userId, shiftId];
 

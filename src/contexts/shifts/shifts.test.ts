@@ -294,6 +294,18 @@ describe('a shift that is worked', () => {
     expect(active()).toMatchObject({ shiftId: 'next', isUpcoming: true });
   });
 
+  test('is followed by the next one, into which the server takes its provider, without a break', async () => {
+    await change('now', { clock_in: inHours(-1), status: 'In Progress' });
+    await shifts.operations.refreshCurrentShift();
+    await change('now', { clock_out: inHours(0), status: 'Completed' });
+    await change('next', { clock_in: inHours(0), status: 'In Progress' });
+    const seen = new Set<string | undefined>();
+    const stop = shifts.subscribe(() => seen.add(active()?.status));
+    await shifts.operations.refreshCurrentShift();
+    stop();
+    expect([active()?.shiftId, [...seen]]).toEqual(['next', ['checked_in']]);
+  });
+
   test('is over once the server takes back the check-in that it had listed', async () => {
     await change('now', { clock_in: inHours(0), status: 'In Progress' });
     await shifts.operations.refreshCurrentShift();

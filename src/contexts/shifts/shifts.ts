@@ -180,12 +180,18 @@ export function createShifts() {
   }
 
   function renewKnownShifts(rows: ShiftRow[]): void {
+    const rowOf = (shift: Shift) => rows.find((row) => isAbout(shift, row));
     const renew = (shift: Shift) => {
-      const row = rows.find((row) => isAbout(shift, row));
+      const row = rowOf(shift);
       return row ? normalizeShiftFlags(settleShift(shift, renewShift(shift, row))) : shift;
     };
     const { activeShift, upcomingShifts } = current();
-    change({ activeShift: activeShift && renew(activeShift), upcomingShifts: upcomingShifts.map(renew) });
+    // Whoever is taken into their next shift is at work all the time.
+    const candidates = activeShift ? [activeShift, ...upcomingShifts.filter(rowOf)] : [];
+    change({
+      activeShift: pickActiveShift(candidates.map(renew)),
+      upcomingShifts: upcomingShifts.map(renew),
+    });
   }
 
   /** For a page. Null when there is no such shift for this person, undefined when the server couldn't be asked. */
