@@ -58,3 +58,18 @@ test('the second of two quick taps presses nothing that has just come up', async
   await signOut.press('Enter');
   await expect(shown(page, 'LOG IN')).toBeVisible();
 });
+
+test('the second of two quick taps on a name adds nobody else', async ({ openAppAs }) => {
+  const page = await openAppAs('ada@sentrova.test');
+  await button(page, 'Resources').click();
+  await button(page, /^Admin Groups/).click();
+  await button(page, /Operations/)
+    .filter({ visible: true })
+    .click();
+  await button(page, 'Add member').first().click();
+  await page.getByPlaceholder(/^Search users/).fill('ma');
+  await expect(button(page, /^Sofia Marsh/)).toBeVisible();
+  await tapTwice(button(page, /^Maya Torres/));
+  await expect(button(page, 'Remove Maya Torres')).toBeVisible();
+  await expect(button(page, 'Remove Sofia Marsh')).toHaveCount(0);
+});

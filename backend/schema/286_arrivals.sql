@@ -73,6 +73,7 @@ begin
     union all select 1 from public.project_notes t where t.id = sent_uuid
     union all select 1 from uniforms.products t where t.id = sent_uuid
     union all select 1 from public.uniform_shipments t where t.id = sent_uuid
+    union all select 1 from public.order_logs t where t.id = sent_uuid
     union all select 1 from public.campaigns t where t.id = sent_uuid
     union all select 1 from public.interview_slots t where t.id = sent_uuid
     union all select 1 from public.recruitment_activity t where t.id = sent_uuid

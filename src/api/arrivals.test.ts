@@ -35,7 +35,7 @@ import { sendSms } from './texting/send';
 import { submitTraining } from './trainings';
 import { providerTurnout, returnItems, saveTurnout } from './turnout/turnouts';
 import { createProduct } from './uniforms/products';
-import { fetchOrder } from './uniforms/order';
+import { fetchOrder, insertAdminOrderLog } from './uniforms/order';
 import { cancelAdminOrder, processStripeItemRefund } from './uniforms/refunds';
 import { shipItems } from './uniforms/shipments';
 import { createVenue } from './venues/managed';
@@ -252,6 +252,10 @@ const records: Record<string, Kind> = {
   'note on a project': {
     send: async (id, text) => addProjectNote((await first('projects')).id, text, id),
     at: ['project_notes', 'note_text'],
+  },
+  'note on an order': {
+    send: (id, log) => insertAdminOrderLog('stripe_pi_demo_milo', log, id),
+    at: ['order_logs', 'log'],
   },
   'report schedule': {
     send: (id, label) =>

@@ -1,7 +1,8 @@
-import type { Ref } from 'react';
+import { useId, useLayoutEffect, type Ref } from 'react';
 import { Pressable, type PressableProps, type StyleProp, type View, type ViewStyle } from 'react-native';
 
 import { pressBySpaceBar } from '@/services/device/spaceBar';
+import { settleTaps } from '@/services/device/strayTouches';
 
 /** What a gloved finger hits. */
 export const MIN_TOUCH_SIZE = 44;
@@ -17,22 +18,42 @@ export interface TouchableProps extends Omit<PressableProps, 'style'> {
   disabledOpacity?: number;
 }
 
-/** Anything that one taps: never smaller than a gloved finger needs, and dimmed while pressed or disabled. */
+let lastPressed = '';
+
+/**
+ * Anything that one taps: never smaller than a gloved finger needs, and dimmed while pressed or disabled. When it goes, such as
+ * a row that is chosen, the second of two quick taps doesn't press what moves into its place.
+ */
 export function Touchable({
   style,
   isInLine,
   pressedOpacity = 0.7,
   disabledOpacity = 0.45,
   disabled,
+  onPress,
   accessibilityRole = 'button',
   'aria-selected': isSelected,
   ...rest
 }: TouchableProps) {
+  const id = useId();
+  useLayoutEffect(
+    () => () => {
+      if (lastPressed === id) settleTaps('goes');
+    },
+    [id],
+  );
   return (
     <Pressable
       accessibilityRole={accessibilityRole}
       {...selection(accessibilityRole, isSelected)}
       disabled={disabled}
+      onPress={
+        onPress &&
+        ((event) => {
+          lastPressed = id;
+          onPress(event);
+        })
+      }
       style={({ pressed }) => [
         {
           minHeight: MIN_TOUCH_SIZE,

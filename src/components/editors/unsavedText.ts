@@ -1,7 +1,7 @@
 import { useIsFocused } from '@react-navigation/native';
 import { useEffect } from 'react';
 
-import { eventSettings, type EventText } from '@/api/events/settings';
+import { fetchEventTexts, type EventText } from '@/api/events/settings';
 import { fetchOrder, type OrderLogEntry } from '@/api/uniforms/order';
 import { useFoundDrafts } from '@/contexts/data/useFoundDrafts';
 import { withTimeLimit } from '@/lib/time/timeLimit';
@@ -58,7 +58,7 @@ export async function isTextMissing(): Promise<boolean> {
 async function readStored(key: string): Promise<string | null> {
   const [, kind, id = '', name = ''] = /^text of (\w+) (.+): (.+)$/.exec(key) ?? [];
   if (kind === 'event') {
-    const event = await eventSettings(id).load();
+    const event = await fetchEventTexts(id);
     return event && (event[name as EventText | 'event_name'] ?? '');
   }
   const order = await fetchOrder(id);

@@ -10,6 +10,7 @@ import { signOut } from '@/api/session/signOut';
 import { AuthProvider, useAuth } from '@/contexts/session/AuthProvider';
 import { OnboardingProvider } from '@/contexts/session/OnboardingProvider';
 import { SessionLockProvider } from '@/contexts/session/SessionLockProvider';
+import { randomUuid } from '@/lib/randomUuid';
 import { drafts } from '@/services/drafts';
 import { getBiometricCredentials, saveBiometricCredentials } from '@/services/signIn/savedCredentials';
 import { beginReset, keepReset, showReset } from '@/services/signIn/passwordReset';
@@ -295,11 +296,10 @@ describe('a locked app', () => {
     unsent.forEach((work) => work.keep('one', 'Allergic to latex'));
     await drafts.keep('intake-fair:kim', JSON.stringify({ data: { firstName: 'Kim' } }));
     const events = backend.serviceClient().from('events');
-    const { data: event } = await events.select('bubble_id').limit(1).single().throwOnError();
-    const change = (notes: string) =>
-      events.update({ notes }).eq('bubble_id', event.bubble_id).throwOnError();
+    const { data: event } = await events.select('id').limit(1).single().throwOnError();
+    const change = (notes: string) => events.update({ notes }).eq('id', event.id).throwOnError();
     await change('');
-    for (const id of [event.bubble_id, 'deleted']) {
+    for (const id of [event.id, randomUuid()]) {
       await drafts.keep(`text of event ${id}: notes`, JSON.stringify({ text: 'Park at lot B.', over: '' }));
     }
     press('Sign Out');

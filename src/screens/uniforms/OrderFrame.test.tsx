@@ -193,6 +193,12 @@ test('a note that was stored, though nobody heard so, stands there once, and no 
   };
   await openDetails();
   await send('Owen wants a medium.');
+  fireEvent.changeText(screen.getByLabelText('Add Note'), 'Owen wants a medium. Today.');
+  await pressOnceThere('Save');
+  await screen.findByText('Recorded already');
+  press('Keep editing');
+  await screen.findByRole('button', { name: 'Save' });
+  fireEvent.changeText(screen.getByLabelText('Add Note'), 'Owen wants a medium.');
   await pressOnceThere('Save');
   await waitFor(() => expect(screen.queryByLabelText('Add Note')).not.toBeOnTheScreen());
   expect(await notesSaying('Owen wants a medium.')).toHaveLength(1);

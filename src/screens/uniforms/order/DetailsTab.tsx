@@ -235,7 +235,8 @@ function History({ order, canManage }: DetailsTabProps) {
     async save({ text }) {
       const note = text.trim();
       if (!note) return;
-      const id = await sentIds.take(draftKey, note, randomUuid);
+      const last = await sentIds.find(draftKey);
+      const id = last?.words === note ? last.id : await sentIds.take(draftKey, note, randomUuid);
       if (!id) return false;
       await insertAdminOrderLog(order.bubbleId, note, id);
       await sentIds.hasArrived(draftKey);
