@@ -2,8 +2,8 @@ import { mapRowToNativeChart, type ChartRow } from '../chart';
 
 import { demographicsOf, demographicsPatch, withAge, withDob, type Demographics } from './demographics';
 
-const chartOf = (name: string) =>
-  mapRowToNativeChart({ patient_record: name, patient_age: '40' } as ChartRow);
+const chartOf = (name: string, row?: Partial<ChartRow>) =>
+  mapRowToNativeChart({ patient_record: name, patient_age: '40', ...row } as ChartRow);
 const before = demographicsOf(chartOf('Tom Hill'));
 const tenYearsAgo = `${new Date().getFullYear() - 10}-01-01`;
 
@@ -50,8 +50,13 @@ test('what nobody touched stays as colleagues left it', () =>
 test('a chart with only a shown name begins with its words', () =>
   expect(before).toMatchObject({ firstName: 'Tom', lastName: 'Hill', age: '40', dob: '' }));
 
-test.each(['Unknown patient', 'Unknown Guest'])('nobody is called "%s"', (name) => {
-  const nameless = demographicsOf(chartOf(name));
+const patient1 = { patient_first_name: 'Male', patient_last_name: 'Patient 1' };
+test.each<[string, Partial<ChartRow>]>([
+  ['Unknown patient', {}],
+  ['Unknown Guest', {}],
+  ['Male Patient 1', { ...patient1, unknown_pseudonym: 'Male Patient 1' }],
+])('nobody is called "%s"', (name, row) => {
+  const nameless = demographicsOf(chartOf(name, row));
   expect(nameless).toMatchObject({ firstName: '', lastName: '' });
   expect(demographicsPatch({ age: '41' }, nameless, name)).toMatchObject({
     patient_record: name,

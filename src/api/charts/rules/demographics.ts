@@ -5,8 +5,8 @@ import { calcAgeFromDob, dobGiving, isMinor, normaliseDob } from './birthDates';
 /** A chart has a name to show, also of somebody whose name nobody knows. */
 export const NAMELESS = 'Unknown patient';
 
-/** "Unknown Guest" isn't called so. */
-export const isNameless = (name: string) => /^unknown\b/i.test(name);
+/** Nobody is called "Unknown Guest" or "Male Patient 1". */
+export const isNameless = (name: string) => /^unknown\b|\bpatient \d+$/i.test(name);
 
 /** Who the patient is, as a form holds it: texts, empty where nothing is known. */
 export interface Demographics {
@@ -22,8 +22,8 @@ export interface Demographics {
 }
 
 export function demographicsOf(chart: NativeChart): Demographics {
-  const { patientFirstName, patientLastName, patientRecord } = chart;
-  const hasNames = Boolean(patientFirstName || patientLastName);
+  const { patientFirstName, patientLastName, patientRecord, unknownPseudonym } = chart;
+  const hasNames = patientRecord !== unknownPseudonym && Boolean(patientFirstName || patientLastName);
   const known = (name: string | null) => (name && !isNameless(name) ? name : '');
   return {
     ...(hasNames

@@ -41,7 +41,7 @@ function pickAnotherMinute(recorded: string): Date {
 test('"Not me" is asked why and when they left, keeps that when it fails, and takes the check-in back', async () => {
   const rollover = await openQuestion();
   await screen.findByText(
-    /^Your shift at NY \/ Ironbridge Arena ended at \d\d:\d\d and your next shift started at \d\d:\d\d\./,
+    /^Your shift ended at \d\d:\d\d and your next shift at NY \/ Ironbridge Arena started at \d\d:\d\d\./,
   );
 
   fireEvent.press(screen.getByRole('button', { name: 'Not me, wrong shift' }));

@@ -40,7 +40,6 @@ export function PatientTypeQuestion({ form, onChange }: FastTrackFields) {
           <TapChip
             label="Manager notified"
             role="checkbox"
-            icon="square-outline"
             isChosen={managerNotified}
             onPress={() => onChange({ managerNotified: !managerNotified })}
           />

@@ -1,4 +1,6 @@
-import { Row } from '@/components/basics/Box';
+import { StyleSheet } from 'react-native';
+
+import { Column, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
@@ -28,7 +30,6 @@ export function TapChip({
   onPress,
 }: TapChipProps) {
   const ink = isChosen ? colors.white : 'textPrimary';
-  const mark = isChosen ? 'checkmark' : icon;
   return (
     <TouchableChoice
       accessibilityRole={role ?? 'button'}
@@ -41,14 +42,20 @@ export function TapChip({
       style={{
         maxWidth: '100%',
         minHeight: 52,
-        paddingHorizontal: spacing.md,
+        paddingHorizontal: role ? spacing.lg : spacing.md,
         paddingVertical: spacing.xs,
         borderRadius: 26,
         borderStyle: isDashed ? 'dashed' : 'solid',
       }}
     >
+      {/* In the margin: the chips after it stay where a quick second tap looks for them. */}
+      {isChosen && (
+        <Column justify="center" style={styles.mark}>
+          <Icon name="checkmark" size={18} color={ink} />
+        </Column>
+      )}
       <Row gap={6} justify="center">
-        {mark && <Icon name={mark} size={18} color={ink} />}
+        {icon && <Icon name={icon} size={18} color={ink} />}
         <Text shrink weight="semiBold" color={ink}>
           {label}
         </Text>
@@ -56,3 +63,5 @@ export function TapChip({
     </TouchableChoice>
   );
 }
+
+const styles = StyleSheet.create({ mark: { position: 'absolute', top: 0, bottom: 0, left: 4 } });
