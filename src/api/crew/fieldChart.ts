@@ -211,7 +211,7 @@ export async function fetchFieldCharts(call: FieldCall): Promise<FieldChartRecor
   return data.map(toFieldChart);
 }
 
-/** The newest of them whom no tent has yet. */
+/** The one that shows already, if there is a choice, or the newest. Whoever is in a tent comes last. */
 function patientInCare(open: FieldChartRecord[], shownId?: string): FieldChartRecord | null {
   const withUnit = open.filter(({ isInTent }) => !isInTent);
   const charts = withUnit.length > 0 ? withUnit : open;
