@@ -1111,14 +1111,31 @@ test('whoever is no longer staff leads no unit and hears of no call, though they
   expect(rung.map(({ body }) => body)).toEqual([`#${second.incident_num}`]);
 });
 
-test('the board learns who is late for a unit that was last looked up long before their shift', async () => {
-  await addShift('relief', OWEN, -0.01, 8, 'relieved');
-  const asLookedUp = { status: 'OOS - Logged Off', next_shift_start: inHours(-0.01) };
-  const unit = { bubble_id: 'relieved', event_id: 'fair', unit_id_searchable: 'CART 7', ...asLookedUp };
-  await service.from('cad_units').insert(unit).throwOnError();
+test('the board says when somebody comes for a unit without a crew, and who is late', async () => {
+  const unit = { bubble_id: 'relieved', event_id: 'fair', unit_id_searchable: 'CART 7' };
+  const card = () => service.from('cad_units').select().eq('bubble_id', 'relieved').single().throwOnError();
+  await service
+    .from('cad_units')
+    .insert({ ...unit, status: 'OOS - Logged Off' })
+    .throwOnError();
+  await addShift('relief', OWEN, 4, 8, 'relieved');
+  const later = inHours(5);
+  await change('relief', { shift_start_date: later });
+  expect(Date.parse((await card()).data.next_shift_start)).toBe(Date.parse(later));
+
+  // The time has come, and nothing else has changed since.
+  await change('relief', { shift_start_date: inHours(-0.01) });
+  await service
+    .from('cad_units')
+    .update({ crew_names: null, crew_data: null, next_shift_start: inHours(-0.01) })
+    .eq('bubble_id', 'relieved')
+    .throwOnError();
   await service.functions.invoke('shift-watch');
-  const { data } = await service.from('cad_units').select().eq('bubble_id', 'relieved').single();
-  expect(data).toMatchObject({ crew_names: 'Owen Reid', next_shift_start: null, status: 'OOS - Logged Off' });
+  expect((await card()).data).toMatchObject({
+    crew_names: 'Owen Reid',
+    next_shift_start: null,
+    status: 'OOS - Logged Off',
+  });
 });
 
 test('of two units on a call, one brings the patient in, and the other is not needed any more', async () => {

@@ -126,7 +126,8 @@ describe('changing a shift', () => {
   test('who is clocked in stays on the shift, and worked hours keep it', async () => {
     await setShifts({ bubble_id: 'a', at: -2, provider: MAYA, status: 'In Progress', clock_in: inHours(-2) });
     const tomorrow = { startDate: inHours(22), endDate: inHours(30) };
-    for (const change of [{ providerId: null }, tomorrow]) {
+    const yesterday = { startDate: inHours(-26), endDate: inHours(-18) };
+    for (const change of [{ providerId: null }, tomorrow, yesterday]) {
       await expect(updateShift('a', change)).rejects.toThrow(
         'Create another shift for the rest. If they checked in by mistake, tap "Reset Check-In" first.',
       );
