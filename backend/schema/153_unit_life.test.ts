@@ -1123,11 +1123,16 @@ test('the board says when somebody comes for a unit without a crew, and who is l
   await change('relief', { shift_start_date: later });
   expect(Date.parse((await card()).data.next_shift_start)).toBe(Date.parse(later));
 
+  // Of such a crew no shift tells.
+  await service.from('cad_units').update({ crew_1: MAYA }).eq('bubble_id', 'relieved').throwOnError();
+  await change('relief', { shift_start_date: inHours(6) });
+  expect((await card()).data.crew_1).toBe(MAYA);
+
   // The time has come, and nothing else has changed since.
   await change('relief', { shift_start_date: inHours(-0.01) });
   await service
     .from('cad_units')
-    .update({ crew_names: null, crew_data: null, next_shift_start: inHours(-0.01) })
+    .update({ crew_1: null, crew_names: null, crew_data: null, next_shift_start: inHours(-0.01) })
     .eq('bubble_id', 'relieved')
     .throwOnError();
   await service.functions.invoke('shift-watch');
