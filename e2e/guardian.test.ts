@@ -3,7 +3,7 @@ import path from 'node:path';
 import type { Page } from '@playwright/test';
 
 import { expect, test } from './journey';
-import { answer, button, shown } from './person';
+import { answer, button, seeSheet, shown } from './person';
 
 const ID_CARD = path.join(__dirname, '../assets/icon.png');
 
@@ -78,6 +78,7 @@ test("a minor's chart can be completed once their guardian has answered", async 
   await picture('guardian-answer');
   await button(maya, 'Done').click();
   await button(maya, 'Complete Chart').click();
+  await seeSheet(maya, 'Complete Chart');
   await button(maya, 'Complete Chart').last().click();
   await expect(shown(maya, 'Open Charts')).toBeVisible();
   await expect(button(maya, /Asthma attack/)).toBeHidden();

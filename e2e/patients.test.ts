@@ -4,7 +4,7 @@ import { chartIdOf } from '../src/testing/charts';
 
 import { runningShiftOf } from './atWork';
 import { expect, test } from './journey';
-import { answer, button, shown, signIn, unlock } from './person';
+import { answer, button, seeSheet, shown, signIn, unlock } from './person';
 
 const PHOTO = path.join(__dirname, '../assets/icon.png');
 
@@ -37,6 +37,7 @@ test('Owen joins a patient’s care team, documents, completes the chart and ope
   await expect(shown(page, 'File added to chart.')).toBeVisible();
   await answer(page, 'OK');
   await button(page, 'Complete Chart').click();
+  await seeSheet(page, 'Complete Chart');
   await picture('complete-chart');
   await button(page, 'Complete Chart').last().click();
 

@@ -4,7 +4,7 @@ import { SIGNATURE_LEGAL_TEXT } from '../src/api/charts/rules/signatureTexts';
 import { chartIdOf } from '../src/testing/charts';
 
 import { expect, test } from './journey';
-import { answer, button, drawSignature, shown } from './person';
+import { answer, button, drawSignature, seeSheet, shown } from './person';
 
 test('a refusal completes only with the patient’s signature under the refusal and a witness', async ({
   backend,
@@ -48,6 +48,7 @@ test('a refusal completes only with the patient’s signature under the refusal 
   await signWithFinger(page);
 
   await button(page, 'Complete Chart').click();
+  await seeSheet(page, 'Complete Chart');
   await picture('refusal-complete');
   await button(page, 'Complete Chart').last().click();
   await expect(async () => {

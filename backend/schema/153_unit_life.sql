@@ -553,7 +553,7 @@ begin
   ), next_shifts as (
     select s.assigned_unit, min(s.shift_start_date) as begins from public.shifts s
     where s.event = refresh_crews.event and s.shift_start_date > now() and s.clock_in is null
-      and shift_life.is_on(s.status)
+      and shift_life.holder(s) is not null
     group by s.assigned_unit
   )
   update public.cad_units unit

@@ -1119,6 +1119,8 @@ test('the board says when somebody comes for a unit without a crew, and who is l
     .insert({ ...unit, status: 'OOS - Logged Off' })
     .throwOnError();
   await addShift('relief', OWEN, 4, 8, 'relieved');
+  await addShift('open', MAYA, 2, 8, 'relieved');
+  await change('open', { provider: null, status: 'Open' });
   const later = inHours(5);
   await change('relief', { shift_start_date: later });
   expect(Date.parse((await card()).data.next_shift_start)).toBe(Date.parse(later));

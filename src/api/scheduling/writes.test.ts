@@ -142,6 +142,24 @@ describe('changing a shift', () => {
     }
   });
 
+  test('a begun shift keeps its day, however long it is, and its times can be corrected', async () => {
+    const begun = { provider: MAYA, status: 'In Progress' };
+    await setShifts({ bubble_id: 'long', at: 0, ...begun, clock_in: inHours(-0.3) });
+    await changeShift('long', { shift_end_date: inHours(24) });
+    const dayBefore = { startDate: inHours(-24), endDate: inHours(0) };
+    await expect(updateShift('long', dayBefore)).rejects.toThrow('Create another shift for the rest.');
+
+    // Planned for the wrong day, and begun only after the end.
+    for (const [at, startDate, endDate] of [
+      [24, inHours(0), inHours(8)],
+      [-9, inHours(-9), inHours(-2)],
+    ] as const) {
+      await setShifts({ bubble_id: 'a', at, ...begun, clock_in: inHours(0) });
+      await updateShift('a', { startDate, endDate });
+      expect(await readShift('a')).toMatchObject({ status: 'In Progress' });
+    }
+  });
+
   test('whoever is with a patient keeps their unit until it is free', async () => {
     const atWork = { at: -2, provider: MAYA, status: 'In Progress', clock_in: inHours(-2) };
     await setShifts({ bubble_id: 'a', assigned_unit: 'cart ', assigned_facility: '', ...atWork });

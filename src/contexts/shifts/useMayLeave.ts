@@ -31,7 +31,9 @@ export function useMayLeave(): (leaving?: Leaving) => Promise<boolean> {
   const isUnknown = !shift && (isLoadingShift || couldNotLoadShifts || oldSince);
   const readCall = useReadCall();
 
-  return async ({ timesheetId, openCharts = 0, isUndone = false, hasLeft = () => false } = {}) => {
+  return async function mayLeave(leaving = {}): Promise<boolean> {
+    const { timesheetId, openCharts = 0, isUndone = false, hasLeft = () => false } = leaving;
+    const answeredBefore = answered;
     const yes = isUndone ? 'Undo anyway' : 'Check out anyway';
     if (isUnknown) {
       return (await askOnce(`unknown ${yes}`, () => mayLeaveCall(yes))) && (isUndone || mayLeavePatients());
@@ -53,7 +55,9 @@ export function useMayLeave(): (leaving?: Leaving) => Promise<boolean> {
     if (charts > 0 && !(await askOnce(`${shiftId} ${charts} charts`, () => leavesCharts(charts))))
       return false;
     if (!isUndone && !(await mayLeavePatients())) return false;
-    return !items || askOnce(`${shiftId} ${items}`, () => leavesWith(items));
+    if (items && !(await askOnce(`${shiftId} ${items}`, () => leavesWith(items)))) return false;
+    // Their unit may have been sent to a call while they read.
+    return answered === answeredBefore || mayLeave(leaving);
   };
 }
 
@@ -64,11 +68,13 @@ const soon = <Answer>(read: () => Promise<Answer>) =>
 /** So long a way out takes at most. Whoever stays after all is asked again later on. */
 const WAY_OUT_MS = 5 * 60_000;
 const agreedAt = new Map<string, number>();
+let answered = 0;
 endsWithSession(() => agreedAt.clear());
 
 async function askOnce(subject: string, question: () => Promise<boolean>): Promise<boolean> {
   if (Date.now() - (agreedAt.get(subject) ?? 0) < WAY_OUT_MS) return true;
   const isAgreed = await question();
+  answered++;
   if (isAgreed) agreedAt.set(subject, Date.now());
   return isAgreed;
 }

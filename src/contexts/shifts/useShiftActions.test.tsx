@@ -281,6 +281,23 @@ test('a call that comes after the last question is told before they are checked 
   expect(shift()?.status).toBe('checked_in');
 });
 
+test('nor is one missed that comes while they read a question', async () => {
+  const { take } = await open('page', {
+    clock_in: inMinutes(-60),
+    startsIn: -60,
+    length: 120,
+    countCharts: async () => {
+      mockCall = { id: 'call meanwhile', incidentNum: 9 };
+      return 1;
+    },
+  });
+  expect(await take('checkOut', 'Check out anyway')).toEqual([
+    'You have open charts',
+    'Your unit is on a call',
+    'OffScheduleReason',
+  ]);
+});
+
 test('the next person on the phone sees nothing of a check-out that is still locating', async () => {
   const { take } = await open('page', { clock_in: inMinutes(-60), startsIn: -60, length: 65 });
   mockWhileLocating = () => {
