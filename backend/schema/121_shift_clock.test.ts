@@ -630,6 +630,24 @@ describe('whoever isn’t at the shift into which their last one ran', () => {
     ]);
   });
 
+  /** Gives the question about that one. */
+  async function runIntoThird(): Promise<string> {
+    await service
+      .from('shifts')
+      .update({ shift_end_date: at(-5) })
+      .eq('bubble_id', 'next')
+      .throwOnError();
+    await addShift('third', -5, 300);
+    expect(await watch()).toMatchObject({ rollovers: 1 });
+    const { data } = await service
+      .from('shift_rollover_pending')
+      .select('id')
+      .eq('next_shift_id', 'third')
+      .single()
+      .throwOnError();
+    return data.id;
+  }
+
   test.each<[string, () => Promise<unknown>, left: number, hours: (number | string)[][]]>([
     [
       'had left before',
@@ -681,25 +699,30 @@ describe('whoever isn’t at the shift into which their last one ran', () => {
     'and answers only at the third in a row is paid until they left: who %s',
     async (_, before, left, hours) => {
       await before();
-      await service
-        .from('shifts')
-        .update({ shift_end_date: at(-5) })
-        .eq('bubble_id', 'next')
-        .throwOnError();
-      await addShift('third', -5, 300);
-      expect(await watch()).toMatchObject({ rollovers: 1 });
-      const { data } = await service
-        .from('shift_rollover_pending')
-        .select('id')
-        .eq('next_shift_id', 'third')
-        .single()
-        .throwOnError();
-      const answer = { action: 'reject', rolloverId: data.id, left_at: at(left) };
+      const answer = { action: 'reject', rolloverId: await runIntoThird(), left_at: at(left) };
       const told = await call(as.maya, 'confirm-shift-rollover', answer);
       expect(await call(as.maya, 'confirm-shift-rollover', answer)).toEqual(told);
       expect(await hoursOf(MAYA)).toEqual(hours);
     },
   );
+
+  test.each([
+    ['asks about the hours of whoever comes only for the third', false],
+    ['needn’t ask whoever said that they were there', true],
+  ])('and then confirms the third in a row: a reviewer %s', async (_, isAnswered) => {
+    const confirm = (rolloverId: string) =>
+      call(as.maya, 'confirm-shift-rollover', { action: 'confirm', rolloverId });
+    if (isAnswered) await confirm((await question()).id);
+    await confirm(await runIntoThird());
+    const hours = () =>
+      service.from('timesheets').select().eq('source_shift', rowIds.next).single().throwOnError();
+    // What they write about it leaves the remark.
+    const written = { ts_id: (await hours()).data.id, new_notes: 'Quiet' };
+    await as.maya.rpc('timesheet_update_notes', written).throwOnError();
+    expect((await hours()).data.notes).toMatch(
+      isAnswered ? /^Quiet$/ : /^Quiet\n\[Not confirmed: .+ Ask whether they worked it\.\]$/,
+    );
+  });
 
   test('is asked that in place of the reminder to check out', async () => {
     const reminder = async () => {
