@@ -141,6 +141,9 @@ begin
   perform hours.end_office_work(person, began_at, ended_at);
   if ended_at is not null then
     perform shift_clock.close_timesheet(entry.id, ended_at, latitude, longitude);
+    if entry.time_start is not null then
+      perform hours.record(entry, 'These hours were still running when this end was entered.');
+    end if;
   end if;
   return entry.id;
 end $$;
@@ -452,8 +455,7 @@ begin
     raise exception 'The off-time cannot be in the future';
   end if;
   perform hours.must_be_new(person, hours.span(began_at, off_time) - hours.span(began_at, (
-    select s.clock_out from public.timesheets t join public.shifts s on s.id = shift_clock.shift_of(t.source_shift)
-    where t.id = entry_id
+    select hours.latest_end(t) from public.timesheets t where t.id = entry_id
   )), entry_id);
 end $$;
 

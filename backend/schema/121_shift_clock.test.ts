@@ -441,6 +441,20 @@ describe('hours that are entered by hand', () => {
     await expect(enter('her', -60)).rejects.toThrow(why);
     expect(await hoursOf(MAYA)).toEqual(known);
   });
+
+  test('tell in their history that they ended others', async () => {
+    await addShift('earlier', -240, -180);
+    await enter('earlier', -240, -180);
+    await addHours('shift', -55);
+    await enter('her', -60, -20);
+    const { data } = await as.maya
+      .from('timesheet_history')
+      .select('old_value, reason')
+      .eq('field', 'time_end')
+      .throwOnError();
+    const reason = 'These hours were still running when this end was entered.';
+    expect(data).toEqual([{ old_value: null, reason }]);
+  });
 });
 
 describe('a check-in that waited on the phone while the office clocked its provider in', () => {
@@ -786,7 +800,7 @@ describe('an end that becomes known late', () => {
     await addShift('next', -30, 300);
   });
 
-  test.each<[string, () => Promise<unknown>]>([
+  test.each<[string, () => Promise<unknown>, begins?: number]>([
     [
       'was told only half',
       async () => {
@@ -803,7 +817,15 @@ describe('an end that becomes known late', () => {
         await correct(null);
       },
     ],
-  ])('and %s doesn’t run into the next shift', async (_, before) => {
+    [
+      'was cleared by a reviewer, who had begun the hours without a shift,',
+      async () => {
+        await addHours('shift', -240, { status: 'Pending', time_end: at(-50) });
+        await correct(null);
+      },
+    ],
+    ['was never told of such hours', () => Promise.resolve(addHours('shift', -725)), -725],
+  ])('and %s doesn’t run into the next shift', async (_, before, begins = -240) => {
     await before();
     await clock(as.maya, 'in', 'next', -45);
     await expect(correct(at(-30))).rejects.toThrow('overlaps another timesheet');
@@ -812,9 +834,12 @@ describe('an end that becomes known late', () => {
     expect((await as.maya.rpc('timesheet_enter_off_time', told)).error?.message).toMatch(
       'overlaps another timesheet',
     );
+    // Nor does it keep that one from ending.
+    const end = { p_shift_bubble_id: 'next', p_clock_out_time: at(-5) };
+    await as.maya.rpc('shift_nudge_close', end).throwOnError();
     await correct(at(-45));
     expect(await hoursOf(MAYA)).toEqual([
-      [-240, -45],
+      [begins, -45],
       [-45, 'now'],
     ]);
   });

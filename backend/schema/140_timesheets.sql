@@ -132,6 +132,15 @@ language sql stable set search_path = '' as $$
       (select shift_end_date from public.shifts where id = shift_clock.shift_of(entry.source_shift))) end
 $$;
 
+-- Until when an entry can have lasted. Where its end is missing, that is until other work followed, if any did.
+create function hours.latest_end(entry public.timesheets) returns timestamptz
+language sql stable set search_path = '' as $$
+  select coalesce(entry.time_end, min(t.time_start))
+  from staff.people p join public.timesheets t on t.contractor in (p.auth_user_id::text, p.bubble_user_id)
+  where entry.contractor in (p.auth_user_id::text, p.bubble_user_id) and t.id <> entry.id
+    and t.status not in ('Discarded', 'Rejected') and t.time_start >= entry.time_start and not isempty(hours.taken(t))
+$$;
+
 -- Such as: Chart Review, Sat, Oct 31, 09:00 EDT–12:00
 create function hours.summary_of(entry public.timesheets) returns text
 language sql stable set search_path = '' as $$

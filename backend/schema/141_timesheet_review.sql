@@ -149,9 +149,7 @@ begin
 
   if changed && '{time_start,time_end}' then
     perform hours.set_times(entry_id, wanted.time_start, wanted.time_end);
-    -- Once their shift is over, other work may have followed, though their own end is missing.
-    known.time_end := coalesce(entry.time_end,
-      (select clock_out from public.shifts where id = shift_clock.shift_of(entry.source_shift)));
+    known.time_end := hours.latest_end(entry);
     perform hours.must_be_new(entry.contractor, hours.taken(wanted) - hours.taken(known), entry_id);
   end if;
   update public.timesheets
