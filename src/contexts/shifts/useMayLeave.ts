@@ -56,8 +56,8 @@ export function useMayLeave(): (leaving?: Leaving) => Promise<boolean> {
       return false;
     if (!isUndone && !(await mayLeavePatients())) return false;
     if (items && !(await askOnce(`${shiftId} ${items}`, () => leavesWith(items)))) return false;
-    // Their unit may have been sent to a call while they read.
-    return answered === answeredBefore || mayLeave(leaving);
+    // Their unit may have been sent to a call while they read. Whoever has answered isn't gone.
+    return answered === answeredBefore || mayLeave({ ...leaving, hasLeft: undefined });
   };
 }
 

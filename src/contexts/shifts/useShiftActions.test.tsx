@@ -23,6 +23,7 @@ const mockAlerts: string[] = [];
 const mockMessages: string[] = [];
 let mockIsOnPage = true;
 let mockAnswer: string | null = null;
+let mockWhileReading = () => {};
 jest.mock('@react-navigation/native', () => ({
   ...jest.requireActual('@react-navigation/native'),
   useNavigation: () => ({ navigate: mockNavigate, isFocused: () => mockIsOnPage }),
@@ -39,6 +40,7 @@ jest.mock('@/services/alert', () => ({
   showAlert(title: string, message: string, buttons: AlertButton[] = []) {
     mockAlerts.push(title);
     mockMessages.push(message);
+    mockWhileReading();
     buttons.find(({ text }) => text === mockAnswer)?.onPress?.();
   },
 }));
@@ -281,21 +283,20 @@ test('a call that comes after the last question is told before they are checked 
   expect(shift()?.status).toBe('checked_in');
 });
 
-test('nor is one missed that comes while they read a question', async () => {
-  const { take } = await open('page', {
-    clock_in: inMinutes(-60),
-    startsIn: -60,
-    length: 120,
-    countCharts: async () => {
-      mockCall = { id: 'call meanwhile', incidentNum: 9 };
-      return 1;
-    },
-  });
+test('nor is one missed that comes while they read a question, also if a link has opened beneath it', async () => {
+  const early = { clock_in: inMinutes(-60), startsIn: -60, length: 120 };
+  const { take } = await open('page', { ...early, countCharts: async () => 1 });
+  mockWhileReading = () => {
+    mockCall = { id: 'call meanwhile', incidentNum: 9 };
+    mockIsOnPage = false;
+  };
   expect(await take('checkOut', 'Check out anyway')).toEqual([
     'You have open charts',
     'Your unit is on a call',
     'OffScheduleReason',
   ]);
+  mockWhileReading = () => {};
+  mockIsOnPage = true;
 });
 
 test('the next person on the phone sees nothing of a check-out that is still locating', async () => {
