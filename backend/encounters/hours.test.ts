@@ -1,6 +1,6 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
 
-import { MAYA } from '../../src/testing/people';
+import { MAYA, OWEN } from '../../src/testing/people';
 import { Firm } from './firm';
 
 const PLACE = { latitude: 40.5, longitude: -74 };
@@ -124,19 +124,45 @@ test('of a correction and an approval of the same hours, only one comes through'
   expect(answers.filter(Boolean)).toHaveLength(1);
 });
 
-/** Maya's shift "a" has run into "b": the question whether she is there. */
-async function rollOver(): Promise<string> {
+/** Maya's shift "a" has ended with her at work, and "b" begins. */
+async function addTwoInRow(): Promise<void> {
   await addShift('b');
   await addShift('a');
   // In the order of ids, the later shift comes first.
-  await firm.query(`update public.shifts set shift_start_date = now() - interval '8 hours', shift_end_date = now(),
+  await firm.query(`update public.shifts set shift_start_date = now() - interval '8 hours',
+    shift_end_date = (select shift_start_date from public.shifts where bubble_id = 'b'),
     clock_in = now() - interval '8 hours', id = 'ffffffff-ffff-4fff-8fff-ffffffffffff' where bubble_id = 'a'`);
-  const [question] = await firm.query<{ id: string }>(
+}
+
+/** The question whether she is there, if the server has taken her into "b". */
+async function runOn(): Promise<string | null> {
+  const [question] = await firm.query<{ id: string | null }>(
     `select shift_clock.roll_over(a.id, b.id) as id from public.shifts a join public.shifts b on b.bubble_id = 'b'
      where a.bubble_id = 'a'`,
   );
   return question!.id;
 }
+
+async function rollOver(): Promise<string> {
+  await addTwoInRow();
+  return (await runOn())!;
+}
+
+test('nobody is taken into a next shift that is given away or reset just then', async () => {
+  for (const [shift, change] of [
+    ['b', `provider = '${OWEN}'`],
+    ['a', 'clock_in = null'],
+  ] as const) {
+    await firm.query('delete from public.shifts');
+    await addTwoInRow();
+    const [, question] = await firm.meet<unknown>(
+      `select from public.shifts where bubble_id in ('a', 'b') for update`,
+      [() => firm.query(`update public.shifts set ${change} where bubble_id = '${shift}'`), runOn],
+    );
+    expect(question).toBeNull();
+    expect(await firm.query('select from public.shifts where clock_out is not null')).toEqual([]);
+  }
+});
 
 test('of an approval and its provider’s word that they had left earlier, only one changes the hours', async () => {
   const rolloverId = await rollOver();

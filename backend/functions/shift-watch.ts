@@ -98,10 +98,7 @@ const opening = (question: Question) => ({
 async function rollOver(asService: FunctionCall['asService']): Promise<Rollover[]> {
   const { rows: due } = await asService((sql) =>
     sql.query<{ prev: string; next: string }>(
-      `select p.id as prev, n.id as next
-       from shifts p join shifts n on n.provider = p.provider and n.shift_start_date = p.shift_end_date
-       where p.clock_in is not null and p.clock_out is null and p.shift_end_date <= now()
-         and n.clock_in is null and n.status in ('Assigned', 'Confirmed') and n.shift_end_date > now()`,
+      'select p.id as prev, n.id as next from shifts p join shifts n on shift_clock.runs_into(p, n)',
     ),
   );
   const rollovers: Rollover[] = [];

@@ -269,6 +269,14 @@ begin
   );
 end $$;
 
+-- Whether a shift has ended with its provider still at work, and begins their next one. (It has no search path, so that it
+-- becomes part of what asks it of all shifts.)
+create function shift_clock.runs_into(shift public.shifts, next public.shifts) returns boolean language sql stable as $$
+  select next.provider = shift.provider and next.shift_start_date = shift.shift_end_date
+    and shift.clock_in is not null and shift.clock_out is null and shift.shift_end_date <= now()
+    and next.clock_in is null and next.status in ('Assigned', 'Confirmed') and next.shift_end_date > now()
+$$;
+
 -- The provider goes from one shift straight into the next, and is asked afterwards whether that is so. Nothing is returned
 -- where it can't be: then they are reminded of the first one.
 create function shift_clock.roll_over(prev_shift uuid, next_shift uuid) returns uuid
@@ -279,10 +287,10 @@ declare
   rollover uuid;
 begin
   perform from public.shifts where id in (prev_shift, next_shift) order by id for no key update;
-  -- They may have checked out or in themselves until now.
+  -- They may have checked out or in themselves until now, and the office may have changed either.
   select shift_clock.goes_over_at(p, n), p.clock_in into boundary, began_at
-  from public.shifts p join public.shifts n on n.id = next_shift
-  where p.id = prev_shift and p.clock_out is null and n.clock_in is null;
+  from public.shifts p join public.shifts n on shift_clock.runs_into(p, n)
+  where p.id = prev_shift and n.id = next_shift;
   if boundary is null then
     return null;
   end if;

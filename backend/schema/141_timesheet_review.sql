@@ -108,13 +108,15 @@ create function public.timesheet_reinstate(
 language plpgsql security definer set search_path = '' as $$
 declare
   entry public.timesheets := hours.to_review(p_timesheet_id);
+  known public.timesheets := entry;
   restored text := entry.status;
 begin
   if entry.status = 'Rejected' then
     select old_value into restored from public.timesheet_history
     where timesheet_id = entry.id and field = 'status' and new_value = 'Rejected' order by changed_at desc limit 1;
     restored := coalesce(restored, 'Pending');
-    perform hours.must_be_new(entry.contractor, hours.taken(entry), entry.id);
+    known.time_end := hours.latest_end(entry);
+    perform hours.must_be_new(entry.contractor, hours.taken(known), entry.id);
     update public.timesheets set status = restored, updated_at = now() where id = entry.id;
     perform hours.record(entry, p_reason);
   else

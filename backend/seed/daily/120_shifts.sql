@@ -78,6 +78,5 @@ where t.source_shift = s.id::text and starts_with(s.bubble_id, 'demo_') and t.st
   and t.time_end < now() - interval '3 days';
 
 select shift_clock.roll_over(p.id, n.id)
-from public.shifts p join public.shifts n on n.provider = p.provider and n.shift_start_date = p.shift_end_date
-where starts_with(p.bubble_id, 'demo_') and starts_with(n.bubble_id, 'demo_')
-  and p.clock_in is not null and p.clock_out is null and n.clock_in is null;
+from public.shifts p join public.shifts n on shift_clock.runs_into(p, n)
+where starts_with(p.bubble_id, 'demo_') and starts_with(n.bubble_id, 'demo_');

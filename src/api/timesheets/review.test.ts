@@ -136,6 +136,14 @@ test('hours that were corrected since the reviewer saw them aren’t approved wi
   expect(await statusOf(corrected!)).toBe('Approved');
 });
 
+test('hours without an end can be reinstated though other work followed', async () => {
+  const id = await addHours({ time_end: null });
+  await addHours({ time_start: ago(2), time_end: ago(1) });
+  await signIn('sofia@sentrova.test');
+  await rejectTimesheet(id, 'When did you finish?');
+  expect(await reinstateTimesheet(id)).toBe('Pending');
+});
+
 test('a rejection goes back and forth, and the history tells how', async () => {
   const id = await addHours({ status: 'Ready to Submit', notes: '[Late check-in: traffic]' });
   await signIn('sofia@sentrova.test');
