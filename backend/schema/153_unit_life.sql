@@ -38,6 +38,9 @@ begin
     perform dispatch.note_status(before, new);
     perform dispatch.log_status(before, new);
     perform dispatch.note_post(before, new);
+  end if;
+  if new.status = 'Assigned' and (before.status, before.active_incident_id, before.crew_data)
+      is distinct from (new.status, new.active_incident_id, new.crew_data) then
     perform dispatch.ring_crew(before, new);
   end if;
   return null;
@@ -198,11 +201,10 @@ language sql stable set search_path = '' as $$
     and coalesce(shift.event, unit.event_id) = unit.event_id and unit.bubble_id = any (dispatch.units_of(shift)), false)
 $$;
 
--- Whether the shift's provider belongs to the unit. Whoever once set out from a tent may work elsewhere by now.
+-- Whether the shift's provider belongs to the unit.
 create function dispatch.is_crew(unit public.cad_units, shift public.shifts, person staff.people) returns boolean
 language sql stable as $$
   select not staff.is_gone(person) and dispatch.is_on(unit, shift, person)
-    and (not dispatch.is_of_tent(unit) or unit.bubble_id = any (dispatch.units_of(shift)))
 $$;
 
 -- Whether somebody is on the unit or about to come: the shifts of all others are over or haven't begun.
@@ -449,23 +451,23 @@ $$;
 
 -- Also phones on which the app has ended or is locked, where others may read along: so they are told nothing but the
 -- call's number. Where nobody counts as at work any more, dispatch may know better: it rings for all who haven't checked out.
+-- Whoever only now comes to work on the unit hears of the call that waits for them.
 create function dispatch.ring_crew(before public.cad_units, unit public.cad_units) returns void
-language plpgsql set search_path = '' as $$
-begin
-  if unit.status = 'Assigned'
-    and (before.status, before.active_incident_id) is distinct from (unit.status, unit.active_incident_id) then
-    perform phones.ring(
-      (
-        select coalesce(array_agg(p.auth_user_id) filter (where dispatch.works_until(s) > now()), array_agg(p.auth_user_id))
-        from public.shifts s join staff.people p on p.bubble_user_id = s.provider
-        where s.clock_in is not null and s.clock_out is null and shift_life.is_on(s.status) and dispatch.is_crew(unit, s, p)
-      ),
-      channel => 'dispatch', title => 'INCIDENT ASSIGNED', body => '#' || incident_num,
-      data => jsonb_build_object('type', 'incident_assigned', 'incidentNum', incident_num::text)
-    )
-    from public.cad_incidents where id = unit.active_incident_id;
-  end if;
-end $$;
+language sql set search_path = '' as $$
+  select phones.ring(
+    (
+      select coalesce(array_agg(p.auth_user_id) filter (where dispatch.works_until(s) > now()), array_agg(p.auth_user_id))
+      from public.shifts s join staff.people p on p.bubble_user_id = s.provider
+      cross join jsonb_build_array(jsonb_build_object('bubble_user_id', s.provider, 'checked_in', true)) at_work
+      where s.clock_in is not null and s.clock_out is null and shift_life.is_on(s.status) and dispatch.is_crew(unit, s, p)
+        and ((before.status, before.active_incident_id) is distinct from (unit.status, unit.active_incident_id)
+          or unit.crew_data @> at_work and (before.crew_data @> at_work) is not true)
+    ),
+    channel => 'dispatch', title => 'INCIDENT ASSIGNED', body => '#' || incident_num,
+    data => jsonb_build_object('type', 'incident_assigned', 'incidentNum', incident_num::text)
+  )
+  from public.cad_incidents where id = unit.active_incident_id
+$$;
 
 -- The steps after a shift ------------------------------------------------------------------------------------------
 
@@ -552,8 +554,8 @@ begin
     from crew group by unit_id
   ), next_shifts as (
     select s.assigned_unit, min(s.shift_start_date) as begins from public.shifts s
+    join staff.people p on p.bubble_user_id = shift_life.holder(s) and not staff.is_gone(p)
     where s.event = refresh_crews.event and s.shift_start_date > now() and s.clock_in is null
-      and shift_life.holder(s) is not null
     group by s.assigned_unit
   )
   update public.cad_units unit
@@ -609,8 +611,8 @@ $$;
 create function dispatch.stand_down(units text[]) returns void language sql set search_path = '' as $$
   update public.cad_units unit set status = 'OOS - Logged Off'
   where bubble_id = any (units) and status = 'Start of Shift' and crew_names is null and not exists (
-    select from public.shifts s
-    where s.assigned_unit = unit.bubble_id and shift_life.holder(s) is not null and s.clock_out is null
+    select from public.shifts s join staff.people p on p.bubble_user_id = shift_life.holder(s) and not staff.is_gone(p)
+    where s.assigned_unit = unit.bubble_id and s.clock_out is null
       and s.shift_end_date > now() and s.shift_start_date < now() + interval '12 hours'
   )
 $$;

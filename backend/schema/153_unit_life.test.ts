@@ -1104,11 +1104,71 @@ test('whoever is no longer staff leads no unit and hears of no call, though they
   const setOut = { p_unit_bubble_id: 'van', p_new_status: 'En Route' };
   expect(await maya.rpc('update_unit_status_mdt', setOut)).toMatchObject({ error: { code: '42501' } });
   expect(await maya.from('cad_units').select().eq('bubble_id', 'van')).toMatchObject({ data: [] });
+  await lead({ status: 'Available' }, 'van');
   await setLevel(3);
   await lead({ status: 'Assigned', active_incident_id: calls.SECOND }, 'van');
   while (rung.length === 0) await new Promise((done) => setTimeout(done, 10));
   const { data: second } = await service.from('cad_incidents').select().eq('id', calls.SECOND).single();
   expect(rung.map(({ body }) => body)).toEqual([`#${second.incident_num}`]);
+});
+
+test.each([
+  ['on another unit', { assigned_unit: 'van' }],
+  ['at a tent', { assigned_unit: null, assigned_facility: 'tent' }],
+])('whoever works %s until their shift on a unit begins is not on its crew yet', async (_, place) => {
+  await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+  await service.from('cad_units').delete().in('bubble_id', ['van', 'bike']).throwOnError();
+  const bike = { bubble_id: 'bike', event_id: 'fair', unit_id_searchable: 'BIKE 1', status: 'Available' };
+  await service.from('cad_units').insert(bike).throwOnError();
+  await addShift('now', MAYA, -4, 1);
+  await change('now', { ...place, clock_in: inHours(-4) });
+  await addShift('next', MAYA, 1, 8, 'bike');
+  await addShift('alone', OWEN, -4, 4, 'bike');
+  await change('alone', { clock_in: inHours(-4) });
+  await addCall('HERS');
+  await addCall('HIS');
+  rung.splice(0);
+  await lead({ status: 'Assigned', active_incident_id: calls.HIS }, 'bike');
+  const setOut = { p_unit_bubble_id: 'bike', p_new_status: 'En Route' };
+  expect(await maya.rpc('update_unit_status_mdt', setOut)).toMatchObject({ error: { code: '42501' } });
+  await clock(owen, 'out', 'alone');
+  expect([await statusOf('bike'), await callStatus('HIS')]).toEqual(['OOS - Logged Off', 'Pending']);
+
+  // Once she is there, its calls are hers.
+  await change('now', { clock_out: inHours(0) });
+  await change('next', { clock_in: inHours(0) });
+  await lead({ status: 'Assigned', active_incident_id: calls.HERS }, 'bike');
+  while (rung.length === 0) await new Promise((done) => setTimeout(done, 10));
+  const { data: call } = await service.from('cad_incidents').select().eq('id', calls.HERS).single();
+  expect(rung.map(({ body }) => body)).toEqual([`#${call.incident_num}`]);
+});
+
+test.each<[string, unit: string, isThere: boolean, join: () => PromiseLike<unknown>]>([
+  ['is moved to it', 'x', true, () => change('joins', { assigned_unit: 'van' })],
+  ['checks in late', 'van', false, () => clock(maya, 'in', 'joins')],
+])('the call of a unit whose crew has gone rings for whoever %s, once', async (_, unit, isThere, join) => {
+  await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+  await service.from('cad_units').delete().eq('bubble_id', 'van').throwOnError();
+  const van = { bubble_id: 'van', event_id: 'fair', unit_id_searchable: 'VAN 1', status: 'Available' };
+  await service.from('cad_units').insert(van).throwOnError();
+  await addShift('late', GRACE, -0.1, 8, 'van');
+  await addShift('joins', MAYA, -0.1, 8, unit);
+  if (isThere) await change('joins', { clock_in: inHours(-0.1) });
+  await addCall('WAITS');
+  await addCall('AFTER');
+  await lead({ status: 'Assigned', active_incident_id: calls.WAITS }, 'van');
+  rung.splice(0);
+  await join();
+  await change('late', { clock_in: inHours(0) });
+  await lead({ status: 'Assigned', active_incident_id: calls.AFTER }, 'van');
+  while (rung.length < 2) await new Promise((done) => setTimeout(done, 10));
+  const { data } = await service
+    .from('cad_incidents')
+    .select('incident_num')
+    .in('id', [calls.WAITS, calls.AFTER])
+    .order('incident_num')
+    .throwOnError();
+  expect(rung.map(({ body }) => body)).toEqual(data.map(({ incident_num }) => `#${incident_num}`));
 });
 
 test('the board says when somebody comes for a unit without a crew, and who is late', async () => {
@@ -1123,6 +1183,12 @@ test('the board says when somebody comes for a unit without a crew, and who is l
   await change('open', { provider: null, status: 'Open' });
   const later = inHours(5);
   await change('relief', { shift_start_date: later });
+  expect(Date.parse((await card()).data.next_shift_start)).toBe(Date.parse(later));
+
+  await lead({ status: 'Start of Shift' }, 'relieved');
+  await changeOwen({ disabled: true });
+  expect((await card()).data).toMatchObject({ next_shift_start: null, status: 'OOS - Logged Off' });
+  await changeOwen({ disabled: false });
   expect(Date.parse((await card()).data.next_shift_start)).toBe(Date.parse(later));
 
   // Of such a crew no shift tells.

@@ -432,10 +432,13 @@ test("a position goes only to the unit of the signed-in person's running shift",
   await addShift('a', inHours(-1), inHours(7), { assigned_unit: 'mine', clock_in: inHours(-1) });
   expect(await report(MINE)).toEqual([true, true, true]);
   expect(await report(MINE)).toEqual([true, true, true]);
-  expect(await report(SLOT)).toEqual([true, true, true]);
+  expect(await report(SLOT)).toEqual([false, false, false]);
   expect(await report(OTHER)).toEqual([false, false, false]);
   expect(await report(MINE, OWEN)).toEqual([true, false, false]);
 
   const { error } = await grace.from('cad_units').update({ status: 'Available' }).eq('id', units![MINE]!.id);
   expect(error?.message).toBe('A crew reports only its position');
+
+  await service.from('shifts').update({ assigned_unit: null }).eq('bubble_id', 'a').throwOnError();
+  expect(await report(SLOT)).toEqual([true, true, true]);
 });

@@ -4,6 +4,7 @@ import {
   findUnitOf,
   selectCrewUnits,
   slotOf,
+  tentUnitId,
   trimmed,
   type CrewSlot,
   type CrewUnitRow,
@@ -11,7 +12,7 @@ import {
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { getDataClient, hasDataToken } from '@/services/supabaseData';
 
-export { slotOf };
+export { slotOf, tentUnitId };
 
 /** The unit on which somebody works. */
 export interface AssignedCadUnit {
@@ -88,9 +89,6 @@ async function findUnitAt(
   const found = await findUnitOf({ userId, shiftId, eventId, unitId });
   return found && toAssignedUnit(found.unit, found.crewSlot);
 }
-
-/** The legacy id of the unit in which a tent's crew goes out. */
-export const tentUnitId = (facilityId: string) => `tent-ghost-${facilityId}`;
 
 async function findTentUnit(facilityId: string, identities: string[]): Promise<AssignedCadUnit | null> {
   const { data: unit } = await selectCrewUnits()

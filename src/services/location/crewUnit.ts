@@ -42,7 +42,7 @@ export async function findCrewUnit(
   const [shift, person] = await Promise.all([
     client
       .from('shifts')
-      .select('assigned_unit, provider, event, status, clock_in, clock_out')
+      .select('assigned_unit, assigned_facility, provider, event, status, clock_in, clock_out')
       .eq('bubble_id', shiftId)
       .maybeSingle()
       .throwOnError(),
@@ -54,11 +54,14 @@ export async function findCrewUnit(
   ]);
   if (shift.data && !worksOn(shift.data, userId)) return OFF_DUTY;
 
+  const facilityId = trimmed(shift.data?.assigned_facility);
   const found = await findUnitOf({
     userId,
     shiftId,
     eventId: trimmed(shift.data?.event),
-    unitId: trimmed(shift.data?.assigned_unit) ?? expectedUnitId ?? trimmed(person.data?.assigned_unit),
+    unitId: facilityId
+      ? tentUnitId(facilityId)
+      : (trimmed(shift.data?.assigned_unit) ?? expectedUnitId ?? trimmed(person.data?.assigned_unit)),
   });
   if (!found) return null;
   return {
@@ -68,6 +71,9 @@ export async function findCrewUnit(
     displayName: person.data && nameOf(person.data),
   };
 }
+
+/** The legacy id of the unit in which a tent's crew goes out. */
+export const tentUnitId = (facilityId: string) => `tent-ghost-${facilityId}`;
 
 interface Assignment {
   userId: LegacyUserId;

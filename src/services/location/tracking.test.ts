@@ -123,6 +123,29 @@ test('dispatch follows the unit at the rate of its mode, also while it stands', 
   expect(medic.current_longitude).toBeCloseTo(longitude, 3);
 });
 
+test('whoever is out from a tent is seen there, not on the unit where they are due next', async () => {
+  await database.from('medical_facilities').insert({ bubble_id: 'tent', event: 'marathon' }).throwOnError();
+  const { data: call } = await database
+    .from('cad_incidents')
+    .insert({ event_id: 'marathon', call_type: 'FLAG' })
+    .select('id')
+    .single()
+    .throwOnError();
+  const tent = { bubble_id: 'tent-ghost-tent', event_id: 'marathon', unit_id_searchable: 'TENT' };
+  const isOut = { status: 'On Scene', active_incident_id: call.id, crew_1: MAYA };
+  await database
+    .from('cad_units')
+    .insert({ ...tent, ...isOut })
+    .throwOnError();
+  const place = { assigned_unit: null, assigned_facility: 'tent' };
+  await database.from('shifts').update(place).eq('bubble_id', 'maya-shift').throwOnError();
+  await database.from('cad_units').update({ crew_2: MAYA }).eq('bubble_id', 'medic-2').throwOnError();
+  await service().startTracking(MAYA, 'maya-shift');
+  await phone.carry(60);
+  const units = new Set((await reports()).map(({ unit_id }) => unit_id));
+  expect([...units]).toEqual([(await unit('tent-ghost-tent')).id]);
+});
+
 test.each(['idle', 'hot'] as const)(
   'a %s crew that stands is seen, also with the app in the background',
   async (mode) => {
