@@ -547,7 +547,8 @@ begin
     ) as place
     from on_unit
   ), crews as (
-    select unit_id, max(provider) filter (where place = 1) as crew_1, max(provider) filter (where place = 2) as crew_2,
+    select unit_id, bool_or(checked_in) as is_there,
+      max(provider) filter (where place = 1) as crew_1, max(provider) filter (where place = 2) as crew_2,
       string_agg(full_name, ', ' order by place) as crew_names, max(shift_end_date) as shift_end,
       jsonb_agg(jsonb_build_object('bubble_user_id', provider, 'name', full_name, 'checked_in', checked_in,
         'shift_start', shift_start_date, 'shift_end', shift_end_date) order by place) as crew_data
@@ -565,8 +566,8 @@ begin
   left join next_shifts on next_shifts.assigned_unit = known.bubble_id
   where unit.id = known.id and known.event_id = refresh_crews.event
     and (only_units is null or known.bubble_id = any (only_units))
-    -- A crew that wasn't found by its shifts stays.
-    and (crews.unit_id is not null
+    -- A crew that wasn't found by its shifts stays until its relief is there.
+    and (crews.is_there
       or (known.crew_data is not null or coalesce(known.crew_1, known.crew_2, known.crew_names) is null)
         and not dispatch.is_of_tent(known))
     and (unit.crew_1, unit.crew_2, unit.crew_names, unit.crew_data, unit.shift_end, unit.next_shift_start) is distinct from
@@ -581,7 +582,7 @@ create function dispatch.log_off(units text[]) returns void language sql set sea
   set status = 'OOS - Logged Off',
     oos_reason = case when oos_reason is null or status like '% Break' then 'Nobody checked in' end
   where bubble_id = any (units) and status <> 'OOS - Logged Off' and case
-    when status in ('Assigned', 'En Route') then not dispatch.has_crew(unit)
+    when status in ('Assigned', 'En Route') then not dispatch.has_crew(unit) and (crew_names is null or crew_data is not null)
     else not dispatch.is_on_call(status) and not (status = 'Start of Shift' and crew_data is not null)
       and dispatch.has_gone_home(unit, since => status_changed_at - interval '15 minutes') end
 $$;

@@ -1193,7 +1193,7 @@ test('the board says when somebody comes for a unit without a crew, and who is l
 
   // Of such a crew no shift tells.
   await service.from('cad_units').update({ crew_1: MAYA }).eq('bubble_id', 'relieved').throwOnError();
-  await change('relief', { shift_start_date: inHours(6) });
+  await change('relief', { shift_start_date: inHours(1) });
   expect((await card()).data.crew_1).toBe(MAYA);
 
   // The time has come, and nothing else has changed since.

@@ -54,12 +54,11 @@ where (who is null or provider is not null) and not exists (
   where s.provider = placed.provider and s.shift_start_date < ends and s.shift_end_date > begins
 );
 
-insert into public.cad_units (bubble_id, event_id, unit_id_searchable, unit_type, asset_type, status, crew_1, crew_names,
-  shift_end)
-select s.assigned_unit, s.event, split_part(s.assigned_unit, '_', 4), 'Medical Cart - BLS', 'Golf Cart',
-  'Start of Shift', s.provider, u.full_name, s.shift_end_date
-from public.shifts s join public.users u on u.bubble_user_id = s.provider
-where starts_with(s.bubble_id, 'demo_') and s.assigned_unit is not null and s.clock_in is null;
+insert into public.cad_units (bubble_id, event_id, unit_id_searchable, unit_type, asset_type, status)
+select assigned_unit, event, split_part(assigned_unit, '_', 4), 'Medical Cart - BLS', 'Golf Cart', 'Start of Shift'
+from public.shifts
+where starts_with(bubble_id, 'demo_') and assigned_unit is not null and provider is not null and clock_in is null;
+select dispatch.refresh_crews(event) from (select distinct event from public.shifts where starts_with(bubble_id, 'demo_')) demo;
 
 -- What is over was worked to its end, and what has begun was begun on time, but for those who are still elsewhere.
 select shift_clock.clock_out(id, shift_end_date, 40.7505, -73.9934) from public.shifts
