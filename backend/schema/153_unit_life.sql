@@ -566,10 +566,9 @@ begin
   left join next_shifts on next_shifts.assigned_unit = known.bubble_id
   where unit.id = known.id and known.event_id = refresh_crews.event
     and (only_units is null or known.bubble_id = any (only_units))
-    -- A crew that wasn't found by its shifts stays until its relief is there.
-    and (crews.is_there
-      or (known.crew_data is not null or coalesce(known.crew_1, known.crew_2, known.crew_names) is null)
-        and not dispatch.is_of_tent(known))
+    -- A crew that wasn't found by its shifts stays until it is logged off or its relief is there.
+    and (crews.is_there or not dispatch.is_of_tent(known) and (known.status = 'OOS - Logged Off'
+      or known.crew_data is not null or coalesce(known.crew_1, known.crew_2, known.crew_names) is null))
     and (unit.crew_1, unit.crew_2, unit.crew_names, unit.crew_data, unit.shift_end, unit.next_shift_start) is distinct from
       (crews.crew_1, crews.crew_2, crews.crew_names, crews.crew_data, crews.shift_end, next_shifts.begins);
 end $$;

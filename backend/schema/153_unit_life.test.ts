@@ -1192,9 +1192,12 @@ test('the board says when somebody comes for a unit without a crew, and who is l
   expect(Date.parse((await card()).data.next_shift_start)).toBe(Date.parse(later));
 
   // Of such a crew no shift tells.
-  await service.from('cad_units').update({ crew_1: MAYA }).eq('bubble_id', 'relieved').throwOnError();
+  await lead({ status: 'Available', crew_1: MAYA }, 'relieved');
   await change('relief', { shift_start_date: inHours(1) });
   expect((await card()).data.crew_1).toBe(MAYA);
+  await lead({ status: 'OOS - Logged Off' }, 'relieved');
+  await change('relief', { shift_start_date: inHours(0.5) });
+  expect((await card()).data.crew_1).toBe(OWEN);
 
   // The time has come, and nothing else has changed since.
   await change('relief', { shift_start_date: inHours(-0.01) });
