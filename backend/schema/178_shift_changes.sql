@@ -149,8 +149,8 @@ begin
   -- Nobody checks in twice: moved to another day, it would have nobody there.
   if before.clock_in is not null and (
     is_handed_over or wanted.shift_start_date > greatest(before.shift_start_date, now()) + interval '2 hours'
-    or wanted.shift_start_date < before.shift_start_date - interval '2 hours'
-      and wanted.shift_end_date between wanted.shift_start_date and before.clock_in + interval '2 hours'
+    or wanted.shift_end_date > wanted.shift_start_date and before.shift_end_date > before.clock_in and wanted.shift_end_date
+      < before.clock_in + case when wanted.shift_start_date < before.shift_start_date then interval '1 hour' else '0' end
   ) then
     raise exception '% has begun this shift, and their hours stay theirs. Create another shift for the rest.%',
       (select full_name from staff.people where bubble_user_id = before.provider),

@@ -148,6 +148,9 @@ describe('changing a shift', () => {
     await changeShift('long', { shift_end_date: inHours(24) });
     const dayBefore = { startDate: inHours(-24), endDate: inHours(0) };
     await expect(updateShift('long', dayBefore)).rejects.toThrow('Create another shift for the rest.');
+    await updateShift('long', { startDate: dayBefore.startDate });
+    const inTwoSteps = updateShift('long', { endDate: inHours(-0.5) });
+    await expect(inTwoSteps).rejects.toThrow('Create another shift for the rest.');
 
     // Planned for the wrong day, and begun only after the end.
     for (const [at, startDate, endDate] of [
