@@ -298,7 +298,7 @@ begin
   boundary := greatest(boundary, began_at);
   -- Whoever never answered may have gone home before this one, and come again only for the next.
   perform shift_clock.remark((shift_clock.timesheet_of(s)).id, null, shift_clock.marked('Not confirmed',
-    'This shift had begun automatically, and its provider never said that they were there. Ask whether they worked it.'))
+    'It began automatically. Ask whether they worked it.'))
   from public.shift_rollover_pending q join public.shifts s on s.bubble_id = q.next_shift_id
   where s.id = prev_shift and q.status = 'awaiting_confirm';
   perform shift_clock.clock_out(prev_shift, boundary);

@@ -129,6 +129,11 @@ export function parseRejectionReason(notes: string | null | undefined): string |
   return reasons.at(-1)?.[1]!.trim() || null;
 }
 
+/** Why it may not have been worked as it stands: its reviewer has to ask. */
+export function parseDoubt(notes: string | null | undefined): string | null {
+  return /\[Not (?:confirmed|on site): ([^\]]+)\]/.exec(notes ?? '')?.[1] ?? null;
+}
+
 /** By the device's calendar, the latest day first. */
 export function groupByDate(entries: readonly Timesheet[]): TimesheetDayGroup[] {
   const groups = new Map<string, TimesheetDayGroup>();

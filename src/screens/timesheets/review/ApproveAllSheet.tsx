@@ -2,7 +2,7 @@ import { ScrollView } from 'react-native';
 
 import { formatDuration } from '@/api/timesheets/duration';
 import type { ProviderSummary } from '@/api/timesheets/providers';
-import type { Timesheet } from '@/api/timesheets/timesheet';
+import { parseDoubt, type Timesheet } from '@/api/timesheets/timesheet';
 import { Avatar } from '@/components/basics/Avatar';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
@@ -73,6 +73,7 @@ export function ApproveAllSheet(props: ApproveAllSheetProps) {
 function EntryLine({ entry }: { entry: Timesheet }) {
   const { task, timeStart, eventTimeZone, durationSeconds } = entry;
   const weekday = entryDay(entry).slice(0, 3);
+  const doubt = parseDoubt(entry.notes);
   return (
     <Row gap={10}>
       <EntryIcon entry={entry} />
@@ -83,6 +84,11 @@ function EntryLine({ entry }: { entry: Timesheet }) {
         <Text size="note" color="textQuiet">
           {timeStart ? `${weekday} · ${formatTime24WithTz(timeStart, eventTimeZone)}` : '—'}
         </Text>
+        {doubt && (
+          <Text size="note" color="alert">
+            {doubt}
+          </Text>
+        )}
       </Column>
       <Text weight="semiBold">{formatDuration(durationSeconds)}</Text>
       <Icon name="checkmark-circle" color={APPROVED_COLOR} />

@@ -1,6 +1,6 @@
 import { formatDuration } from '@/api/timesheets/duration';
 import { isPendingStatus } from '@/api/timesheets/status';
-import { parseRejectionReason, type Timesheet } from '@/api/timesheets/timesheet';
+import { parseDoubt, parseRejectionReason, type Timesheet } from '@/api/timesheets/timesheet';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
@@ -84,6 +84,7 @@ function Facts({ entry, title, isPending }: FactsProps) {
   const role = type === 'shift' && eventName ? firstLine(task) : null;
   const rejected = useStatusInk(statusLookOf('Rejected').color);
   const reason = status === 'Rejected' ? parseRejectionReason(entry.notes) : null;
+  const doubt = isPending ? parseDoubt(entry.notes) : null;
   return (
     <Column fill gap={2}>
       <Row gap={6} align="start">
@@ -105,6 +106,7 @@ function Facts({ entry, title, isPending }: FactsProps) {
       </Row>
       {[place, role].map((line) => line && <Line key={line} text={line} />)}
       {reason && <Line text={reason} color={rejected} lines={3} />}
+      {doubt && <Line text={doubt} color="alert" lines={4} />}
       <Row wrap style={{ columnGap: 8 }}>
         <Text size="note" color="textQuiet">
           {entryTimes(entry)}

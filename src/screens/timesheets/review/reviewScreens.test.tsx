@@ -107,12 +107,12 @@ test('nobody enters times by the phone’s clock while the event’s is being lo
   await backend.liftFaults();
 });
 
-test('an approval that takes long doesn’t close what was asked after it', async () => {
+test('a decision shows what has to be asked first, and doesn’t close the next when it takes long', async () => {
   const uma = service.from('users').select('auth_user_id').eq('first_name', 'Uma');
   const { auth_user_id: contractor } = (await uma.single<{ auth_user_id: string }>().throwOnError()).data;
   const { data: hours } = await service
     .from('timesheets')
-    .update({ timesheet_date: new Date().toISOString() })
+    .update({ timesheet_date: new Date().toISOString(), notes: '[Not confirmed: Were they there?]' })
     .eq('contractor', contractor)
     .select('id, time_end')
     .throwOnError();
@@ -120,6 +120,7 @@ test('an approval that takes long doesn’t close what was asked after it', asyn
   const decide = async (id: string, name: string) =>
     fireEvent.press(within(await screen.findByTestId(id)).getByRole('button', { name }));
   await openScreen(SOFIA, 'TimesheetReview');
+  within(await screen.findByTestId(first!.id)).getByText('Were they there?');
   await decide(first!.id, 'Approve');
   await screen.findByText('Approve timesheet?');
   await backend.fault({ kind: 'slow', path: 'timesheet-approve', delayMs: 1000 });
