@@ -39,7 +39,7 @@ begin
     perform dispatch.log_status(before, new);
     perform dispatch.note_post(before, new);
   end if;
-  if new.status = 'Assigned' and (before.status, before.active_incident_id, before.crew_data)
+  if new.status in ('Assigned', 'En Route') and (before.status, before.active_incident_id, before.crew_data)
       is distinct from (new.status, new.active_incident_id, new.crew_data) then
     perform dispatch.ring_crew(before, new);
   end if;
@@ -207,12 +207,13 @@ language sql stable as $$
   select not staff.is_gone(person) and dispatch.is_on(unit, shift, person)
 $$;
 
--- Whether somebody is on the unit or about to come: the shifts of all others are over or haven't begun.
-create function dispatch.has_crew(unit public.cad_units) returns boolean
+-- Whether somebody is on the unit, or late: the shifts of all others are over or haven't begun.
+create function dispatch.has_crew(unit public.cad_units, also_late boolean default true) returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (
     select from public.shifts s join staff.people p on p.bubble_user_id = s.provider
     where (s.event = unit.event_id or s.event is null) and dispatch.is_awaited(s) and dispatch.is_crew(unit, s, p)
+      and (also_late or s.clock_in is not null)
   )
 $$;
 
@@ -223,9 +224,11 @@ create function dispatch.is_of_squad(unit public.cad_units, shift public.shifts)
 $$;
 
 -- Whether somebody who worked on the unit has gone home since then, and nobody is left.
-create function dispatch.has_gone_home(unit public.cad_units, since timestamptz) returns boolean
+create function dispatch.has_gone_home(
+  unit public.cad_units, since timestamptz, also_late boolean default true
+) returns boolean
 language sql stable security definer set search_path = '' as $$
-  select not dispatch.has_crew(unit) and exists (
+  select not dispatch.has_crew(unit, also_late) and exists (
     select from public.shifts s join staff.people p on p.bubble_user_id = s.provider
     where (s.event = unit.event_id or s.event is null) and shift_life.is_on(s.status)
       and (dispatch.is_on(unit, s, p) or dispatch.is_of_squad(unit, s))
@@ -238,11 +241,12 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 -- Whether its crew has gone home from its call, and nobody is left. Whoever went home before it took the call isn't missed.
-create function dispatch.is_forsaken(unit public.cad_units) returns boolean language sql stable set search_path = '' as $$
+create function dispatch.is_forsaken(unit public.cad_units, also_late boolean default true) returns boolean
+language sql stable set search_path = '' as $$
   select unit.active_incident_id is not null and dispatch.has_gone_home(unit, since => (
     select max(logged_at) from public.cad_unit_history_log
     where unit_id = unit.id and entry_type in ('incident_assigned', 'flagdown')
-  ))
+  ), also_late => also_late)
 $$;
 
 -- The steps before a unit is written -------------------------------------------------------------------------------
@@ -387,7 +391,8 @@ begin
     call.is_attended := before.status in ('Arrival', 'Ext Arrival') or not (
       array[unit.status, unit.oos_reason] && array['OOS - No Radio Response', 'OOS - Mechanical Issue']
         or before.status <> 'Transporting'
-        and (dispatch.told_status(unit) = 'OOS - Logged Off' or unit.active_incident_id is not null));
+        and (dispatch.told_status(unit) = 'OOS - Logged Off' or unit.active_incident_id is not null
+          or dispatch.is_forsaken(before, also_late => false)));
   end if;
   if call.status = 'In Progress' and not call.is_attended
     and not exists (select from public.cad_units where active_incident_id = call.id) then
@@ -460,8 +465,9 @@ language sql set search_path = '' as $$
       from public.shifts s join staff.people p on p.bubble_user_id = s.provider
       cross join jsonb_build_array(jsonb_build_object('bubble_user_id', s.provider, 'checked_in', true)) at_work
       where s.clock_in is not null and s.clock_out is null and shift_life.is_on(s.status) and dispatch.is_crew(unit, s, p)
-        and ((before.status, before.active_incident_id) is distinct from (unit.status, unit.active_incident_id)
-          or unit.crew_data @> at_work and (before.crew_data @> at_work) is not true)
+        and (unit.status = 'Assigned'
+            and (before.status, before.active_incident_id) is distinct from (unit.status, unit.active_incident_id)
+          or before.active_incident_id = unit.active_incident_id and unit.crew_data @> at_work and (before.crew_data @> at_work) is not true)
     ),
     channel => 'dispatch', title => 'INCIDENT ASSIGNED', body => '#' || incident_num,
     data => jsonb_build_object('type', 'incident_assigned', 'incidentNum', incident_num::text)

@@ -721,6 +721,15 @@ describe('a patient waits again once nobody is on the way to them', () => {
     ],
     ['her unit has arrived', () => clock(maya, 'out', 'last'), 'On Scene', goesOn('On Scene')],
     ['then dispatch clears it', goHomeAndBeCleared, 'On Scene', isOver],
+    [
+      'then dispatch clears it, and her relief is late',
+      async () => {
+        await addShift('relief', OWEN, -0.1, 8, 'van');
+        await goHomeAndBeCleared();
+      },
+      'On Scene',
+      { unit: 'Available', call: 'Pending' },
+    ],
     ['it had brought the patient in', goHomeAndBeCleared, 'Arrival', goesOn('OOS - Logged Off')],
     [
       'her unit breaks down beside its patient',
@@ -1143,20 +1152,22 @@ test.each([
   expect(rung.map(({ body }) => body)).toEqual([`#${call.incident_num}`]);
 });
 
-test.each<[string, unit: string, isThere: boolean, join: () => PromiseLike<unknown>]>([
-  ['is moved to it', 'x', true, () => change('joins', { assigned_unit: 'van' })],
-  ['checks in late', 'van', false, () => clock(maya, 'in', 'joins')],
-])('the call of a unit whose crew has gone rings for whoever %s, once', async (_, unit, isThere, join) => {
+test.each<[string, unit: string, status: string, join: () => PromiseLike<unknown>]>([
+  ['is moved to it', 'x', 'Assigned', () => change('joins', { assigned_unit: 'van' })],
+  ['is moved to it on its way', 'x', 'En Route', () => change('joins', { assigned_unit: 'van' })],
+  ['checks in late', 'van', 'Assigned', () => clock(maya, 'in', 'joins')],
+])('the call of a unit whose crew has gone rings for whoever %s, once', async (_, unit, status, join) => {
   await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
   await service.from('cad_units').delete().eq('bubble_id', 'van').throwOnError();
   const van = { bubble_id: 'van', event_id: 'fair', unit_id_searchable: 'VAN 1', status: 'Available' };
   await service.from('cad_units').insert(van).throwOnError();
   await addShift('late', GRACE, -0.1, 8, 'van');
   await addShift('joins', MAYA, -0.1, 8, unit);
-  if (isThere) await change('joins', { clock_in: inHours(-0.1) });
+  if (unit !== 'van') await change('joins', { clock_in: inHours(-0.1) });
   await addCall('WAITS');
   await addCall('AFTER');
   await lead({ status: 'Assigned', active_incident_id: calls.WAITS }, 'van');
+  await lead({ status }, 'van');
   rung.splice(0);
   await join();
   await change('late', { clock_in: inHours(0) });
