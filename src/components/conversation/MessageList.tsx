@@ -15,6 +15,7 @@ import { sayAloud } from '@/services/device/sayAloud';
 import { spacing } from '@/theme/tokens';
 
 import { Column } from '../basics/Box';
+import { MeasuredCell } from '../lists/MeasuredCell';
 
 import { DateDivider } from './DateDivider';
 import { buildListItems, type ConversationListItem, type ListedMessage } from './listItems';
@@ -110,6 +111,7 @@ export function MessageList<Message extends ListedMessage>({
         keyExtractor={keyOf}
         getItemType={kindOf}
         renderItem={renderItem}
+        CellRendererComponent={MeasuredCell}
         ListHeaderComponent={isCut ? <OverFirstRows day={firstDay(items)}>{start}</OverFirstRows> : null}
         ListHeaderComponentStyle={{ zIndex: 1 }}
         onStartReached={onStartReached}

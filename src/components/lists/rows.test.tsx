@@ -2,11 +2,13 @@ import { fireEvent, screen } from '@testing-library/react-native';
 import { useState } from 'react';
 import { Image } from 'react-native';
 
+import { hushConsole } from '@/testing/hushConsole';
 import { renderInApp } from '@/testing/render';
 
 import { Avatar } from '../basics/Avatar';
 import { SearchField } from '../fields/SearchField';
 import { ListRow } from './ListRow';
+import { MeasuredCell } from './MeasuredCell';
 import { RowGroup } from './RowGroup';
 import { SwitchRow } from './SwitchRow';
 
@@ -76,4 +78,14 @@ test('SearchField offers to clear what was typed', async () => {
   fireEvent.changeText(screen.getByLabelText('Search crew'), 'Dana');
   fireEvent.press(screen.getByRole('button', { name: 'Clear search' }));
   expect(screen.getByLabelText('Search crew')).toHaveProp('value', '');
+});
+
+test('a row that tells its size when its list no longer has it harms nobody', async () => {
+  hushConsole();
+  const onLayout = jest.fn(() => {
+    throw new Error('index out of bounds, not enough layouts');
+  });
+  await renderInApp(<MeasuredCell testID="row" onLayout={onLayout} />);
+  fireEvent(screen.getByTestId('row'), 'layout', {});
+  expect(onLayout).toHaveBeenCalled();
 });

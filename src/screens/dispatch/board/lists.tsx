@@ -12,6 +12,7 @@ import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { useColor } from '@/components/basics/useColor';
 import { useIsTight } from '@/components/basics/useTextRoom';
+import { MeasuredCell } from '@/components/lists/MeasuredCell';
 import { clearOf } from '@/components/screen/clearOf';
 import { EmptyState } from '@/components/states/EmptyState';
 import type { BoardRows } from '@/contexts/dispatch/board';
@@ -181,6 +182,7 @@ function useListFrame(top: number) {
     overrideProps: { style: clearOf(top, insets.bottom) },
     contentContainerStyle,
     ItemSeparatorComponent: Gap,
+    CellRendererComponent: MeasuredCell,
     // At the top of the list the newest incident comes into view.
     maintainVisibleContentPosition: STAYS_AT_TOP,
     keyboardShouldPersistTaps: 'handled',
