@@ -31,6 +31,8 @@ export interface AssignedCadUnit {
   eventId: string;
   /** Null for somebody who is assigned to the unit, but not on its crew. */
   crewSlot: CrewSlot | null;
+  crew1: string | null;
+  crew2: string | null;
   statusChangedAt: string | null;
   oosLocation: string | null;
   oosNotes: string | null;
@@ -110,6 +112,8 @@ function toAssignedUnit(row: CrewUnitRow, crewSlot: CrewSlot | null): AssignedCa
     activeIncidentId: row.active_incident_id,
     eventId: row.event_id ?? '',
     crewSlot,
+    crew1: row.crew_1,
+    crew2: row.crew_2,
     statusChangedAt: row.status_changed_at,
     oosLocation: row.oos_location,
     oosNotes: row.oos_notes,

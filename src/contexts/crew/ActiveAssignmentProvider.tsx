@@ -161,6 +161,8 @@ function unitFields(unit: AssignedCadUnit | null) {
     unitType: unit?.unitType ?? null,
     eventId: unit?.eventId || null,
     currentPost: unit?.post?.trim() || null,
+    /** Another text for another crew. */
+    unitCrew: `${unit?.crew1} ${unit?.crew2}`,
     oosReason: unit?.oosReason ?? null,
     oosLocation: unit?.oosLocation ?? null,
     oosNotes: unit?.oosNotes ?? null,

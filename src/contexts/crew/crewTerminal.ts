@@ -412,6 +412,8 @@ const LIVE_COLUMNS = {
   statusChangedAt: 'status_changed_at',
   activeIncidentId: 'active_incident_id',
   post: 'post',
+  crew1: 'crew_1',
+  crew2: 'crew_2',
 } as const satisfies Partial<Record<keyof AssignedCadUnit, string>>;
 
 /** What the row doesn't tell stays. */

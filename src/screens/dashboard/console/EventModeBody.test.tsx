@@ -79,4 +79,11 @@ test('a crew whose unit cannot be read is not taken for somebody without one', a
   await backend.liftFaults();
   await press('Try again');
   await screen.findByText('Unit CART 9');
+
+  // Whoever comes or goes meanwhile is told of at once.
+  const joins = { ...shift, bubble_id: 'joins', provider: OWEN, status: 'In Progress' };
+  await service.from('shifts').insert(joins).throwOnError();
+  await screen.findByText('On your unit');
+  await service.from('shifts').update({ assigned_unit: null }).eq('bubble_id', 'joins').throwOnError();
+  await waitFor(() => expect(screen.queryByText('On your unit')).toBeNull());
 });

@@ -52,15 +52,17 @@ export function FieldCard({ eventId }: { eventId: string | undefined }) {
   );
 }
 
-const crewOf = (unitId: string, userId: LegacyUserId): Read<string[]> => ({
-  name: ['units', unitId, 'crew beside', userId],
+const crewOf = (unitId: string, crew: string, userId: LegacyUserId): Read<string[]> => ({
+  name: ['units', unitId, crew, 'crew beside', userId],
   load: () => fetchUnitCrew(unitId, userId),
 });
 
 function WithoutPost() {
-  const { unitBubbleId } = useActiveAssignment();
+  const { unitBubbleId, unitCrew } = useActiveAssignment();
   const userId = useAuth().user?.userId;
-  const { data: crew = [] } = useLoaded(unitBubbleId && userId ? crewOf(unitBubbleId, userId) : null);
+  const { data: crew = [] } = useLoaded(
+    unitBubbleId && userId ? crewOf(unitBubbleId, unitCrew, userId) : null,
+  );
   return (
     <Column gap="sm">
       <Text color="textSecondary">No post assigned</Text>
