@@ -156,7 +156,7 @@ test('nobody is taken into a next shift that is given away or reset just then', 
     await firm.query('delete from public.shifts');
     await addTwoInRow();
     const [, question] = await firm.meet<unknown>(
-      `select from public.shifts where bubble_id in ('a', 'b') for update`,
+      `select from public.shifts where bubble_id = '${shift}' for update`,
       [() => firm.query(`update public.shifts set ${change} where bubble_id = '${shift}'`), runOn],
     );
     expect(question).toBeNull();

@@ -388,7 +388,8 @@ begin
   end if;
   select * into call from public.cad_incidents where id = before.active_incident_id;
   if before.status not in ('Assigned', 'En Route') then
-    call.is_attended := before.status in ('Arrival', 'Ext Arrival') or not (
+    -- Another unit may have finished there, whose patient this one hadn't met yet.
+    call.is_attended := call.is_attended and before.status = 'On Scene' or before.status in ('Arrival', 'Ext Arrival') or not (
       array[unit.status, unit.oos_reason] && array['OOS - No Radio Response', 'OOS - Mechanical Issue']
         or before.status <> 'Transporting'
         and (dispatch.told_status(unit) = 'OOS - Logged Off' or unit.active_incident_id is not null
@@ -572,8 +573,8 @@ begin
   left join next_shifts on next_shifts.assigned_unit = known.bubble_id
   where unit.id = known.id and known.event_id = refresh_crews.event
     and (only_units is null or known.bubble_id = any (only_units))
-    -- A crew that wasn't found by its shifts stays until it is logged off or its relief is there.
-    and (crews.is_there or not dispatch.is_of_tent(known) and (known.status = 'OOS - Logged Off'
+    -- A crew that wasn't found by its shifts stays until its relief is there, or due on a unit that is logged off.
+    and (crews.is_there or not dispatch.is_of_tent(known) and (known.status = 'OOS - Logged Off' and crews.unit_id is not null
       or known.crew_data is not null or coalesce(known.crew_1, known.crew_2, known.crew_names) is null))
     and (unit.crew_1, unit.crew_2, unit.crew_names, unit.crew_data, unit.shift_end, unit.next_shift_start) is distinct from
       (crews.crew_1, crews.crew_2, crews.crew_names, crews.crew_data, crews.shift_end, next_shifts.begins);

@@ -1242,6 +1242,13 @@ test('of two units on a call, one brings the patient in, and the other is not ne
   await lead(free, 'second');
   expect(await callStatus('BOTH')).toBe('In Progress');
 
+  // Nor does the patient wait who was looked after, when the other goes on to the next from there.
+  await lead(there('Patient Contact'), 'first');
+  await lead(there('On Scene'), 'second');
+  await lead(free, 'first');
+  await lead({ status: 'Assigned', active_incident_id: calls.OTHER }, 'second');
+  expect(await callStatus('BOTH')).toBe('In Progress');
+
   // Somebody needs help there once more.
   await lead(there('Assigned'), 'second');
   await lead(free, 'second');
