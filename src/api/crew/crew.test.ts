@@ -140,6 +140,10 @@ test('a reported patient is one call, however often it is sent, and the next pat
   });
   expect(await readUnit(UNIT)).toMatchObject({ status: 'On Scene', active_incident_id: first.id });
   expect((await unitsOnCalls(EVENT).load())[first.id]).toEqual(['CART 9']);
+  const { crew_data } = await readUnit(UNIT);
+  await setUnit(UNIT, { crew_data: [{ checked_in: false }] });
+  expect((await unitsOnCalls(EVENT).load())[first.id]).toEqual(['CART 9 (nobody checked in)']);
+  await setUnit(UNIT, { crew_data });
 
   // It was there, and isn't any more.
   await updateUnitStatusMdt(UNIT, 'Available');

@@ -1,6 +1,8 @@
 import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
+import { isLeftAlone } from './board';
+
 /** A call as crews see it. */
 export interface ActiveIncident {
   /** The hosted row's id. */
@@ -97,24 +99,27 @@ export const activeEventIncidents = (eventId: string): Read<ActiveIncident[]> =>
 
 /**
  * The call signs of the units that are on an event's calls now, by the call's id. `involved_units` also names those that have
- * left. Whoever comes or leaves changes the call too.
+ * left. A unit that comes or leaves changes the call too, but not its crew.
  */
 export const unitsOnCalls = (eventId: string): Read<Partial<Record<string, string[]>>> => ({
   name: ['incidents', eventId, 'units there'],
   async load() {
     const { data } = await getDataClient()
       .from('cad_units')
-      .select('unit_id_searchable, active_incident_id')
+      .select('unit_id_searchable, active_incident_id, status, crew_data, crew_names, crew_1, crew_2')
       .eq('event_id', eventId)
       .not('active_incident_id', 'is', null)
       .order('unit_id_searchable')
       .throwOnError();
     const there: Partial<Record<string, string[]>> = {};
-    for (const { active_incident_id: call, unit_id_searchable: callSign } of data) {
-      if (callSign) (there[call!] ??= []).push(callSign);
+    for (const unit of data) {
+      const { active_incident_id: call, unit_id_searchable: callSign } = unit;
+      if (!callSign) continue;
+      (there[call!] ??= []).push(isLeftAlone(unit) ? `${callSign} (nobody checked in)` : callSign);
     }
     return there;
   },
   follows: [{ table: 'cad_incidents', filter: `event_id=eq.${eventId}` }],
+  isToldInPart: true,
   isKept: true,
 });

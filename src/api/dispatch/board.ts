@@ -6,6 +6,7 @@ import type { Feed, LiveChange } from '@/services/data/live';
 import { getDataClient } from '@/services/supabaseData';
 
 import { fetchEvents } from '../events/search';
+import { isUnitInService } from './vocabulary';
 
 /** The rows of an event's dispatch board, with every column as stored. */
 export type CadIncidentRow = Awaited<ReturnType<typeof fetchIncidentRows>>[number];
@@ -89,6 +90,18 @@ export async function fetchBoard(eventKey: string): Promise<Board> {
     fetchLocations(eventKey),
   ]);
   return { incidents, units: units as CadUnitRow[], locations };
+}
+
+type Crew = Pick<CadUnitRow, 'status' | 'crew_names' | 'crew_1' | 'crew_2'> & { crew_data: unknown };
+
+/**
+ * In service with nobody on it: its crew has gone home, or hasn't come yet. Of a crew that is known only by name, nobody can
+ * tell.
+ */
+export function isLeftAlone({ status, crew_data, crew_names, crew_1, crew_2 }: Crew): boolean {
+  if (!isUnitInService(status)) return false;
+  const crew = crew_data as CrewDataEntry[] | null;
+  return crew ? !crew.some(({ checked_in }) => checked_in) : !(crew_names || crew_1 || crew_2);
 }
 
 /** Asks the server to look up who is on the units now. The board works without an answer. */

@@ -1,5 +1,5 @@
 import { mapRowToCard, type ChartCard } from '@/api/charts/eventCharts';
-import { onlyTellsWhereItIs } from '@/api/dispatch/board';
+import { isLeftAlone, onlyTellsWhereItIs } from '@/api/dispatch/board';
 import type { AccountId, LegacyUserId } from '@/lib/ids';
 import { inBatches } from '@/services/data/inBatches';
 import { mayList, type Read } from '@/services/data/reads';
@@ -68,13 +68,16 @@ export const incomingUnits = (tent: Tent): Read<IncomingUnit[]> => ({
     { table: 'cad_incidents', event: 'UPDATE', filter: `event_id=eq.${tent.eventId}` },
   ],
   take: onlyTellsWhereItIs,
+  isToldInPart: true,
 });
 
 async function fetchIncomingUnits({ eventId, facilityName, locationId }: Tent): Promise<IncomingUnit[]> {
   const client = getDataClient();
   const { data: units } = await client
     .from('cad_units')
-    .select('id, unit_id_searchable, status, active_incident_id, status_changed_at')
+    .select(
+      'id, unit_id_searchable, status, active_incident_id, status_changed_at, crew_data, crew_names, crew_1, crew_2',
+    )
     .eq('event_id', eventId)
     .in('status', [...INBOUND_UNIT_STATUSES, ...PICKUP_UNIT_STATUSES])
     .not('active_incident_id', 'is', null)
@@ -97,7 +100,10 @@ async function fetchIncomingUnits({ eventId, facilityName, locationId }: Tent): 
       incident?.destination_facility === facilityName &&
       (unit.status === 'Transporting' || (unit.status === 'Arrival' && !incident.disposition));
     const isAtTent =
-      locationId && incident?.location_id === locationId && PICKUP_UNIT_STATUSES.includes(unit.status);
+      locationId &&
+      incident?.location_id === locationId &&
+      PICKUP_UNIT_STATUSES.includes(unit.status) &&
+      !isLeftAlone(unit);
     if (!incident || !(isInbound || isAtTent)) return [];
     return {
       id: unit.id,

@@ -135,7 +135,7 @@ test('a tent hears of units that bring it a patient or work a call at it, and of
     .insert({ bubble_id: 'hers', ...shift })
     .throwOnError();
   const tent = { eventId: eventId!, facilityName: 'Tent "A", north', locationId: 'tent-place' };
-  const seen = async (call: object, status: string) => {
+  const seen = async (call: object, status: string, crew_data: object[] | null = null) => {
     const { data } = await service
       .from('cad_incidents')
       .insert({ event_id: eventId, ...call })
@@ -144,7 +144,7 @@ test('a tent hears of units that bring it a patient or work a call at it, and of
       .throwOnError();
     await service
       .from('cad_units')
-      .update({ status, active_incident_id: data.id })
+      .update({ status, active_incident_id: data.id, crew_names: 'Jo Ames', crew_data })
       .eq('id', id)
       .throwOnError();
     return (await incomingUnits(tent).load()).map(({ direction }) => direction);
@@ -158,6 +158,7 @@ test('a tent hears of units that bring it a patient or work a call at it, and of
     'inbound',
   ]);
   expect(await seen({ location_id: 'tent-place' }, 'En Route')).toEqual(['pickup']);
+  expect(await seen({ location_id: 'tent-place' }, 'En Route', [{ checked_in: false }])).toEqual([]);
   expect(await seen({ location_id: 'tent-place' }, 'Transporting')).toEqual([]);
 });
 

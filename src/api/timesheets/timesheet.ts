@@ -131,7 +131,7 @@ export function parseRejectionReason(notes: string | null | undefined): string |
 
 /** Why it may not have been worked as it stands: its reviewer has to ask. */
 export function parseDoubt(notes: string | null | undefined): string | null {
-  return /\[Not (?:confirmed|on site): ([^\]]+)\]/.exec(notes ?? '')?.[1] ?? null;
+  return [...(notes ?? '').matchAll(/\[Not (?:confirmed|on site): ([^\]]+)\]/g)].at(-1)?.[1] ?? null;
 }
 
 /** By the device's calendar, the latest day first. */

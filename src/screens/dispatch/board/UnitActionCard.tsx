@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { KeyboardAvoidingView, ScrollView, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import type { CadIncidentRow, CadUnitRow } from '@/api/dispatch/board';
+import { isLeftAlone, type CadIncidentRow, type CadUnitRow } from '@/api/dispatch/board';
 import { getUnitStatusColor, isTransportCapable } from '@/api/dispatch/vocabulary';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
@@ -34,7 +34,6 @@ import { PartTitle, UnitActions } from './UnitActions';
 import { BadgeOf, LeftAlone } from './UnitCard';
 import { Post, usePostField } from './UnitPost';
 import { LOGGED_OFF } from './unitSections';
-import { isLeftAlone } from './unitState';
 import { useNowOf } from './useNowOf';
 
 interface UnitActionCardProps {

@@ -1,6 +1,6 @@
 import { memo, useState } from 'react';
 
-import type { CadUnitRow } from '@/api/dispatch/board';
+import { isLeftAlone, type CadUnitRow } from '@/api/dispatch/board';
 import { getUnitStatusColor, getUnitStatusTextColor, isUnitActive } from '@/api/dispatch/vocabulary';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
@@ -17,7 +17,6 @@ import { useIsSaving, useUnit } from '@/contexts/dispatch/BoardProvider';
 import { countOf } from '@/lib/text/countOf';
 
 import { getUnitCardLines, LOGGED_OFF } from './unitSections';
-import { isLeftAlone } from './unitState';
 import { useNowOf } from './useNowOf';
 
 interface UnitCardProps {

@@ -1,11 +1,10 @@
-import type { CadIncidentRow } from '@/api/dispatch/board';
+import { isLeftAlone, type CadIncidentRow } from '@/api/dispatch/board';
 import { getUnitStatusColor, getUnitStatusTextColor } from '@/api/dispatch/vocabulary';
 import { Badge } from '@/components/basics/Badge';
 import { Row } from '@/components/basics/Box';
 import { useOnBoard, useUnitNamed } from '@/contexts/dispatch/BoardProvider';
 
 import { LeftAlone } from './UnitCard';
-import { isLeftAlone } from './unitState';
 
 interface UnitTagProps {
   callSign: string;

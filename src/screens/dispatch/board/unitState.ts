@@ -1,12 +1,5 @@
 import type { CadUnitRow } from '@/api/dispatch/board';
-import {
-  BREAKDOWNS,
-  CALL_STATUSES,
-  isUnitActive,
-  isUnitInService,
-  isUnitOOS,
-  OOS_REASONS,
-} from '@/api/dispatch/vocabulary';
+import { BREAKDOWNS, CALL_STATUSES, isUnitActive, isUnitOOS, OOS_REASONS } from '@/api/dispatch/vocabulary';
 
 import { isFree, LOGGED_OFF } from './unitSections';
 
@@ -18,16 +11,6 @@ export function stateOf({ status, active_incident_id }: CadUnitRow): UnitState {
   if (isUnitOOS(status)) return 'out of service';
   if (isUnitActive(status) && active_incident_id) return 'on a call';
   return isFree(status) ? 'free' : 'other';
-}
-
-/**
- * In service with nobody on it: its crew has gone home, or hasn't come yet. Of a crew that is known only by name, nobody can
- * tell.
- */
-export function isLeftAlone(unit: CadUnitRow): boolean {
-  const { status, crew_data: crew, crew_names, crew_1, crew_2 } = unit;
-  if (!isUnitInService(status)) return false;
-  return crew ? !crew.some(({ checked_in }) => checked_in) : !(crew_names || crew_1 || crew_2);
 }
 
 /** From the first contact until the unit is free again. */

@@ -1,4 +1,4 @@
-import type { CadUnitRow, CrewDataEntry } from '@/api/dispatch/board';
+import { isLeftAlone, type CadUnitRow, type CrewDataEntry } from '@/api/dispatch/board';
 import {
   formatCrewShiftTimes,
   formatElapsed,
@@ -9,7 +9,7 @@ import {
 import { formatTime24 } from '@/lib/time/time24';
 
 import { getUnitCardLines, groupUnitSections } from './unitSections';
-import { actionsFor, isLeftAlone } from './unitState';
+import { actionsFor } from './unitState';
 
 const NOW = Date.parse('2026-06-05T12:00:00Z');
 const ago = (minutes: number) => new Date(NOW - minutes * 60_000).toISOString();
