@@ -148,7 +148,8 @@ begin
   end;
   -- Nobody checks in twice: moved to another day, it would have nobody there.
   if before.clock_in is not null and (
-    is_handed_over or wanted.shift_start_date > greatest(before.shift_start_date, now()) + interval '2 hours'
+    is_handed_over or wanted.shift_start_date
+      > greatest(before.shift_start_date, coalesce(before.clock_out, now())) + interval '2 hours'
     or wanted.shift_end_date > wanted.shift_start_date and before.shift_end_date > before.clock_in and wanted.shift_end_date
       < before.clock_in + case when wanted.shift_start_date < before.shift_start_date then interval '1 hour' else '0' end
   ) then

@@ -4,7 +4,7 @@ import type { ProviderSummary } from '@/api/timesheets/providers';
 import type { TimesheetWithProvider } from '@/api/timesheets/queries';
 import { weeklyChart } from '@/api/timesheets/reads';
 import { isPendingStatus } from '@/api/timesheets/status';
-import { parseRejectionReason, type Timesheet } from '@/api/timesheets/timesheet';
+import { parseDoubt, parseRejectionReason, type Timesheet } from '@/api/timesheets/timesheet';
 import { Avatar } from '@/components/basics/Avatar';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
@@ -36,6 +36,7 @@ export function Facts({ entry, viewer }: FactsProps) {
   const isDeciding = viewer === 'reviewer' && isPendingStatus(status);
   const isOverdue = isEndOverdue(entry, useServerNow());
   const rejection = status === 'Rejected' ? parseRejectionReason(notes) : null;
+  const doubt = isDeciding ? parseDoubt(notes) : null;
   return (
     <>
       {isDeciding && provider && <Provider {...provider} />}
@@ -49,6 +50,7 @@ export function Facts({ entry, viewer }: FactsProps) {
         />
       )}
       {rejection && <Banner icon="close-circle" color="destructive" label="Rejected" text={rejection} />}
+      {doubt && <Banner icon="warning" color="alert" label="Ask First" text={doubt} />}
       <Row>
         <StatusBadge status={status} />
       </Row>
