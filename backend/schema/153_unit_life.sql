@@ -389,7 +389,8 @@ begin
   select * into call from public.cad_incidents where id = before.active_incident_id;
   if before.status not in ('Assigned', 'En Route') then
     -- Another unit may have finished there, whose patient this one hadn't met yet.
-    call.is_attended := call.is_attended and before.status = 'On Scene' or before.status in ('Arrival', 'Ext Arrival') or not (
+    call.is_attended := call.is_attended and before.status = 'On Scene'
+      or before.status in ('Arrival', 'Ext Arrival') or not (
       array[unit.status, unit.oos_reason] && array['OOS - No Radio Response', 'OOS - Mechanical Issue']
         or before.status <> 'Transporting'
         and (dispatch.told_status(unit) = 'OOS - Logged Off' or unit.active_incident_id is not null
@@ -468,7 +469,8 @@ language sql set search_path = '' as $$
       where s.clock_in is not null and s.clock_out is null and shift_life.is_on(s.status) and dispatch.is_crew(unit, s, p)
         and (unit.status = 'Assigned'
             and (before.status, before.active_incident_id) is distinct from (unit.status, unit.active_incident_id)
-          or before.active_incident_id = unit.active_incident_id and unit.crew_data @> at_work and (before.crew_data @> at_work) is not true)
+          or before.active_incident_id = unit.active_incident_id
+            and unit.crew_data @> at_work and (before.crew_data @> at_work) is not true)
     ),
     channel => 'dispatch', title => 'INCIDENT ASSIGNED', body => '#' || incident_num,
     data => jsonb_build_object('type', 'incident_assigned', 'incidentNum', incident_num::text)
@@ -574,8 +576,9 @@ begin
   where unit.id = known.id and known.event_id = refresh_crews.event
     and (only_units is null or known.bubble_id = any (only_units))
     -- A crew that wasn't found by its shifts stays until its relief is there, or due on a unit that is logged off.
-    and (crews.is_there or not dispatch.is_of_tent(known) and (known.status = 'OOS - Logged Off' and crews.unit_id is not null
-      or known.crew_data is not null or coalesce(known.crew_1, known.crew_2, known.crew_names) is null))
+    and (crews.is_there or not dispatch.is_of_tent(known) and (known.crew_data is not null
+      or coalesce(known.crew_1, known.crew_2, known.crew_names) is null
+      or known.status = 'OOS - Logged Off' and crews.unit_id is not null))
     and (unit.crew_1, unit.crew_2, unit.crew_names, unit.crew_data, unit.shift_end, unit.next_shift_start) is distinct from
       (crews.crew_1, crews.crew_2, crews.crew_names, crews.crew_data, crews.shift_end, next_shifts.begins);
 end $$;
@@ -588,7 +591,8 @@ create function dispatch.log_off(units text[]) returns void language sql set sea
   set status = 'OOS - Logged Off',
     oos_reason = case when oos_reason is null or status like '% Break' then 'Nobody checked in' end
   where bubble_id = any (units) and status <> 'OOS - Logged Off' and case
-    when status in ('Assigned', 'En Route') then not dispatch.has_crew(unit) and (crew_names is null or crew_data is not null)
+    when status in ('Assigned', 'En Route')
+      then not dispatch.has_crew(unit) and (crew_names is null or crew_data is not null)
     else not dispatch.is_on_call(status) and not (status = 'Start of Shift' and crew_data is not null)
       and dispatch.has_gone_home(unit, since => status_changed_at - interval '15 minutes') end
 $$;

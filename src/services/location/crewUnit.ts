@@ -63,7 +63,8 @@ export async function findCrewUnit(
       ? tentUnitId(facilityId)
       : (trimmed(shift.data?.assigned_unit) ?? expectedUnitId ?? trimmed(person.data?.assigned_unit)),
   });
-  if (!found) return null;
+  // Whoever stays at their tent is with none.
+  if (!found || (facilityId && !found.crewSlot)) return null;
   return {
     cadUnitId: found.unit.id,
     bubbleUnitId: found.unit.bubble_id,
