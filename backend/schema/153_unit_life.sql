@@ -43,6 +43,10 @@ begin
       is distinct from (new.status, new.active_incident_id, new.crew_data) then
     perform dispatch.ring_crew(before, new);
   end if;
+  if before.active_incident_id = new.active_incident_id and new.crew_data is distinct from before.crew_data then
+    -- Whoever follows the call reads there whether somebody is on its units.
+    update public.cad_incidents set updated_at = now() where id = new.active_incident_id;
+  end if;
   return null;
 end $$;
 create trigger follow_unit after insert or update on public.cad_units
@@ -388,8 +392,8 @@ begin
   end if;
   select * into call from public.cad_incidents where id = before.active_incident_id;
   if before.status not in ('Assigned', 'En Route') then
-    -- Another unit may have finished there, whose patient this one hadn't met yet.
-    call.is_attended := call.is_attended and before.status = 'On Scene'
+    -- Another unit may have finished there, and dispatch sends this one on that hadn't met a patient yet.
+    call.is_attended := call.is_attended and before.status = 'On Scene' and unit.active_incident_id is not null
       or before.status in ('Arrival', 'Ext Arrival') or not (
       array[unit.status, unit.oos_reason] && array['OOS - No Radio Response', 'OOS - Mechanical Issue']
         or before.status <> 'Transporting'

@@ -1182,6 +1182,25 @@ test.each<[string, unit: string, status: string, join: () => PromiseLike<unknown
   expect(rung.map(({ body }) => body)).toEqual(data.map(({ incident_num }) => `#${incident_num}`));
 });
 
+test('whoever follows a call hears when somebody leaves its unit', async () => {
+  await addCall('LEFT');
+  await addShift('leaves', OWEN, -4, -0.1, 'van');
+  await change('leaves', { clock_in: inHours(-4) });
+  await lead({ status: 'On Scene', active_incident_id: calls.LEFT }, 'van');
+  const changedAt = async () => {
+    const { data } = await service
+      .from('cad_incidents')
+      .select()
+      .eq('id', calls.LEFT)
+      .single()
+      .throwOnError();
+    return Date.parse(data.updated_at);
+  };
+  const before = await changedAt();
+  await clock(owen, 'out', 'leaves');
+  expect(await changedAt()).toBeGreaterThan(before);
+});
+
 test('the board says when somebody comes for a unit without a crew, and who is late', async () => {
   const unit = { bubble_id: 'relieved', event_id: 'fair', unit_id_searchable: 'CART 7' };
   const card = () => service.from('cad_units').select().eq('bubble_id', 'relieved').single().throwOnError();

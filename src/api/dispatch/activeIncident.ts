@@ -99,7 +99,7 @@ export const activeEventIncidents = (eventId: string): Read<ActiveIncident[]> =>
 
 /**
  * The call signs of the units that are on an event's calls now, by the call's id. `involved_units` also names those that have
- * left. A unit that comes or leaves changes the call too, but not its crew.
+ * left. Whoever comes or leaves changes the call too.
  */
 export const unitsOnCalls = (eventId: string): Read<Partial<Record<string, string[]>>> => ({
   name: ['incidents', eventId, 'units there'],
@@ -120,6 +120,5 @@ export const unitsOnCalls = (eventId: string): Read<Partial<Record<string, strin
     return there;
   },
   follows: [{ table: 'cad_incidents', filter: `event_id=eq.${eventId}` }],
-  isToldInPart: true,
   isKept: true,
 });

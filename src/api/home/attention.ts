@@ -68,7 +68,6 @@ export const incomingUnits = (tent: Tent): Read<IncomingUnit[]> => ({
     { table: 'cad_incidents', event: 'UPDATE', filter: `event_id=eq.${tent.eventId}` },
   ],
   take: onlyTellsWhereItIs,
-  isToldInPart: true,
 });
 
 async function fetchIncomingUnits({ eventId, facilityName, locationId }: Tent): Promise<IncomingUnit[]> {
