@@ -14,6 +14,7 @@ import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import type { TimesheetRoutes } from '../routes';
+import { withoutQuestion } from './detail/detailTexts';
 
 /** What somebody tells their reviewer about a shift, or about the office work that runs. */
 export function AdminNotesScreen({
@@ -25,7 +26,7 @@ export function AdminNotesScreen({
   const { data: entry } = useLoaded(timesheet(entryId));
   const stored = entry ? entry.notes : currentNotes;
   const form = useForm(
-    { notes: stored ?? '' },
+    { notes: withoutQuestion(stored) },
     ({ notes = '' }) =>
       entryType === 'shift'
         ? updateShiftNotes(entryId, notes.trim())

@@ -46,7 +46,7 @@ test('a list by the phone’s calendar names the day where the event has another
 });
 
 test('what the detail makes of notes, clocks and numbers', () => {
-  expect(withoutMarks('Two tents\n[Rejected: Which event?]\n[Late check-in: rain]')).toBe(
+  expect(withoutMarks('Two tents\n[Rejected: Which event?][Not confirmed: Ask]\n[Late check-in: rain]')).toBe(
     'Two tents\n\n[Late check-in: rain]',
   );
   const times = { timeStart: '2026-03-04T09:00:10Z', actualTimeStart: '2026-03-04T09:00:50Z' };

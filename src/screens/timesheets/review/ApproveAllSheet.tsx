@@ -57,7 +57,7 @@ export function ApproveAllSheet(props: ApproveAllSheetProps) {
         </Row>
         <SectionTitle title="ENTRIES TO APPROVE" />
         <ScrollView nestedScrollEnabled style={{ maxHeight: 200 }} contentContainerStyle={{ gap: 8 }}>
-          {entries.map((entry) => (
+          {[...entries].sort(doubtfulFirst).map((entry) => (
             <EntryLine key={entry.id} entry={entry} />
           ))}
         </ScrollView>
@@ -69,6 +69,10 @@ export function ApproveAllSheet(props: ApproveAllSheetProps) {
     </ReviewSheet>
   );
 }
+
+/** Only the first few are in sight. */
+const doubtfulFirst = (one: Timesheet, other: Timesheet) =>
+  Number(parseDoubt(other.notes) !== null) - Number(parseDoubt(one.notes) !== null);
 
 function EntryLine({ entry }: { entry: Timesheet }) {
   const { task, timeStart, eventTimeZone, durationSeconds } = entry;

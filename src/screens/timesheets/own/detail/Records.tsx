@@ -24,14 +24,15 @@ interface RecordsProps {
 
 /** What speaks for an entry: places, calls, notes and every change. */
 export function Records({ entry, viewer }: RecordsProps) {
-  const { id, type, notes, status, eventTimeZone } = entry;
+  const { id, type, status, eventTimeZone } = entry;
+  const notes = withoutMarks(entry.notes);
   const isOwnShift = type === 'shift' && viewer === 'owner';
   return (
     <Blocks>
       <TimesheetMapBlock entry={entry} />
       {type === 'call' && viewer === 'reviewer' && isPendingStatus(status) && <Caller entry={entry} />}
-      {type === 'call' && notes && <Summary text={withoutMarks(notes)} />}
-      {type !== 'call' && !isOwnShift && notes && <Notes text={withoutMarks(notes)} />}
+      {type === 'call' && notes && <Summary text={notes} />}
+      {type !== 'call' && !isOwnShift && notes && <Notes text={notes} />}
       <TimesheetHistorySection timesheetId={id} zone={eventTimeZone} />
       {isOwnShift && <OwnNotes entry={entry} />}
     </Blocks>
@@ -93,10 +94,11 @@ const Notes = ({ text }: { text: string }) => (
   </Block>
 );
 
-function OwnNotes({ entry: { id: entryId, notes } }: { entry: Timesheet }) {
+function OwnNotes({ entry: { id: entryId, notes: stored } }: { entry: Timesheet }) {
   const { navigate } = useNavigation();
+  const notes = withoutMarks(stored);
   const edit = () =>
-    navigate('AdminNotes', { entryId, currentNotes: notes ?? null, category: null, entryType: 'shift' });
+    navigate('AdminNotes', { entryId, currentNotes: stored ?? null, category: null, entryType: 'shift' });
   return (
     <Touchable accessibilityLabel={notes ? 'Edit notes' : 'Add notes'} onPress={edit}>
       <Block
@@ -105,7 +107,7 @@ function OwnNotes({ entry: { id: entryId, notes } }: { entry: Timesheet }) {
         right={<Icon name={notes ? 'pencil' : 'add'} color="accent" />}
       >
         {notes ? (
-          <Text>{withoutMarks(notes)}</Text>
+          <Text>{notes}</Text>
         ) : (
           <Text color="textQuiet" style={{ fontStyle: 'italic' }}>
             Add notes for your reviewer…

@@ -5,8 +5,14 @@ import type { Zone } from '@/lib/time/zoneTime';
 
 /** Without what the review wrote between brackets. */
 export function withoutMarks(notes: string | undefined): string {
-  return (notes ?? '').replace(/\[(?:Rejected|Resubmitted)\b[^\]]*\]/g, '').trim();
+  return withoutQuestion(notes)
+    .replace(/\[(?:Rejected|Resubmitted)\b[^\]]*\]/g, '')
+    .trim();
 }
+
+/** Without what the server wants the reviewer to ask. */
+export const withoutQuestion = (notes: string | null | undefined) =>
+  (notes ?? '').replace(/\s*\[Not confirmed\b[^\]]*\]/g, '');
 
 /** Saturday, June 14, 2025 */
 export function formatLongDate(moment: string | null, zone: Zone): string {
