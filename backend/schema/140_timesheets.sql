@@ -56,8 +56,8 @@ revoke insert, update, delete, truncate on public.app_settings from anon, authen
 -- What the system wrote between brackets, such as [Rejected: the end is missing].
 create function hours.mark_pattern() returns text
 language sql immutable as $$
-  select '\[(?:Rejected|Resubmitted|(?:Early|Late) check-(?:in|out)|Recorded offline|Manual clock-in|Check-in undone'
-    || '|Not on site|Not confirmed)\y[^\]]*\]'
+  select '\[((?:Rejected|Resubmitted|(?:Early|Late) check-(?:in|out)|Recorded offline|Manual clock-in|Check-in undone'
+    || '|Not on site|Not confirmed)\y[^\]]*)\]'
 $$;
 
 create function hours.without_marks(notes text) returns text
@@ -65,13 +65,21 @@ language sql immutable set search_path = '' as $$
   select nullif(trim(e' \n' from regexp_replace(notes, '\s*' || hours.mark_pattern(), '', 'g')), '')
 $$;
 
--- What somebody writes about their own hours leaves the marks as they are.
+-- What somebody writes about their own hours leaves the marks as they are. What they have written into one is theirs.
 create function hours.keep_marks(before text, written text) returns text
-language sql immutable set search_path = '' as $$
-  select nullif(concat_ws(e'\n', hours.without_marks(written), (
-    select string_agg(mark[1], e'\n') from regexp_matches(before, '(' || hours.mark_pattern() || ')', 'g') mark
-  )), '')
-$$;
+language plpgsql immutable set search_path = '' as $$
+declare
+  marks constant text[] := array(
+    select stored[1] from regexp_matches(before, '(' || hours.mark_pattern() || ')', 'g') stored
+  );
+  mark text;
+begin
+  foreach mark in array marks loop
+    written := replace(replace(written, e'\n' || mark, ''), mark, '');
+  end loop;
+  written := trim(e' \n' from regexp_replace(written, hours.mark_pattern(), '(\1)', 'g'));
+  return nullif(concat_ws(e'\n', nullif(written, ''), nullif(array_to_string(marks, e'\n'), '')), '');
+end $$;
 
 -- History ----------------------------------------------------------------------------------------------------------
 

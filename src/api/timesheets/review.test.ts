@@ -160,7 +160,8 @@ test('a rejection goes back and forth, and the history tells how', async () => {
     durationSeconds: 3600,
     editedByUser: true,
     notes: [
-      'Gate 4',
+      // What she has written is hers, as against what the system tells.
+      'Gate 4 (Late check-in: nobody’s fault)',
       '[Late check-in: traffic]',
       '[Rejected: The end (is) wrong]',
       '[Rejected: Still wrong]',
