@@ -177,7 +177,7 @@ test('a rejection goes back and forth, and the history tells how', async () => {
     { newValue: 'Rejected', reason: 'The end [is] wrong' },
   ]);
   expect(history.filter(({ field }) => field === 'notes')).toMatchObject([
-    { oldValue: null, newValue: 'Gate 4', changedByName: 'Maya Torres' },
+    { oldValue: null, newValue: 'Gate 4 (Late check-in: nobody’s fault)', changedByName: 'Maya Torres' },
   ]);
   await signIn('owen@sentrova.test');
   expect(await fetchTimesheetHistory(id)).toEqual([]);
