@@ -56,8 +56,8 @@ revoke insert, update, delete, truncate on public.app_settings from anon, authen
 -- What the system wrote between brackets, such as [Rejected: the end is missing].
 create function hours.mark_pattern() returns text
 language sql immutable as $$
-  select '\[((?:Rejected|Resubmitted|(?:Early|Late) check-(?:in|out)|Recorded offline|Manual clock-in|Check-in undone'
-    || '|Not on site|Not confirmed)\y[^\]]*)\]'
+  select '\[(?:Rejected|Resubmitted|(?:Early|Late) check-(?:in|out)|Recorded offline|Manual clock-in|Check-in undone'
+    || '|Not on site|Not confirmed)\y[^\]]*\]'
 $$;
 
 create function hours.without_marks(notes text) returns text
@@ -74,10 +74,13 @@ declare
   );
   mark text;
 begin
+  if written = before then
+    return before;
+  end if;
   foreach mark in array marks loop
     written := replace(replace(written, e'\n' || mark, ''), mark, '');
   end loop;
-  written := trim(e' \n' from regexp_replace(written, hours.mark_pattern(), '(\1)', 'g'));
+  written := trim(e' \n' from shift_clock.typed(written));
   return nullif(concat_ws(e'\n', nullif(written, ''), nullif(array_to_string(marks, e'\n'), '')), '');
 end $$;
 
