@@ -78,7 +78,8 @@ begin
     return before;
   end if;
   foreach mark in array marks loop
-    written := replace(replace(written, e'\n' || mark, ''), mark, '');
+    written := replace(written, e'\n' || mark || e'\n', e'\n');
+    written := replace(replace(written, e'\n' || mark, e'\n'), mark, ' ');
   end loop;
   written := trim(e' \n' from shift_clock.typed(written));
   return nullif(concat_ws(e'\n', nullif(written, ''), nullif(array_to_string(marks, e'\n'), '')), '');

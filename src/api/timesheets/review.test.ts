@@ -152,7 +152,9 @@ test('a rejection goes back and forth, and the history tells how', async () => {
   await rejectTimesheet(id, 'Still wrong');
 
   await signIn('maya@sentrova.test');
-  await updateShiftNotes(id, 'Gate 4 [Late check-in: nobody’s fault');
+  await updateShiftNotes(id, 'Gate 4');
+  const { notes } = (await fetchTimesheetById(id))!;
+  await updateShiftNotes(id, `${notes}12 patients [Late check-in: nobody’s fault`);
   await editTimesheetTimes(id, new Date(ago(5)), new Date(ago(4)));
   await resubmitTimesheet(id, 'Fixed');
   expect(await fetchTimesheetById(id)).toMatchObject({
@@ -161,7 +163,8 @@ test('a rejection goes back and forth, and the history tells how', async () => {
     editedByUser: true,
     notes: [
       // What she has written is hers, as against what the system tells.
-      'Gate 4 (Late check-in: nobody’s fault',
+      'Gate 4',
+      '12 patients (Late check-in: nobody’s fault',
       '[Late check-in: traffic]',
       '[Rejected: The end (is) wrong]',
       '[Rejected: Still wrong]',
@@ -177,7 +180,8 @@ test('a rejection goes back and forth, and the history tells how', async () => {
     { newValue: 'Rejected', reason: 'The end [is] wrong' },
   ]);
   expect(history.filter(({ field }) => field === 'notes')).toMatchObject([
-    { oldValue: null, newValue: 'Gate 4 (Late check-in: nobody’s fault', changedByName: 'Maya Torres' },
+    { oldValue: 'Gate 4', newValue: 'Gate 4\n12 patients (Late check-in: nobody’s fault' },
+    { oldValue: null, newValue: 'Gate 4', changedByName: 'Maya Torres' },
   ]);
   await signIn('owen@sentrova.test');
   expect(await fetchTimesheetHistory(id)).toEqual([]);
