@@ -2,7 +2,6 @@ import type { LegacyUserId } from '@/lib/ids';
 import { messageOf } from '@/lib/text/errorText';
 import {
   findUnitOf,
-  selectCrewUnits,
   slotOf,
   tentUnitId,
   trimmed,
@@ -38,8 +37,6 @@ export interface AssignedCadUnit {
   oosNotes: string | null;
   post: string | null;
 }
-
-const RESTING = 'OOS - Tent Standby';
 
 /** Where somebody works on a shift. Ids are legacy ones. */
 interface Workplace {
@@ -83,22 +80,12 @@ export async function resolveUserCadUnit(
 }
 
 async function findUnitAt(
-  { eventId, facilityId, unitId }: Workplace,
+  workplace: Workplace,
   userId: LegacyUserId,
   shiftId: string,
 ): Promise<AssignedCadUnit | null> {
-  if (facilityId) return findTentUnit(facilityId, [userId, shiftId]);
-  const found = await findUnitOf({ userId, shiftId, eventId, unitId });
+  const found = await findUnitOf({ userId, shiftId, ...workplace });
   return found && toAssignedUnit(found.unit, found.crewSlot);
-}
-
-async function findTentUnit(facilityId: string, identities: string[]): Promise<AssignedCadUnit | null> {
-  const { data: unit } = await selectCrewUnits()
-    .eq('bubble_id', tentUnitId(facilityId))
-    .maybeSingle()
-    .throwOnError();
-  const slot = unit && slotOf(unit, identities);
-  return slot && unit.status !== RESTING ? toAssignedUnit(unit, slot) : null;
 }
 
 function toAssignedUnit(row: CrewUnitRow, crewSlot: CrewSlot | null): AssignedCadUnit {

@@ -54,17 +54,14 @@ export async function findCrewUnit(
   ]);
   if (shift.data && !worksOn(shift.data, userId)) return OFF_DUTY;
 
-  const facilityId = trimmed(shift.data?.assigned_facility);
   const found = await findUnitOf({
     userId,
     shiftId,
     eventId: trimmed(shift.data?.event),
-    unitId: facilityId
-      ? tentUnitId(facilityId)
-      : (trimmed(shift.data?.assigned_unit) ?? expectedUnitId ?? trimmed(person.data?.assigned_unit)),
+    facilityId: trimmed(shift.data?.assigned_facility),
+    unitId: trimmed(shift.data?.assigned_unit) ?? expectedUnitId ?? trimmed(person.data?.assigned_unit),
   });
-  // Whoever stays at their tent is with none.
-  if (!found || (facilityId && !found.crewSlot)) return null;
+  if (!found) return null;
   return {
     cadUnitId: found.unit.id,
     bubbleUnitId: found.unit.bubble_id,
@@ -80,18 +77,31 @@ interface Assignment {
   userId: LegacyUserId;
   shiftId: string;
   eventId: string | null;
+  /** Of the tent where they work. */
+  facilityId: string | null;
   /** The legacy id of the unit that they are assigned to. */
   unitId: string | null;
 }
 
-/** The unit that somebody is assigned to, else the one whose crew they are on. */
+const RESTING = 'OOS - Tent Standby';
+
+/**
+ * The unit that somebody is assigned to, else the one whose crew they are on. At a tent it is the tent's own unit, as long as it
+ * is out with them.
+ */
 export async function findUnitOf({
   userId,
   shiftId,
   eventId,
+  facilityId,
   unitId,
 }: Assignment): Promise<{ unit: CrewUnitRow; crewSlot: CrewSlot | null } | null> {
   const identities = [userId, shiftId];
+  if (facilityId) {
+    const tent = await findAssignedUnit(tentUnitId(facilityId), null, identities);
+    const crewSlot = tent && slotOf(tent, identities);
+    return crewSlot && tent.status !== RESTING ? { unit: tent, crewSlot } : null;
+  }
   const unit =
     (unitId && (await findAssignedUnit(unitId, eventId, identities))) ||
     (await findUnitByCrew(eventId, identities));

@@ -44,6 +44,7 @@ function restartApp() {
 const service = () =>
   jest.requireActual<typeof import('./LocationService')>('./LocationService').LocationService.getInstance();
 const data = () => jest.requireActual<typeof import('../supabaseData')>('../supabaseData');
+const crewUnit = () => jest.requireActual<typeof import('./crewUnit')>('./crewUnit');
 const fence = () => jest.requireActual<typeof import('./arrivalFence')>('./arrivalFence');
 
 async function signIn(email: string) {
@@ -131,15 +132,17 @@ test('whoever is out from a tent is seen there, not on the unit where they are d
     .select('id')
     .single()
     .throwOnError();
+  const place = { assigned_unit: null, assigned_facility: 'tent' };
+  await database.from('shifts').update(place).eq('bubble_id', 'maya-shift').throwOnError();
+  await database.from('cad_units').update({ crew_2: MAYA }).eq('bubble_id', 'medic-2').throwOnError();
+  expect(await crewUnit().findCrewUnit(MAYA, 'maya-shift', null)).toBeNull();
+
   const tent = { bubble_id: 'tent-ghost-tent', event_id: 'marathon', unit_id_searchable: 'TENT' };
   const isOut = { status: 'On Scene', active_incident_id: call.id, crew_1: MAYA };
   await database
     .from('cad_units')
     .insert({ ...tent, ...isOut })
     .throwOnError();
-  const place = { assigned_unit: null, assigned_facility: 'tent' };
-  await database.from('shifts').update(place).eq('bubble_id', 'maya-shift').throwOnError();
-  await database.from('cad_units').update({ crew_2: MAYA }).eq('bubble_id', 'medic-2').throwOnError();
   await service().startTracking(MAYA, 'maya-shift');
   await phone.carry(60);
   const units = new Set((await reports()).map(({ unit_id }) => unit_id));
