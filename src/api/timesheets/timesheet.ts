@@ -134,6 +134,10 @@ export function parseDoubt(notes: string | null | undefined): string | null {
   return [...(notes ?? '').matchAll(/\[Not (?:confirmed|on site): ([^\]]+)\]/g)].at(-1)?.[1] ?? null;
 }
 
+/** Without what only their reviewer is to ask. */
+export const withoutQuestion = (notes: string | null | undefined) =>
+  (notes ?? '').replace(/\s*\[Not confirmed\b[^\]]*\]/g, '');
+
 /** By the device's calendar, the latest day first. */
 export function groupByDate(entries: readonly Timesheet[]): TimesheetDayGroup[] {
   const groups = new Map<string, TimesheetDayGroup>();

@@ -1,6 +1,7 @@
 import { updateAdminTimesheet } from '@/api/timesheets/adminTimesheets';
 import { updateShiftNotes } from '@/api/timesheets/own';
 import { timesheet } from '@/api/timesheets/reads';
+import { withoutQuestion } from '@/api/timesheets/timesheet';
 import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
@@ -14,7 +15,6 @@ import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import type { TimesheetRoutes } from '../routes';
-import { withoutQuestion } from './detail/detailTexts';
 
 /** What somebody tells their reviewer about a shift, or about the office work that runs. */
 export function AdminNotesScreen({

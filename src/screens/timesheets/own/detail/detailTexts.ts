@@ -1,4 +1,4 @@
-import type { Timesheet } from '@/api/timesheets/timesheet';
+import { withoutQuestion, type Timesheet } from '@/api/timesheets/timesheet';
 import { formatDay } from '@/lib/time/days';
 import { formatTime24 } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
@@ -9,10 +9,6 @@ export function withoutMarks(notes: string | undefined): string {
     .replace(/\[(?:Rejected|Resubmitted)\b[^\]]*\]/g, '')
     .trim();
 }
-
-/** Without what the server wants the reviewer to ask. */
-export const withoutQuestion = (notes: string | null | undefined) =>
-  (notes ?? '').replace(/\s*\[Not confirmed\b[^\]]*\]/g, '');
 
 /** Saturday, June 14, 2025 */
 export function formatLongDate(moment: string | null, zone: Zone): string {
