@@ -136,7 +136,7 @@ export function parseDoubt(notes: string | null | undefined): string | null {
 
 /** Without what only their reviewer is to ask. */
 export const withoutQuestion = (notes: string | null | undefined) =>
-  (notes ?? '').replace(/\s*\[Not confirmed\b[^\]]*\]/g, '');
+  (notes ?? '').replace(/\s*\[Not confirmed\b[^\]]*\]/g, '').trim();
 
 /** By the device's calendar, the latest day first. */
 export function groupByDate(entries: readonly Timesheet[]): TimesheetDayGroup[] {
