@@ -16,6 +16,7 @@ const NOT_SHOWN = [
   'FullCover',
   'Guarded',
   'ImpersonationBanner',
+  'MeasuredCell',
   'NoRecord',
   'TextQuestionHost',
   'TextRoom',
