@@ -142,7 +142,7 @@ test("positions are as old as the server's clock says", async () => {
   await openScreen('marcus@sentrova.test', 'DispatchLite', await runningEvent());
   fireEvent.press(await screen.findByRole('tab', { name: 'Units' }));
   const unit = within(await screen.findByTestId('unit-MEDIC 2'));
-  expect(unit.getByLabelText(/^Position/)).toHaveAccessibleName('Position <1m old');
+  await unit.findByLabelText('Position <1m old');
   // The next answer finds the phone's clock right again.
   act(() => phoneClock.change({ minutesAhead: -180 }));
   expect(unit.getByLabelText(/^Position/)).toHaveAccessibleName('Position 3h old');
