@@ -185,7 +185,7 @@ test('of an approval and its provider’s word that they had left earlier, only 
   );
   expect(hours).toEqual(
     isApproved
-      ? { status: 'Approved', time_end: seen_end, is_remarked: true }
+      ? { status: 'Pending', time_end: seen_end, is_remarked: true }
       : { status: 'Pending', time_end: left_at, is_remarked: null },
   );
 });

@@ -44,14 +44,22 @@ language sql set search_path = '' as $$
   where id = timesheet_id
 $$;
 
--- Adds what a reviewer should see, such as 'late_check_in' with its reason.
+-- Adds what a reviewer should see, such as 'late_check_in' with its reason. Nobody looks at approved hours any more, so these
+-- go back into the review.
 create function shift_clock.remark(timesheet_id uuid, flag text, note text) returns void
-language sql set search_path = '' as $$
+language plpgsql set search_path = '' as $$
+declare entry public.timesheets;
+begin
+  select * into entry from public.timesheets where id = timesheet_id for no key update;
+  if entry.status = 'Approved' then
+    update public.timesheets set status = 'Pending', approver = null, approval_date_time = null where id = entry.id;
+    perform hours.record(entry, 'A remark came after the approval.');
+  end if;
   update public.timesheets
   set flags = case when flag is null or flag = any (flags) then flags else flags || flag end,
     notes = nullif(concat_ws(E'\n', notes, nullif(trim(note), '')), ''), updated_at = now()
-  where id = timesheet_id
-$$;
+  where id = entry.id;
+end $$;
 
 -- What people write, without the brackets that only the system sets.
 create function shift_clock.typed(words text) returns text
@@ -323,6 +331,7 @@ declare
   next public.shifts;
   shift public.shifts;
   entry public.timesheets;
+  is_reviewed boolean;
   earlier uuid;
   zone text;
   note text;
@@ -342,12 +351,17 @@ begin
 
   select * into strict shift from public.shifts where bubble_id = question.prev_shift_id for no key update;
   entry := shift_clock.timesheet_of(shift);
+  -- What a reviewer has corrected, or approved once, only they change.
+  is_reviewed := (entry.status, coalesce(entry.time_end, shift.clock_out)) is distinct from ('Pending', shift.clock_out)
+    or exists (
+      select from public.timesheet_history where timesheet_id = entry.id and (field, old_value) = ('status', 'Approved')
+    );
   -- The server may have taken them into that one, too, when they had left already.
   select q.id into earlier
   from public.shift_rollover_pending q join public.shifts s on s.bubble_id = q.prev_shift_id
   where q.next_shift_id = shift.bubble_id and q.boundary_at = shift.clock_in and q.status in ('cancelled', 'rejected')
     and left_at > s.clock_in and left_at <= q.boundary_at;
-  if found and (entry.status, entry.time_end) = ('Pending', shift.clock_out) then
+  if found and not is_reviewed then
     perform shift_clock.clock_out(shift.id, shift.clock_in);
     perform hours.record(entry, explanation);
     update public.shift_rollover_pending set status = 'rejected', answered_at = now() where id = earlier;
@@ -358,7 +372,7 @@ begin
     return entry.time_end;
   end if;
   begin
-    if (entry.status, coalesce(entry.time_end, shift.clock_out)) is distinct from ('Pending', shift.clock_out) then
+    if is_reviewed then
       raise exception 'These hours are in review already.';
     end if;
     perform shift_clock.check_off_time(shift.provider, shift.clock_in, left_at, entry.id);

@@ -587,28 +587,69 @@ describe('whoever isn’t at the shift into which their last one ran', () => {
       field_changes: { time_end: at(-45) },
     });
 
-  test.each<[string, () => Promise<unknown>, left: number, ends: number, remarks: number]>([
-    ['once these are approved', approve, -10, -40, 1],
-    ['once these are corrected', correct, -10, -45, 1],
-    ['before they had begun', async () => {}, -300, -40, 1],
-    ['when these ended', approve, -40, -40, 0],
-  ])('and left its hours %s, leaves a reviewer the time at most', async (_, before, left, ends, remarks) => {
-    await before();
-    // The phone repeats what it got no answer to.
-    await reject(left);
-    await reject(left);
-    expect(await hoursOf(MAYA)).toEqual([[-240, ends]]);
-    expect(await readShift('next')).toMatchObject({ clock_in: null });
-    const notes: string = (await lastHours()).notes ?? '';
-    expect(notes.match(/\[Not on site: Left on .+ at \d\d:\d\d .+\. Relief came late\]/g) ?? []).toHaveLength(
-      remarks,
-    );
+  const pay = () =>
+    service.from('timesheets').update({ status: 'Exported for Payout' }).eq('source_shift', rowIds.last);
+
+  test.each<
+    [string, () => PromiseLike<unknown>, left: number, ends: number, remarks: number, status: string]
+  >([
+    ['once these are approved', approve, -10, -40, 1, 'Pending'],
+    ['once these are corrected', correct, -10, -45, 1, 'Pending'],
+    ['once these are paid', pay, -10, -40, 1, 'Exported for Payout'],
+    ['before they had begun', async () => {}, -300, -40, 1, 'Pending'],
+    ['when these ended', approve, -40, -40, 0, 'Approved'],
+  ])(
+    'and left its hours %s, leaves a reviewer the time at most',
+    async (_, before, left, ends, remarks, status) => {
+      await before();
+      // The phone repeats what it got no answer to.
+      await reject(left);
+      await reject(left);
+      expect(await hoursOf(MAYA)).toEqual([[-240, ends]]);
+      expect(await readShift('next')).toMatchObject({ clock_in: null });
+      const hours = await lastHours();
+      expect(hours.status).toBe(status);
+      const told = /\[Not on site: Left on .+ at \d\d:\d\d .+\. Relief came late\]/g;
+      expect((hours.notes ?? '').match(told) ?? []).toHaveLength(remarks);
+    },
+  );
+
+  test('and tells after the approval when they left the last one, has its hours decided anew, once for each time told', async () => {
+    await approve();
+    await reject(-10);
+    expect(await lastHours()).toMatchObject({ status: 'Pending', approver: null, approval_date_time: null });
+    const { data: history } = await service
+      .from('timesheet_history')
+      .select('old_value, new_value')
+      .match({ timesheet_id: (await lastHours()).id, field: 'status' })
+      .order('changed_at')
+      .throwOnError();
+    expect(history).toEqual([
+      { old_value: 'Pending', new_value: 'Approved' },
+      { old_value: 'Approved', new_value: 'Pending' },
+    ]);
+    await approve();
+    await reject(-10);
+    expect((await lastHours()).status).toBe('Approved');
+    await reject(-20);
+    expect((await lastHours()).status).toBe('Pending');
+    expect(await hoursOf(MAYA)).toEqual([[-240, -40]]);
   });
 
-  test('and has that check-in reset by the office, leaves a reviewer to ask when they left', async () => {
-    await reset('next');
-    expect((await lastHours()).notes).toMatch(/\[Check-in undone: .*Ask when they finished this one\.\]$/);
-  });
+  test.each<[string, () => Promise<unknown>]>([
+    ['', async () => {}],
+    [' once these are approved', approve],
+  ])(
+    'and has that check-in reset by the office%s, leaves a reviewer to ask when they left',
+    async (_, before) => {
+      await before();
+      await reset('next');
+      expect(await lastHours()).toMatchObject({
+        status: 'Pending',
+        notes: expect.stringMatching(/\[Not confirmed: .*Ask when they finished this one\.\]$/),
+      });
+    },
+  );
 
   test('may correct the time when the first answer got lost', async () => {
     await reject(-100);
