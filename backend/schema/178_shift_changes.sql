@@ -104,6 +104,15 @@ begin
   end if;
 end $$;
 
+-- Nobody checks in twice: moved to another day, a begun shift would have nobody there. So its start stays near what was worked,
+-- and its end after the check-in, unless that came later anyway.
+create function scheduling.is_moved_away(before public.shifts, wanted public.shifts) returns boolean
+language sql stable set search_path = '' as $$
+  select wanted.shift_start_date < least(before.shift_start_date, before.clock_in - interval '12 hours')
+    or wanted.shift_start_date > greatest(before.shift_start_date, coalesce(before.clock_out, now())) + interval '2 hours'
+    or wanted.shift_end_date <= before.clock_in and before.clock_in < before.shift_end_date
+$$;
+
 -- Changes the named fields of a shift, null empties one. Repeated, it changes nothing and tells nobody again. Whoever names
 -- in `If-Match` when the shift they have read was last changed is refused once it has been changed since.
 create function public.rpc_shift_update_with_audit(
@@ -146,13 +155,11 @@ begin
     when wanted.provider is not null and wanted.status = 'Open' then 'Assigned'
     else wanted.status
   end;
-  -- Nobody checks in twice: moved to another day, it would have nobody there.
-  if before.clock_in is not null and (
-    is_handed_over or wanted.shift_start_date
-      > greatest(before.shift_start_date, coalesce(before.clock_out, now())) + interval '2 hours'
-    or wanted.shift_end_date > wanted.shift_start_date and before.shift_end_date > before.clock_in and wanted.shift_end_date
-      < before.clock_in + case when wanted.shift_start_date < before.shift_start_date then interval '1 hour' else '0' end
-  ) then
+  if (wanted.shift_end_date > wanted.shift_start_date) is not true and (wanted.shift_start_date, wanted.shift_end_date)
+    is distinct from (before.shift_start_date, before.shift_end_date)
+  then
+    raise exception 'End must be after start.';
+  elsif before.clock_in is not null and (is_handed_over or scheduling.is_moved_away(before, wanted)) then
     raise exception '% has begun this shift, and their hours stay theirs. Create another shift for the rest.%',
       (select full_name from staff.people where bubble_user_id = before.provider),
       case when before.clock_out is null then ' If they checked in by mistake, tap "Reset Check-In" first.' else '' end;
@@ -170,10 +177,6 @@ begin
   elsif before.clock_in is not null and wanted.status <> before.status and wanted.status in ('Unpublished', 'Pending', 'Empty')
   then
     raise exception 'This shift has begun or is over.';
-  elsif (wanted.shift_end_date > wanted.shift_start_date) is not true and (wanted.shift_start_date, wanted.shift_end_date)
-    is distinct from (before.shift_start_date, before.shift_end_date)
-  then
-    raise exception 'End must be after start.';
   end if;
 
   if to_jsonb(wanted) = to_jsonb(before) then

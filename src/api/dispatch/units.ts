@@ -92,8 +92,13 @@ export async function fetchUnitCrew(unitBubbleId: string, leaveOut?: LegacyUserI
     .maybeSingle()
     .throwOnError();
   const others = [unit?.crew_1, unit?.crew_2].filter((member) => !!member && member !== leaveOut);
-  const people = await findPeople(others as LegacyUserId[]);
-  return others.flatMap((id) => people.get(id!)?.full_name?.trim() || []);
+  return fetchFullNames(others as LegacyUserId[]);
+}
+
+/** In the order of the ids, without those of nobody: a unit's slot may hold a shift's. */
+export async function fetchFullNames(ids: LegacyUserId[]): Promise<string[]> {
+  const people = await findPeople(ids);
+  return ids.flatMap((id) => people.get(id)?.full_name?.trim() || []);
 }
 
 export interface CrewMember {

@@ -147,15 +147,19 @@ describe('changing a shift', () => {
     await setShifts({ bubble_id: 'long', at: 0, ...begun, clock_in: inHours(-0.3) });
     await changeShift('long', { shift_end_date: inHours(24) });
     const dayBefore = { startDate: inHours(-24), endDate: inHours(0) };
-    await expect(updateShift('long', dayBefore)).rejects.toThrow('Create another shift for the rest.');
-    await updateShift('long', { startDate: dayBefore.startDate });
-    const inTwoSteps = updateShift('long', { endDate: inHours(-0.5) });
-    await expect(inTwoSteps).rejects.toThrow('Create another shift for the rest.');
+    for (const change of [dayBefore, { startDate: dayBefore.startDate }]) {
+      await expect(updateShift('long', change)).rejects.toThrow('Create another shift for the rest.');
+    }
+    await updateShift('long', { startDate: inHours(-1) });
+    const beforeCheckIn = updateShift('long', { endDate: inHours(-0.5) });
+    await expect(beforeCheckIn).rejects.toThrow('Create another shift for the rest.');
 
-    // Planned for the wrong day, and begun only after the end.
+    // Planned for the wrong day or hour, begun only after the end, and called off soon after the check-in.
     for (const [at, startDate, endDate] of [
       [24, inHours(0), inHours(8)],
+      [2, inHours(-8), inHours(10)],
       [-9, inHours(-9), inHours(-2)],
+      [-1, inHours(-1), inHours(0.5)],
     ] as const) {
       await setShifts({ bubble_id: 'a', at, ...begun, clock_in: inHours(0) });
       await updateShift('a', { startDate, endDate });

@@ -3,6 +3,7 @@ import { AppState } from 'react-native';
 
 import { slotOf, tentUnitId, type AssignedCadUnit } from '@/api/crew/unit';
 import { isUnitOOS } from '@/api/dispatch/vocabulary';
+import type { LegacyUserId } from '@/lib/ids';
 import { useStore } from '@/lib/state/store';
 import { watchAppReturn } from '@/services/appReturn';
 import type { Feed } from '@/services/data/live';
@@ -161,8 +162,7 @@ function unitFields(unit: AssignedCadUnit | null) {
     unitType: unit?.unitType ?? null,
     eventId: unit?.eventId || null,
     currentPost: unit?.post?.trim() || null,
-    /** Another text for another crew. */
-    unitCrew: `${unit?.crew1} ${unit?.crew2}`,
+    unitCrew: [unit?.crew1, unit?.crew2].filter((member) => !!member) as LegacyUserId[],
     oosReason: unit?.oosReason ?? null,
     oosLocation: unit?.oosLocation ?? null,
     oosNotes: unit?.oosNotes ?? null,

@@ -80,7 +80,8 @@ test('a crew whose unit cannot be read is not taken for somebody without one', a
   await press('Try again');
   await screen.findByText('Unit CART 9');
 
-  // Whoever comes or goes meanwhile is told of at once.
+  // Whoever comes or goes meanwhile is told of at once. Asked again, the server may name the crew after that.
+  await backend.fault({ kind: 'refuse', path: '/v1/cad_units', times: null });
   const joins = { ...shift, bubble_id: 'joins', provider: OWEN, status: 'In Progress' };
   await service.from('shifts').insert(joins).throwOnError();
   await screen.findByText('On your unit');

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { fetchUnitCrew } from '@/api/dispatch/units';
+import { fetchFullNames } from '@/api/dispatch/units';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Divider } from '@/components/basics/Divider';
@@ -52,17 +52,15 @@ export function FieldCard({ eventId }: { eventId: string | undefined }) {
   );
 }
 
-const crewOf = (unitId: string, crew: string, userId: LegacyUserId): Read<string[]> => ({
-  name: ['units', unitId, crew, 'crew beside', userId],
-  load: () => fetchUnitCrew(unitId, userId),
+const namesOf = (crew: LegacyUserId[]): Read<string[]> => ({
+  name: ['full names', ...crew],
+  load: () => fetchFullNames(crew),
 });
 
 function WithoutPost() {
-  const { unitBubbleId, unitCrew } = useActiveAssignment();
+  const { unitCrew } = useActiveAssignment();
   const userId = useAuth().user?.userId;
-  const { data: crew = [] } = useLoaded(
-    unitBubbleId && userId ? crewOf(unitBubbleId, unitCrew, userId) : null,
-  );
+  const { data: crew = [] } = useLoaded(namesOf(unitCrew.filter((member) => member !== userId)));
   return (
     <Column gap="sm">
       <Text color="textSecondary">No post assigned</Text>
