@@ -6,7 +6,7 @@ create schema hours;
 create index on public.timesheets (timesheet_date);
 -- Two phones can't start two at once.
 create unique index one_running_admin_timesheet on public.timesheets (contractor)
-  where type = 'admin' and time_end is null and status <> 'Discarded';
+  where type = 'admin' and time_end is null and status = 'In Progress';
 
 create table public.timesheet_history (
   id uuid primary key default gen_random_uuid(),

@@ -55,8 +55,6 @@ begin
     time_interval = extract(epoch from ended_at - began_at),
     timesheet_date = case when timesheet_date is distinct from time_start then timesheet_date else began_at end
   where id = entry_id;
-exception when unique_violation then
-  raise exception 'This provider has another administrative timesheet running. It has to end first.';
 end $$;
 
 -- For the server function timesheet-approve, which tells the hours that the reviewer saw, if their app does.
@@ -91,7 +89,8 @@ declare
 begin
   if mark is null then
     raise exception 'A reason is required';
-  elsif entry.status = 'Rejected' then
+  elsif entry.status = 'Rejected' and right(entry.notes, length(mark)) = mark then
+    -- The phone repeats what it got no answer to.
     return;
   end if;
   perform hours.must_wait(entry);
@@ -145,7 +144,6 @@ begin
     perform hours.must_wait(entry);
   end if;
   if entry.type = 'admin' and entry.time_end is not null and wanted.time_end is null then
-    -- Its clock would run again.
     raise exception 'Office work that has ended can''t go on. Reject it instead.';
   end if;
 

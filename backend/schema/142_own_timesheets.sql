@@ -45,7 +45,8 @@ declare
   entry public.timesheets := hours.own(ts_id);
   mark text := shift_clock.marked('Resubmitted', response);
 begin
-  if entry.status = 'Submitted' then
+  if entry.status = 'Submitted' and (mark is null or right(entry.notes, length(mark)) = mark) then
+    -- The phone repeats what it got no answer to.
     return;
   elsif entry.status <> 'Rejected' then
     raise exception 'Only a rejected timesheet can be handed in again';

@@ -45,7 +45,7 @@ select 'demo_hours_' || number, type, coalesce(category, 'Shift'), category, sta
 from office join staff.people p on p.email = lower(who) || '@sentrova.test' and not staff.is_gone(p), lateral (select now() - ago as began) at
 where status <> 'In Progress' or not exists (
   select from public.timesheets t where t.contractor = p.auth_user_id::text and t.type = 'admin' and t.time_end is null
-    and t.status <> 'Discarded'
+    and t.status = 'In Progress'
 );
 
 with call as (

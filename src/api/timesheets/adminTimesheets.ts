@@ -25,7 +25,7 @@ export async function getActiveAdminTimesheet(contractorAuthId: AccountId): Prom
     .eq('contractor', contractorAuthId)
     .eq('type', 'admin')
     .is('time_end', null)
-    .neq('status', 'Discarded')
+    .eq('status', 'In Progress')
     .order('time_start', { ascending: false })
     .limit(1)
     .throwOnError();

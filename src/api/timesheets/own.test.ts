@@ -9,7 +9,7 @@ import {
   updateAdminTimesheet,
 } from './adminTimesheets';
 import { getMissedTimesheetConfig, getMissedTimesheetPasses, submitMissedTimesheet } from './missed';
-import { reinstateTimesheet, rejectTimesheet } from './review';
+import { editTimesheetByReviewer, reinstateTimesheet, rejectTimesheet } from './review';
 import { enterOffTime } from './offTime';
 import { logMissedCheckout, resubmitTimesheet, updateShiftNotes, withdrawOwnTimesheet } from './own';
 import { fetchTimesheetById } from './queries';
@@ -110,6 +110,35 @@ test('what somebody did until they were deactivated waits for review, and they c
   expect(await leave(forgotten, hoursAgo(60))).toMatchObject({ status: 'Submitted', timeEnd: null });
   await logMissedCheckout(forgotten, hoursAgo(58));
   expect(await fetchTimesheetById(forgotten)).toMatchObject({ durationSeconds: TWO_HOURS });
+});
+
+test('a clock that waits for its end doesn’t run: another one can, whatever becomes of the first', async () => {
+  const began = hoursAgo(60).toISOString();
+  const row = { type: 'admin', status: 'Submitted', contractor: maya, time_start: began };
+  const { data: forgotten } = await service
+    .from('timesheets')
+    .insert(row)
+    .select('id')
+    .single()
+    .throwOnError();
+  const id = await start('Chart Review');
+  const runsAlone = async () => {
+    await signIn('maya@sentrova.test');
+    expect(await getActiveAdminTimesheet(maya)).toMatchObject({ id, category: 'Chart Review' });
+    expect(await start('Load In')).toBe(id);
+  };
+  await runsAlone();
+  await signIn('sofia@sentrova.test');
+  await rejectTimesheet(forgotten.id, 'Needs revision');
+  await runsAlone();
+  await signIn('sofia@sentrova.test');
+  expect(await reinstateTimesheet(forgotten.id)).toBe('Submitted');
+  await editTimesheetByReviewer({ timesheetId: forgotten.id, changes: { notes: 'When did you finish?' } });
+  await runsAlone();
+  await endAdminTimesheet(id, null);
+  expect(await getActiveAdminTimesheet(maya)).toBeNull();
+  await logMissedCheckout(forgotten.id, hoursAgo(58));
+  expect(await fetchTimesheetById(forgotten.id)).toMatchObject({ durationSeconds: TWO_HOURS });
 });
 
 test('hours stay with their owner when the account goes', async () => {

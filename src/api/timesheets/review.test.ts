@@ -187,6 +187,32 @@ test('a rejection goes back and forth, and the history tells how', async () => {
   expect(await fetchTimesheetHistory(id)).toEqual([]);
 });
 
+test('only the very same words are a repetition: no others are dropped as if they had arrived', async () => {
+  const id = await addHours();
+  const decided = 'not waiting for review. Its status is "Rejected"';
+  for (const answer of ['Fixed', 'Fixed again']) {
+    await signIn('sofia@sentrova.test');
+    await rejectTimesheet(id, 'Incorrect duration');
+    await expect(rejectTimesheet(id, 'Duplicate entry')).rejects.toThrow(decided);
+    await signIn('maya@sentrova.test');
+    await updateShiftNotes(id, 'Gate 4');
+    await signIn('sofia@sentrova.test');
+    await rejectTimesheet(id, 'Incorrect duration');
+
+    await signIn('maya@sentrova.test');
+    await resubmitTimesheet(id, answer);
+    await resubmitTimesheet(id, answer);
+    await expect(resubmitTimesheet(id, 'Grace was there')).rejects.toThrow('Only a rejected timesheet');
+  }
+  expect((await fetchTimesheetById(id))!.notes!.split('\n')).toEqual([
+    'Gate 4',
+    '[Rejected: Incorrect duration]',
+    '[Resubmitted: Fixed]',
+    '[Rejected: Incorrect duration]',
+    '[Resubmitted: Fixed again]',
+  ]);
+});
+
 test('a correction changes only what it names, and tells the provider', async () => {
   const id = await addHours({ notes: 'Gate 4' });
   await signIn('sofia@sentrova.test');

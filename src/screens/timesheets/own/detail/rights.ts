@@ -22,9 +22,9 @@ export function nextStepOf(entry: Timesheet, viewer: Viewer): NextStep | null {
     return status === 'Rejected' ? 'reinstate' : null;
   }
   if (viewer === 'reader') return null;
-  if (type === 'admin' && status === 'Submitted') return 'withdraw';
   if (status === 'Rejected') return 'correct';
-  return lacksEnd(entry) ? 'enterEnd' : null;
+  if (lacksEnd(entry)) return 'enterEnd';
+  return type === 'admin' && status === 'Submitted' ? 'withdraw' : null;
 }
 
 export function mayEdit({ status }: Timesheet, viewer: Viewer): boolean {
