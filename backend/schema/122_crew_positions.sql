@@ -65,17 +65,19 @@ create index on public.cad_location_history (unit_id, recorded_at);
 create schema dispatch;
 
 -- Whether somebody works on the unit by this shift of theirs: they are assigned to it, or stand in a slot of its crew. Whoever
--- is due there next stands in one too, so a slot tells nothing of a shift that is elsewhere. (It has no search path, so that it
--- becomes part of what asks it of an event's thousands of shifts.)
+-- is due there next stands in one too. So a slot tells nothing of a shift that is elsewhere, nor of one without a place while
+-- they haven't checked in there. (It has no search path, so that it becomes part of what asks it of an event's thousands of
+-- shifts.)
 create function dispatch.is_on(unit public.cad_units, shift public.shifts, person staff.people) returns boolean
-language sql immutable as $$
+language sql stable as $$
   select (shift.event is null or unit.event_id is null or shift.event = unit.event_id) and (
     unit.bubble_id = trim(shift.assigned_unit)
     or unit.bubble_id = coalesce('tent-ghost-' || nullif(trim(shift.assigned_facility), ''),
       nullif(trim(shift.assigned_unit), ''), unit.bubble_id)
     and (unit.bubble_id = person.assigned_unit
-      or person.bubble_user_id in (unit.crew_1, unit.crew_2)
-      or shift.bubble_id in (unit.crew_1, unit.crew_2))
+      or shift.bubble_id in (unit.crew_1, unit.crew_2)
+      or person.bubble_user_id in (unit.crew_1, unit.crew_2) and (trim(shift.assigned_facility) <> '' or (unit.crew_data
+        @> jsonb_build_array(jsonb_build_object('bubble_user_id', person.bubble_user_id, 'checked_in', false))) is not true))
   )
 $$;
 

@@ -1124,6 +1124,7 @@ test('whoever is no longer staff leads no unit and hears of no call, though they
 test.each([
   ['on another unit', { assigned_unit: 'van' }],
   ['at a tent', { assigned_unit: null, assigned_facility: 'tent' }],
+  ['all over the event', { assigned_unit: null }],
 ])('whoever works %s until their shift on a unit begins is not on its crew yet', async (_, place) => {
   await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
   await service.from('cad_units').delete().in('bubble_id', ['van', 'bike']).throwOnError();
@@ -1134,6 +1135,16 @@ test.each([
   await addShift('next', MAYA, 1, 8, 'bike');
   await addShift('alone', OWEN, -4, 4, 'bike');
   await change('alone', { clock_in: inHours(-4) });
+  const patient = { reference_event: 'fair', patient_record: 'Milo', arrival_method: 'field_contact' };
+  const { data: chart } = await service
+    .from('charts')
+    .insert({ ...patient, transport_unit_id: 'BIKE 1' })
+    .select('id')
+    .single()
+    .throwOnError();
+  const readsChart = async () =>
+    (await maya.from('charts').select('id').eq('id', chart.id).throwOnError()).data.length === 1;
+  expect(await readsChart()).toBe(false);
   await addCall('HERS');
   await addCall('HIS');
   rung.splice(0);
@@ -1150,6 +1161,7 @@ test.each([
   while (rung.length === 0) await new Promise((done) => setTimeout(done, 10));
   const { data: call } = await service.from('cad_incidents').select().eq('id', calls.HERS).single();
   expect(rung.map(({ body }) => body)).toEqual([`#${call.incident_num}`]);
+  expect(await readsChart()).toBe(true);
 });
 
 test.each<[string, unit: string, status: string, join: () => PromiseLike<unknown>]>([

@@ -169,10 +169,10 @@ create function caller.unit_charts() returns setof uuid
 language sql stable security definer set search_path = '' as $$
   select c.id
   from caller.person() me
-  join public.cad_units u on me.p_charting and (me.bubble_user_id in (u.crew_1, u.crew_2) or u.bubble_id in (
-    select assigned_unit from public.shifts
-    where provider = me.bubble_user_id and clock_in is not null and clock_out is null
-  ))
+  left join public.shifts s on s.provider = me.bubble_user_id and s.clock_in is not null and s.clock_out is null
+  -- Whoever hasn't checked in anywhere may still be out with their unit.
+  join public.cad_units u on me.p_charting
+    and case when s.id is null then me.bubble_user_id in (u.crew_1, u.crew_2) else dispatch.is_on(u, s, me) end
   join public.charts c on c.reference_event = u.event_id and c.met_by_unit = u.unit_id_searchable
   where c.discharge_time is null
 $$;

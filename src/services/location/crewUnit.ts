@@ -96,7 +96,7 @@ export async function findUnitOf({
   facilityId,
   unitId,
 }: Assignment): Promise<{ unit: CrewUnitRow; crewSlot: CrewSlot | null } | null> {
-  const identities = [userId, shiftId];
+  const identities: [LegacyUserId, string] = [userId, shiftId];
   if (facilityId) {
     const tent = await findAssignedUnit(tentUnitId(facilityId), null, identities);
     const crewSlot = tent && slotOf(tent, identities);
@@ -131,10 +131,13 @@ async function findAssignedUnit(unitId: string, eventId: string | null, identiti
   return units.find((unit) => slotOf(unit, identities)) ?? units[0];
 }
 
-/** A unit of an earlier event may still name them, and even have a call. */
-async function findUnitByCrew(eventId: string | null, identities: string[]) {
+/** A unit of an earlier event may still name them, and even have a call. So may the one where they are due next. */
+async function findUnitByCrew(eventId: string | null, identities: [LegacyUserId, shiftId: string]) {
   const listed = identities.map((id) => JSON.stringify(id)).join();
-  const units = selectCrewUnits().or(`crew_1.in.(${listed}),crew_2.in.(${listed})`);
+  const isDue = JSON.stringify([{ bubble_user_id: identities[0], checked_in: false }]);
+  const units = selectCrewUnits()
+    .or(`crew_1.in.(${listed}),crew_2.in.(${listed})`)
+    .or(`crew_data.is.null,crew_data.not.cs.${JSON.stringify(isDue)}`);
   const { data } = await (eventId ? units.eq('event_id', eventId) : units)
     .order('updated_at', { ascending: false })
     .limit(1)

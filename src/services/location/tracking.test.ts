@@ -149,6 +149,18 @@ test('whoever is out from a tent is seen there, not on the unit where they are d
   expect([...units]).toEqual([(await unit('tent-ghost-tent')).id]);
 });
 
+test('whoever works all over the event is seen on the unit whose crew they join, not where they are due next', async () => {
+  await database.from('shifts').update({ assigned_unit: null }).eq('bubble_id', 'maya-shift').throwOnError();
+  const medic = await unit('medic-2');
+  const seenOn = async (crew_data: object[] | null) => {
+    await database.from('cad_units').update({ crew_2: MAYA, crew_data }).eq('id', medic.id).throwOnError();
+    return crewUnit().findCrewUnit(MAYA, 'maya-shift', null);
+  };
+  expect(await seenOn(null)).toMatchObject({ cadUnitId: medic.id });
+  expect(await seenOn([{ bubble_user_id: OWEN, checked_in: false }])).toMatchObject({ cadUnitId: medic.id });
+  expect(await seenOn([{ bubble_user_id: MAYA, checked_in: false }])).toBeNull();
+});
+
 test.each(['idle', 'hot'] as const)(
   'a %s crew that stands is seen, also with the app in the background',
   async (mode) => {
