@@ -98,17 +98,22 @@ create table dispatch.changed_crews (
   event text not null,
   -- Somebody has checked out, or is neither at work there nor due any more.
   is_left boolean not null,
-  -- Somebody is at work there again who had left without checking out.
+  -- Somebody who was at work there works elsewhere now.
+  is_moved boolean not null,
+  -- Somebody is at work there again who had left without checking out, or was elsewhere.
   is_back boolean not null,
   primary key (transaction, unit)
 );
 
-create function dispatch.crew_changed(unit public.cad_units, is_left boolean, is_back boolean default false) returns void
+create function dispatch.crew_changed(
+  unit public.cad_units, is_left boolean, is_moved boolean default false, is_back boolean default false
+) returns void
 language sql set search_path = '' as $$
-  insert into dispatch.changed_crews (unit, event, is_left, is_back)
-  values (unit.bubble_id, unit.event_id, crew_changed.is_left, crew_changed.is_back)
+  insert into dispatch.changed_crews (unit, event, is_left, is_moved, is_back)
+  values (unit.bubble_id, unit.event_id, crew_changed.is_left, crew_changed.is_moved, crew_changed.is_back)
   on conflict (transaction, unit) do update
-  set is_left = changed_crews.is_left or excluded.is_left, is_back = changed_crews.is_back or excluded.is_back
+  set is_left = changed_crews.is_left or excluded.is_left, is_moved = changed_crews.is_moved or excluded.is_moved,
+    is_back = changed_crews.is_back or excluded.is_back
 $$;
 
 create function dispatch.settle_crews() returns trigger language plpgsql security definer set search_path = '' as $$
@@ -116,18 +121,18 @@ declare
   of_event text;
   units text[];
   left_units text[];
+  moved_from text[];
   regained_units text[];
 begin
-  for of_event, units, left_units, regained_units in
-    with changed as (
-      delete from dispatch.changed_crews where transaction = pg_current_xact_id() returning event, unit, is_left, is_back
-    )
-    select event, array_agg(unit), array_agg(unit) filter (where is_left), array_agg(unit) filter (where is_back)
+  for of_event, units, left_units, moved_from, regained_units in
+    with changed as (delete from dispatch.changed_crews where transaction = pg_current_xact_id() returning *)
+    select event, array_agg(unit), array_agg(unit) filter (where is_left), array_agg(unit) filter (where is_moved),
+      array_agg(unit) filter (where is_back)
     from changed group by event order by event
   loop
     perform dispatch.refresh_crews(of_event, units);
     perform dispatch.refresh_squads(units);
-    perform dispatch.log_off(left_units);
+    perform dispatch.log_off(left_units, moved_from);
     perform dispatch.stand_down(units);
     perform dispatch.log_on(regained_units);
   end loop;
@@ -212,12 +217,11 @@ language sql stable as $$
 $$;
 
 -- Whether somebody is on the unit, or late: the shifts of all others are over or haven't begun.
-create function dispatch.has_crew(unit public.cad_units, also_late boolean default true) returns boolean
+create function dispatch.has_crew(unit public.cad_units) returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (
     select from public.shifts s join staff.people p on p.bubble_user_id = s.provider
     where (s.event = unit.event_id or s.event is null) and dispatch.is_awaited(s) and dispatch.is_crew(unit, s, p)
-      and (also_late or s.clock_in is not null)
   )
 $$;
 
@@ -227,30 +231,28 @@ create function dispatch.is_of_squad(unit public.cad_units, shift public.shifts)
     and unit.crew_data @> jsonb_build_array(jsonb_build_object('bubble_user_id', shift.provider))
 $$;
 
--- Whether somebody who worked on the unit has gone home since then, and nobody is left.
-create function dispatch.has_gone_home(
-  unit public.cad_units, since timestamptz, also_late boolean default true
-) returns boolean
+-- Whether the last of those who worked on the unit has gone home since then. Their relief may be late.
+create function dispatch.has_gone_home(unit public.cad_units, since timestamptz) returns boolean
 language sql stable security definer set search_path = '' as $$
-  select not dispatch.has_crew(unit, also_late) and exists (
-    select from public.shifts s join staff.people p on p.bubble_user_id = s.provider
+  select coalesce(max(left_at) >= since and max(left_at) < 'infinity', false) from (
+    select case when s.clock_in is null then dispatch.taken_back_at(s)
+      else coalesce(s.clock_out, case when staff.is_gone(p) then least(now(), s.shift_end_date)
+        when dispatch.works_until(s) <= now() then dispatch.works_until(s) else 'infinity' end) end as left_at
+    from public.shifts s join staff.people p on p.bubble_user_id = s.provider
     where (s.event = unit.event_id or s.event is null) and shift_life.is_on(s.status)
       and (dispatch.is_on(unit, s, p) or dispatch.is_of_squad(unit, s))
       -- What dispatch has readied after the end of their shift is for the next crew.
       and (unit.status <> 'Start of Shift' or greatest(s.shift_end_date, s.last_extended_at) >= since)
-      and case when s.clock_in is null then dispatch.taken_back_at(s)
-        else coalesce(s.clock_out, case when staff.is_gone(p) then least(now(), s.shift_end_date)
-          when dispatch.works_until(s) <= now() then dispatch.works_until(s) end) end >= since
-  )
+  ) crew
 $$;
 
--- Whether its crew has gone home from its call, and nobody is left. Whoever went home before it took the call isn't missed.
-create function dispatch.is_forsaken(unit public.cad_units, also_late boolean default true) returns boolean
+-- Whether its crew has gone home from its call. Whoever went home before it took the call isn't missed.
+create function dispatch.is_forsaken(unit public.cad_units) returns boolean
 language sql stable set search_path = '' as $$
   select unit.active_incident_id is not null and dispatch.has_gone_home(unit, since => (
     select max(logged_at) from public.cad_unit_history_log
     where unit_id = unit.id and entry_type in ('incident_assigned', 'flagdown')
-  ), also_late => also_late)
+  ))
 $$;
 
 -- The steps before a unit is written -------------------------------------------------------------------------------
@@ -291,7 +293,7 @@ begin
       or (is_new_call or unit.event_id is distinct from before.event_id) and call.event_id is distinct from unit.event_id
     then
       raise exception 'Unit % has no open call for this status', unit.unit_id_searchable using errcode = '23514';
-    elsif is_new_call and dispatch.is_forsaken(before) then
+    elsif is_new_call and dispatch.is_forsaken(before) and not dispatch.has_crew(before) then
       raise exception 'Nobody is checked in on %.', unit.unit_id_searchable;
     end if;
     unit.active_incident_bubble_id := call.bubble_id;
@@ -311,7 +313,7 @@ language plpgsql set search_path = '' as $$
 begin
   if dispatch.is_on_call(unit.status) then
     return unit;
-  elsif unit.status = 'Available' and dispatch.is_forsaken(before) then
+  elsif unit.status = 'Available' and dispatch.is_forsaken(before) and not dispatch.has_crew(before) then
     unit.status := 'OOS - Logged Off';
     unit.oos_reason := 'Nobody checked in';
   end if;
@@ -398,7 +400,7 @@ begin
       array[unit.status, unit.oos_reason] && array['OOS - No Radio Response', 'OOS - Mechanical Issue']
         or before.status <> 'Transporting'
         and (dispatch.told_status(unit) = 'OOS - Logged Off' or unit.active_incident_id is not null
-          or dispatch.is_forsaken(before, also_late => false)));
+          or dispatch.is_forsaken(before)));
   end if;
   if call.status = 'In Progress' and not call.is_attended
     and not exists (select from public.cad_units where active_incident_id = call.id) then
@@ -488,11 +490,13 @@ create function dispatch.change_crew(before public.shifts, after public.shifts) 
 language sql set search_path = '' as $$
   select dispatch.crew_changed(unit,
     is_left => before.clock_out is null
-      and (after.clock_out is not null or before.clock_in is not null and after.clock_in is null
-        or dispatch.is_due(unit, before) and not dispatch.is_due(unit, after)),
+      and (after.clock_out is not null or before.clock_in is not null and after.clock_in is null or was_due and not is_due),
+    is_moved => was_due and not is_due
+      and before.clock_in is not null and after.clock_in is not null and after.clock_out is null,
     is_back => case when before.clock_in is null then after.clock_in is not null and dispatch.was_left_by(unit, after)
-      else dispatch.works_until(before) <= now() and dispatch.is_due(unit, after) end)
+      else is_due and not was_due end)
   from public.cad_units unit
+  cross join lateral (select dispatch.is_due(unit, before) as was_due, dispatch.is_due(unit, after) as is_due) shift
   where bubble_id = any (dispatch.units_of(before) || dispatch.units_of(after))
     -- It may be at another event by now.
     and event_id in (coalesce(before.event, event_id), coalesce(after.event, event_id))
@@ -519,7 +523,7 @@ create function dispatch.end_missed_shifts() returns void language sql security 
     select from public.shifts s
     where s.assigned_unit = unit.bubble_id and s.event = unit.event_id and s.clock_in is null
       and s.shift_end_date between now() - interval '1 day' and now() and shift_life.holder(s) is not null
-  ) and dispatch.has_gone_home(unit, since => unit.status_changed_at);
+  ) and dispatch.has_gone_home(unit, since => unit.status_changed_at) and not dispatch.has_crew(unit);
 
   -- Those who have forgotten to check out, as long as their unit counts them.
   select dispatch.crew_changed(unit, is_left => true)
@@ -589,16 +593,17 @@ end $$;
 
 -- Nobody could be sent who has gone home, and nobody comes to the patient to whom they were on the way. Where the unit has
 -- arrived it stays: its patient may still need somebody, and the board marks it. One that dispatch has readied for its next
--- crew stays too. By the reason `log_on` knows which ones come back: those that were in service, or on a break.
-create function dispatch.log_off(units text[]) returns void language sql set search_path = '' as $$
+-- crew stays too, and one whose crew was moved because it can't be used. By the reason `log_on` knows which ones come back:
+-- those that were in service, or on a break.
+create function dispatch.log_off(units text[], moved_from text[]) returns void language sql set search_path = '' as $$
   update public.cad_units unit
   set status = 'OOS - Logged Off',
     oos_reason = case when oos_reason is null or status like '% Break' then 'Nobody checked in' end
-  where bubble_id = any (units) and status <> 'OOS - Logged Off' and case
-    when status in ('Assigned', 'En Route')
-      then not dispatch.has_crew(unit) and (crew_names is null or crew_data is not null)
+  where bubble_id = any (units) and status <> 'OOS - Logged Off' and not dispatch.has_crew(unit) and case
+    when status in ('Assigned', 'En Route') then crew_names is null or crew_data is not null
     else not dispatch.is_on_call(status) and not (status = 'Start of Shift' and crew_data is not null)
-      and dispatch.has_gone_home(unit, since => status_changed_at - interval '15 minutes') end
+      and (dispatch.has_gone_home(unit, since => status_changed_at - interval '15 minutes')
+        or bubble_id = any (moved_from) and (oos_reason is null or status like '% Break')) end
 $$;
 
 -- A tent's squad is named when it sets out. The first two of it who haven't left stand in the slots: the call is on their
@@ -632,8 +637,8 @@ create function dispatch.stand_down(units text[]) returns void language sql set 
   )
 $$;
 
--- Whoever had left without checking out is there again. Only they know whether their unit is ready. What dispatch had logged
--- off or taken out of service has another reason, and stays so.
+-- Whoever had left without checking out is there again, or somebody at work elsewhere takes the unit over. Only they know
+-- whether it is ready. What dispatch had logged off or taken out of service has another reason, and stays so.
 create function dispatch.log_on(units text[]) returns void language sql set search_path = '' as $$
   update public.cad_units set status = 'Start of Shift'
   where bubble_id = any (units) and status = 'OOS - Logged Off' and oos_reason = 'Nobody checked in'

@@ -516,6 +516,46 @@ describe('the last of a crew checks out', () => {
   });
 });
 
+describe('the only medic of a unit is moved elsewhere', () => {
+  beforeAll(() => service.from('events').insert({ bubble_id: 'elsewhere' }).throwOnError());
+
+  const prepare = async (status: string, isAtWork: boolean) => {
+    await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+    await service.from('cad_units').delete().in('bubble_id', ['bike', 'van']).throwOnError();
+    for (const [unit, who, unit_id_searchable] of [
+      ['bike', MAYA, 'BIKE 1'],
+      ['van', OWEN, 'VAN 1'],
+    ] as const) {
+      await service
+        .from('cad_units')
+        .insert({ bubble_id: unit, event_id: 'fair', unit_id_searchable, status });
+      await addShift(`${unit}'s`, who, -1, 7, unit);
+      if (isAtWork) await change(`${unit}'s`, { clock_in: inHours(-1), status: 'In Progress' });
+    }
+  };
+
+  it.each<[status: string, place: object, left: string, back: string]>([
+    ['Available', { assigned_unit: 'van' }, 'OOS - Logged Off', 'Start of Shift'],
+    ['Available', { assigned_unit: null, assigned_facility: 'tent' }, 'OOS - Logged Off', 'Start of Shift'],
+    ['Available', { event: 'elsewhere' }, 'OOS - Logged Off', 'Start of Shift'],
+    ['Start of Shift', { assigned_unit: 'van' }, 'OOS - Logged Off', 'Start of Shift'],
+    ['OOS - Meal Break', { assigned_unit: 'van' }, 'OOS - Logged Off', 'Start of Shift'],
+    ['OOS - Mechanical Issue', { assigned_unit: 'van' }, 'OOS - Mechanical Issue', 'OOS - Mechanical Issue'],
+  ])('from "%s" by %j, and a colleague takes it over', async (status, place, left, back) => {
+    await prepare(status, true);
+    await change("bike's", place);
+    expect(await statusOf('bike')).toBe(left);
+    await change("van's", { assigned_unit: 'bike' });
+    expect(await statusOf('bike')).toBe(back);
+  });
+
+  it('and dispatch goes on leading it where crews never check in', async () => {
+    await prepare('Available', false);
+    await change("bike's", { assigned_unit: 'van' });
+    expect(await statusOf('bike')).toBe('Available');
+  });
+});
+
 describe('a patient waits again once nobody is on the way to them', () => {
   const isOver = { unit: 'OOS - Logged Off', call: 'Pending' };
   const goesOn = (unit: string) => ({ unit, call: 'In Progress' });
@@ -658,7 +698,7 @@ describe('a patient waits again once nobody is on the way to them', () => {
         await change('moved', { assigned_unit: 'van' });
       },
       'En Route',
-      isOver,
+      { unit: 'Start of Shift', call: 'Pending' },
     ],
     [
       'her relief had taken his check-in back, and is on his way again',
