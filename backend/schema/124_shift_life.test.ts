@@ -350,12 +350,16 @@ describe('a bid meets a change', () => {
     }
   };
   const withdraw = () => maya.rpc('clear_shift_response', { p_shift_ids: [rowIds.wanted] }).throwOnError();
-  const block = async () => {
+  const block = async (begins = 30) => {
     const { data: me } = await service.from('users').select('id').eq('bubble_user_id', MAYA).single();
-    await maya
+    const times = { starts_at: fromNow(begins), ends_at: fromNow(begins + 1) };
+    const { data } = await maya
       .from('availability_blocks')
-      .insert({ user_id: me!.id, starts_at: fromNow(30), ends_at: fromNow(31), source: 'manual' })
+      .insert({ user_id: me!.id, source: 'manual', ...times })
+      .select('id')
+      .single()
       .throwOnError();
+    return () => maya.rpc('clear_availability_block', { p_block_id: data.id }).throwOnError();
   };
   const unblock = async () => {
     const { data: blocks } = await maya.from('availability_blocks').select('id').throwOnError();
@@ -367,6 +371,17 @@ describe('a bid meets a change', () => {
 
   const minutesPass = async () => {
     for (let minute = 0; minute < 2; minute++) await call(service, 'late-notices', {});
+  };
+
+  /** What schedulers have heard since, word for word. */
+  const news = async () => {
+    await minutesPass();
+    const { data } = await sofia
+      .from('app_notifications')
+      .select('title, body')
+      .order('created_at')
+      .throwOnError();
+    return fresh('sofia', data).map(({ title, body }) => `${title}: ${body}`);
   };
 
   type BidCase = [
@@ -496,6 +511,18 @@ describe('a bid meets a change', () => {
         await block();
       },
       { wanted: 'withdrawn' },
+      [],
+      ["Maya Torres can't come any more"],
+    ],
+    [
+      'she is meant for it in a draft, withdraws, and blocks the time once schedulers know',
+      async () => {
+        await change('wanted', { provider: MAYA, status: 'Unpublished' });
+        await withdraw();
+        await minutesPass();
+        await block();
+      },
+      {},
       [],
       ["Maya Torres can't come any more"],
     ],
@@ -765,15 +792,6 @@ describe('a bid meets a change', () => {
     await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
     const setDisabled = (disabled: boolean) =>
       service.from('users').update({ disabled }).eq('bubble_user_id', MAYA).throwOnError();
-    const news = async () => {
-      await minutesPass();
-      const { data } = await sofia
-        .from('app_notifications')
-        .select('title, body')
-        .order('created_at')
-        .throwOnError();
-      return fresh('sofia', data).map(({ title, body }) => `${title}: ${body}`);
-    };
     await news();
     for (const [index, shift] of ['wanted', 'alike', 'own'].entries()) {
       await draft(shift, 30 + 10 * index);
@@ -807,6 +825,39 @@ describe('a bid meets a change', () => {
     expect(await news()).toEqual([
       expect.stringMatching(/^Maya Torres can't come any more: This shift needs somebody else: /),
     ]);
+  });
+
+  test('several blocks across one shift are told as one shift, and once', async () => {
+    const missing = [
+      expect.stringMatching(/^Maya Torres can't come any more: This shift needs somebody else: /),
+    ];
+    const back = [expect.stringMatching(/^Maya Torres can come again: This shift is theirs again: /)];
+    for (const table of ['shifts', 'availability_blocks']) {
+      await service.from(table).delete().not('id', 'is', null).throwOnError();
+    }
+    await draft('wanted', 30);
+    await give('wanted', MAYA);
+    await news();
+
+    const unblockEvening = await block(30);
+    const unblockMorning = await block(36);
+    await unblockEvening();
+    expect(await news()).toEqual(missing);
+    const unblockNight = await block(33);
+    await unblockMorning();
+    expect(await news()).toEqual([]);
+    await unblockNight();
+    expect(await news()).toEqual(back);
+
+    await block();
+    expect(await news()).toEqual(missing);
+    // She is free again while it is somebody else's.
+    await give('wanted', HANA);
+    await unblock();
+    await give('wanted', MAYA);
+    expect(await news()).toEqual([]);
+    await block();
+    expect(await news()).toEqual(missing);
   });
 
   test('a scheduler’s phone lost its network: people hear what is still so', async () => {

@@ -263,11 +263,11 @@ language sql set search_path = '' as $$
   select notices
 $$;
 
--- Whether the last that people hear of something is that it is as before. Null where they hear nothing of it.
-create function market.is_said_back(about text, details text[]) returns boolean
+-- The last that people hear of something.
+create function market.last_said(about text, details text[]) returns market.prepared_notices
 language sql stable set search_path = '' as $$
-  select (news).is_back from market.prepared_notices
-  where (news).about = is_said_back.about and (news).details = is_said_back.details order by id desc limit 1
+  select * from market.prepared_notices
+  where (news).about = last_said.about and (news).details = last_said.details order by id desc limit 1
 $$;
 
 -- Withdraws what this takes back before anybody has heard of it. Whether there was such a thing: then nobody need hear of
@@ -278,7 +278,7 @@ begin
   delete from market.prepared_notices said
   where state <> 'sent' and (said.news).about = unsay.news.about and (said.news).is_back <> unsay.news.is_back
     and (said.news).details = unsay.news.details;
-  return found and market.is_said_back(news.about, news.details) is distinct from not news.is_back;
+  return found and ((market.last_said(news.about, news.details)).news).is_back is distinct from not news.is_back;
 end $$;
 
 -- Withdraws whatever nobody has heard of something yet. How that was before.

@@ -1,6 +1,15 @@
 -- Who can't come to their shifts any more, or can again: only schedulers can send somebody else.
 
--- Tells schedulers of a provider's shifts, the earliest first.
+-- Whether schedulers know already who comes to a shift: its provider, until they hear otherwise. Once it has changed since then,
+-- it may be the provider's anew or at a better time, and they hear it again.
+create function market.is_known(about text, shift public.shifts, is_back boolean) returns boolean
+language sql stable set search_path = '' as $$
+  select coalesce((said.news).is_back, true) = is_back
+    and (is_back or said.state <> 'sent' or said.prepared_at >= shift.modified_date)
+  from market.last_said(about, array[shift.id::text]) said
+$$;
+
+-- Tells schedulers what they don't know yet of a provider's shifts, the earliest first.
 create function market.tell_schedulers(
   title text, one text, several text, shifts public.shifts[], about text, is_back boolean
 ) returns void language sql set search_path = '' as $$
@@ -9,6 +18,7 @@ create function market.tell_schedulers(
     news => (about, array[shift.id], is_back)::market.news, counted => array['This shift ' || one, 'shifts ' || several],
     rights => '{p_scheduling}')
   from unnest(shifts) shift, (select array(select p from staff.people p where p_scheduling) as schedulers) they
+  where not market.is_known(about, shift, is_back)
 $$;
 
 create function market.ask_for_others(title text, missing public.shifts[], about text) returns void
@@ -53,10 +63,8 @@ begin
       perform market.ask_for_others(
         new.full_name || coalesce(' can''t work as ' || change.role, ' can''t come any more'), change.shifts, them);
     else
-      perform market.tell_schedulers(new.full_name || ' can come again', 'is theirs again', 'are theirs again', array(
-        -- A role may also be new to whoever was sent there without it.
-        select s from unnest(change.shifts) s where was_gone or not market.is_said_back(them, array[s.id::text])
-      ), them, true);
+      perform market.tell_schedulers(
+        new.full_name || ' can come again', 'is theirs again', 'are theirs again', change.shifts, them, true);
     end if;
   end loop;
   -- Schedulers' phones follow the answers: what waits no longer, or again, changes their lists at once.
@@ -120,14 +128,13 @@ language sql set search_path = '' as $$
     market.awaited_at(person, p_shift_ids, also_published), concat_ws(' ', 'shifts', person.id, 'unwilling'))
 $$;
 
--- Or change their mind, which is told to whoever has heard of it.
+-- Or change their mind.
 create function market.follow_willing(person staff.people, p_shift_ids uuid[]) returns void
 language sql set search_path = '' as $$
   select market.tell_schedulers(person.full_name || ' can come again', 'is theirs again', 'are theirs again', array(
     select awaited from unnest(market.awaited_at(person, p_shift_ids, true)) awaited
-    where not market.is_unwilling(person.id, awaited) and not market.is_said_back(them, array[awaited.id::text])
-  ), them, true)
-  from concat_ws(' ', 'shifts', person.id, 'unwilling') them
+    where not market.is_unwilling(person.id, awaited)
+  ), concat_ws(' ', 'shifts', person.id, 'unwilling'), true)
 $$;
 
 -- Who answers that they aren't available for an open shift may just be at work then. Who blocks the time by hand means all of it.
