@@ -143,6 +143,32 @@ test.describe('with a position', () => {
     await seeFlash(page, 'SYNCOPE#3Post 2');
   });
 
+  test('Maya comes to a unit that stands at a patient without a crew: she is alerted once', async ({
+    backend,
+    openAppAs,
+  }) => {
+    const unit = await putMayaToWork(backend, 'Available');
+    const service = backend.serviceClient();
+    const calls = service.from('cad_incidents').select('id').eq('call_type', 'ALLERGY');
+    const onScene = { status: 'On Scene', active_incident_id: (await calls.single().throwOnError()).data.id };
+    await service.from('cad_units').update(onScene).eq('id', unit.id).throwOnError();
+    const notThere = { clock_in: null, enroute: null, status: 'Confirmed' };
+    await service.from('shifts').update(notThere).eq('assigned_unit', unit.bubble_id).throwOnError();
+    await service.from('device_tokens').delete().neq('expo_push_token', '').throwOnError();
+    const page = await openAppAs('maya@sentrova.test');
+    await expect.poll(async () => (await service.from('device_tokens').select()).data).toHaveLength(1);
+    await button(page, 'On My Way').click();
+    await button(page, "I'm on my way").click();
+    await button(page, 'Check In').click();
+    await expect(page.getByText(FLASH)).toBeVisible();
+    await expect(page.getByText(FLASH)).toHaveCount(0);
+    await page.reload();
+    await unlock(page);
+    await expect(shown(page, 'Active Incident · #5')).toBeVisible();
+    await page.waitForTimeout(1_000);
+    await expect(page.getByText(FLASH)).toBeHidden();
+  });
+
   test('Maya reports a patient whose place nobody can describe in time', async ({
     backend,
     openAppAs,

@@ -39,11 +39,12 @@ begin
     perform dispatch.log_status(before, new);
     perform dispatch.note_post(before, new);
   end if;
-  if new.status in ('Assigned', 'En Route') and (before.status, before.active_incident_id, before.crew_data)
-      is distinct from (new.status, new.active_incident_id, new.crew_data) then
-    perform dispatch.ring_crew(before, new);
+  if new.status = 'Assigned'
+    and (before.status, before.active_incident_id) is distinct from (new.status, new.active_incident_id) then
+    perform dispatch.ring_crew(new);
   end if;
   if before.active_incident_id = new.active_incident_id and new.crew_data is distinct from before.crew_data then
+    perform dispatch.ring_newcomers(before, new);
     -- Whoever follows the call reads there whether somebody is on its units.
     update public.cad_incidents set updated_at = now() where id = new.active_incident_id;
   end if;
@@ -463,26 +464,37 @@ language sql set search_path = '' as $$
 $$;
 
 -- Also phones on which the app has ended or is locked, where others may read along: so they are told nothing but the
--- call's number. Where nobody counts as at work any more, dispatch may know better: it rings for all who haven't checked out.
--- Whoever only now comes to work on the unit hears of the call that waits for them.
-create function dispatch.ring_crew(before public.cad_units, unit public.cad_units) returns void
+-- call's number. By the subtype the app knows that it has to announce the call though the unit is with the patient already.
+create function dispatch.ring_for_call(unit public.cad_units, people uuid[]) returns void
 language sql set search_path = '' as $$
-  select phones.ring(
-    (
-      select coalesce(array_agg(p.auth_user_id) filter (where dispatch.works_until(s) > now()), array_agg(p.auth_user_id))
-      from public.shifts s join staff.people p on p.bubble_user_id = s.provider
-      cross join jsonb_build_array(jsonb_build_object('bubble_user_id', s.provider, 'checked_in', true)) at_work
-      where s.clock_in is not null and s.clock_out is null and shift_life.is_on(s.status) and dispatch.is_crew(unit, s, p)
-        and (unit.status = 'Assigned'
-            and (before.status, before.active_incident_id) is distinct from (unit.status, unit.active_incident_id)
-          or before.active_incident_id = unit.active_incident_id
-            and unit.crew_data @> at_work and (before.crew_data @> at_work) is not true)
-    ),
-    channel => 'dispatch', title => 'INCIDENT ASSIGNED', body => '#' || incident_num,
-    data => jsonb_build_object('type', 'incident_assigned', 'incidentNum', incident_num::text)
-  )
+  select phones.ring(people, channel => 'dispatch', title => 'INCIDENT ASSIGNED', body => '#' || incident_num,
+    data => jsonb_build_object('type', 'incident_assigned', 'incidentNum', incident_num::text,
+      'subtype', case when unit.status not in ('Assigned', 'En Route') then 'relief' end))
   from public.cad_incidents where id = unit.active_incident_id
 $$;
+
+-- Where nobody counts as at work any more, dispatch may know better: it rings for all who haven't checked out.
+create function dispatch.ring_crew(unit public.cad_units) returns void language sql set search_path = '' as $$
+  select dispatch.ring_for_call(unit,
+    coalesce(array_agg(p.auth_user_id) filter (where dispatch.works_until(s) > now()), array_agg(p.auth_user_id)))
+  from public.shifts s join staff.people p on p.bubble_user_id = s.provider
+  where s.clock_in is not null and s.clock_out is null and shift_life.is_on(s.status) and dispatch.is_crew(unit, s, p)
+$$;
+
+-- Whoever only now comes to work on the unit hears of the call that waits for them. Beside colleagues who are with the patient
+-- it waits for nobody.
+create function dispatch.ring_newcomers(before public.cad_units, unit public.cad_units) returns void
+language plpgsql set search_path = '' as $$
+declare
+  checked_in constant jsonpath := '$[*] ? (@.checked_in == true).bubble_user_id';
+  were_there constant text[] := array(select jsonb_path_query(before.crew_data, checked_in) #>> '{}');
+  are_there constant text[] := array(select jsonb_path_query(unit.crew_data, checked_in) #>> '{}');
+begin
+  if not are_there <@ were_there and (unit.status in ('Assigned', 'En Route') or not are_there && were_there) then
+    perform dispatch.ring_for_call(unit, array_agg(auth_user_id)) from staff.people
+    where bubble_user_id = any (are_there) and bubble_user_id <> all (were_there);
+  end if;
+end $$;
 
 -- The steps after a shift ------------------------------------------------------------------------------------------
 

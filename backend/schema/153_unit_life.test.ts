@@ -12,7 +12,7 @@ let maya: SupabaseClient;
 let owen: SupabaseClient;
 let dario: SupabaseClient;
 /** What rings on Maya's phone. */
-const rung: { title: string; body: string }[] = [];
+const rung: { title: string; body: string; data: { subtype: string | null } }[] = [];
 
 beforeAll(async () => {
   backend = await startTestBackend();
@@ -1204,34 +1204,45 @@ test.each([
   expect(await readsChart()).toBe(true);
 });
 
-test.each<[string, unit: string, status: string, join: () => PromiseLike<unknown>]>([
-  ['is moved to it', 'x', 'Assigned', () => change('joins', { assigned_unit: 'van' })],
-  ['is moved to it on its way', 'x', 'En Route', () => change('joins', { assigned_unit: 'van' })],
-  ['checks in late', 'van', 'Assigned', () => clock(maya, 'in', 'joins')],
-])('the call of a unit whose crew has gone rings for whoever %s, once', async (_, unit, status, join) => {
+const move = (): PromiseLike<unknown> => change('joins', { assigned_unit: 'van' });
+const checkIn = () => clock(maya, 'in', 'joins');
+test.each<[string, status: string, join: typeof move, isColleagueThere: boolean, told: (string | null)[]]>([
+  ['is moved to it', 'Assigned', move, false, [null]],
+  ['is moved to it on its way', 'En Route', move, false, [null]],
+  ['checks in late', 'Assigned', checkIn, false, [null]],
+  ['joins a colleague on the way', 'En Route', checkIn, true, [null]],
+  ['is moved to it at its patient', 'On Scene', move, false, ['relief']],
+  ['relieves those who left its patient', 'Ext Arrival', checkIn, false, ['relief']],
+  ['joins a colleague at the patient, but later', 'On Scene', checkIn, true, []],
+])("a unit's call rings for whoever %s, once", async (_, status, join, isColleagueThere, told) => {
   await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
   await service.from('cad_units').delete().eq('bubble_id', 'van').throwOnError();
   const van = { bubble_id: 'van', event_id: 'fair', unit_id_searchable: 'VAN 1', status: 'Available' };
   await service.from('cad_units').insert(van).throwOnError();
   await addShift('late', GRACE, -0.1, 8, 'van');
-  await addShift('joins', MAYA, -0.1, 8, unit);
-  if (unit !== 'van') await change('joins', { clock_in: inHours(-0.1) });
+  await addShift('joins', MAYA, -0.1, 8, join === move ? 'x' : 'van');
+  if (join === move) await change('joins', { clock_in: inHours(-0.1) });
   await addCall('WAITS');
   await addCall('AFTER');
   await lead({ status: 'Assigned', active_incident_id: calls.WAITS }, 'van');
   await lead({ status }, 'van');
+  if (isColleagueThere) await change('late', { clock_in: inHours(0) });
   rung.splice(0);
   await join();
   await change('late', { clock_in: inHours(0) });
   await lead({ status: 'Assigned', active_incident_id: calls.AFTER }, 'van');
-  while (rung.length < 2) await new Promise((done) => setTimeout(done, 10));
   const { data } = await service
     .from('cad_incidents')
     .select('incident_num')
     .in('id', [calls.WAITS, calls.AFTER])
     .order('incident_num')
     .throwOnError();
-  expect(rung.map(({ body }) => body)).toEqual(data.map(({ incident_num }) => `#${incident_num}`));
+  const [waits, after] = data.map(({ incident_num }) => `#${incident_num}`);
+  while (rung.at(-1)?.body !== after) await new Promise((done) => setTimeout(done, 10));
+  expect(rung.map(({ body, data: { subtype } }) => [body, subtype])).toEqual([
+    ...told.map((subtype) => [waits, subtype]),
+    [after, null],
+  ]);
 });
 
 test('whoever follows a call hears when somebody leaves its unit', async () => {

@@ -131,12 +131,12 @@ function useLiveUnit(terminal: Terminal, member: CrewMember | null, { unit, fail
   }, [userId, isLive, failed, refresh]);
   useEffect(() => watchAppReturn(terminal.showWaitingAlerts), [terminal]);
   useEffect(() => {
-    if (!userId) return;
     const pushes = addNotificationReceivedListener(({ data }) => {
-      if (data.type === 'incident_assigned') void terminal.hearOfCall(data.incidentNum ?? '');
+      if (data.type === 'incident_assigned')
+        void terminal.hearOfCall(data.incidentNum ?? '', data.subtype === 'relief');
     });
     return () => pushes.remove();
-  }, [terminal, userId]);
+  }, [terminal]);
 }
 
 function toAssignment({ unit, incident, showReadyUp, ...state }: CrewState) {

@@ -286,6 +286,34 @@ test('a push rings for the latest call while reads fail, unless that was shown',
   setShowCallNumber(null);
 });
 
+test('whoever relieves a crew at its patient hears of the call by its push alone, and once', async () => {
+  const id = await newCall();
+  await dispatch({ status: 'On Scene', active_incident_id: id });
+  const { data: call } = await service.from('cad_incidents').select().eq('id', id).single().throwOnError();
+  const incidentNum = String(call.incident_num);
+  const rung: string[] = [];
+  setShowCallNumber((number) => rung.push(number));
+  const open = async () => {
+    const terminal = await openTerminal();
+    terminal.operations.setOnIncidentAssigned((incident) => rung.push(incident.id));
+    await terminal.operations.refresh();
+    return terminal;
+  };
+  const terminal = await open();
+  // It was sent when a colleague was, and comes once the network is back.
+  await terminal.hearOfCall(incidentNum);
+  expect(rung).toEqual([]);
+  await terminal.hearOfCall(incidentNum, true);
+  await (await open()).hearOfCall(incidentNum, true);
+  expect(rung).toEqual([id]);
+
+  // The phone doesn't know yet that its owner has come to work.
+  await createCrewTerminal().hearOfCall(incidentNum, true);
+  expect(rung).toEqual([id, incidentNum]);
+  setShowCallNumber(null);
+  await dispatch({ status: 'Available', active_incident_id: null });
+});
+
 test('a push rings while reads hang, and what was read before it is not announced after it', async () => {
   const [before, id] = [await newCall(), await newCall()];
   const terminal = await openTerminal();

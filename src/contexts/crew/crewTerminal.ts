@@ -207,7 +207,8 @@ export function createCrewTerminal() {
         alerts.incident.takeBack();
       void alerts.incident.raise(incident);
     } else if (incident && unit.status === 'En Route') {
-      void tellOfColleaguesStep(incident);
+      // A colleague may set out before this phone has heard of the call.
+      void tellUnlessReported(incident);
     }
 
     if (!unit || !isOutForNow(unit.status)) alerts.outOfService.takeBack();
@@ -224,8 +225,8 @@ export function createCrewTerminal() {
     followPost(unit);
   }
 
-  /** A colleague may set out before this phone has heard of the call. Whoever reported it knows. */
-  async function tellOfColleaguesStep(incident: ActiveIncident): Promise<void> {
+  /** Whoever reported it knows. */
+  async function tellUnlessReported(incident: ActiveIncident): Promise<void> {
     const ownId = await getCurrentAuthUserId().catch(() => '');
     if (current().incident?.id !== incident.id) return;
     if (incident.createdBy === ownId) alerts.incident.markKnown(incident.id);
@@ -260,11 +261,17 @@ export function createCrewTerminal() {
     if (isWanted && location !== undefined) change({ postLocation: location });
   }
 
-  /** A push may come where the live connection doesn't reach. */
-  async function hearOfCall(incidentNum: string): Promise<void> {
+  /**
+   * A push may come where the live connection doesn't reach, and before the phone knows that its owner is at work. Whoever
+   * relieves a crew at its patient hears of the call by nothing else.
+   */
+  async function hearOfCall(incidentNum: string, isRelief = false): Promise<void> {
     heardOf = String(current().incident?.incidentNum) === incidentNum ? null : incidentNum;
     steps++;
     await withTimeLimit(refresh(), RINGS_AFTER_MS, 'new call').catch(() => {});
+    const { incident } = current();
+    if (isRelief && incident && String(incident.incidentNum) === incidentNum)
+      return tellUnlessReported(incident);
     if (heardOf !== incidentNum) return;
     heardOf = null;
     ringForCall(incidentNum);
