@@ -64,6 +64,9 @@ create function public.timesheet_update_notes(ts_id uuid, new_notes text) return
 language plpgsql security definer set search_path = '' as $$
 declare entry public.timesheets := hours.own(ts_id);
 begin
+  if entry.status in ('Approved', 'Exported for Payout') then
+    raise exception 'These hours are approved already, so no reviewer would read this. Tell one directly.';
+  end if;
   update public.timesheets
   set notes = hours.keep_marks(notes, new_notes), edited_by_user = true, updated_at = now()
   where id = ts_id;

@@ -1,6 +1,6 @@
 -- What the home page tells people of their work.
 
--- The caller's shifts whose end is still to be told, and those that the system ended, until somebody has approved them.
+-- The caller's shifts whose end is still to be told, and those that the system ended, until somebody has decided on them.
 create function public.get_my_unfinished_hours() returns table (
   timesheet_id uuid, shift_id text, was_closed_by_system boolean, check_in_time timestamptz, scheduled_end timestamptz,
   event_name text, time_zone text
@@ -10,7 +10,7 @@ language sql stable security definer set search_path = '' as $$
     public.venue_zone_first(v.time_zone, e.time_zone)
   from caller.person() me
   join public.timesheets t on t.contractor in (me.auth_user_id::text, me.bubble_user_id)
-    and t.status not in ('Approved', 'Exported for Payout', 'Discarded')
+    and t.status not in ('Approved', 'Exported for Payout', 'Rejected', 'Discarded')
     and (t.time_end is null or 'auto_closed_stuck' = any (t.flags))
   join public.shifts s on s.id = shift_clock.shift_of(t.source_shift)
   left join public.events e on e.bubble_id = s.event

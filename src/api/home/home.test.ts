@@ -92,7 +92,7 @@ test('tasks are due by the days of the phone, and those due first come first', (
   expect(hubCount(tasks, now)).toBe(3);
 });
 
-test('hours are unfinished whichever id they carry, until somebody has approved what the system closed', async () => {
+test('hours are unfinished whichever id they carry, until somebody has decided on them', async () => {
   const userId = await signIn(MAYA);
   await service.from('events').upsert({ bubble_id: 'fair', event_name: 'Fair' }, { onConflict: 'bubble_id' });
   const shift = { provider: MAYAS_LEGACY_ID, event: 'fair', status: 'Completed', shift_end_date: ago(20) };
@@ -108,6 +108,7 @@ test('hours are unfinished whichever id they carry, until somebody has approved 
       { ...hours, contractor: userId, status: 'In Progress', time_end: null, flags: [] },
       { ...hours, contractor: MAYAS_LEGACY_ID, status: 'Pending', ...closed },
       { ...hours, contractor: userId, status: 'Approved', ...closed },
+      { ...hours, contractor: userId, status: 'Rejected', time_end: null, flags: [] },
       { ...hours, contractor: crypto.randomUUID(), status: 'Pending', ...closed },
     ])
     .throwOnError();

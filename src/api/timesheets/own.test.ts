@@ -167,10 +167,12 @@ test('a missing end is checked before it counts', async () => {
   await expect(resubmitTimesheet(data.id, '')).rejects.toThrow('Only a rejected timesheet');
 });
 
-test('also hours that were discarded can be explained', async () => {
+test('also hours that were discarded can be explained, but not approved ones, which nobody reads', async () => {
   const row = { type: 'shift', status: 'Discarded', contractor: maya, time_start: hoursAgo(3).toISOString() };
   const { data } = await service.from('timesheets').insert(row).select('id').single().throwOnError();
   await updateShiftNotes(data.id, 'I was at the wrong gate');
+  await service.from('timesheets').update({ status: 'Approved' }).eq('id', data.id).throwOnError();
+  await expect(updateShiftNotes(data.id, 'I stayed longer')).rejects.toThrow('approved already');
   expect((await fetchTimesheetById(data.id))!.notes).toBe('I was at the wrong gate');
 });
 

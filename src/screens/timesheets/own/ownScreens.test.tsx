@@ -154,7 +154,7 @@ test('notes that somebody changed elsewhere are shown, and are nobody’s draft'
 });
 
 test('notes that could not be saved stay where they were written', async () => {
-  const shift = service.from('timesheets').select('id').eq('type', 'shift').not('time_end', 'is', null);
+  const shift = service.from('timesheets').select('id').match({ type: 'shift', status: 'Pending' });
   const { contractor } = await entryWith('Went through the charts');
   const { data } = await shift.eq('contractor', contractor).limit(1).single().throwOnError();
   await openScreen(MAYA, 'TimesheetDetail', { entryId: data.id });

@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 
 import type { TimesheetWithProvider } from '@/api/timesheets/queries';
-import { isPendingStatus } from '@/api/timesheets/status';
+import { APPROVED_STATUSES, isPendingStatus } from '@/api/timesheets/status';
 import type { Timesheet } from '@/api/timesheets/timesheet';
 import { Avatar } from '@/components/basics/Avatar';
 import { Column, Row } from '@/components/basics/Box';
@@ -26,15 +26,16 @@ interface RecordsProps {
 export function Records({ entry, viewer }: RecordsProps) {
   const { id, type, status, eventTimeZone } = entry;
   const notes = withoutMarks(entry.notes);
-  const isOwnShift = type === 'shift' && viewer === 'owner';
+  // Nobody reads what is written on approved hours.
+  const writesNotes = type === 'shift' && viewer === 'owner' && !APPROVED_STATUSES.has(status);
   return (
     <Blocks>
       <TimesheetMapBlock entry={entry} />
       {type === 'call' && viewer === 'reviewer' && isPendingStatus(status) && <Caller entry={entry} />}
       {type === 'call' && notes && <Summary text={notes} />}
-      {type !== 'call' && !isOwnShift && notes && <Notes text={notes} />}
+      {type !== 'call' && !writesNotes && notes && <Notes text={notes} />}
       <TimesheetHistorySection timesheetId={id} zone={eventTimeZone} />
-      {isOwnShift && <OwnNotes entry={entry} />}
+      {writesNotes && <OwnNotes entry={entry} />}
     </Blocks>
   );
 }
