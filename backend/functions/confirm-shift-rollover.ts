@@ -72,6 +72,6 @@ function whatBecameOf({ provider, clock_in, clock_out }: Rollover, person: Perso
   }
   if (!clock_in) return 'Your check-in was taken back. If you are there, check in.';
   return clock_out
-    ? 'You have already checked out of this shift.'
+    ? 'The hours of this shift are entered already. If you weren’t there, tell your scheduler.'
     : 'You have checked in to this shift anew.';
 }

@@ -304,11 +304,6 @@ begin
   end if;
   -- Some check in to a shift only when it is over.
   boundary := greatest(boundary, began_at);
-  -- Whoever never answered may have gone home before this one, and come again only for the next.
-  perform shift_clock.remark((shift_clock.timesheet_of(s)).id, null, shift_clock.marked('Not confirmed',
-    'It began automatically. Ask whether they worked it.'))
-  from public.shift_rollover_pending q join public.shifts s on s.bubble_id = q.next_shift_id
-  where s.id = prev_shift and q.status = 'awaiting_confirm';
   perform shift_clock.clock_out(prev_shift, boundary);
   perform shift_clock.clock_in(next_shift, boundary);
   insert into public.shift_rollover_pending (user_id, prev_shift_id, next_shift_id, boundary_at)
@@ -395,12 +390,18 @@ begin
   end;
 end $$;
 
--- They are asked only as long as that very check-in goes on.
+-- They are asked only as long as that very check-in goes on. Whoever hasn't answered when somebody else ends it may have gone
+-- home before it began.
 create function shift_clock.end_question(before public.shifts, after public.shifts) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   if (after.provider, after.clock_in, after.clock_out)
       is distinct from (before.provider, before.clock_in, before.clock_out) then
+    perform shift_clock.remark((shift_clock.timesheet_of(after)).id, null, shift_clock.marked('Not confirmed',
+      'It began automatically. Ask whether they worked it.'))
+    from public.shift_rollover_pending
+    where next_shift_id = before.bubble_id and status = 'awaiting_confirm'
+      and after.clock_out is not null and user_id is distinct from activity.actor();
     update public.shift_rollover_pending set status = 'cancelled'
     where next_shift_id = before.bubble_id and status = 'awaiting_confirm';
   end if;

@@ -949,8 +949,12 @@ describe('the question whether somebody is on site ends with its check-in', () =
       lng: -74,
     });
   const reset = () => call(as.sofia, UNDO, { shift_id: 'night', ...seen });
+  const hours = async () => {
+    const entries = service.from('timesheets').select('id, notes').eq('source_shift', rowIds.night);
+    return (await entries.order('created_at').limit(1).single().throwOnError()).data;
+  };
 
-  test.each<[string, () => Promise<unknown>, string]>([
+  test.each<[string, () => Promise<unknown>, string, notes?: RegExp]>([
     ['was taken back', reset, 'Your check-in was taken back. If you are there, check in.'],
     [
       'was taken back, and somebody else has the shift',
@@ -975,9 +979,25 @@ describe('the question whether somebody is on site ends with its check-in', () =
       },
       'You have checked in to this shift anew.',
     ],
-    ['is over', () => clock(as.grace, 'out', 'night', -1), 'You have already checked out of this shift.'],
-  ])('which %s', async (_, end, what) => {
+    [
+      'is over',
+      () => clock(as.grace, 'out', 'night', -1),
+      'The hours of this shift are entered already.',
+      /^\[Recorded offline[^\]]+\]$/,
+    ],
+    [
+      'was ended by a reviewer, who asks whether she was there',
+      async () => {
+        const { id: timesheet_id } = await hours();
+        const field_changes = { time_end: at(0), notes: 'Gate 4' };
+        await call(as.sofia, 'timesheet-review-edit', { timesheet_id, field_changes });
+      },
+      'The hours of this shift are entered already. If you weren’t there, tell your scheduler.',
+      /^Gate 4\n\[Not confirmed: .+ Ask whether they worked it\.\]$/,
+    ],
+  ])('which %s', async (_, end, what, notes = /^$/) => {
     await end();
+    expect((await hours()).notes ?? '').toMatch(notes);
     expect(await question()).toMatchObject({ status: 'cancelled' });
     const after = await readShift('night');
     for (const action of ['confirm', 'reject']) await expect(answer(action)).rejects.toThrow(what);
@@ -985,6 +1005,48 @@ describe('the question whether somebody is on site ends with its check-in', () =
     if (after.clock_in) await expect(reset()).rejects.toThrow(/has changed since|in review/);
     expect(await readShift('night')).toEqual(after);
   });
+});
+
+test.each<[shift: string, undo: (shift_id: string) => Promise<unknown>, isTold: boolean]>([
+  ['reset while it goes on', reset, true],
+  [
+    'reset once it is over',
+    async (shift_id) => {
+      const over = { shift_end_date: at(-1) };
+      await service.from('shifts').update(over).eq('bubble_id', shift_id).throwOnError();
+      await reset(shift_id);
+    },
+    true,
+  ],
+  ['undone by herself', (shift_id) => call(as.maya, 'shift-undo-check-in', { shift_id }), false],
+  [
+    'reset to enter other hours',
+    async (shift_id) => {
+      await reset(shift_id);
+      await enter(shift_id, -50);
+    },
+    false,
+  ],
+  [
+    'reset and given to somebody else',
+    async (shift_id) => {
+      await reset(shift_id);
+      const change = { p_id: rowIds[shift_id], p_changes: { provider: OWEN } };
+      expect((await as.sofia.rpc('rpc_shift_update_with_audit', change)).data).toMatchObject({ ok: true });
+    },
+    false,
+  ],
+])('whoever is at work hears that the office took their check-in back: %s', async (shift, undo, isTold) => {
+  await addShift(shift, -60, 300);
+  await clock(as.maya, 'in', shift, -40);
+  await undo(shift);
+  // The phone repeats what it got no answer to.
+  if (isTold) await reset(shift);
+  for (let minute = 0; minute < 3; minute++) await call(service, 'late-notices', {});
+  const notices = as.maya.from('app_notifications').select('body, data').eq('title', 'Check-in reset');
+  const { data } = await notices.eq('data->>shiftId', shift).throwOnError();
+  const body = expect.stringMatching(/^\w{3}, .+: the office took your check-in back\. If you are at work/);
+  expect(data).toEqual(isTold ? [{ body, data: { type: 'shift', shiftId: shift } }] : []);
 });
 
 test('of a check-in that is undone nothing stays on the hours it took over, but a reviewer’s correction does', async () => {

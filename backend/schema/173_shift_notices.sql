@@ -362,6 +362,14 @@ begin
   then
     perform market.hand_over(market.notices_of(before, after), shift_id => after.id);
   end if;
+  -- With the phone in their pocket, they would work on unpaid.
+  if before.clock_in is not null and after.clock_in is null then
+    perform market.tell(array[p], 'Check-in reset', market.summary_of(after)
+      || ': the office took your check-in back. If you are at work there, check in again.',
+      jsonb_build_object('type', 'shift', 'shiftId', after.bubble_id),
+      news => ('check-in ' || after.id, '{}', false)::market.news)
+    from staff.people p where p.bubble_user_id = after.provider and p.id <> activity.actor();
+  end if;
 end $$;
 
 -- All that this transaction has prepared, but for what may be taken back: of that people hear from the server.
@@ -441,6 +449,8 @@ begin
     where is_so and case split_part((news).about, ' ', 1)
       when 'shifts' then market.still_lacks(s, (news).about)
       when 'hand-off' then uniforms.still_awaits((news).about)
+      -- The office may have entered other hours since.
+      when 'check-in' then s.clock_in is null and notice -> 'recipients' ? shift_life.holder(s)
       else true
     end
   )
