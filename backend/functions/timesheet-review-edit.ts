@@ -7,15 +7,16 @@ import { answerReviewer } from './timesheets/review';
 export default async function timesheetReviewEdit(call: FunctionCall) {
   const { body, backend } = call;
   let owner: string | null = null;
+  let news: string | null = null;
   const answer = await answerReviewer(call, async (sql) => {
     const timesheetId = textIn(body, 'timesheet_id');
     if (!isRecord(body.field_changes)) throw new FunctionFailure(400, 'field_changes is required');
-    const { rows } = await sql.query<{ changed: string[] }>('select hours.correct($1, $2, $3) as changed', [
-      timesheetId,
-      JSON.stringify(body.field_changes),
-      typeof body.reason === 'string' ? body.reason : null,
-    ]);
+    const { rows } = await sql.query<{ changed: string[]; news: string | null }>(
+      'select * from hours.correct($1, $2, $3)',
+      [timesheetId, JSON.stringify(body.field_changes), typeof body.reason === 'string' ? body.reason : null],
+    );
     const { changed } = rows[0]!;
+    news = rows[0]!.news;
     if (changed.length > 0) {
       const found = await sql.query<{ contractor: string | null }>(
         'select contractor from timesheets where id = $1',
@@ -30,7 +31,7 @@ export default async function timesheetReviewEdit(call: FunctionCall) {
       to: [owner],
       category: 'shift',
       title: 'Timesheet Updated',
-      body: 'A reviewer has corrected your timesheet. Its history shows what changed.',
+      body: news ?? 'A reviewer has corrected your timesheet. Its history shows what changed.',
       data: { subtype: 'timesheet_updated', entryId: body.timesheet_id },
     });
   }

@@ -367,10 +367,10 @@ begin
     return entry.time_end;
   end if;
   begin
+    perform shift_clock.check_off_time(shift.provider, shift.clock_in, left_at, entry.id);
     if is_reviewed then
       raise exception 'These hours are in review already.';
     end if;
-    perform shift_clock.check_off_time(shift.provider, shift.clock_in, left_at, entry.id);
     perform shift_clock.close_as_told(entry.id, shift, left_at, explanation);
     update public.shifts set clock_out = left_at, modified_date = now() where id = shift.id;
     perform hours.record(entry, explanation);

@@ -571,13 +571,6 @@ describe('whoever isn’t at the shift into which their last one ran', () => {
     expect((await readShift('last')).clock_out).toBe(data!.time_end);
   });
 
-  test('reads that a time lies ahead, and may answer again', async () => {
-    const known = await hoursOf(MAYA);
-    await expect(reject(30)).rejects.toThrow(/in the future/);
-    expect(await hoursOf(MAYA)).toEqual(known);
-    expect(await question()).toMatchObject({ status: 'awaiting_confirm' });
-  });
-
   const lastHours = async () =>
     (await service.from('timesheets').select().eq('source_shift', rowIds.last).single().throwOnError()).data;
   const approve = async () => call(as.sofia, 'timesheet-approve', { timesheet_id: (await lastHours()).id });
@@ -589,6 +582,18 @@ describe('whoever isn’t at the shift into which their last one ran', () => {
 
   const pay = () =>
     service.from('timesheets').update({ status: 'Exported for Payout' }).eq('source_shift', rowIds.last);
+
+  test.each<[string, () => Promise<unknown>]>([
+    ['', async () => {}],
+    [' also once the last hours are approved', approve],
+    [' also once the last hours are corrected', correct],
+  ])('reads that a time lies ahead, and may answer again,%s', async (_, before) => {
+    await before();
+    const known = await hoursOf(MAYA);
+    await expect(reject(30)).rejects.toThrow(/in the future/);
+    expect(await hoursOf(MAYA)).toEqual(known);
+    expect(await question()).toMatchObject({ status: 'awaiting_confirm' });
+  });
 
   test.each<
     [string, () => PromiseLike<unknown>, left: number, ends: number, remarks: number, status: string]
@@ -883,6 +888,69 @@ describe('an end that becomes known late', () => {
       [begins, -45],
       [-45, 'now'],
     ]);
+  });
+});
+
+describe('an end that a reviewer enters while she is at work, and clears again,', () => {
+  const correct = async (time_end: string | null) => {
+    const hours = service.from('timesheets').select('id').eq('source_shift', rowIds.her);
+    const { data } = await hours.single().throwOnError();
+    return call(as.sofia, 'timesheet-review-edit', { timesheet_id: data.id, field_changes: { time_end } });
+  };
+  const lastNotice = async () => {
+    const notices = service.from('app_notifications').select('body').eq('title', 'Timesheet Updated');
+    return (await notices.order('created_at', { ascending: false }).limit(1).single().throwOnError()).data!
+      .body;
+  };
+  beforeEach(async () => {
+    await addShift('her', -60, 300);
+    await clock(as.maya, 'in', 'her', -60);
+    await correct(at(-20));
+  });
+
+  test('checks her out and in again, and she is told of both', async () => {
+    expect(await readShift('her')).toMatchObject({ status: 'Completed' });
+    expect(await lastNotice()).toMatch(/^A reviewer has checked you out as of \d\d:\d\d \w+\./);
+    await correct(at(-10));
+    expect(await lastNotice()).toMatch(/^A reviewer has corrected your timesheet\./);
+    await correct(null);
+    expect(await lastNotice()).toMatch('you are at work again');
+    expect(await readShift('her')).toMatchObject({ status: 'In Progress', clock_out: null });
+
+    // From now on her own check-out counts, and isn't undone with its time.
+    await clock(as.maya, 'out', 'her', -5);
+    expect(await hoursOf(MAYA)).toEqual([[-60, -5]]);
+    const shift = await readShift('her');
+    await correct(null);
+    expect(await readShift('her')).toEqual(shift);
+  });
+
+  test('stays once she works elsewhere', async () => {
+    await addShift('other', -15, 300);
+    await clock(as.maya, 'in', 'other', -15);
+    const shift = await readShift('her');
+    await expect(correct(null)).rejects.toThrow('overlaps another timesheet');
+    expect(await readShift('her')).toEqual(shift);
+  });
+
+  test.each<[string, () => PromiseLike<unknown>]>([
+    [
+      'the shift is over',
+      () =>
+        service
+          .from('shifts')
+          .update({ shift_end_date: at(-1) })
+          .eq('bubble_id', 'her'),
+    ],
+    [
+      'it was called off',
+      () => service.from('shifts').update({ status: 'Cancelled' }).eq('bubble_id', 'her'),
+    ],
+  ])('leaves her checked out once %s', async (_, happen) => {
+    await happen();
+    const shift = await readShift('her');
+    await correct(null);
+    expect(await readShift('her')).toEqual(shift);
   });
 });
 

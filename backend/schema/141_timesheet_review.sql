@@ -124,14 +124,36 @@ begin
   return jsonb_build_object('ok', true, 'restored_status', restored);
 end $$;
 
--- For the server function timesheet-review-edit. Gives the names of the fields that are different now.
-create function hours.correct(entry_id uuid, changes jsonb, reason text) returns text[]
+-- An end that a reviewer entered on running hours has checked their owner out. Without it they are at work again, as long as
+-- the shift goes on. Gives whether that is so.
+create function hours.undo_check_out(entry public.timesheets) returns boolean
+language plpgsql set search_path = '' as $$
+declare shift_id uuid;
+begin
+  select s.id into shift_id
+  from public.shifts s join staff.people p on p.bubble_user_id = s.provider and not staff.is_gone(p)
+  where s.id = shift_clock.shift_of(entry.source_shift) and s.status = 'Completed' and s.shift_end_date > now()
+    and entry.contractor in (p.auth_user_id::text, p.bubble_user_id) and s.clock_out = (
+      select new_value::timestamptz from public.timesheet_history
+      where timesheet_id = entry.id and field = 'time_end' and old_value is null and changed_by_role = 'reviewer'
+      order by changed_at desc limit 1
+    );
+  if shift_id is null then
+    return false;
+  end if;
+  perform shift_clock.set_times(shift_id, entry.time_start, null);
+  update public.timesheets set status = 'In Progress' where id = entry.id;
+  return true;
+end $$;
+
+-- For the server function timesheet-review-edit. Gives the names of the fields that are different now, and what its owner has
+-- to know at once.
+create function hours.correct(entry_id uuid, changes jsonb, reason text, out changed text[], out news text)
 language plpgsql security definer set search_path = '' as $$
 declare
   entry public.timesheets := hours.to_review(entry_id);
   wanted public.timesheets := jsonb_populate_record(entry, changes);
   known public.timesheets := entry;
-  changed text[];
 begin
   if changes - '{time_start,time_end,notes}'::text[] <> '{}' then
     raise exception 'Only the times and the notes can be corrected' using errcode = '22023';
@@ -139,7 +161,7 @@ begin
   select coalesce(array_agg(key order by key), '{}') into changed from jsonb_object_keys(changes) key
   where to_jsonb(entry) -> key is distinct from to_jsonb(wanted) -> key;
   if changed = '{}' then
-    return changed;
+    return;
   elsif entry.status <> 'In Progress' then
     perform hours.must_wait(entry);
   end if;
@@ -160,9 +182,14 @@ begin
   update public.shifts
   set clock_in = least(clock_in, wanted.time_start), clock_out = wanted.time_end, status = 'Completed', modified_date = now()
   where id = shift_clock.shift_of(entry.source_shift) and clock_in is not null and clock_out is null
-    and entry.time_end is null and wanted.time_end is not null;
+    and entry.time_end is null and wanted.time_end is not null
+  returning 'A reviewer has checked you out as of '
+    || public.clock_time(clock_out, coalesce(public.event_zone(event), 'UTC'), true)
+    || '. If you are still at work, tell your scheduler.' into news;
+  if entry.time_end is not null and wanted.time_end is null and hours.undo_check_out(wanted) then
+    news := 'A reviewer has undone your check-out: you are at work again.';
+  end if;
   perform hours.record(entry, reason);
-  return changed;
 end $$;
 
 -- Hours that somebody else forgot. The actor is whoever calls.

@@ -24,7 +24,8 @@ begin
     case when before.confirmation is null and after.confirmation is not null then 'confirmed' end,
     case when before.enroute is null and after.enroute is not null then 'en_route' end,
     -- A scheduler can do it for the provider, and the system when one shift runs into the next.
-    case when after.clock_in <> coalesce(before.clock_in, 'infinity') then
+    case when after.clock_in <> coalesce(before.clock_in, 'infinity')
+      or before.clock_out is not null and after.clock_out is null then
       case when activity.actor() <> worker then 'admin_corrected' when before.clock_in is null then 'checked_in' end
     end,
     case when before.clock_in is not null and after.clock_in is null then 'check_in_undone' end,

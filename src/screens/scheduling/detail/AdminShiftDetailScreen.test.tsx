@@ -174,6 +174,7 @@ test('a late provider shows, and who is checked in can be taken back, but not de
   await press('OK');
 
   await press('Reset Check-In');
+  await screen.findByText(/discards the open timesheet, with all hours since \w+ \d+, \d\d:\d\d \w+\. Maya/);
   await press('Reset check-in');
   await screen.findByText('The check-in has been cleared.');
   await press('OK');

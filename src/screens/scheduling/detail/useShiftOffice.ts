@@ -7,6 +7,7 @@ import { deleteShift, updateShift } from '@/api/scheduling/shifts/shiftWrites';
 import { useSending } from '@/components/forms/useSending';
 import { useShiftRoad } from '@/contexts/shifts/useShiftRoad';
 import { explainError } from '@/lib/text/errorText';
+import { formatDateTime24WithTz } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
 import { askFirst } from '@/services/ask';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
@@ -20,7 +21,7 @@ export function useShiftOffice(shift: ScheduledShift, responses: AdminShiftRespo
   const navigation = useNavigation();
   const road = useShiftRoad();
   const { isSending: isBusy, run } = useSending();
-  const { shiftId, eventName, providerName, bubbleStatus } = shift;
+  const { shiftId, eventName, providerName, bubbleStatus, clockInTime, timeZone } = shift;
   const named = `${eventName} (${shift.shiftType || 'shift'})`;
 
   function cancel() {
@@ -47,7 +48,8 @@ export function useShiftOffice(shift: ScheduledShift, responses: AdminShiftRespo
   function resetCheckIn() {
     askFirst(
       'Reset check-in?',
-      `This clears the check-in for ${named} and discards the open timesheet. ` +
+      `This clears the check-in for ${named} and discards the open timesheet` +
+        (clockInTime ? `, with all hours since ${formatDateTime24WithTz(clockInTime, timeZone)}. ` : '. ') +
         `${providerName ?? 'The provider'} can check in again. If a reviewer had started their hours before, those go on.`,
       {
         yes: 'Reset check-in',

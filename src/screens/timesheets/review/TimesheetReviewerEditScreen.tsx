@@ -122,7 +122,7 @@ function send(timesheetId: string, { start, end, notes, reason }: Partial<Correc
 }
 
 function Fields({ entry, form }: { entry: TimesheetWithProvider; form: Form<Correction> }) {
-  const { eventTimeZone: zone, scheduledStart, scheduledEnd, provider } = entry;
+  const { eventTimeZone: zone, scheduledStart, scheduledEnd, provider, status, sourceShiftId } = entry;
   const { start = null, end = null } = form.values ?? {};
   const whose = provider ? `${provider.name}'s` : 'this';
   return (
@@ -150,6 +150,11 @@ function Fields({ entry, form }: { entry: TimesheetWithProvider; form: Form<Corr
           {isBefore(scheduledEnd, end) && (
             <Warning
               text={`End is past the scheduled shift end (${formatLogTimestamp24WithTz(scheduledEnd!, zone)}).`}
+            />
+          )}
+          {end && status === 'In Progress' && sourceShiftId && (
+            <Warning
+              text={`${provider?.name ?? 'The provider'} is still checked in. Saving this end checks them out.`}
             />
           )}
           {endsTooEarly(form.values) && (
