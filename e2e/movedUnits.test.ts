@@ -117,6 +117,8 @@ test('two units are moved among three calls, from both sides and with lost answe
     await button(dario, `Assign to CAD #${fall}`).click();
     await expect(dario.getByRole('alertdialog')).toContainText(`Take MEDIC 2 off #${chill} CHILL?`);
     await answer(dario, 'Keep there');
+    await button(dario, 'Clear Unit').click();
+    await answer(dario, 'Keep there');
     await button(dario, 'Close').last().click();
     await backToBoard();
     await agree({
@@ -154,6 +156,19 @@ test('two units are moved among three calls, from both sides and with lost answe
     await openUnit('MEDIC 2');
     await button(dario, `#${fall} FALL`).click();
     await agree({ FALL: 'In Progress, MEDIC 2 Assigned', BURN: 'In Progress', CHILL: 'In Progress' });
+  });
+
+  await test.step('the call is closed while Owen is on his way: he hears of it, and is free', async () => {
+    await openCall(fall!);
+    await button(dario, 'CLOSE INCIDENT').click();
+    await answer(dario, 'Close it');
+    await expect(owen.getByText(`#${fall} was closed`)).toBeVisible();
+    await expect(owen.getByText(`Closed Incident · #${fall}`)).toBeVisible();
+    await backToBoard();
+    await expect(dario.getByTestId('unit-MEDIC 2')).toContainText('Incident closed');
+    await step(owen, 'Available');
+    await expect(dario.getByTestId('unit-MEDIC 2')).not.toContainText('Incident closed');
+    await expect.poll(() => stored(backend)).toMatchObject({ FALL: 'Completed' });
   });
 });
 

@@ -20,9 +20,10 @@ begin
   then
     return unit;
   end if;
-  -- Whoever wants this hasn't seen the call yet, and its patient would wait for nobody.
+  -- Whoever wants this hasn't seen the call yet, and its patient would wait for nobody, unless it has been closed.
   if dispatch.is_on_call(unit.status) and p_new_status = 'Start of Shift'
-    or unit.status = 'Assigned' and p_new_status <> 'En Route' then
+    or unit.status = 'Assigned' and p_new_status <> 'En Route'
+      and exists (select from public.cad_incidents where id = unit.active_incident_id and status <> 'Completed') then
     raise exception 'Unit % has just been sent to a call', unit.unit_id_searchable;
   elsif p_new_status = 'Start of Shift' then
     perform turnout.must_be_equipped(unit);

@@ -1,8 +1,10 @@
 import { findUncharted, findUnsavedCharts } from '../api/charts/uncharted';
 import { getOutboxCount } from '../api/chat/store/outbox';
+import { loadCachedActiveShift } from '../api/shifts/cache';
+import { readKeptCall } from '../contexts/crew/crewTerminal';
 import { useAuth } from '../contexts/session/AuthProvider';
 import { useOneAtATime } from '../lib/state/useOneAtATime';
-import type { AccountId } from '../lib/ids';
+import type { AccountId, LegacyUserId } from '../lib/ids';
 import { countOf } from '../lib/text/countOf';
 import { askFirst } from '../services/ask';
 import { actionsUnderWay } from '../services/location/requiredLocation';
@@ -21,7 +23,7 @@ export function useSignOut(): () => void {
   const { logout, user } = useAuth();
   const [, runAlone] = useOneAtATime();
   return async () => {
-    const lost = await runAlone(() => whatIsLost(user?.chatUserId ?? ''));
+    const lost = await runAlone(() => whatIsLost(user?.chatUserId ?? '', user?.userId ?? ''));
     if (!lost) return;
     const question = ['Are you sure you want to sign out?', ...lost];
     askFirst(SIGN_OUT_QUESTION, question.join('\n\n'), {
@@ -45,7 +47,17 @@ const UNSENT_MESSAGES = 'Some of your messages are not sent yet. Only you can se
 const UNSAVED =
   'What you wrote for an event or an order may not be saved yet. It waits until you sign in on this phone again.';
 
-async function whatIsLost(account: AccountId): Promise<string[]> {
+/** As the phone has kept it: the lock screen knows of no running shift. To an onlooker it isn't that person's. */
+async function whatRunsOn(userId: LegacyUserId): Promise<string[]> {
+  const shift = await loadCachedActiveShift();
+  if (shift?.status !== 'checked_in' || shift.providerId !== userId) return [];
+  const call = await readKeptCall(userId, shift.shiftId);
+  return [
+    `You are still checked in${call ? ` and on call #${call.incidentNum}` : ''}. Once you sign out, this phone won't ring for calls. If you are going home, check out first.`,
+  ];
+}
+
+async function whatIsLost(account: AccountId, userId: LegacyUserId): Promise<string[]> {
   const kinds = await findUnsentKinds(account);
   const isMessageLeft = kinds.some((kind) => MESSAGES.includes(kind)) || (await getOutboxCount()) > 0;
   const uncharted = (await findUncharted()).length;
@@ -53,6 +65,7 @@ async function whatIsLost(account: AccountId): Promise<string[]> {
     kinds.some((kind) => ![...MESSAGES, ...NOT_TOLD].includes(kind)) ||
     (await findUnsavedCharts()).length > 0;
   return [
+    ...(await whatRunsOn(userId)),
     ...(isChartingLeft ? [UNSENT] : []),
     ...(isMessageLeft ? [UNSENT_MESSAGES] : []),
     // The lock screen shows it too: no name of a patient.

@@ -19,6 +19,11 @@ test('a call leads from one step to the next, and every other status back to wor
   while (steps.at(-1) !== 'Available') steps.push(nextUnitStatus(steps.at(-1)!));
   expect(steps.slice(1).join()).toBe('En Route,On Scene,Patient Contact,Transporting,Arrival,Available');
   expect(nextUnitStatus('OOS - Meal Break')).toBe('Available');
+
+  // Dispatch has closed it: only a crew that has arrived goes on.
+  const closed = { status: 'Completed' };
+  const next = ['Assigned', 'En Route', 'On Scene'].map((status) => nextUnitStatus(status, closed));
+  expect(next).toEqual(['Available', 'Available', 'Patient Contact']);
 });
 
 test('texts about a call', () => {

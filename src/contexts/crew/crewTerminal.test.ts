@@ -136,6 +136,42 @@ test('whoever hears of a call only when a colleague has set out is told once, bu
   expect(seen).toEqual([id, own, own]);
 });
 
+test.each([
+  ['by a live row', 'Assigned'],
+  ['by a read', 'En Route'],
+])(
+  'a crew on its way hears once, %s, that its call was closed, and is free in a step',
+  async (how, status) => {
+    const id = await newCall();
+    const terminal = await openTerminal();
+    const seen: string[] = [];
+    const listen = ({ operations }: Terminal) => {
+      operations.setOnIncidentAssigned((incident) => seen.push(`to ${incident.id}`));
+      operations.setOnIncidentCleared((closed) => seen.push(`closed ${closed?.id}`));
+    };
+    listen(terminal);
+    await dispatch({ status: 'Assigned', active_incident_id: id }, terminal);
+    await dispatch({ status }, terminal);
+    await waitFor(() => expect(seen).toEqual([`to ${id}`]));
+
+    const close = service.from('cad_incidents').update({ status: 'Completed' }).eq('id', id);
+    const { data: row } = await close.select().single().throwOnError();
+    if (how === 'by a live row') terminal.takeIncidentRow(row);
+    await terminal.operations.refresh();
+    const restarted = await openTerminal();
+    listen(restarted);
+    await restarted.operations.refresh();
+    expect(seen).toEqual([`to ${id}`, `closed ${id}`]);
+    // Nobody's patient is left alone.
+    expect(await terminal.operations.readCall()).toBeNull();
+
+    expect(await terminal.operations.updateUnitStatus('Available')).toMatchObject({ ok: true });
+    expect(terminal.current()).toMatchObject({ unit: { status: 'Available' }, incident: null });
+    const { data: call } = await service.from('cad_incidents').select('status').eq('id', id).single();
+    expect(call).toEqual({ status: 'Completed' });
+  },
+);
+
 test('an app that starts without a network shows the call that the crew was sent to', async () => {
   const id = await newCall();
   const terminal = await openTerminal();

@@ -10,7 +10,7 @@ import {
   type AssignedCadUnit,
   type UnitStatusResult,
 } from '@/api/crew/unit';
-import { withIncidentChanges, type ActiveIncident } from '@/api/dispatch/activeIncident';
+import { isCalledOff, withIncidentChanges, type ActiveIncident } from '@/api/dispatch/activeIncident';
 import { isUnitOOS } from '@/api/dispatch/vocabulary';
 import { eventOf } from '@/api/events/facts';
 import type { LegacyUserId } from '@/lib/ids';
@@ -100,7 +100,8 @@ export function createCrewTerminal() {
     post: createAlertOnce<string>({ ring, idOf: (name) => name, storageKey: 'mdt_alerted_post' }),
     outOfService: createAlertOnce<OosAlertInfo>({ ring, idOf: ({ reason }) => reason }),
   };
-  let onIncidentCleared: (() => void) | null = null;
+  /** With the call, if it was closed while the unit was on its way. */
+  let onIncidentCleared: ((closed: ActiveIncident | null) => void) | null = null;
 
   let member: CrewMember | null = null;
   /** Whatever happens here while a read is under way makes its answer old. */
@@ -198,9 +199,10 @@ export function createCrewTerminal() {
     if (String(incident?.incidentNum) === heardOf) heardOf = null;
     if (member) keep(keptName(member), { unit, incident, facilityAssignment } satisfies KeptAssignment);
 
-    if (!unit?.activeIncidentId) {
+    if (!unit?.activeIncidentId || isCalledOff(incident, unit.status)) {
       alerts.incident.takeBack();
-      if (before.incident) onIncidentCleared?.();
+      if (before.incident && !isCalledOff(before.incident, before.unit?.status))
+        onIncidentCleared?.(incident);
     } else if (incident && unit.status === 'Assigned') {
       // Dispatch sends a crew that had set out once more.
       if (before.incident?.id === incident.id && before.unit?.status !== 'Assigned')
@@ -280,7 +282,8 @@ export function createCrewTerminal() {
   /** For whoever decides by it. Undefined while the server hasn't told of any. */
   async function readCall(): Promise<ActiveIncident | null | undefined> {
     await withTimeLimit(refresh(), readLimitMs(current()), 'own call').catch(() => {});
-    const { incident, isTold } = current();
+    const { unit, incident, isTold } = current();
+    if (isCalledOff(incident, unit?.status)) return null;
     return incident ?? (member && !isTold ? undefined : null);
   }
 
@@ -320,8 +323,10 @@ export function createCrewTerminal() {
   }
 
   function takeIncidentRow(row: Record<string, unknown>): void {
-    const { incident } = current();
-    if (incident?.id === row.id) change({ incident: withIncidentChanges(incident!, row) });
+    const { unit, incident } = current();
+    if (incident?.id !== row.id) return;
+    steps++;
+    take(unit, withIncidentChanges(incident!, row));
   }
 
   /** Shows the step at once, and takes it back if the server refuses, or if the unit has gone on meanwhile. */
@@ -377,7 +382,7 @@ export function createCrewTerminal() {
       requestReadyUp: () => change({ showReadyUp: true }),
       setSheetOpen: (isSheetOpen: boolean) => change({ isSheetOpen }),
       setOnIncidentAssigned: alerts.incident.setShow,
-      setOnIncidentCleared: (next: (() => void) | null) => void (onIncidentCleared = next),
+      setOnIncidentCleared: (next: typeof onIncidentCleared) => void (onIncidentCleared = next),
       setOnPostAssigned: alerts.post.setShow,
       setOnOosAssigned: alerts.outOfService.setShow,
     },
@@ -392,7 +397,16 @@ const staysAtWork = (before: CrewMember | null, next: CrewMember | null) =>
   (before?.shiftId === next?.shiftId ||
     (['eventId', 'unitId', 'facilityId'] as const).every((place) => before?.[place] === next?.[place]));
 
-const keptName = ({ userId, shiftId }: CrewMember): ReadName => ['crew', userId, shiftId];
+const keptName = ({ userId, shiftId }: Pick<CrewMember, 'userId' | 'shiftId'>): ReadName => [
+  'crew',
+  userId,
+  shiftId,
+];
+
+/** The call that somebody on this shift was last known to be on. */
+export async function readKeptCall(userId: LegacyUserId, shiftId: string): Promise<ActiveIncident | null> {
+  return (await readKept<KeptAssignment>(keptName({ userId, shiftId })))?.incident ?? null;
+}
 
 function ringForCall(incidentNum: string): void {
   if (AppState.currentState === 'background' || !showCallNumber(incidentNum)) ring();

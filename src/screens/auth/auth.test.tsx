@@ -7,15 +7,19 @@ import * as LocalAuthentication from 'expo-local-authentication';
 import { Button, Text } from 'react-native';
 
 import { signOut } from '@/api/session/signOut';
+import { cacheActiveShift } from '@/api/shifts/cache';
+import type { Shift } from '@/api/shifts/shift';
 import { AuthProvider, useAuth } from '@/contexts/session/AuthProvider';
 import { OnboardingProvider } from '@/contexts/session/OnboardingProvider';
 import { SessionLockProvider } from '@/contexts/session/SessionLockProvider';
 import { randomUuid } from '@/lib/randomUuid';
+import { keep } from '@/services/data/reads';
 import { drafts } from '@/services/drafts';
 import { getBiometricCredentials, saveBiometricCredentials } from '@/services/signIn/savedCredentials';
 import { beginReset, keepReset, showReset } from '@/services/signIn/passwordReset';
 import { unsentWork } from '@/services/unsentWork';
 import { backend } from '@/testing/backend';
+import { MAYA, OWEN } from '@/testing/people';
 import { renderInApp } from '@/testing/render';
 import { press } from '@/testing/press';
 import { showAlert } from '@/services/alert';
@@ -302,20 +306,28 @@ describe('a locked app', () => {
     for (const id of [event.id, randomUuid()]) {
       await drafts.keep(`text of event ${id}: notes`, JSON.stringify({ text: 'Park at lot B.', over: '' }));
     }
+    const workOn = (providerId: string) =>
+      cacheActiveShift({ shiftId: 'tonight', providerId, status: 'checked_in' } as Shift);
+    await workOn(MAYA);
+    keep(['crew', MAYA, 'tonight'], { incident: { incidentNum: 5, callType: 'FALL' } });
     press('Sign Out');
     const left =
-      /documented for patients is not sent yet.*\n\nSome of your messages.*\n\n1 patient without a chart.*\n\nWhat you wrote for an event/;
+      /You are still checked in and on call #5\. .*\n\n.*documented for patients is not sent yet.*\n\nSome of your messages.*\n\n1 patient without a chart.*\n\nWhat you wrote for an event/;
     await waitFor(() =>
       expect(alert).toHaveBeenLastCalledWith('Sign Out', expect.stringMatching(left), expect.anything()),
     );
     unsent.forEach((work) => work.drop('one'));
     await drafts.keep('field-chart:call:kim', '{}');
+    // An administrator's own shift isn't that of the person as whom they look at the app.
+    await workOn(OWEN);
     // Its answer got lost.
     await change('Park at lot B.\nAsk for Lena.');
     press('Sign Out');
     await waitFor(() => expect(alert).toHaveBeenCalledTimes(2));
     expect(alert.mock.lastCall![1]).toMatch(/documented for patients/);
-    expect(alert.mock.lastCall![1]).not.toMatch(/Some of your messages|What you wrote for an event/);
+    expect(alert.mock.lastCall![1]).not.toMatch(
+      /checked in|Some of your messages|What you wrote for an event/,
+    );
     await answerAlert('Sign Out', 'Sign Out');
     await screen.findByText('Welcome!');
     expect(screen.queryByText('Session Locked')).toBeNull();

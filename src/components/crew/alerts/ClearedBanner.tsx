@@ -6,8 +6,13 @@ import { colors, radii, spacing } from '@/theme/tokens';
 import { Text } from '@/components/basics/Text';
 import { useInFront } from '@/components/overlays/inFront';
 
+interface ClearedBannerProps {
+  text: string;
+  onEnd: () => void;
+}
+
 /** Says in passing that the call is over. */
-export function ClearedBanner({ onEnd }: { onEnd: () => void }) {
+export function ClearedBanner({ text, onEnd }: ClearedBannerProps) {
   const insets = useSafeAreaInsets();
   const [opacity] = useState(() => new Animated.Value(0));
   const end = useEffectEvent(onEnd);
@@ -34,7 +39,7 @@ export function ClearedBanner({ onEnd }: { onEnd: () => void }) {
       }}
     >
       <Text size="action" weight="semiBold" align="center" color={colors.white}>
-        Incident Cleared
+        {text}
       </Text>
     </Animated.View>,
   );

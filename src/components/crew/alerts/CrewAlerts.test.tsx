@@ -21,7 +21,7 @@ import { renderInApp } from '@/testing/render';
 import { CrewAlerts } from './CrewAlerts';
 
 let mockAssign: (incident: Partial<ActiveIncident>) => void;
-let mockClear: () => void;
+let mockClear: (closed: Pick<ActiveIncident, 'incidentNum'> | null) => void;
 let mockPost: (name: string) => void;
 let mockOutOfService: (info: Pick<OosAlertInfo, 'reason'>) => void;
 const mockTerminal = {
@@ -55,12 +55,15 @@ test('a call that is taken back at once is no longer announced, and the next one
   );
   await act(async () => mockAssign({ callType: 'FALL', incidentNum: 5 }));
   screen.getByText('#5');
-  await act(async () => mockClear());
+  await act(async () => mockClear(null));
   expect(screen.queryByText('#5')).toBeNull();
   screen.getByText('Incident Cleared');
   await act(async () => mockAssign({ callType: 'HEAT', incidentNum: 6 }));
   screen.getByText('#6');
   expect(screen.queryByText('Incident Cleared')).toBeNull();
+  await act(async () => mockClear({ incidentNum: 6 }));
+  expect(screen.queryByText('#6')).toBeNull();
+  screen.getByText('#6 was closed');
 });
 
 test.each([

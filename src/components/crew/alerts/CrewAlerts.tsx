@@ -21,24 +21,26 @@ export function CrewAlerts() {
 function LatestAlert() {
   const { setOnIncidentAssigned, setOnIncidentCleared, setOnPostAssigned, setOnOosAssigned } =
     useActiveAssignment();
-  /** Null once the call is over: nobody sets out for it any more. */
+  /** A text once the call is over: nobody sets out for it any more. */
   const listen = useCallback(
-    (show: ((flash: Flash | null) => void) | null) => {
+    (show: ((content: Flash | string) => void) | null) => {
       setOnPostAssigned(show && ((name) => show(postFlash(name))));
       setOnOosAssigned(show && ((info) => show(outOfServiceFlash(info))));
       setShowCallNumber(show && ((incidentNum) => show(callFlash(`#${incidentNum}`))));
-      setOnIncidentCleared(show && (() => show(null)));
+      setOnIncidentCleared(
+        show && ((closed) => show(closed ? `#${closed.incidentNum} was closed` : 'Incident Cleared')),
+      );
       setOnIncidentAssigned(show && ((incident) => show(incidentFlash(incident))));
     },
     [setOnIncidentAssigned, setOnIncidentCleared, setOnPostAssigned, setOnOosAssigned],
   );
   const { raised, end } = useRaised(listen);
   if (!raised) return null;
-  const { count, content: flash, replaced } = raised;
-  return flash ? (
-    <AlertFlash key={count} {...flash} isQuiet={isWholeOf(replaced, flash)} onEnd={end} />
+  const { count, content, replaced } = raised;
+  return typeof content === 'string' ? (
+    <ClearedBanner key={count} text={content} onEnd={end} />
   ) : (
-    <ClearedBanner key={count} onEnd={end} />
+    <AlertFlash key={count} {...content} isQuiet={isWholeOf(replaced, content)} onEnd={end} />
   );
 }
 
@@ -46,8 +48,8 @@ const incidentFlash = ({ callType, incidentNum, location }: ActiveIncident) =>
   callFlash(callType || 'INCIDENT', `#${incidentNum}`, location);
 
 /** Of a call that was told by its number alone. */
-const isWholeOf = (replaced: Flash | null | undefined, { lines }: Flash) =>
-  replaced != null && lines.includes(replaced.title);
+const isWholeOf = (replaced: Flash | string | undefined, { lines }: Flash) =>
+  typeof replaced === 'object' && lines.includes(replaced.title);
 
 const postFlash = (name: string): Flash => ({
   color: '#3ECF8E',

@@ -104,6 +104,7 @@ function Hero({ incident }: { incident: ActiveIncident }) {
         />
         <Text color="textSecondary">{formatAge(createdAt, now)}</Text>
       </Row>
+      {status === 'Completed' && <Text weight="semiBold">Dispatch has closed this call.</Text>}
     </Column>
   );
 }

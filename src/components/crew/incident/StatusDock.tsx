@@ -30,9 +30,10 @@ interface StatusDockProps {
 
 /** The unit's status, and the one step that comes next. A unit that has arrived hands its patient over here. */
 export function StatusDock({ leaveFor }: StatusDockProps) {
-  const { unitStatus, unitIdSearchable, isUpdatingStatus, updateUnitStatus, refresh } = useActiveAssignment();
+  const { incident, unitStatus, unitIdSearchable, isUpdatingStatus, updateUnitStatus, refresh } =
+    useActiveAssignment();
   const status = unitStatus ?? 'Available';
-  const next = nextUnitStatus(status);
+  const next = nextUnitStatus(status, incident);
   const { width, height, fontScale } = useWindowDimensions();
   const isLow = height < BESIDE_BELOW && width / fontScale > BESIDE_BELOW;
   const [settled, setSettled] = useState(next);

@@ -1,4 +1,4 @@
-import type { ActiveIncident } from '@/api/dispatch/activeIncident';
+import { isCalledOff, type ActiveIncident } from '@/api/dispatch/activeIncident';
 
 /** What comes after each status on a call. */
 const NEXT_UNIT_STATUS: Readonly<Record<string, string>> = {
@@ -11,7 +11,8 @@ const NEXT_UNIT_STATUS: Readonly<Record<string, string>> = {
   Transporting: 'Arrival',
 };
 
-export const nextUnitStatus = (status: string) => NEXT_UNIT_STATUS[status] ?? 'Available';
+export const nextUnitStatus = (status: string, call?: Pick<ActiveIncident, 'status'> | null) =>
+  (!isCalledOff(call, status) && NEXT_UNIT_STATUS[status]) || 'Available';
 
 export function formatAge(createdAt: string, now: number): string {
   const minutes = Math.floor((now - Date.parse(createdAt)) / 60_000);

@@ -12,8 +12,9 @@ export function IncidentSection() {
   const [isNavigating, setNavigating] = useState(false);
   if (!incident) return null;
   const { incidentNum, callTypeLabel, callType, priority, locationLat: lat, locationLng: lng } = incident;
+  const isClosed = incident.status === 'Completed';
   const type = callTypeLabel || callType || 'Incident';
-  const place = lat !== null && lng !== null ? { lat, lng } : null;
+  const place = !isClosed && lat !== null && lng !== null ? { lat, lng } : null;
   const location = incident.location && cleanIncidentLocation(incident.location);
   const where = location === type ? null : location;
   const openSheet = () => setSheetOpen(true);
@@ -21,7 +22,7 @@ export function IncidentSection() {
     <>
       <DashboardSection
         accentColor={getUnitStatusColor(unitStatus ?? '') as `#${string}`}
-        label={`Active Incident · #${incidentNum}`}
+        label={`${isClosed ? 'Closed' : 'Active'} Incident · #${incidentNum}`}
         pillText={unitStatus ?? undefined}
         title={priority === null ? type : `${type} · Priority ${priority}`}
         subtitle={where}

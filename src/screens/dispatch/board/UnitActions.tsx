@@ -82,7 +82,7 @@ export function UnitActions({ unit, openIncident, onDone }: UnitActionsProps) {
       {offer.steps && (
         <WorkingStatuses unit={unit} onChoose={(status) => void writes.setStatus(unit, status)} />
       )}
-      {offer.clears && <ClearButton onPress={unassign} />}
+      {offer.clears && <ClearButton onPress={() => askToLeave('Clear Unit', unassign)} />}
       {offer.assigns && <Calls onChoose={assign} />}
       {offer.goesOut && (
         <ChipRow title="PLACE OOS">
@@ -113,7 +113,7 @@ export function UnitActions({ unit, openIncident, onDone }: UnitActionsProps) {
               label={`Unassign from #${openIncident.incident_num}`}
               icon="remove-circle-outline"
               color={colors.hvBlue}
-              onPress={unassign}
+              onPress={() => askToLeave('Unassign', unassign)}
             />
           ) : (
             <ActionButton

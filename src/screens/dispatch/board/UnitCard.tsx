@@ -13,7 +13,7 @@ import { useStatusInk } from '@/components/basics/useColor';
 import { formatElapsed, formatGpsAge, getGpsColor } from '@/components/dispatch/unitTimes';
 import { useIsTight } from '@/components/basics/useTextRoom';
 import { UnitBadge } from '@/components/dispatch/UnitBadge';
-import { useIsSaving, useUnit } from '@/contexts/dispatch/BoardProvider';
+import { useIncident, useIsSaving, useUnit } from '@/contexts/dispatch/BoardProvider';
 import { countOf } from '@/lib/text/countOf';
 
 import { getUnitCardLines, LOGGED_OFF } from './unitSections';
@@ -33,7 +33,7 @@ export const UnitCard = memo(function UnitCard({ unitId, onPress }: UnitCardProp
 function Face({ unit, onPress }: { unit: CadUnitRow; onPress: () => void }) {
   const now = useNowOf(unit);
   const [isPointedAt, setPointedAt] = useState(false);
-  const { primary, secondary } = getUnitCardLines(unit, now);
+  const { primary, secondary } = getUnitCardLines(unit, now, useIncident(unit.active_incident_id));
   const ink = useStatusInk(getUnitStatusColor(unit.status));
   const isTight = useIsTight();
   const texts = (

@@ -1,4 +1,4 @@
-import type { CadUnitRow, CrewDataEntry } from '@/api/dispatch/board';
+import type { CadIncidentRow, CadUnitRow, CrewDataEntry } from '@/api/dispatch/board';
 import { isUnitOOS } from '@/api/dispatch/vocabulary';
 import { formatNextShift, formatShiftEnd } from '@/components/dispatch/unitTimes';
 import { serverTime } from '@/services/serverClock';
@@ -15,7 +15,11 @@ interface UnitCardLines {
   secondary: string;
 }
 
-export function getUnitCardLines(unit: CadUnitRow, now = serverTime()): UnitCardLines {
+export function getUnitCardLines(
+  unit: CadUnitRow,
+  now = serverTime(),
+  call?: Pick<CadIncidentRow, 'status'>,
+): UnitCardLines {
   const { status, post } = unit;
   if (status === LOGGED_OFF) {
     return {
@@ -27,6 +31,7 @@ export function getUnitCardLines(unit: CadUnitRow, now = serverTime()): UnitCard
     return { primary: post || status, secondary: formatShiftEnd(unit.shift_end, now) || status };
   }
   if (isUnitOOS(status)) return { primary: withoutOOS(status), secondary: post ?? '' };
+  if (call?.status === 'Completed') return { primary: status, secondary: 'Incident closed' };
   return { primary: status, secondary: post || (unit.active_incident_id ? 'Incident assigned' : '') };
 }
 

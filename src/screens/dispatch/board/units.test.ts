@@ -83,6 +83,12 @@ test.each<[Partial<CadUnitRow>, string, string]>([
   expect(getUnitCardLines(unitWith(fields), NOW)).toEqual({ primary, secondary });
 });
 
+test('the card of a unit whose call is closed says so', () => {
+  const unit = unitWith({ status: 'En Route', active_incident_id: 'i', post: 'Gate 4' });
+  expect(getUnitCardLines(unit, NOW, { status: 'In Progress' }).secondary).toBe('Gate 4');
+  expect(getUnitCardLines(unit, NOW, { status: 'Completed' }).secondary).toBe('Incident closed');
+});
+
 test('units stand in sections, and who comes back first leads those that are logged off', () => {
   const off = (id: string, next: string | null) =>
     unitWith({ id, status: 'OOS - Logged Off', next_shift_start: next });
