@@ -240,15 +240,18 @@ declare
     + least(interval '3 hours', (next.shift_end_date - next.shift_start_date) / 2);
   call_ended timestamptz;
 begin
-  -- What a unit did first after the end tells whether it was on a call. The calls after that are its next crew's.
-  select max(case when step.entry_type = 'incident_cleared' then step.logged_at
-    when step.entry_type is null and unit.active_incident_id is not null then 'infinity' end) into call_ended
+  -- What a unit did first after the end tells whether it was on a call. One that it takes as it is cleared from another goes
+  -- on with that work. The calls after that are its next crew's.
+  select max(case when step.is_free then step.logged_at
+    when step.is_free is null and unit.active_incident_id is not null then 'infinity' end) into call_ended
   from public.cad_units unit join staff.people p on p.bubble_user_id = shift.provider
   left join lateral (
-    select entry_type, logged_at from public.cad_unit_history_log
-    where unit_id = unit.id and logged_at > shift.shift_end_date
-      and entry_type in ('incident_assigned', 'flagdown', 'incident_cleared')
-    order by logged_at limit 1
+    select is_free, logged_at from (
+      select logged_at, entry_type in ('incident_assigned', 'flagdown') as is_sent,
+        lag(entry_type, 1, '') over (order by logged_at) = 'incident_cleared' as is_free
+      from public.cad_unit_history_log where unit_id = unit.id and logged_at > shift.shift_end_date
+    ) steps
+    where is_free <> is_sent order by logged_at limit 1
   ) step on true
   where dispatch.is_on(unit, shift, p)
     and unit.bubble_id not in (coalesce(next.assigned_unit, ''), 'tent-ghost-' || coalesce(next.assigned_facility, ''));

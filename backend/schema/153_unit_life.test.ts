@@ -412,8 +412,10 @@ describe("a shift ends on a unit's call, and the next one is elsewhere", () => {
     return (Date.now() - Date.parse(data[0]!.clock_out)) / 3_600_000;
   }
 
-  test('it begins once the call has ended', async () => {
+  test('it begins once the call has ended, and the one to which the unit was sent on from there', async () => {
     await workLate(0.6, 1);
+    expect(await rolledOver()).toBe(0);
+    await lead({ status: 'Assigned', active_incident_id: calls.RELIEF }, 'van');
     expect(await rolledOver()).toBe(0);
     await lead({ status: 'Available' }, 'van');
     expect(await rolledOver()).toBe(1);
@@ -428,13 +430,20 @@ describe("a shift ends on a unit's call, and the next one is elsewhere", () => {
     expect(await wentOver()).toBeCloseTo(0, 1);
   });
 
-  test.each<[call: string, ended: number, taken: number, next: string, went: number]>([
-    ['that the relief crew takes after hers', 0.6, 1, 'RELIEF', 0],
-    ['that only the relief crew has taken', 0.6, 0.3, 'LATE', 0.6],
-    ['that nobody closes', 4, 5, 'LATE', 1],
-  ])('a call %s does not hold it up', async (_, ended, taken, next, went) => {
+  const relieve = async () => {
+    await lead({ status: 'Available' }, 'van');
+    await lead({ status: 'Assigned', active_incident_id: calls.RELIEF }, 'van');
+  };
+  const moveOn = () => lead({ active_incident_id: calls.RELIEF }, 'van');
+
+  test.each<[call: string, ended: number, taken: number, change: () => PromiseLike<unknown>, went: number]>([
+    ['that the relief crew takes after hers', 0.6, 1, relieve, 0],
+    ['that only the relief crew has taken', 0.6, 0.3, async () => {}, 0.6],
+    ['that the relief crew takes from another of theirs', 0.6, 0.3, moveOn, 0.6],
+    ['that nobody closes', 4, 5, async () => {}, 1],
+  ])('a call %s does not hold it up', async (_, ended, taken, change, went) => {
     await workLate(ended, taken);
-    await lead({ active_incident_id: calls[next] }, 'van');
+    await change();
     expect(await rolledOver()).toBe(1);
     expect(await wentOver()).toBeCloseTo(went, 1);
   });
