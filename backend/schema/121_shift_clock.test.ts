@@ -442,6 +442,32 @@ describe('hours that are entered by hand', () => {
     expect(await hoursOf(MAYA)).toEqual(known);
   });
 
+  test('for today aren’t taken for tomorrow’s shift, which would have nobody then', async () => {
+    await addShift('tomorrow', 1380, 1740);
+    const shift = await readShift('tomorrow');
+    const why =
+      /These hours are too early for this shift, which is on \w+, \w+ \d+, .+\. Choose the one that they worked\./;
+    for (const end of [undefined, -5]) await expect(enter('tomorrow', -60, end)).rejects.toThrow(why);
+    const { data: maya } = await service.from('users').select('id').eq('bubble_user_id', MAYA).single();
+    const { error } = await as.sofia.rpc('timesheet_create_for_user', {
+      p_contractor_user_id: maya!.id,
+      p_type: 'shift',
+      p_task: 'Shift',
+      p_time_start: at(-60),
+      p_time_end: at(-5),
+      p_source_shift: rowIds.tomorrow,
+    });
+    expect(error?.message).toMatch(why);
+    expect(await readShift('tomorrow')).toEqual(shift);
+  });
+
+  test('half a day ago don’t keep anybody from checking in early', async () => {
+    await addShift('evening', 60, 300);
+    await addHours('shift', -700);
+    await call(as.maya, 'shift-check-in', { shift_id: 'evening', ...HERE, early_check_in_reason: 'Load-in' });
+    expect(await hoursOf(MAYA)).toEqual([[-700, 'now']]);
+  });
+
   test('tell in their history that they ended others', async () => {
     await addShift('earlier', -240, -180);
     await enter('earlier', -240, -180);
@@ -891,16 +917,28 @@ describe('an end that becomes known late', () => {
   });
 });
 
+async function lastNotice() {
+  const notices = service.from('app_notifications').select('body').eq('title', 'Timesheet Updated');
+  return (await notices.order('created_at', { ascending: false }).limit(1).single().throwOnError()).data!
+    .body;
+}
+
+test.each(['admin', 'shift'] as const)(
+  'who stops %s hours without a shift tells their owner',
+  async (type) => {
+    await addHours(type, -60);
+    const { data } = await service.from('timesheets').select('id').single().throwOnError();
+    const field_changes = { time_end: at(-20) };
+    await call(as.sofia, 'timesheet-review-edit', { timesheet_id: data.id, field_changes });
+    expect(await lastNotice()).toMatch(`A reviewer has stopped your clock: ${type}, `);
+  },
+);
+
 describe('an end that a reviewer enters while she is at work, and clears again,', () => {
   const correct = async (time_end: string | null) => {
     const hours = service.from('timesheets').select('id').eq('source_shift', rowIds.her);
     const { data } = await hours.single().throwOnError();
     return call(as.sofia, 'timesheet-review-edit', { timesheet_id: data.id, field_changes: { time_end } });
-  };
-  const lastNotice = async () => {
-    const notices = service.from('app_notifications').select('body').eq('title', 'Timesheet Updated');
-    return (await notices.order('created_at', { ascending: false }).limit(1).single().throwOnError()).data!
-      .body;
   };
   beforeEach(async () => {
     await addShift('her', -60, 300);
@@ -910,7 +948,9 @@ describe('an end that a reviewer enters while she is at work, and clears again,'
 
   test('checks her out and in again, and she is told of both', async () => {
     expect(await readShift('her')).toMatchObject({ status: 'Completed' });
-    expect(await lastNotice()).toMatch(/^A reviewer has checked you out as of \d\d:\d\d \w+\./);
+    expect(await lastNotice()).toMatch(
+      /^A reviewer has stopped your clock: Shift, .+–\d\d:\d\d\. If you are still/,
+    );
     await correct(at(-10));
     expect(await lastNotice()).toMatch(/^A reviewer has corrected your timesheet\./);
     await correct(null);
@@ -1021,6 +1061,16 @@ describe('the question whether somebody is on site ends with its check-in', () =
     const entries = service.from('timesheets').select('id, notes').eq('source_shift', rowIds.night);
     return (await entries.order('created_at').limit(1).single().throwOnError()).data;
   };
+
+  test('and waits again once a reviewer’s mistaken end is cleared', async () => {
+    const { id: timesheet_id } = await hours();
+    for (const time_end of [at(0), null]) {
+      await call(as.sofia, 'timesheet-review-edit', { timesheet_id, field_changes: { time_end } });
+    }
+    await answer('reject');
+    expect(await question()).toMatchObject({ status: 'rejected' });
+    expect(await readShift('night')).toMatchObject({ status: 'Assigned', clock_in: null });
+  });
 
   test.each<[string, () => Promise<unknown>, string, notes?: RegExp]>([
     ['was taken back', reset, 'Your check-in was taken back. If you are there, check in.'],

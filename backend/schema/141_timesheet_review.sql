@@ -125,7 +125,7 @@ begin
 end $$;
 
 -- An end that a reviewer entered on running hours has checked their owner out. Without it they are at work again, as long as
--- the shift goes on. Gives whether that is so.
+-- the shift goes on, and are asked again whether they are there if that end came before their answer. Gives whether that is so.
 create function hours.undo_check_out(entry public.timesheets) returns boolean
 language plpgsql set search_path = '' as $$
 declare shift_id uuid;
@@ -142,6 +142,9 @@ begin
     return false;
   end if;
   perform shift_clock.set_times(shift_id, entry.time_start, null);
+  update public.shift_rollover_pending set status = 'awaiting_confirm'
+  where next_shift_id = (select bubble_id from public.shifts where id = shift_id) and boundary_at = entry.time_start
+    and status = 'cancelled';
   update public.timesheets set status = 'In Progress' where id = entry.id;
   return true;
 end $$;
@@ -182,11 +185,11 @@ begin
   update public.shifts
   set clock_in = least(clock_in, wanted.time_start), clock_out = wanted.time_end, status = 'Completed', modified_date = now()
   where id = shift_clock.shift_of(entry.source_shift) and clock_in is not null and clock_out is null
-    and entry.time_end is null and wanted.time_end is not null
-  returning 'A reviewer has checked you out as of '
-    || public.clock_time(clock_out, coalesce(public.event_zone(event), 'UTC'), true)
-    || '. If you are still at work, tell your scheduler.' into news;
-  if entry.time_end is not null and wanted.time_end is null and hours.undo_check_out(wanted) then
+    and entry.time_end is null and wanted.time_end is not null;
+  if entry.status = 'In Progress' and wanted.time_end is not null then
+    news := 'A reviewer has stopped your clock: ' || hours.summary_of(wanted)
+      || '. If you are still at work, tell your scheduler.';
+  elsif entry.time_end is not null and wanted.time_end is null and hours.undo_check_out(wanted) then
     news := 'A reviewer has undone your check-out: you are at work again.';
   end if;
   perform hours.record(entry, reason);

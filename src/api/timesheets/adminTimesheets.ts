@@ -68,8 +68,11 @@ async function startOrFind(start: AdminStart): Promise<string> {
   return startedElsewhere.id;
 }
 
-/** Hours that a reviewer has discarded meanwhile stay as they are. */
-export async function endAdminTimesheet(timesheetId: string, location: LocationFix | null): Promise<void> {
+/** Gives when it ended: what a reviewer has ended or discarded meanwhile stays as it is. */
+export async function endAdminTimesheet(
+  timesheetId: string,
+  location: LocationFix | null,
+): Promise<string | null | undefined> {
   const { data: ended } = await sendAgainIfLost(() =>
     getOwnClient()
       .from('timesheets')
@@ -81,13 +84,14 @@ export async function endAdminTimesheet(timesheetId: string, location: LocationF
       })
       .eq('id', timesheetId)
       .neq('status', 'Discarded')
-      .select('id')
+      .select('time_end')
       .throwOnError(),
   );
   if (ended.length === 0 && !(await isDiscarded(timesheetId))) {
     throw new Error('This timesheet can’t be ended from here.');
   }
   changed('timesheets');
+  return ended[0]?.time_end;
 }
 
 async function isDiscarded(timesheetId: string): Promise<boolean> {

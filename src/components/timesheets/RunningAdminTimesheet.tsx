@@ -4,7 +4,9 @@ import { useState } from 'react';
 import { findAdminCategory } from '@/api/timesheets/adminCategories';
 import type { AdminTimesheet } from '@/api/timesheets/adminTimesheets';
 import { isEndOverdue } from '@/api/timesheets/missingEnd';
+import { otherEndOfHours, SAME_TIME_MS } from '@/contexts/shifts/useShiftRoad';
 import { useAdminTimesheet } from '@/contexts/timesheets/AdminTimesheetProvider';
+import { showAlert } from '@/services/alert';
 import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
 import { getRequiredLocation } from '@/services/location/requiredLocation';
@@ -32,7 +34,12 @@ function Running({ entry, marginTop }: RunningAdminTimesheetProps & { entry: Adm
 
   async function finish() {
     const needsPlace = findAdminCategory(entry.category)?.requiresGps;
-    await end(needsPlace ? await getRequiredLocation('end your admin timesheet') : null);
+    const location = needsPlace ? await getRequiredLocation('end your admin timesheet') : null;
+    const leftAt = serverTime();
+    const ended = await end(location);
+    if (ended && Date.parse(ended) < leftAt - SAME_TIME_MS) {
+      showAlert('Your Clock Had Stopped', otherEndOfHours(ended, entry.eventTimeZone));
+    }
     setOpen(false);
   }
 

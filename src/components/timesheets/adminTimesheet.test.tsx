@@ -47,3 +47,28 @@ test('office work starts on the Shifts tab, and ends on the dashboard once there
   });
   await waitFor(() => expect(screen.queryByText('ADMIN TIMESHEET')).not.toBeOnTheScreen());
 });
+
+test('whoever ends what a reviewer has ended meanwhile reads when that was', async () => {
+  const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString();
+  const timesheets = () => service.from('timesheets');
+  await timesheets().delete().not('id', 'is', null).throwOnError();
+  const { data: maya } = await service.from('users').select('auth_user_id').eq('first_name', 'Maya').single();
+  const work = { type: 'admin', category: 'Load In', status: 'In Progress', notes: 'Two pallets' };
+  await timesheets()
+    .insert({ ...work, contractor: maya!.auth_user_id, time_start: hoursAgo(2) })
+    .throwOnError();
+  await openScreen('maya@sentrova.test', 'DashboardTab');
+  fireEvent.press(await button(/^Active admin timesheet: Load In/));
+  await screen.findByText('Two pallets');
+
+  // The phone doesn't hear of it.
+  await backend.fault({ kind: 'fail', path: '/rest/v1/timesheets', method: 'GET', times: null });
+  await timesheets()
+    .update({ time_end: hoursAgo(1), status: 'Pending' })
+    .eq('category', 'Load In')
+    .throwOnError();
+  fireEvent.press(await button('End admin timesheet'));
+  fireEvent.press(await screen.findByLabelText('End'));
+  await screen.findByText(/^Your hours ended at \d\d:\d\d /);
+  await backend.liftFaults();
+});

@@ -113,11 +113,13 @@ export function createRunningTimesheet() {
     return starting;
   }
 
-  async function end(location: LocationFix | null): Promise<void> {
+  /** Gives when it ended. */
+  async function end(location: LocationFix | null): Promise<string | null | undefined> {
     const { activeAdmin } = current();
-    if (!activeAdmin) return;
-    await act(() => endAdminTimesheet(activeAdmin.id, location));
+    if (!activeAdmin) return null;
+    const ended = await act(() => endAdminTimesheet(activeAdmin.id, location));
     change({ activeAdmin: null });
+    return ended;
   }
 
   async function update(changes: AdminUpdate): Promise<void> {

@@ -223,6 +223,17 @@ test('hours that are entered for one provider never become those of the next', a
   expect((await readShift()).clock_in).toBeNull();
 });
 
+test('whoever enters today’s hours for a later shift reads when that one is', async () => {
+  const later = { shift_start_date: inHours(23), shift_end_date: inHours(29) };
+  const shiftId = await addShift({ clock_in: null, status: 'Confirmed', ...later });
+  await openScreen('sofia@sentrova.test', 'ManualClockIn', { shiftId, providerId: OWEN });
+  act(() => navigationRef.setParams({ _edited_ciStart: inHours(-1) } as never));
+  await press('Clock In Provider');
+  await screen.findByText(
+    /^These hours are too early for this shift, which is on .+ Choose the one that they worked\.$/,
+  );
+});
+
 test('a check-in that came while somebody entered a later one stays', async () => {
   const start = inHours(-2);
   const shiftId = await addShift({ clock_in: null, status: 'Confirmed', shift_start_date: start });

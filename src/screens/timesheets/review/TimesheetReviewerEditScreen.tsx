@@ -122,7 +122,7 @@ function send(timesheetId: string, { start, end, notes, reason }: Partial<Correc
 }
 
 function Fields({ entry, form }: { entry: TimesheetWithProvider; form: Form<Correction> }) {
-  const { eventTimeZone: zone, scheduledStart, scheduledEnd, provider, status, sourceShiftId } = entry;
+  const { eventTimeZone: zone, scheduledStart, scheduledEnd, provider, status } = entry;
   const { start = null, end = null } = form.values ?? {};
   const whose = provider ? `${provider.name}'s` : 'this';
   return (
@@ -152,9 +152,9 @@ function Fields({ entry, form }: { entry: TimesheetWithProvider; form: Form<Corr
               text={`End is past the scheduled shift end (${formatLogTimestamp24WithTz(scheduledEnd!, zone)}).`}
             />
           )}
-          {end && status === 'In Progress' && sourceShiftId && (
+          {end && status === 'In Progress' && (
             <Warning
-              text={`${provider?.name ?? 'The provider'} is still checked in. Saving this end checks them out.`}
+              text={`${provider?.name ?? 'The provider'} is still at work. Saving this end stops their clock.`}
             />
           )}
           {endsTooEarly(form.values) && (

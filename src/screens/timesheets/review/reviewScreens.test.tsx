@@ -93,17 +93,12 @@ test('a correction changes only what was touched, with its reason', async () => 
   expect((await history).data).toEqual([{ field: 'notes', reason: 'Agreed with Owen' }]);
 });
 
-test('whoever enters an end for somebody at work reads that it checks them out', async () => {
-  const hours = { type: 'shift', status: 'In Progress', contractor: MAYA, time_start: inHours(-1) };
-  const { data: entry } = await service
-    .from('timesheets')
-    .insert({ ...hours, source_shift: (await mayasShift()).id })
-    .select('id')
-    .single()
-    .throwOnError();
+test('whoever enters an end for somebody at work reads that it stops their clock', async () => {
+  const hours = { type: 'admin', status: 'In Progress', contractor: MAYA, time_start: inHours(-1) };
+  const { data: entry } = await service.from('timesheets').insert(hours).select('id').single().throwOnError();
   await openScreen(SOFIA, 'TimesheetReviewerEdit', { entryId: entry.id });
   await screen.findByText('Not set');
-  const warning = 'Maya Torres is still checked in. Saving this end checks them out.';
+  const warning = 'Maya Torres is still at work. Saving this end stops their clock.';
   expect(screen.queryByText(warning)).toBeNull();
   await press(/^End/);
   await press('Save');
