@@ -81,6 +81,13 @@ language sql stable as $$
   )
 $$;
 
+-- Whether others have taken the unit over from somebody who forgot to check out: the crew names who counts as at work. Whoever
+-- is out with the unit alone keeps it, however late it is.
+create function dispatch.is_relieved(unit public.cad_units, shift public.shifts) returns boolean language sql stable as $$
+  select coalesce(shift.assigned_unit = unit.bubble_id and unit.crew_data @> '[{"checked_in": true}]' and not unit.crew_data
+    @> jsonb_build_array(jsonb_build_object('bubble_user_id', shift.provider, 'checked_in', true)), false)
+$$;
+
 -- Whether the caller is clocked in on a shift that belongs to this unit. The last position of a shift may arrive a
 -- little after its check-out.
 create function caller.works_on_unit(unit public.cad_units, after_shift interval default '15 minutes') returns boolean
@@ -88,7 +95,8 @@ language sql stable security definer set search_path = '' as $$
   select exists (
     select from public.shifts s, caller.person() me
     where s.provider = me.bubble_user_id and not staff.is_gone(me) and s.clock_in is not null
-      and (s.clock_out is null or s.clock_out > now() - after_shift) and dispatch.is_on(unit, s, me)
+      and (s.clock_out is null and not dispatch.is_relieved(unit, s) or s.clock_out > now() - after_shift)
+      and dispatch.is_on(unit, s, me)
   )
 $$;
 create function caller.works_on_unit(unit_id uuid) returns boolean

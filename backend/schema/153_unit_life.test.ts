@@ -1129,6 +1129,31 @@ describe('somebody has forgotten to check out', () => {
     expect(rung.map(({ body }) => body)).toEqual([`#${call.incident_num}`]);
   });
 
+  it('and leads the unit no more while others are at work there, but does while nobody else is', async () => {
+    const patient = { reference_event: 'fair', arrival_method: 'field_contact', transport_unit_id: 'VAN 1' };
+    const { data: chart } = await service.from('charts').insert(patient).select('id').single().throwOnError();
+    /** Her step, her position and the patient's chart. */
+    const leads = async (status: string) => {
+      const { error } = await maya.rpc('update_unit_status_mdt', {
+        p_unit_bubble_id: 'van',
+        p_new_status: status,
+      });
+      const position = maya.from('cad_units').update({ current_latitude: 40.5 }).eq('bubble_id', 'van');
+      const { data: moved } = await position.select('id').throwOnError();
+      const { data: seen } = await maya.from('charts').select('id').eq('id', chart.id).throwOnError();
+      return [error?.code ?? null, moved.length, seen.length];
+    };
+    await forget('yesterday', -20);
+    await lead({ status: 'On Scene', active_incident_id: calls.FORGOTTEN }, 'van');
+    expect(await leads('Patient Contact')).toEqual([null, 1, 1]);
+    await addShift('today', OWEN, -1, 7, 'van');
+    expect(await leads('Ext Patient Care')).toEqual([null, 1, 1]);
+    await clock(owen, 'in', 'today');
+    expect(await leads('OOS - Meal Break')).toEqual(['42501', 0, 0]);
+    await workOn('yesterday');
+    expect(await leads('Transporting')).toEqual([null, 1, 1]);
+  });
+
   it('and the unit stays ready for its next crew', async () => {
     const limit = Date.now() + 2_000;
     await forget('late', -3 + 2 / 3600);
@@ -1211,6 +1236,25 @@ test.each([
   const { data: call } = await service.from('cad_incidents').select().eq('id', calls.HERS).single();
   expect(rung.map(({ body }) => body)).toEqual([`#${call.incident_num}`]);
   expect(await readsChart()).toBe(true);
+});
+
+test.each<[string, begins: number, crew: object, reads: boolean]>([
+  ['is due', 1.5, {}, false],
+  ['never checks in', -0.1, {}, true],
+  ['was put there by hand', 1.5, { crew_1: MAYA, crew_data: null }, true],
+])("whoever %s reads a unit's charts once they may be out with it", async (_, begins, crew, reads) => {
+  await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+  await service.from('cad_units').delete().eq('bubble_id', 'van').throwOnError();
+  const van = { bubble_id: 'van', event_id: 'fair', unit_id_searchable: 'VAN 1', status: 'Available' };
+  await service.from('cad_units').insert(van).throwOnError();
+  await addShift('there', OWEN, -4, 4, 'van');
+  await change('there', { clock_in: inHours(-4) });
+  await addShift('hers', MAYA, begins, 8, 'van');
+  await service.from('cad_units').update(crew).eq('bubble_id', 'van').throwOnError();
+  const patient = { reference_event: 'fair', arrival_method: 'field_contact', transport_unit_id: 'VAN 1' };
+  const { data: chart } = await service.from('charts').insert(patient).select('id').single().throwOnError();
+  const { data: seen } = await maya.from('charts').select('id').eq('id', chart.id).throwOnError();
+  expect(seen).toHaveLength(Number(reads));
 });
 
 const move = (): PromiseLike<unknown> => change('joins', { assigned_unit: 'van' });

@@ -170,9 +170,13 @@ language sql stable security definer set search_path = '' as $$
   select c.id
   from caller.person() me
   left join public.shifts s on s.provider = me.bubble_user_id and s.clock_in is not null and s.clock_out is null
-  -- Whoever hasn't checked in anywhere may still be out with their unit.
-  join public.cad_units u on me.p_charting
-    and case when s.id is null then me.bubble_user_id in (u.crew_1, u.crew_2) else dispatch.is_on(u, s, me) end
+  join public.cad_units u on me.p_charting and case
+    when s.id is not null then dispatch.is_on(u, s, me) and not dispatch.is_relieved(u, s)
+    -- Whoever hasn't checked in anywhere may still be out with their unit, once their shift there has begun.
+    when me.bubble_user_id in (u.crew_1, u.crew_2) then not exists (
+      select from jsonb_to_recordset(u.crew_data) due (bubble_user_id text, shift_start timestamptz)
+      where due.bubble_user_id = me.bubble_user_id and due.shift_start > now()
+    ) end
   join public.charts c on c.reference_event = u.event_id and c.met_by_unit = u.unit_id_searchable
   where c.discharge_time is null
 $$;

@@ -11,6 +11,8 @@ import {
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { getDataClient, hasDataToken } from '@/services/supabaseData';
 
+import type { CrewDataEntry } from '../dispatch/board';
+
 export { slotOf, tentUnitId };
 
 /** The unit on which somebody works. */
@@ -32,6 +34,8 @@ export interface AssignedCadUnit {
   crewSlot: CrewSlot | null;
   crew1: string | null;
   crew2: string | null;
+  /** Null where only the slots tell who is on it. */
+  crewData: CrewDataEntry[] | null;
   statusChangedAt: string | null;
   oosLocation: string | null;
   oosNotes: string | null;
@@ -101,6 +105,7 @@ function toAssignedUnit(row: CrewUnitRow, crewSlot: CrewSlot | null): AssignedCa
     crewSlot,
     crew1: row.crew_1,
     crew2: row.crew_2,
+    crewData: row.crew_data as CrewDataEntry[] | null,
     statusChangedAt: row.status_changed_at,
     oosLocation: row.oos_location,
     oosNotes: row.oos_notes,

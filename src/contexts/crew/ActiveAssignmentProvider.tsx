@@ -162,7 +162,9 @@ function unitFields(unit: AssignedCadUnit | null) {
     unitType: unit?.unitType ?? null,
     eventId: unit?.eventId || null,
     currentPost: unit?.post?.trim() || null,
-    unitCrew: [unit?.crew1, unit?.crew2].filter((member) => !!member) as LegacyUserId[],
+    /** Those who are there, as far as that is known. */
+    unitCrew: (unit?.crewData?.flatMap((member) => (member.checked_in ? member.bubble_user_id : [])) ??
+      [unit?.crew1, unit?.crew2].filter((member) => !!member)) as LegacyUserId[],
     oosReason: unit?.oosReason ?? null,
     oosLocation: unit?.oosLocation ?? null,
     oosNotes: unit?.oosNotes ?? null,

@@ -6,7 +6,7 @@ import { fetchIncidentLogs } from '@/api/crew/incident';
 import { randomUuid } from '@/lib/randomUuid';
 import { backend, signIn } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
-import { MAYA } from '@/testing/people';
+import { MAYA, OWEN } from '@/testing/people';
 
 import { setShowCallNumber } from './callNumber';
 import { createCrewTerminal, type CrewMember } from './crewTerminal';
@@ -434,4 +434,13 @@ test('a call stays open through the next shift at the same place, but not at ano
 
   terminal.follow({ ...next, shiftId: 'maya-elsewhere', unitId: 'another-unit' });
   expect(terminal.current()).toMatchObject({ unit: null, incident: null, isSheetOpen: false });
+});
+
+test('news that only tell where the unit is leave all as it is', async () => {
+  const terminal = await openTerminal();
+  await dispatch({ crew_data: [{ bubble_user_id: OWEN, checked_in: true }] }, terminal);
+  const { unit } = terminal.current();
+  expect(unit?.crewData).toHaveLength(1);
+  await dispatch({ current_latitude: 40.5 }, terminal);
+  expect(terminal.current().unit).toBe(unit);
 });

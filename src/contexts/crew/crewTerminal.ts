@@ -435,6 +435,7 @@ const LIVE_COLUMNS = {
   post: 'post',
   crew1: 'crew_1',
   crew2: 'crew_2',
+  crewData: 'crew_data',
 } as const satisfies Partial<Record<keyof AssignedCadUnit, string>>;
 
 /** What the row doesn't tell stays. */
@@ -445,4 +446,6 @@ function withUnitChanges(held: AssignedCadUnit, row: Record<string, unknown>): A
 
 /** Most rows only tell a new position. */
 const isSameUnit = (one: AssignedCadUnit, other: AssignedCadUnit) =>
-  (Object.keys(LIVE_COLUMNS) as (keyof typeof LIVE_COLUMNS)[]).every((field) => one[field] === other[field]);
+  (Object.keys(LIVE_COLUMNS) as (keyof typeof LIVE_COLUMNS)[]).every(
+    (field) => JSON.stringify(one[field]) === JSON.stringify(other[field]),
+  );

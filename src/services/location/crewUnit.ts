@@ -27,7 +27,7 @@ export const selectCrewUnits = () =>
   getOwnClient()
     .from('cad_units')
     .select(
-      'id, bubble_id, unit_id_searchable, unit_type, status, oos_reason, active_incident_id, event_id, crew_1, crew_2, status_changed_at, oos_location, oos_notes, post',
+      'id, bubble_id, unit_id_searchable, unit_type, status, oos_reason, active_incident_id, event_id, crew_1, crew_2, crew_data, status_changed_at, oos_location, oos_notes, post',
     );
 
 export type CrewUnitRow = NonNullable<Awaited<ReturnType<typeof selectCrewUnits>>['data']>[number];

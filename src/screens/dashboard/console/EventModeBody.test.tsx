@@ -82,6 +82,11 @@ test('a crew whose unit cannot be read is not taken for somebody without one', a
 
   // Whoever comes or goes meanwhile is told of at once. Asked again, the server may name the crew after that.
   await backend.fault({ kind: 'refuse', path: '/v1/cad_units', times: null });
+  const due = { shift_start_date: inHours(1.5), clock_in: null, status: 'Assigned' };
+  await service
+    .from('shifts')
+    .insert({ ...shift, ...due, bubble_id: 'due', provider: GRACE })
+    .throwOnError();
   const joins = { ...shift, bubble_id: 'joins', provider: OWEN, status: 'In Progress' };
   await service.from('shifts').insert(joins).throwOnError();
   await screen.findByText('On your unit');
