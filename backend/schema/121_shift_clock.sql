@@ -336,7 +336,7 @@ declare
   shift public.shifts;
   entry public.timesheets;
   is_reviewed boolean;
-  earlier uuid;
+  earlier public.shift_rollover_pending;
   zone text;
   note text;
 begin
@@ -361,15 +361,15 @@ begin
       select from public.timesheet_history where timesheet_id = entry.id and (field, old_value) = ('status', 'Approved')
     );
   -- The server may have taken them into that one, too, when they had left already.
-  select q.id into earlier
+  select q.* into earlier
   from public.shift_rollover_pending q join public.shifts s on s.bubble_id = q.prev_shift_id
-  where q.next_shift_id = shift.bubble_id and q.boundary_at = shift.clock_in and q.status in ('cancelled', 'rejected')
+  where q.next_shift_id = shift.bubble_id and q.boundary_at = shift.clock_in
     and left_at > s.clock_in and left_at <= q.boundary_at;
-  if found and not is_reviewed then
+  if earlier.status in ('cancelled', 'rejected') and not is_reviewed then
     perform shift_clock.clock_out(shift.id, shift.clock_in);
     perform hours.record(entry, explanation);
-    update public.shift_rollover_pending set status = 'rejected', answered_at = now() where id = earlier;
-    return shift_clock.leave_instead(earlier, left_at, explanation);
+    update public.shift_rollover_pending set status = 'rejected', answered_at = now() where id = earlier.id;
+    return shift_clock.leave_instead(earlier.id, left_at, explanation);
   end if;
 
   if left_at is null or date_trunc('minute', left_at) = date_trunc('minute', entry.time_end) then
@@ -385,8 +385,8 @@ begin
     perform hours.record(entry, explanation);
     return left_at;
   exception when raise_exception then
-    -- Whoever picks a time that is still to come has the wrong day, and can correct it.
-    if left_at > now() + interval '15 minutes' then
+    -- Whoever picks a time that is still to come, or before they came, has the wrong day, and can correct it.
+    if left_at > now() + interval '15 minutes' or left_at <= shift.clock_in and earlier.id is null then
       raise;
     end if;
     zone := coalesce(public.event_zone(shift.event), 'UTC');

@@ -613,10 +613,11 @@ describe('whoever isn’t at the shift into which their last one ran', () => {
     ['', async () => {}],
     [' also once the last hours are approved', approve],
     [' also once the last hours are corrected', correct],
-  ])('reads that a time lies ahead, and may answer again,%s', async (_, before) => {
+  ])('reads that they picked the wrong day, and may answer again,%s', async (_, before) => {
     await before();
     const known = await hoursOf(MAYA);
     await expect(reject(30)).rejects.toThrow(/in the future/);
+    await expect(reject(-1450)).rejects.toThrow('The off-time must be after check-in');
     expect(await hoursOf(MAYA)).toEqual(known);
     expect(await question()).toMatchObject({ status: 'awaiting_confirm' });
   });
@@ -627,7 +628,6 @@ describe('whoever isn’t at the shift into which their last one ran', () => {
     ['once these are approved', approve, -10, -40, 1, 'Pending'],
     ['once these are corrected', correct, -10, -45, 1, 'Pending'],
     ['once these are paid', pay, -10, -40, 1, 'Exported for Payout'],
-    ['before they had begun', async () => {}, -300, -40, 1, 'Pending'],
     ['when these ended', approve, -40, -40, 0, 'Approved'],
   ])(
     'and left its hours %s, leaves a reviewer the time at most',
@@ -772,15 +772,6 @@ describe('whoever isn’t at the shift into which their last one ran', () => {
         [-40, -5],
       ],
     ],
-    [
-      'mistook the day',
-      async () => {},
-      -1440,
-      [
-        [-240, -40],
-        [-40, -5],
-      ],
-    ],
   ])(
     'and answers only at the third in a row is paid until they left: who %s',
     async (_, before, left, hours) => {
@@ -791,6 +782,18 @@ describe('whoever isn’t at the shift into which their last one ran', () => {
       expect(await hoursOf(MAYA)).toEqual(hours);
     },
   );
+
+  test('and mistakes the day at the third in a row can correct it', async () => {
+    const answer = { action: 'reject', rolloverId: await runIntoThird() };
+    const known = await hoursOf(MAYA);
+    await expect(call(as.maya, 'confirm-shift-rollover', { ...answer, left_at: at(-1450) })).rejects.toThrow(
+      'The off-time must be after check-in',
+    );
+    expect(await hoursOf(MAYA)).toEqual(known);
+    // Nor does whoever was at none of them have to tell a time.
+    await call(as.maya, 'confirm-shift-rollover', answer);
+    expect(await hoursOf(MAYA)).toEqual(known.slice(0, -1));
+  });
 
   test.each([
     ['asks about the hours of whoever comes only for the third', false],

@@ -57,15 +57,16 @@ async function clock(who: SupabaseClient, direction: 'in' | 'out', shift_id: str
   return data;
 }
 
-async function review(shift: string, field: 'time_start' | 'time_end' = 'time_end') {
+async function review(shift: string, field: 'time_start' | 'time_end' = 'time_end', isAtOnce = false) {
   const { data: worked } = await service.from('shifts').select('id').eq('bubble_id', shift).single();
   const { data: hours } = await service
     .from('timesheets')
-    .select('id')
+    .select('id, time_start')
     .match({ source_shift: worked!.id, status: 'In Progress' })
     .single();
   const sofia = await backend.signedIn('sofia@sentrova.test');
-  const field_changes = { [field]: new Date().toISOString() };
+  const time = isAtOnce ? new Date(Date.parse(hours!.time_start) + 1) : new Date();
+  const field_changes = { [field]: time.toISOString() };
   const { data, error } = await sofia.functions.invoke('timesheet-review-edit', {
     body: { timesheet_id: hours!.id, field_changes },
   });
@@ -317,7 +318,8 @@ const EVENING: [change: string, make: () => PromiseLike<unknown>, becomes: Parti
   [
     'nobody in the office ends the work of Owen, who is on a call',
     async () => {
-      for (const end of [review, resetCheckIn])
+      const endBeforeCall = (shift: string) => review(shift, 'time_end', true);
+      for (const end of [review, endBeforeCall, resetCheckIn])
         await expect(end('owen')).rejects.toThrow('The provider is on call #3 ARREST.');
     },
     {},

@@ -93,7 +93,7 @@ declare
 begin
   if (activity.actor() <> (select id from staff.people where bubble_user_id = before.provider)) is not true then
     return;
-  elsif (after.clock_in is null or after.clock_out > call.created_at) and shift_clock.is_undisturbed(before) then
+  elsif shift_clock.is_undisturbed(before) then
     raise exception 'The provider is on call %. Their work can be ended once their unit is free.', dispatch.title_of(call);
   -- Only their own check-in has a place.
   elsif entry.check_in_lat is not null and entry.actual_time_start >= after.clock_out

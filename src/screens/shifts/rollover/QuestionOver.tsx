@@ -18,7 +18,8 @@ const ENDS: Record<RolloverEnd, { icon: IconName; title: string; message: string
   cancelled: {
     icon: 'time',
     title: 'Nothing to confirm any more',
-    message: 'That check-in has ended. If you are on-site, make sure that you are checked in.',
+    message:
+      'That check-in has ended. If you are on-site, make sure that you are checked in. If you weren’t there, tell your scheduler.',
   },
 };
 

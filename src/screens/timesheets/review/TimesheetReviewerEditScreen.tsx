@@ -24,6 +24,7 @@ import { isBefore } from '@/lib/time/instants';
 import { formatLogTimestamp24WithTz } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 import { showAlert } from '@/services/alert';
+import { serverNow } from '@/services/serverClock';
 
 import type { TimesheetRoutes } from '../routes';
 
@@ -147,6 +148,11 @@ function Fields({ entry, form }: { entry: TimesheetWithProvider; form: Form<Corr
             openAt={end ?? start}
             onClear={() => clearEnd(entry, form)}
           />
+          {entry.timeEnd && !end && isBefore(serverNow(), scheduledEnd) && (
+            <Warning
+              text={`If a reviewer checked ${provider?.name ?? 'the provider'} out, saving without an end puts them back to work.`}
+            />
+          )}
           {isBefore(scheduledEnd, end) && (
             <Warning
               text={`End is past the scheduled shift end (${formatLogTimestamp24WithTz(scheduledEnd!, zone)}).`}

@@ -106,6 +106,36 @@ test('whoever enters an end for somebody at work reads that it stops their clock
   await service.from('timesheets').delete().eq('id', entry.id).throwOnError();
 });
 
+test('whoever clears an end while the shift goes on reads that it may put its provider back to work', async () => {
+  const hours = { type: 'shift', status: 'Pending', contractor: MAYA, time_start: inHours(-3) };
+  const { id } = await mayasShift();
+  const { data: entry } = await service
+    .from('timesheets')
+    .insert({ ...hours, time_end: inHours(-2), source_shift: id })
+    .select('id')
+    .single()
+    .throwOnError();
+  const { data: shift } = await service.from('shifts').select('shift_end_date').eq('id', id).single();
+  const plan = (shift_end_date: string) =>
+    service.from('shifts').update({ shift_end_date }).eq('id', id).throwOnError();
+  const warning = /saving without an end puts them back to work/;
+  for (const [ends, isWarned] of [
+    [inHours(-1), false],
+    [inHours(3), true],
+  ] as const) {
+    await plan(ends);
+    await openScreen(SOFIA, 'TimesheetReviewerEdit', { entryId: entry.id });
+    await screen.findByRole('button', { name: 'Clear' });
+    expect(screen.queryByText(warning)).toBeNull();
+    await press('Clear');
+    await screen.findByText('Not set');
+    if (isWarned) await screen.findByText(warning);
+    else expect(screen.queryByText(warning)).toBeNull();
+  }
+  await plan(shift!.shift_end_date);
+  await service.from('timesheets').delete().eq('id', entry.id).throwOnError();
+});
+
 test('nobody enters times by the phone’s clock while the event’s is being looked up', async () => {
   await openScreen(SOFIA, 'CreateTimesheet');
   fireEvent.press(await screen.findByRole('radio', { name: 'Event' }));
