@@ -101,7 +101,7 @@ create table dispatch.changed_crews (
   is_left boolean not null,
   -- Somebody who was at work there works elsewhere now.
   is_moved boolean not null,
-  -- Somebody is at work there again who had left without checking out, or was elsewhere.
+  -- Somebody is at work there again who had left without checking out, or was elsewhere or late.
   is_back boolean not null,
   primary key (transaction, unit)
 );
@@ -179,11 +179,12 @@ begin
   order by occurred_at desc limit 1;
 end $$;
 
--- Whether the unit lost its crew when the shift's provider took their check-in back. Where a colleague has checked out since,
--- it was theirs, and dispatch activates it for the next crew.
-create function dispatch.was_left_by(unit public.cad_units, shift public.shifts) returns boolean
+-- Whether the unit was the provider's when it lost its crew: the shift had begun, or they had taken an early check-in back.
+-- Where a colleague has checked out since then, it was that one's, and dispatch activates it for the next crew.
+create function dispatch.was_theirs(unit public.cad_units, shift public.shifts) returns boolean
 language sql stable set search_path = '' as $$
-  select coalesce(dispatch.taken_back_at(shift) between coalesce(max(clock_out), '-infinity') and unit.status_changed_at, false)
+  select coalesce(shift.shift_start_date < unit.status_changed_at
+    or dispatch.taken_back_at(shift) between coalesce(max(clock_out), '-infinity') and unit.status_changed_at, false)
   from public.shifts where event = unit.event_id and assigned_unit = unit.bubble_id
 $$;
 
@@ -217,12 +218,13 @@ language sql stable as $$
   select not staff.is_gone(person) and dispatch.is_on(unit, shift, person)
 $$;
 
--- Whether somebody is on the unit, or late: the shifts of all others are over or haven't begun.
-create function dispatch.has_crew(unit public.cad_units) returns boolean
+-- Whether somebody is on the unit, or late, if that is enough: the shifts of all others are over or haven't begun.
+create function dispatch.has_crew(unit public.cad_units, or_late boolean default true) returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (
     select from public.shifts s join staff.people p on p.bubble_user_id = s.provider
     where (s.event = unit.event_id or s.event is null) and dispatch.is_awaited(s) and dispatch.is_crew(unit, s, p)
+      and (or_late or s.clock_in is not null)
   )
 $$;
 
@@ -481,20 +483,15 @@ create function dispatch.ring_crew(unit public.cad_units) returns void language 
   where s.clock_in is not null and s.clock_out is null and shift_life.is_on(s.status) and dispatch.is_crew(unit, s, p)
 $$;
 
--- Whoever only now comes to work on the unit hears of the call that waits for them. Beside colleagues who are with the patient
--- it waits for nobody.
+-- Whoever only now comes to work on the unit hears of its call, also beside colleagues: these may be about to leave.
 create function dispatch.ring_newcomers(before public.cad_units, unit public.cad_units) returns void
-language plpgsql set search_path = '' as $$
-declare
-  checked_in constant jsonpath := '$[*] ? (@.checked_in == true).bubble_user_id';
-  were_there constant text[] := array(select jsonb_path_query(before.crew_data, checked_in) #>> '{}');
-  are_there constant text[] := array(select jsonb_path_query(unit.crew_data, checked_in) #>> '{}');
-begin
-  if not are_there <@ were_there and (unit.status in ('Assigned', 'En Route') or not are_there && were_there) then
-    perform dispatch.ring_for_call(unit, array_agg(auth_user_id)) from staff.people
-    where bubble_user_id = any (are_there) and bubble_user_id <> all (were_there);
-  end if;
-end $$;
+language sql set search_path = '' as $$
+  select dispatch.ring_for_call(unit, array_agg(auth_user_id))
+  from jsonb_path_query(unit.crew_data, '$[*] ? (@.checked_in == true)') member
+  join staff.people on bubble_user_id = member ->> 'bubble_user_id'
+  where (before.crew_data @> jsonb_build_array(jsonb_build_object('bubble_user_id', bubble_user_id, 'checked_in', true)))
+    is not true
+$$;
 
 -- The steps after a shift ------------------------------------------------------------------------------------------
 
@@ -505,8 +502,9 @@ language sql set search_path = '' as $$
       and (after.clock_out is not null or before.clock_in is not null and after.clock_in is null or was_due and not is_due),
     is_moved => was_due and not is_due
       and before.clock_in is not null and after.clock_in is not null and after.clock_out is null,
-    is_back => case when before.clock_in is null then after.clock_in is not null and dispatch.was_left_by(unit, after)
-      else is_due and not was_due end)
+    is_back => is_due and case
+      when before.clock_in is null then after.clock_in is not null and dispatch.was_theirs(unit, after)
+      else not was_due end)
   from public.cad_units unit
   cross join lateral (select dispatch.is_due(unit, before) as was_due, dispatch.is_due(unit, after) as is_due) shift
   where bubble_id = any (dispatch.units_of(before) || dispatch.units_of(after))
@@ -605,15 +603,18 @@ end $$;
 
 -- Nobody could be sent who has gone home, and nobody comes to the patient to whom they were on the way. Where the unit has
 -- arrived it stays: its patient may still need somebody, and the board marks it. One that dispatch has readied for its next
--- crew stays too, and one whose crew was moved because it can't be used. By the reason `log_on` knows which ones come back:
--- those that were in service, or on a break.
+-- crew stays too, and one whose crew was moved because it can't be used. Whoever is late keeps it in service after a crew that
+-- has gone home, but not after one that was moved. By the reason `log_on` knows which ones come back: those that were in
+-- service, or on a break.
 create function dispatch.log_off(units text[], moved_from text[]) returns void language sql set search_path = '' as $$
   update public.cad_units unit
   set status = 'OOS - Logged Off',
     oos_reason = case when oos_reason is null or status like '% Break' then 'Nobody checked in' end
-  where bubble_id = any (units) and status <> 'OOS - Logged Off' and not dispatch.has_crew(unit) and case
+  where bubble_id = any (units) and status <> 'OOS - Logged Off'
+    and not dispatch.has_crew(unit, or_late => (bubble_id = any (moved_from)) is not true) and case
     when status in ('Assigned', 'En Route') then crew_names is null or crew_data is not null
-    else not dispatch.is_on_call(status) and not (status = 'Start of Shift' and crew_data is not null)
+    else not dispatch.is_on_call(status)
+      and not (status = 'Start of Shift' and crew_data is not null and not dispatch.has_crew(unit))
       and (dispatch.has_gone_home(unit, since => status_changed_at - interval '15 minutes')
         or bubble_id = any (moved_from) and (oos_reason is null or status like '% Break')) end
 $$;
@@ -649,8 +650,9 @@ create function dispatch.stand_down(units text[]) returns void language sql set 
   )
 $$;
 
--- Whoever had left without checking out is there again, or somebody at work elsewhere takes the unit over. Only they know
--- whether it is ready. What dispatch had logged off or taken out of service has another reason, and stays so.
+-- Whoever had left without checking out is there again, somebody late has come, or somebody at work elsewhere takes the unit
+-- over. Only they know whether it is ready. What dispatch had logged off or taken out of service has another reason, and stays
+-- so.
 create function dispatch.log_on(units text[]) returns void language sql set search_path = '' as $$
   update public.cad_units set status = 'Start of Shift'
   where bubble_id = any (units) and status = 'OOS - Logged Off' and oos_reason = 'Nobody checked in'

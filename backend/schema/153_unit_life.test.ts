@@ -560,6 +560,32 @@ describe('the only medic of a unit is moved elsewhere', () => {
     expect(await statusOf('bike')).toBe(back);
   });
 
+  it.each([
+    ['Available', 'OOS - Logged Off', 'Start of Shift'],
+    ['Start of Shift', 'OOS - Logged Off', 'Start of Shift'],
+    ['OOS - Meal Break', 'OOS - Logged Off', 'Start of Shift'],
+    ['OOS - Mechanical Issue', 'OOS - Mechanical Issue', 'OOS - Mechanical Issue'],
+    ['En Route', 'OOS - Logged Off', 'Start of Shift'],
+    ['On Scene', 'On Scene', 'On Scene'],
+  ])('from "%s", and a colleague who is late comes after all', async (status, left, back) => {
+    await prepare('Available', true);
+    await addShift('late', GRACE, -0.1, 8, 'bike');
+    await addCall('WAITS');
+    const isOnCall = status === 'En Route' || status === 'On Scene';
+    await lead({ status, active_incident_id: isOnCall ? calls.WAITS : null }, 'bike');
+    await change("bike's", { assigned_unit: 'van' });
+    expect([await statusOf('bike'), await callStatus('WAITS')]).toEqual([
+      left,
+      status === 'On Scene' ? 'In Progress' : 'Pending',
+    ]);
+    // Nobody comes when the office enters the hours of somebody who has gone home.
+    await addShift('over', OWEN, -0.1, 8, 'bike');
+    await change('over', { clock_in: inHours(-0.1), clock_out: inHours(0), status: 'Completed' });
+    expect(await statusOf('bike')).toBe(left);
+    await change('late', { clock_in: inHours(0), status: 'In Progress' });
+    expect(await statusOf('bike')).toBe(back);
+  });
+
   it('and dispatch goes on leading it where crews never check in', async () => {
     await prepare('Available', false);
     await change("bike's", { assigned_unit: 'van' });
@@ -1261,15 +1287,16 @@ test.each<[string, begins: number, crew: object, reads: boolean]>([
 
 const move = (): PromiseLike<unknown> => change('joins', { assigned_unit: 'van' });
 const checkIn = () => clock(maya, 'in', 'joins');
-test.each<[string, status: string, join: typeof move, isColleagueThere: boolean, told: (string | null)[]]>([
-  ['is moved to it', 'Assigned', move, false, [null]],
-  ['is moved to it on its way', 'En Route', move, false, [null]],
-  ['checks in late', 'Assigned', checkIn, false, [null]],
-  ['joins a colleague on the way', 'En Route', checkIn, true, [null]],
-  ['is moved to it at its patient', 'On Scene', move, false, ['relief']],
-  ['relieves those who left its patient', 'Ext Arrival', checkIn, false, ['relief']],
-  ['joins a colleague at the patient, but later', 'On Scene', checkIn, true, []],
-])("a unit's call rings for whoever %s, once", async (_, status, join, isColleagueThere, told) => {
+test.each<[string, status: string, join: typeof move, isColleagueThere: boolean, subtype: string | null]>([
+  ['is moved to it', 'Assigned', move, false, null],
+  ['is moved to it on its way', 'En Route', move, false, null],
+  ['checks in late', 'Assigned', checkIn, false, null],
+  ['joins a colleague on the way', 'En Route', checkIn, true, null],
+  ['is moved to it at its patient', 'On Scene', move, false, 'relief'],
+  ['relieves those who left its patient', 'Ext Arrival', checkIn, false, 'relief'],
+  ['comes before those leave whom they relieve there', 'On Scene', checkIn, true, 'relief'],
+  ['is moved to a colleague there', 'Patient Contact', move, true, 'relief'],
+])("a unit's call rings for whoever %s, once", async (_, status, join, isColleagueThere, subtype) => {
   await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
   await service.from('cad_units').delete().eq('bubble_id', 'van').throwOnError();
   const van = { bubble_id: 'van', event_id: 'fair', unit_id_searchable: 'VAN 1', status: 'Available' };
@@ -1294,10 +1321,28 @@ test.each<[string, status: string, join: typeof move, isColleagueThere: boolean,
     .throwOnError();
   const [waits, after] = data.map(({ incident_num }) => `#${incident_num}`);
   while (rung.at(-1)?.body !== after) await new Promise((done) => setTimeout(done, 10));
-  expect(rung.map(({ body, data: { subtype } }) => [body, subtype])).toEqual([
-    ...told.map((subtype) => [waits, subtype]),
+  expect(rung.map(({ body, data }) => [body, data.subtype])).toEqual([
+    [waits, subtype],
     [after, null],
   ]);
+});
+
+test('but not anew for whoever goes from one shift on it into the next', async () => {
+  await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+  const boundary = inHours(-0.6);
+  await addShift('first', MAYA, -8, 0, 'van');
+  await change('first', { clock_in: inHours(-8), shift_end_date: boundary });
+  await addShift('next', MAYA, 0, 8, 'van');
+  await change('next', { shift_start_date: boundary });
+  await lead({ status: 'On Scene', active_incident_id: calls.AFTER }, 'van');
+  rung.splice(0);
+  expect((await service.functions.invoke('shift-watch')).data.rollovers).toBe(1);
+  await addCall('LATER');
+  await lead({ status: 'Assigned', active_incident_id: calls.LATER }, 'van');
+  const told = () => rung.filter(({ title }) => title === 'INCIDENT ASSIGNED').map(({ body }) => body);
+  while (told().length === 0) await new Promise((done) => setTimeout(done, 10));
+  const { data: call } = await service.from('cad_incidents').select().eq('id', calls.LATER).single();
+  expect(told()).toEqual([`#${call.incident_num}`]);
 });
 
 test('whoever follows a call hears when somebody leaves its unit', async () => {

@@ -322,7 +322,7 @@ test('a push rings for the latest call while reads fail, unless that was shown',
   setShowCallNumber(null);
 });
 
-test('whoever relieves a crew at its patient hears of the call by its push alone, and once', async () => {
+test('whoever joins a crew at its patient hears of the call by its push alone, and once', async () => {
   const id = await newCall();
   await dispatch({ status: 'On Scene', active_incident_id: id });
   const { data: call } = await service.from('cad_incidents').select().eq('id', id).single().throwOnError();
@@ -341,6 +341,10 @@ test('whoever relieves a crew at its patient hears of the call by its push alone
   expect(rung).toEqual([]);
   await terminal.hearOfCall(incidentNum, true);
   await (await open()).hearOfCall(incidentNum, true);
+  // She undoes her check-in, and checks in again.
+  terminal.follow(null);
+  terminal.follow({ ...member, checkedInAt: inHours(0) });
+  await terminal.hearOfCall(incidentNum, true);
   expect(rung).toEqual([id]);
 
   // The phone doesn't know yet that its owner has come to work.

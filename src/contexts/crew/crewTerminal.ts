@@ -265,7 +265,7 @@ export function createCrewTerminal() {
 
   /**
    * A push may come where the live connection doesn't reach, and before the phone knows that its owner is at work. Whoever
-   * relieves a crew at its patient hears of the call by nothing else.
+   * joins a crew at its patient hears of the call by nothing else.
    */
   async function hearOfCall(incidentNum: string, isRelief = false): Promise<void> {
     heardOf = String(current().incident?.incidentNum) === incidentNum ? null : incidentNum;
