@@ -472,7 +472,7 @@ language sql set search_path = '' as $$
   select phones.ring(people, channel => 'dispatch', title => 'INCIDENT ASSIGNED', body => '#' || incident_num,
     data => jsonb_build_object('type', 'incident_assigned', 'incidentNum', incident_num::text,
       'subtype', case when unit.status not in ('Assigned', 'En Route') then 'relief' end))
-  from public.cad_incidents where id = unit.active_incident_id
+  from public.cad_incidents where id = unit.active_incident_id and status <> 'Completed'
 $$;
 
 -- Where nobody counts as at work any more, dispatch may know better: it rings for all who haven't checked out.

@@ -1345,6 +1345,20 @@ test('but not anew for whoever goes from one shift on it into the next', async (
   expect(told()).toEqual([`#${call.incident_num}`]);
 });
 
+test('nor for whoever joins once the call was closed', async () => {
+  await addCall('CLOSED');
+  await addCall('OPEN');
+  await lead({ status: 'Assigned', active_incident_id: calls.CLOSED }, 'van');
+  await service.from('cad_incidents').update({ status: 'Completed' }).eq('id', calls.CLOSED).throwOnError();
+  await addShift('joins', GRACE, -0.1, 8, 'van');
+  rung.splice(0);
+  await change('joins', { clock_in: inHours(0) });
+  await lead({ status: 'Assigned', active_incident_id: calls.OPEN }, 'van');
+  while (rung.length === 0) await new Promise((done) => setTimeout(done, 10));
+  const { data: call } = await service.from('cad_incidents').select().eq('id', calls.OPEN).single();
+  expect(rung.map(({ body }) => body)).toEqual([`#${call.incident_num}`]);
+});
+
 test('whoever follows a call hears when somebody leaves its unit', async () => {
   await addCall('LEFT');
   await addShift('leaves', OWEN, -4, -0.1, 'van');
