@@ -90,16 +90,14 @@ begin
   end if;
 end $$;
 
--- Without an end the shift is being worked. One that was called off stays so. Hours of the day before, entered by mistake,
--- would leave it without anybody.
+-- Without an end the shift is being worked. One that was called off stays so. Hours of an earlier one, entered by mistake, would
+-- leave it without anybody.
 create function shift_clock.set_times(shift_id uuid, began_at timestamptz, ended_at timestamptz) returns public.shifts
 language plpgsql set search_path = '' as $$
 declare shift public.shifts;
 begin
   select * into strict shift from public.shifts where id = shift_id for no key update;
-  if began_at < shift.shift_start_date - interval '12 hours'
-    and shift.shift_start_date > coalesce(ended_at, now()) + interval '2 hours'
-  then
+  if shift.shift_start_date > coalesce(ended_at + interval '2 hours', now() + interval '4 hours') then
     raise exception 'These hours are too early for this shift, which is on %. Choose the one that they worked.',
       market.times_of(shift);
   elsif ended_at is null then

@@ -442,12 +442,15 @@ describe('hours that are entered by hand', () => {
     expect(await hoursOf(MAYA)).toEqual(known);
   });
 
-  test('for today aren’t taken for tomorrow’s shift, which would have nobody then', async () => {
-    await addShift('tomorrow', 1380, 1740);
-    const shift = await readShift('tomorrow');
+  test.each([
+    ['tomorrow', 1380],
+    ['this evening', 300],
+  ])('aren’t taken for a shift of %s, which would have nobody then', async (_, begins) => {
+    await addShift('later', begins, begins + 360);
+    const shift = await readShift('later');
     const why =
       /These hours are too early for this shift, which is on \w+, \w+ \d+, .+\. Choose the one that they worked\./;
-    for (const end of [undefined, -5]) await expect(enter('tomorrow', -60, end)).rejects.toThrow(why);
+    for (const end of [undefined, -5]) await expect(enter('later', -60, end)).rejects.toThrow(why);
     const { data: maya } = await service.from('users').select('id').eq('bubble_user_id', MAYA).single();
     const { error } = await as.sofia.rpc('timesheet_create_for_user', {
       p_contractor_user_id: maya!.id,
@@ -455,10 +458,10 @@ describe('hours that are entered by hand', () => {
       p_task: 'Shift',
       p_time_start: at(-60),
       p_time_end: at(-5),
-      p_source_shift: rowIds.tomorrow,
+      p_source_shift: rowIds.later,
     });
     expect(error?.message).toMatch(why);
-    expect(await readShift('tomorrow')).toEqual(shift);
+    expect(await readShift('later')).toEqual(shift);
   });
 
   test('half a day ago don’t keep anybody from checking in early', async () => {
@@ -949,7 +952,15 @@ describe('an end that a reviewer enters while she is at work, and clears again,'
     await correct(at(-20));
   });
 
-  test('checks her out and in again, and she is told of both', async () => {
+  test.each([
+    ['', 300],
+    [' in overtime', -1],
+  ])('checks her out and in again%s, and she is told of both', async (_, ends) => {
+    await service
+      .from('shifts')
+      .update({ shift_end_date: at(ends) })
+      .eq('bubble_id', 'her')
+      .throwOnError();
     expect(await readShift('her')).toMatchObject({ status: 'Completed' });
     expect(await lastNotice()).toMatch(
       /^A reviewer has stopped your clock: Shift, .+–\d\d:\d\d\. If you are still/,
@@ -978,11 +989,11 @@ describe('an end that a reviewer enters while she is at work, and clears again,'
 
   test.each<[string, () => PromiseLike<unknown>]>([
     [
-      'the shift is over',
+      'the shift is long over',
       () =>
         service
           .from('shifts')
-          .update({ shift_end_date: at(-1) })
+          .update({ shift_start_date: at(-300), shift_end_date: at(-181) })
           .eq('bubble_id', 'her'),
     ],
     [

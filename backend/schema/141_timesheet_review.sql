@@ -124,15 +124,16 @@ begin
   return jsonb_build_object('ok', true, 'restored_status', restored);
 end $$;
 
--- An end that a reviewer entered on running hours has checked their owner out. Without it they are at work again, as long as
--- the shift goes on, and are asked again whether they are there if that end came before their answer. Gives whether that is so.
+-- An end that a reviewer entered on running hours has checked their owner out. Without it they are at work again, unless the
+-- shift is long over, and are asked again whether they are there if that end came before their answer. Gives whether that is so.
 create function hours.undo_check_out(entry public.timesheets) returns boolean
 language plpgsql set search_path = '' as $$
 declare shift_id uuid;
 begin
   select s.id into shift_id
   from public.shifts s join staff.people p on p.bubble_user_id = s.provider and not staff.is_gone(p)
-  where s.id = shift_clock.shift_of(entry.source_shift) and s.status = 'Completed' and s.shift_end_date > now()
+  where s.id = shift_clock.shift_of(entry.source_shift) and s.status = 'Completed'
+    and greatest(s.shift_end_date, s.last_extended_at) > now() - interval '3 hours'
     and entry.contractor in (p.auth_user_id::text, p.bubble_user_id) and s.clock_out = (
       select new_value::timestamptz from public.timesheet_history
       where timesheet_id = entry.id and field = 'time_end' and old_value is null and changed_by_role = 'reviewer'

@@ -20,11 +20,11 @@ import { useTextRoom } from '@/components/basics/useTextRoom';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { useLastKnown } from '@/lib/state/useLastKnown';
-import { isBefore } from '@/lib/time/instants';
+import { instantOf, isBefore } from '@/lib/time/instants';
 import { formatLogTimestamp24WithTz } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 import { showAlert } from '@/services/alert';
-import { serverNow } from '@/services/serverClock';
+import { serverTime } from '@/services/serverClock';
 
 import type { TimesheetRoutes } from '../routes';
 
@@ -122,6 +122,9 @@ function send(timesheetId: string, { start, end, notes, reason }: Partial<Correc
   });
 }
 
+/** For so long after a shift, its provider may still be at work. */
+const OVERTIME_MS = 3 * 3_600_000;
+
 function Fields({ entry, form }: { entry: TimesheetWithProvider; form: Form<Correction> }) {
   const { eventTimeZone: zone, scheduledStart, scheduledEnd, provider, status } = entry;
   const { start = null, end = null } = form.values ?? {};
@@ -148,7 +151,7 @@ function Fields({ entry, form }: { entry: TimesheetWithProvider; form: Form<Corr
             openAt={end ?? start}
             onClear={() => clearEnd(entry, form)}
           />
-          {entry.timeEnd && !end && isBefore(serverNow(), scheduledEnd) && (
+          {entry.timeEnd && !end && serverTime() < instantOf(scheduledEnd) + OVERTIME_MS && (
             <Warning
               text={`If a reviewer checked ${provider?.name ?? 'the provider'} out, saving without an end puts them back to work.`}
             />
@@ -160,7 +163,7 @@ function Fields({ entry, form }: { entry: TimesheetWithProvider; form: Form<Corr
           )}
           {end && status === 'In Progress' && (
             <Warning
-              text={`${provider?.name ?? 'The provider'} is still at work. Saving this end stops their clock.`}
+              text={`${provider ? `${provider.name}'s` : 'This'} clock is still running. Saving this end stops it.`}
             />
           )}
           {endsTooEarly(form.values) && (

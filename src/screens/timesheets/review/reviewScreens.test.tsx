@@ -98,7 +98,7 @@ test('whoever enters an end for somebody at work reads that it stops their clock
   const { data: entry } = await service.from('timesheets').insert(hours).select('id').single().throwOnError();
   await openScreen(SOFIA, 'TimesheetReviewerEdit', { entryId: entry.id });
   await screen.findByText('Not set');
-  const warning = 'Maya Torres is still at work. Saving this end stops their clock.';
+  const warning = "Maya Torres's clock is still running. Saving this end stops it.";
   expect(screen.queryByText(warning)).toBeNull();
   await press(/^End/);
   await press('Save');
@@ -106,7 +106,7 @@ test('whoever enters an end for somebody at work reads that it stops their clock
   await service.from('timesheets').delete().eq('id', entry.id).throwOnError();
 });
 
-test('whoever clears an end while the shift goes on reads that it may put its provider back to work', async () => {
+test('whoever clears an end soon after the shift reads that it may put its provider back to work', async () => {
   const hours = { type: 'shift', status: 'Pending', contractor: MAYA, time_start: inHours(-3) };
   const { id } = await mayasShift();
   const { data: entry } = await service
@@ -120,8 +120,8 @@ test('whoever clears an end while the shift goes on reads that it may put its pr
     service.from('shifts').update({ shift_end_date }).eq('id', id).throwOnError();
   const warning = /saving without an end puts them back to work/;
   for (const [ends, isWarned] of [
-    [inHours(-1), false],
-    [inHours(3), true],
+    [inHours(-4), false],
+    [inHours(-1), true],
   ] as const) {
     await plan(ends);
     await openScreen(SOFIA, 'TimesheetReviewerEdit', { entryId: entry.id });
