@@ -396,14 +396,13 @@ begin
     return;
   end if;
   select * into call from public.cad_incidents where id = before.active_incident_id;
-  if before.status not in ('Assigned', 'En Route') then
-    -- Another unit may have finished there, and dispatch sends this one on that hadn't met a patient yet.
-    call.is_attended := call.is_attended and before.status = 'On Scene' and unit.active_incident_id is not null
-      or before.status in ('Arrival', 'Ext Arrival') or not (
+  -- One that hadn't met the patient yet changes nothing: another unit may have finished there.
+  if before.status not in ('Assigned', 'En Route', 'On Scene') then
+    call.is_attended := before.status in ('Arrival', 'Ext Arrival') or not (
       array[unit.status, unit.oos_reason] && array['OOS - No Radio Response', 'OOS - Mechanical Issue']
-        or before.status <> 'Transporting'
-        and (dispatch.told_status(unit) = 'OOS - Logged Off' or unit.active_incident_id is not null
-          or dispatch.is_forsaken(before)));
+        or before.status <> 'Transporting' and (unit.active_incident_id is not null
+          -- Another unit may have taken the patient over from a crew that went home.
+          or not call.is_attended and (dispatch.told_status(unit) = 'OOS - Logged Off' or dispatch.is_forsaken(before))));
   end if;
   if call.status = 'In Progress' and not call.is_attended
     and not exists (select from public.cad_units where active_incident_id = call.id) then
@@ -541,9 +540,12 @@ create function dispatch.end_missed_shifts() returns void language sql security 
   where s.clock_in is not null and s.clock_out is null and dispatch.works_until(s) <= now()
     and unit.crew_data @> jsonb_build_array(jsonb_build_object('bubble_user_id', s.provider, 'checked_in', true));
 
-  -- The board names whoever is late.
+  -- The board names whoever is late, as long as they may come.
   select dispatch.crew_changed(unit, is_left => false) from public.cad_units unit
-  where event_id is not null and next_shift_start between now() - interval '5 minutes' and now();
+  where event_id is not null and (next_shift_start between now() - interval '5 minutes' and now() or exists (
+    select from jsonb_to_recordset(crew_data) late (checked_in boolean, shift_end timestamptz)
+    where not checked_in and late.shift_end between now() - interval '5 minutes' and now()
+  ));
 $$;
 grant usage on schema dispatch to service_role;
 

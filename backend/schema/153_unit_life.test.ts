@@ -807,6 +807,17 @@ describe('a patient waits again once nobody is on the way to them', () => {
       'On Scene',
       { unit: 'Available', call: 'Pending' },
     ],
+    [
+      'another unit brings the patient in, and dispatch clears hers',
+      async () => {
+        await clock(maya, 'out', 'last');
+        await lead({ status: 'Assigned', active_incident_id: calls.ALONE });
+        for (const status of ['Patient Contact', 'Arrival', 'Available']) await lead({ status });
+        await lead({ status: 'Available', active_incident_id: null }, 'van');
+      },
+      'Patient Contact',
+      goesOn('OOS - Logged Off'),
+    ],
     ['it had brought the patient in', goHomeAndBeCleared, 'Arrival', goesOn('OOS - Logged Off')],
     [
       'her unit breaks down beside its patient',
@@ -856,11 +867,17 @@ describe('a patient waits again once nobody is on the way to them', () => {
       async () => {
         await clock(maya, 'out', 'last');
         await lead({ status: 'Assigned', active_incident_id: calls.ALONE }, 'van');
-        await lead({ status: 'On Scene' }, 'van');
+        await lead({ status: 'Patient Contact' }, 'van');
         await lead({ status: 'Available', active_incident_id: null }, 'van');
       },
       'Assigned',
       goesOn('Available'),
+    ],
+    [
+      'dispatch clears her unit before it has met the patient',
+      () => lead({ status: 'Available', active_incident_id: null }, 'van'),
+      'On Scene',
+      { unit: 'Available', call: 'Pending' },
     ],
     [
       'her relief is late',
@@ -1419,6 +1436,17 @@ test('the board says when somebody comes for a unit without a crew, and who is l
     next_shift_start: null,
     status: 'OOS - Logged Off',
   });
+
+  // Nor has he come by the end.
+  const { crew_data } = (await card()).data;
+  await change('relief', { shift_start_date: inHours(-8), shift_end_date: inHours(-0.01) });
+  await service
+    .from('cad_units')
+    .update({ crew_data: [{ ...crew_data[0], shift_end: inHours(-0.01) }] })
+    .eq('bubble_id', 'relieved')
+    .throwOnError();
+  await service.functions.invoke('shift-watch');
+  expect((await card()).data.crew_data).toBeNull();
 });
 
 test('of two units on a call, one brings the patient in, and the other is not needed any more', async () => {

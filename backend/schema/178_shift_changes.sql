@@ -67,7 +67,8 @@ begin
   return shift;
 end $$;
 
--- The call that somebody at work on this shift is on with their unit, or from their tent.
+-- The call that somebody at work on this shift is on with their unit, or from their tent. One that was closed before they met a
+-- patient needs nobody.
 create function scheduling.call_of(shift public.shifts) returns public.cad_incidents
 language sql stable set search_path = '' as $$
   select call from public.cad_units unit
@@ -75,6 +76,7 @@ language sql stable set search_path = '' as $$
   join staff.people p on p.bubble_user_id = shift.provider and not staff.is_gone(p)
   where shift.clock_in is not null and shift.clock_out is null and dispatch.is_on(unit, shift, p)
     and dispatch.is_of_tent(unit) = (coalesce(trim(shift.assigned_facility), '') <> '')
+    and (call.status <> 'Completed' or unit.status not in ('Assigned', 'En Route', 'On Scene'))
   order by call.created_at limit 1
 $$;
 

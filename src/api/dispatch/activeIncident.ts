@@ -78,11 +78,11 @@ export function withIncidentChanges(held: ActiveIncident, row: Row): ActiveIncid
   };
 }
 
-/** Dispatch has closed it while its unit was on the way: nobody needs to go there any more. */
+/** Dispatch has closed it before its unit met a patient: nobody is needed there any more. */
 export const isCalledOff = (
   call: Pick<ActiveIncident, 'status'> | null | undefined,
   unitStatus?: string | null,
-) => call?.status === 'Completed' && (unitStatus === 'Assigned' || unitStatus === 'En Route');
+) => call?.status === 'Completed' && ['Assigned', 'En Route', 'On Scene'].includes(unitStatus ?? '');
 
 /** An event's open calls, the highest number first. */
 export async function fetchActiveEventIncidents(eventId: string, limit = 50): Promise<ActiveIncident[]> {

@@ -167,7 +167,10 @@ describe('changing a shift', () => {
     }
   });
 
-  test('whoever is with a patient keeps their unit until it is free', async () => {
+  test.each([
+    ['it is free', { status: 'Available', active_incident_id: null }, 'In Progress'],
+    ['nobody needs it at its call', { status: 'On Scene' }, 'Completed'],
+  ])('whoever is with a patient keeps their unit until %s', async (_, change, callStatus) => {
     const atWork = { at: -2, provider: MAYA, status: 'In Progress', clock_in: inHours(-2) };
     await setShifts({ bubble_id: 'a', assigned_unit: 'cart ', assigned_facility: '', ...atWork });
     const { data: call } = await service
@@ -178,15 +181,15 @@ describe('changing a shift', () => {
       .throwOnError();
     const onCall = { status: 'Patient Contact', active_incident_id: call.id };
     const unit = { bubble_id: 'cart', event_id: 'fair', unit_id_searchable: 'CART 1', ...onCall };
-    await service.from('cad_units').insert(unit).throwOnError();
+    await service.from('cad_units').upsert(unit, { onConflict: 'bubble_id' }).throwOnError();
     const refusal = `The provider's unit is on call #${call.incident_num} HEAT.`;
     await expect(updateShift('a', { assignedUnit: null })).rejects.toThrow(refusal);
     await expect(updateShift('a', { assignedFacility: 'tent' })).rejects.toThrow(refusal);
     await updateShift('a', { notes: 'Gate 4', assignedUnit: 'cart', assignedFacility: null });
     expect(await readShift('a')).toMatchObject({ assigned_unit: 'cart ', assigned_facility: '' });
 
-    const free = { status: 'Available', active_incident_id: null };
-    await service.from('cad_units').update(free).eq('bubble_id', 'cart').throwOnError();
+    await service.from('cad_units').update(change).eq('bubble_id', 'cart').throwOnError();
+    await service.from('cad_incidents').update({ status: callStatus }).eq('id', call.id).throwOnError();
     await updateShift('a', { assignedUnit: null });
     expect(await readShift('a')).toMatchObject({ assigned_unit: null, shift_notes: 'Gate 4' });
   });

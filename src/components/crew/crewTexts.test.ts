@@ -22,8 +22,8 @@ test('a call leads from one step to the next, and every other status back to wor
 
   // Dispatch has closed it: only a crew that has arrived goes on.
   const closed = { status: 'Completed' };
-  const next = ['Assigned', 'En Route', 'On Scene'].map((status) => nextUnitStatus(status, closed));
-  expect(next).toEqual(['Available', 'Available', 'Patient Contact']);
+  const next = ['Assigned', 'On Scene', 'Patient Contact'].map((status) => nextUnitStatus(status, closed));
+  expect(next).toEqual(['Available', 'Available', 'Transporting']);
 });
 
 test('texts about a call', () => {

@@ -405,7 +405,8 @@ const keptName = ({ userId, shiftId }: Pick<CrewMember, 'userId' | 'shiftId'>): 
 
 /** The call that somebody on this shift was last known to be on. */
 export async function readKeptCall(userId: LegacyUserId, shiftId: string): Promise<ActiveIncident | null> {
-  return (await readKept<KeptAssignment>(keptName({ userId, shiftId })))?.incident ?? null;
+  const { unit, incident } = (await readKept<KeptAssignment>(keptName({ userId, shiftId }))) ?? {};
+  return (!isCalledOff(incident, unit?.status) && incident) || null;
 }
 
 function ringForCall(incidentNum: string): void {
