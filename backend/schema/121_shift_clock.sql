@@ -90,17 +90,23 @@ begin
   end if;
 end $$;
 
--- Without an end the shift is being worked. One that was called off stays so. Hours of an earlier one, entered by mistake, would
--- leave it without anybody.
+-- Hours of an earlier shift, entered for this one by mistake, would leave it without anybody.
+create function shift_clock.must_fit(shift public.shifts, began_at timestamptz, ended_at timestamptz) returns void
+language plpgsql stable set search_path = '' as $$
+begin
+  if shift.shift_start_date > coalesce(ended_at + interval '2 hours', began_at + interval '4 hours') then
+    raise exception 'These hours are too early for this shift, which is on %. Choose the one that they worked.',
+      market.times_of(shift);
+  end if;
+end $$;
+
+-- Without an end the shift is being worked. One that was called off stays so.
 create function shift_clock.set_times(shift_id uuid, began_at timestamptz, ended_at timestamptz) returns public.shifts
 language plpgsql set search_path = '' as $$
 declare shift public.shifts;
 begin
   select * into strict shift from public.shifts where id = shift_id for no key update;
-  if shift.shift_start_date > coalesce(ended_at + interval '2 hours', now() + interval '4 hours') then
-    raise exception 'These hours are too early for this shift, which is on %. Choose the one that they worked.',
-      market.times_of(shift);
-  elsif ended_at is null then
+  if ended_at is null then
     perform shift_clock.must_be_off(shift);
   end if;
   update public.shifts
@@ -123,6 +129,7 @@ declare
   person staff.people;
 begin
   select * into strict shift from public.shifts where id = shift_id for no key update;
+  perform shift_clock.must_fit(shift, began_at, ended_at);
   entry := shift_clock.timesheet_of(shift);
   if entry.time_end is not null then
     raise exception 'The hours of this shift are entered already.';

@@ -443,20 +443,22 @@ describe('hours that are entered by hand', () => {
   });
 
   test.each([
-    ['tomorrow', 1380],
-    ['this evening', 300],
-  ])('aren’t taken for a shift of %s, which would have nobody then', async (_, begins) => {
+    ['tomorrow', 1380, undefined],
+    ['this evening', 300, undefined],
+    // Those who begin soon may be there already, but not since this morning.
+    ['the next hours', 180, -300],
+  ])('aren’t taken for a shift of %s, which would have nobody then', async (_, begins, began = -60) => {
     await addShift('later', begins, begins + 360);
     const shift = await readShift('later');
     const why =
       /These hours are too early for this shift, which is on \w+, \w+ \d+, .+\. Choose the one that they worked\./;
-    for (const end of [undefined, -5]) await expect(enter('later', -60, end)).rejects.toThrow(why);
+    for (const end of [undefined, -5]) await expect(enter('later', began, end)).rejects.toThrow(why);
     const { data: maya } = await service.from('users').select('id').eq('bubble_user_id', MAYA).single();
     const { error } = await as.sofia.rpc('timesheet_create_for_user', {
       p_contractor_user_id: maya!.id,
       p_type: 'shift',
       p_task: 'Shift',
-      p_time_start: at(-60),
+      p_time_start: at(began),
       p_time_end: at(-5),
       p_source_shift: rowIds.later,
     });

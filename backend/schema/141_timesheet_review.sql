@@ -133,7 +133,7 @@ begin
   select s.id into shift_id
   from public.shifts s join staff.people p on p.bubble_user_id = s.provider and not staff.is_gone(p)
   where s.id = shift_clock.shift_of(entry.source_shift) and s.status = 'Completed'
-    and greatest(s.shift_end_date, s.last_extended_at) > now() - interval '3 hours'
+    and s.shift_end_date > now() - interval '3 hours'
     and entry.contractor in (p.auth_user_id::text, p.bubble_user_id) and s.clock_out = (
       select new_value::timestamptz from public.timesheet_history
       where timesheet_id = entry.id and field = 'time_end' and old_value is null and changed_by_role = 'reviewer'
@@ -241,7 +241,7 @@ begin
   end if;
 
   if p_source_shift is not null then
-    perform hours.must_be_uncovered(covered, person, p_time_end is null);
+    perform hours.must_be_uncovered(covered, person, p_time_start, p_time_end);
   end if;
   perform hours.must_be_new(coalesce(person.auth_user_id::text, person.bubble_user_id), hours.span(p_time_start, p_time_end));
   if p_source_shift is not null then
@@ -259,7 +259,9 @@ exception when unique_violation then
   raise exception 'This provider has another administrative timesheet running. It has to end first.';
 end $$;
 
-create function hours.must_be_uncovered(shift_id uuid, person staff.people, goes_on boolean) returns void
+create function hours.must_be_uncovered(
+  shift_id uuid, person staff.people, began_at timestamptz, ended_at timestamptz
+) returns void
 language plpgsql set search_path = '' as $$
 declare
   shift public.shifts;
@@ -275,9 +277,10 @@ begin
     raise exception 'The hours of this shift were rejected. Open its timesheet and tap "Reinstate" to edit them.';
   elsif entry.id is not null then
     raise exception 'This shift has a timesheet already';
-  elsif shift.status in ('Unpublished', 'Pending', 'Empty') or shift.status = 'Cancelled' and goes_on then
+  elsif shift.status in ('Unpublished', 'Pending', 'Empty') or shift.status = 'Cancelled' and ended_at is null then
     raise exception 'This shift is not on.';
   end if;
+  perform shift_clock.must_fit(shift, began_at, ended_at);
 end $$;
 
 -- The server functions call these with their caller's own rights.

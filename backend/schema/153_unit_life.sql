@@ -45,8 +45,9 @@ begin
   end if;
   if before.active_incident_id = new.active_incident_id and new.crew_data is distinct from before.crew_data then
     perform dispatch.ring_newcomers(before, new);
-    -- Whoever follows the call reads there whether somebody is on its units.
-    update public.cad_incidents set updated_at = now() where id = new.active_incident_id;
+    -- Whoever follows the call reads there whether somebody is on its units. A patient whose crew goes home needs another.
+    update public.cad_incidents set updated_at = now(), is_attended = is_attended and not dispatch.is_forsaken(new)
+    where id = new.active_incident_id;
   end if;
   return null;
 end $$;
@@ -401,8 +402,9 @@ begin
     call.is_attended := before.status in ('Arrival', 'Ext Arrival') or not (
       array[unit.status, unit.oos_reason] && array['OOS - No Radio Response', 'OOS - Mechanical Issue']
         or before.status <> 'Transporting' and (unit.active_incident_id is not null
-          -- Another unit may have taken the patient over from a crew that went home.
-          or not call.is_attended and (dispatch.told_status(unit) = 'OOS - Logged Off' or dispatch.is_forsaken(before))));
+          -- Another unit may have taken the patient over since.
+          or case when dispatch.is_forsaken(before) then not call.is_attended
+            else dispatch.told_status(unit) = 'OOS - Logged Off' end));
   end if;
   if call.status = 'In Progress' and not call.is_attended
     and not exists (select from public.cad_units where active_incident_id = call.id) then
@@ -604,17 +606,19 @@ begin
 end $$;
 
 -- Nobody could be sent who has gone home, and nobody comes to the patient to whom they were on the way. Where the unit has
--- arrived it stays: its patient may still need somebody, and the board marks it. One that dispatch has readied for its next
--- crew stays too, and one whose crew was moved because it can't be used. Whoever is late keeps it in service after a crew that
--- has gone home, but not after one that was moved. By the reason `log_on` knows which ones come back: those that were in
--- service, or on a break.
+-- arrived it stays until its call is closed: its patient may still need somebody, and the board marks it. One that dispatch has
+-- readied for its next crew stays too, and one whose crew was moved because it can't be used. Whoever is late keeps it in
+-- service after a crew that has gone home, but not after one that was moved. By the reason `log_on` knows which ones come back:
+-- those that were in service, or on a break.
 create function dispatch.log_off(units text[], moved_from text[]) returns void language sql set search_path = '' as $$
   update public.cad_units unit
   set status = 'OOS - Logged Off',
     oos_reason = case when oos_reason is null or status like '% Break' then 'Nobody checked in' end
   where bubble_id = any (units) and status <> 'OOS - Logged Off'
     and not dispatch.has_crew(unit, or_late => (bubble_id = any (moved_from)) is not true) and case
-    when status in ('Assigned', 'En Route') then crew_names is null or crew_data is not null
+    when status in ('Assigned', 'En Route')
+      or exists (select from public.cad_incidents where id = active_incident_id and status = 'Completed')
+    then crew_names is null or crew_data is not null
     else not dispatch.is_on_call(status)
       and not (status = 'Start of Shift' and crew_data is not null and not dispatch.has_crew(unit))
       and (dispatch.has_gone_home(unit, since => status_changed_at - interval '15 minutes')

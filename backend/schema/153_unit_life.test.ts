@@ -818,6 +818,27 @@ describe('a patient waits again once nobody is on the way to them', () => {
       'Patient Contact',
       goesOn('OOS - Logged Off'),
     ],
+    [
+      'after another unit had left the patient to hers, and dispatch clears it',
+      async () => {
+        await dario.rpc('refresh_all_event_unit_crew', { p_event_id: 'fair' }).throwOnError();
+        await lead({ status: 'Assigned', active_incident_id: calls.ALONE });
+        for (const status of ['Patient Contact', 'Available']) await lead({ status });
+        await goHomeAndBeCleared();
+      },
+      'Patient Contact',
+      isOver,
+    ],
+    [
+      'its call has been closed',
+      async () => {
+        const call = service.from('cad_incidents').update({ status: 'Completed' }).eq('id', calls.ALONE);
+        await call.throwOnError();
+        await clock(maya, 'out', 'last');
+      },
+      'On Scene',
+      { unit: 'OOS - Logged Off', call: 'Completed' },
+    ],
     ['it had brought the patient in', goHomeAndBeCleared, 'Arrival', goesOn('OOS - Logged Off')],
     [
       'her unit breaks down beside its patient',
