@@ -81,10 +81,15 @@ language sql stable as $$
   )
 $$;
 
--- Whether others have taken the unit over from somebody who forgot to check out: the crew names who counts as at work. Whoever
--- is out with the unit alone keeps it, however late it is.
+-- Whether somebody counts as at work there.
+create function dispatch.is_manned(unit public.cad_units) returns boolean language sql immutable as $$
+  select coalesce(unit.crew_data @> '[{"checked_in": true}]', false)
+$$;
+
+-- Whether others have taken the unit over from somebody who forgot to check out. Whoever is out with the unit alone keeps it,
+-- however late it is.
 create function dispatch.is_relieved(unit public.cad_units, shift public.shifts) returns boolean language sql stable as $$
-  select coalesce(shift.assigned_unit = unit.bubble_id and unit.crew_data @> '[{"checked_in": true}]' and not unit.crew_data
+  select coalesce(shift.assigned_unit = unit.bubble_id and dispatch.is_manned(unit) and not unit.crew_data
     @> jsonb_build_array(jsonb_build_object('bubble_user_id', shift.provider, 'checked_in', true)), false)
 $$;
 

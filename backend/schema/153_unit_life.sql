@@ -46,13 +46,24 @@ begin
   if before.active_incident_id = new.active_incident_id and new.crew_data is distinct from before.crew_data then
     perform dispatch.ring_newcomers(before, new);
     -- Whoever follows the call reads there whether somebody is on its units. A patient whose crew goes home needs another.
-    update public.cad_incidents set updated_at = now(), is_attended = is_attended and not dispatch.is_forsaken(new)
-    where id = new.active_incident_id;
+    update public.cad_incidents set updated_at = now(), is_attended = is_attended and not (
+      new.status in ('Patient Contact', 'Ext Patient Care') and dispatch.is_manned(before) and not dispatch.is_manned(new)
+    ) where id = new.active_incident_id;
   end if;
   return null;
 end $$;
 create trigger follow_unit after insert or update on public.cad_units
   for each row execute function dispatch.follow_unit();
+
+-- A unit that stands at its patient though its crew has gone home leaves once the call is closed.
+create function dispatch.follow_call() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  perform dispatch.crew_changed(unit, is_left => true) from public.cad_units unit
+  where active_incident_id = new.id and dispatch.is_forsaken(unit);
+  return null;
+end $$;
+create trigger follow_call after update of status on public.cad_incidents for each row
+  when (new.status = 'Completed' and old.status is distinct from new.status) execute function dispatch.follow_call();
 
 -- When a shift of somebody on the unit changes: the crew, and who came or went.
 create function dispatch.follow_shift(before public.shifts, after public.shifts) returns void
@@ -545,8 +556,8 @@ create function dispatch.end_missed_shifts() returns void language sql security 
   -- The board names whoever is late, as long as they may come.
   select dispatch.crew_changed(unit, is_left => false) from public.cad_units unit
   where event_id is not null and (next_shift_start between now() - interval '5 minutes' and now() or exists (
-    select from jsonb_to_recordset(crew_data) late (checked_in boolean, shift_end timestamptz)
-    where not checked_in and late.shift_end between now() - interval '5 minutes' and now()
+    select from jsonb_path_query(crew_data, '$[*] ? (@.checked_in == false)') late
+    where (late ->> 'shift_end')::timestamptz between now() - interval '5 minutes' and now()
   ));
 $$;
 grant usage on schema dispatch to service_role;

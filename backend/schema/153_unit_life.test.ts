@@ -621,6 +621,10 @@ describe('a patient waits again once nobody is on the way to them', () => {
     await lead({ status: 'Available', active_incident_id: null }, 'van');
   };
 
+  const isClosed = { unit: 'OOS - Logged Off', call: 'Completed' };
+  const closeCall = () =>
+    dario.from('cad_incidents').update({ status: 'Completed' }).eq('id', calls.ALONE).throwOnError();
+
   const undoLast = async () => {
     await change('last', { shift_start_date: inHours(-4) });
     await maya.functions.invoke('shift-undo-check-in', { body: { shift_id: 'last' } });
@@ -830,14 +834,33 @@ describe('a patient waits again once nobody is on the way to them', () => {
       isOver,
     ],
     [
+      'after another unit had brought the patient in, and dispatch clears hers',
+      async () => {
+        await dario.rpc('refresh_all_event_unit_crew', { p_event_id: 'fair' }).throwOnError();
+        await lead({ status: 'Assigned', active_incident_id: calls.ALONE });
+        for (const status of ['Arrival', 'Available']) await lead({ status });
+        await goHomeAndBeCleared();
+      },
+      'On Scene',
+      goesOn('OOS - Logged Off'),
+    ],
+    [
       'its call has been closed',
       async () => {
-        const call = service.from('cad_incidents').update({ status: 'Completed' }).eq('id', calls.ALONE);
-        await call.throwOnError();
+        await closeCall();
         await clock(maya, 'out', 'last');
       },
       'On Scene',
-      { unit: 'OOS - Logged Off', call: 'Completed' },
+      isClosed,
+    ],
+    [
+      'its call is closed then',
+      async () => {
+        await clock(maya, 'out', 'last');
+        await closeCall();
+      },
+      'Patient Contact',
+      isClosed,
     ],
     ['it had brought the patient in', goHomeAndBeCleared, 'Arrival', goesOn('OOS - Logged Off')],
     [

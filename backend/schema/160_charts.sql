@@ -174,8 +174,8 @@ language sql stable security definer set search_path = '' as $$
     when s.id is not null then dispatch.is_on(u, s, me) and not dispatch.is_relieved(u, s)
     -- Whoever hasn't checked in anywhere may still be out with their unit, once their shift there has begun.
     when me.bubble_user_id in (u.crew_1, u.crew_2) then not exists (
-      select from jsonb_to_recordset(u.crew_data) due (bubble_user_id text, shift_start timestamptz)
-      where due.bubble_user_id = me.bubble_user_id and due.shift_start > now()
+      select from jsonb_path_query(u.crew_data, '$[*]') due
+      where due ->> 'bubble_user_id' = me.bubble_user_id and (due ->> 'shift_start')::timestamptz > now()
     ) end
   join public.charts c on c.reference_event = u.event_id and c.met_by_unit = u.unit_id_searchable
   where c.discharge_time is null
