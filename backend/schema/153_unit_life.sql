@@ -55,11 +55,12 @@ end $$;
 create trigger follow_unit after insert or update on public.cad_units
   for each row execute function dispatch.follow_unit();
 
--- A unit that stands at its patient though its crew has gone home leaves once the call is closed.
+-- A unit that stands at its patient though its crew has gone home leaves once the call is closed, unless dispatch has led it
+-- since: then somebody is with it.
 create function dispatch.follow_call() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   perform dispatch.crew_changed(unit, is_left => true) from public.cad_units unit
-  where active_incident_id = new.id and dispatch.is_forsaken(unit);
+  where active_incident_id = new.id and dispatch.has_gone_home(unit, since => status_changed_at);
   return null;
 end $$;
 create trigger follow_call after update of status on public.cad_incidents for each row

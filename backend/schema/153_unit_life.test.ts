@@ -862,6 +862,16 @@ describe('a patient waits again once nobody is on the way to them', () => {
       'Patient Contact',
       isClosed,
     ],
+    [
+      'dispatch leads her unit on with somebody else, and closes the call',
+      async () => {
+        await clock(maya, 'out', 'last');
+        await lead({ status: 'Transporting' }, 'van');
+        await closeCall();
+      },
+      'Patient Contact',
+      { unit: 'Transporting', call: 'Completed' },
+    ],
     ['it had brought the patient in', goHomeAndBeCleared, 'Arrival', goesOn('OOS - Logged Off')],
     [
       'her unit breaks down beside its patient',
