@@ -130,10 +130,10 @@ test('wrong and expired tokens are refused, and a channel ends with its token', 
   expect((await join(tokens.sign(user, -10))).first).toMatch(/^InvalidJWTToken: Token has expired/);
   expect((await join('made-up')).first).toMatch(/^JwtSignatureError/);
 
-  const shortLived = await join(tokens.sign(user, 1));
-  const renewed = await join(tokens.sign(user, 1));
+  const shortLived = await join(tokens.sign(user, 2));
+  const renewed = await join(tokens.sign(user, 2));
   await renewed.client.setAuth(tokens.sign(user, 60));
-  await new Promise((resolve) => setTimeout(resolve, 1200));
+  await new Promise((resolve) => setTimeout(resolve, 2200));
   expect([shortLived.states, renewed.states]).toEqual([['SUBSCRIBED', 'CLOSED'], ['SUBSCRIBED']]);
 });
 

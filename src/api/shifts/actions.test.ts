@@ -194,8 +194,9 @@ test('nobody works two shifts at once, but one that is over can still be entered
   });
   await signIn('sofia@sentrova.test');
   expect(await adminClockInProvider(second, inMinutes(-1))).toMatchObject({ success: false });
+  const over = await addShift(-300);
   const clockOutTimeIso = inMinutes(-120);
-  expect(await adminClockInProvider(second, inMinutes(-300), { clockOutTimeIso })).toMatchObject({
+  expect(await adminClockInProvider(over, inMinutes(-300), { clockOutTimeIso })).toMatchObject({
     shiftStatus: 'Completed',
   });
   await signIn('maya@sentrova.test');
