@@ -91,7 +91,7 @@ describe('a new shift', () => {
     await screen.findByText(/Times shown in event timezone \(P[DS]T\)/);
     await screen.findByText('Pick a medical facility for this shift.');
     await pickTent();
-    await backend.fault({ kind: 'fail', path: '/shifts' });
+    await backend.fault({ kind: 'fail', path: '/shifts', times: null });
     await press('Create Shift');
     await screen.findByText('Error');
     await press('OK');
