@@ -1003,13 +1003,11 @@ describe('an end that a reviewer enters while she is at work, and clears again,'
       () => service.from('shifts').update({ status: 'Cancelled' }).eq('bubble_id', 'her'),
     ],
     [
-      'she has told when she finished',
+      'she has handed these hours in again',
       async () => {
         const hours = service.from('timesheets').select('id').eq('source_shift', rowIds.her);
         const ts_id = (await hours.single().throwOnError()).data!.id;
         await as.sofia.rpc('timesheet_reject', { ts_id, reason: 'Wrong end' }).throwOnError();
-        const times = { ts_id, new_start: at(-60), new_end: at(-15) };
-        await as.maya.rpc('timesheet_edit_times', times).throwOnError();
         await as.maya.rpc('timesheet_resubmit', { ts_id, response: '' }).throwOnError();
       },
     ],

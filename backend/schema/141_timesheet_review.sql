@@ -139,10 +139,10 @@ begin
       where timesheet_id = entry.id and field = 'time_end' and old_value is null and changed_by_role = 'reviewer'
       order by changed_at desc limit 1
     )
-    -- Whoever has told since when they finished isn't at work.
+    -- Whoever has told since when they finished, or handed the hours in again, isn't at work.
     and not exists (
       select from public.timesheet_history
-      where timesheet_id = entry.id and field = 'time_end' and changed_by_role = 'contractor'
+      where timesheet_id = entry.id and field <> 'notes' and changed_by_role = 'contractor'
     );
   if shift_id is null then
     return false;
