@@ -90,12 +90,14 @@ begin
   end if;
 end $$;
 
--- Hours of an earlier shift, entered for this one by mistake, would leave it without anybody.
+-- Hours of another shift, entered for this one by mistake: one of the two would have nobody. People can check in until four
+-- hours after the end.
 create function shift_clock.must_fit(shift public.shifts, began_at timestamptz, ended_at timestamptz) returns void
 language plpgsql stable set search_path = '' as $$
 begin
-  if shift.shift_start_date > coalesce(ended_at + interval '2 hours', began_at + interval '4 hours') then
-    raise exception 'These hours are too early for this shift, which is on %. Choose the one that they worked.',
+  if shift.shift_start_date > coalesce(ended_at + interval '2 hours', began_at + interval '4 hours')
+    or began_at > shift.shift_end_date + interval '4 hours' then
+    raise exception 'These hours don''t belong to this shift, which is on %. Choose the one that they worked.',
       market.times_of(shift);
   end if;
 end $$;

@@ -447,12 +447,13 @@ describe('hours that are entered by hand', () => {
     ['this evening', 300, undefined],
     // Those who begin soon may be there already, but not since this morning.
     ['the next hours', 180, -300],
-  ])('aren’t taken for a shift of %s, which would have nobody then', async (_, begins, began = -60) => {
-    await addShift('later', begins, begins + 360);
-    const shift = await readShift('later');
+    ['last night', -720, undefined],
+  ])('aren’t taken for a shift of %s', async (_, begins, began = -60) => {
+    await addShift('other', begins, begins + 360);
+    const shift = await readShift('other');
     const why =
-      /These hours are too early for this shift, which is on \w+, \w+ \d+, .+\. Choose the one that they worked\./;
-    for (const end of [undefined, -5]) await expect(enter('later', began, end)).rejects.toThrow(why);
+      /These hours don't belong to this shift, which is on \w+, \w+ \d+, .+\. Choose the one that they worked\./;
+    for (const end of [undefined, -5]) await expect(enter('other', began, end)).rejects.toThrow(why);
     const { data: maya } = await service.from('users').select('id').eq('bubble_user_id', MAYA).single();
     const { error } = await as.sofia.rpc('timesheet_create_for_user', {
       p_contractor_user_id: maya!.id,
@@ -460,10 +461,10 @@ describe('hours that are entered by hand', () => {
       p_task: 'Shift',
       p_time_start: at(began),
       p_time_end: at(-5),
-      p_source_shift: rowIds.later,
+      p_source_shift: rowIds.other,
     });
     expect(error?.message).toMatch(why);
-    expect(await readShift('later')).toEqual(shift);
+    expect(await readShift('other')).toEqual(shift);
   });
 
   test('half a day ago don’t keep anybody from checking in early', async () => {

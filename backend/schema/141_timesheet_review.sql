@@ -128,9 +128,9 @@ end $$;
 -- shift is long over, and are asked again whether they are there if that end came before their answer. Gives whether that is so.
 create function hours.undo_check_out(entry public.timesheets) returns boolean
 language plpgsql set search_path = '' as $$
-declare shift_id uuid;
+declare shift public.shifts;
 begin
-  select s.id into shift_id
+  select s.* into shift
   from public.shifts s join staff.people p on p.bubble_user_id = s.provider and not staff.is_gone(p)
   where s.id = shift_clock.shift_of(entry.source_shift) and s.status = 'Completed'
     and s.shift_end_date > now() - interval '3 hours'
@@ -144,13 +144,12 @@ begin
       select from public.timesheet_history
       where timesheet_id = entry.id and field <> 'notes' and changed_by_role = 'contractor'
     );
-  if shift_id is null then
+  if not found then
     return false;
   end if;
-  perform shift_clock.set_times(shift_id, entry.time_start, null);
+  perform shift_clock.set_times(shift.id, entry.time_start, null);
   update public.shift_rollover_pending set status = 'awaiting_confirm'
-  where next_shift_id = (select bubble_id from public.shifts where id = shift_id) and boundary_at = entry.time_start
-    and status = 'cancelled';
+  where next_shift_id = shift.bubble_id and boundary_at = entry.time_start and status = 'cancelled';
   update public.timesheets set status = 'In Progress' where id = entry.id;
   return true;
 end $$;

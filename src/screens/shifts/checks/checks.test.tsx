@@ -230,7 +230,7 @@ test('whoever enters today’s hours for a later shift reads when that one is', 
   act(() => navigationRef.setParams({ _edited_ciStart: inHours(-1) } as never));
   await press('Clock In Provider');
   await screen.findByText(
-    /^These hours are too early for this shift, which is on .+ Choose the one that they worked\.$/,
+    /^These hours don't belong to this shift, which is on .+ Choose the one that they worked\.$/,
   );
 });
 

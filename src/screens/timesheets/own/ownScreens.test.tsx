@@ -100,29 +100,42 @@ test('office work that was never ended gets its end afterwards', async () => {
   expect(screen.queryByText('Checkout Not Recorded')).toBeNull();
 });
 
-test('on a phone whose clock is fast, hours that still run miss no end', async () => {
-  const { contractor } = await entryWith('Went through the charts');
-  const shift = { bubble_id: 'running', provider: MAYAS_ID, clock_in: inHours(-1), status: 'In Progress' };
-  const times = { shift_start_date: inHours(-1), shift_end_date: inHours(1) };
-  await service
-    .from('shifts')
-    .insert({ ...shift, ...times })
-    .throwOnError();
-  const hours = { contractor, type: 'shift', source_shift: 'running', status: 'In Progress' };
-  const { data } = await service
-    .from('timesheets')
-    .insert({ ...hours, time_start: inHours(-1), timesheet_date: inHours(-1) })
-    .select('id')
-    .single()
-    .throwOnError();
-  const now = Date.now;
-  const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() + 3 * 60 * 60_000);
-  await openScreen(MAYA, 'TimesheetDetail', { entryId: data.id });
-  await screen.findByText('Scheduled');
-  expect(screen.queryByText('Checkout Not Recorded')).toBeNull();
-  clock.mockRestore();
-  await service.from('timesheets').delete().eq('id', data.id).throwOnError();
-  await service.from('shifts').delete().eq('bubble_id', 'running').throwOnError();
+describe('during her shift', () => {
+  const openHours = async (state: object) => {
+    const { contractor } = await entryWith('Went through the charts');
+    const shift = { bubble_id: 'running', provider: MAYAS_ID, clock_in: inHours(-1), status: 'In Progress' };
+    const times = { shift_start_date: inHours(-1), shift_end_date: inHours(1) };
+    await service
+      .from('shifts')
+      .insert({ ...shift, ...times })
+      .throwOnError();
+    const hours = { contractor, type: 'shift', source_shift: 'running', ...state };
+    const { data } = await service
+      .from('timesheets')
+      .insert({ ...hours, time_start: inHours(-1), timesheet_date: inHours(-1) })
+      .select('id')
+      .single()
+      .throwOnError();
+    await openScreen(MAYA, 'TimesheetDetail', { entryId: data.id });
+    await screen.findByText('Scheduled');
+  };
+  afterEach(async () => {
+    await service.from('timesheets').delete().eq('source_shift', 'running').throwOnError();
+    await service.from('shifts').delete().eq('bubble_id', 'running').throwOnError();
+  });
+
+  test('on a phone whose clock is fast, hours that still run miss no end', async () => {
+    const now = Date.now;
+    const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() + 3 * 60 * 60_000);
+    await openHours({ status: 'In Progress' });
+    expect(screen.queryByText('Checkout Not Recorded')).toBeNull();
+    clock.mockRestore();
+  });
+
+  test('whoever was checked out by mistake doesn’t hand rejected hours in as if they had finished', async () => {
+    await openHours({ status: 'Rejected', time_end: inHours(-0.5) });
+    await screen.findByText(/^Still at work\? Leave these hours as they are/);
+  });
 });
 
 test('forgotten hours are taken up again with the times that they had', async () => {

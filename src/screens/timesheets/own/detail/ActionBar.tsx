@@ -5,9 +5,12 @@ import type { TimesheetWithProvider } from '@/api/timesheets/queries';
 import { parseRejectionReason } from '@/api/timesheets/timesheet';
 import { Button } from '@/components/basics/Button';
 import { ButtonPair } from '@/components/basics/ButtonPair';
+import { Text } from '@/components/basics/Text';
 import { ApproveConfirmSheet } from '@/components/timesheets/ApproveConfirmSheet';
 import { RejectReasonSheet } from '@/components/timesheets/RejectReasonSheet';
+import { instantOf } from '@/lib/time/instants';
 import type { TimesheetRoutes } from '@/screens/timesheets/routes';
+import { serverTime } from '@/services/serverClock';
 
 import type { NextStep } from './rights';
 import { TimesEditor } from './TimesEditor';
@@ -92,6 +95,11 @@ function Correction({ entry }: { entry: TimesheetWithProvider }) {
     navigate('ResubmitNote', { entryId: entry.id, rejectionReason: parseRejectionReason(entry.notes) });
   return (
     <>
+      {serverTime() < instantOf(entry.scheduledEnd) && (
+        <Text size="note">
+          Still at work? Leave these hours as they are, and ask your scheduler to check you in again.
+        </Text>
+      )}
       <ButtonPair>
         <Button kind="secondary" label="Edit Times" onPress={() => setEditing(true)} />
         <Button label="Resubmit" onPress={resubmit} />
