@@ -467,6 +467,11 @@ describe('hours that are entered by hand', () => {
     expect(await readShift('other')).toEqual(shift);
   });
 
+  test('are taken for a shift that has begun, however early its provider came', async () => {
+    await enter('her', -600);
+    expect(await hoursOf(MAYA)).toEqual([[-600, 'now']]);
+  });
+
   test('half a day ago don’t keep anybody from checking in early', async () => {
     await addShift('evening', 60, 300);
     await addHours('shift', -700);

@@ -96,9 +96,7 @@ function Correction({ entry }: { entry: TimesheetWithProvider }) {
   return (
     <>
       {serverTime() < instantOf(entry.scheduledEnd) && (
-        <Text size="note">
-          Still at work? Leave these hours as they are, and ask your scheduler to check you in again.
-        </Text>
+        <Text size="note">Still at work? Leave these hours as they are, and tell your scheduler.</Text>
       )}
       <ButtonPair>
         <Button kind="secondary" label="Edit Times" onPress={() => setEditing(true)} />
