@@ -1339,6 +1339,16 @@ describe('what the app and the server functions go by holds here too', () => {
       },
     ],
     [
+      'office work that began so long ago ends with a check-in, or else its owner says when',
+      LONGEST_WORK_MS,
+      async (minutes) => {
+        await addShift('her', 0, 300);
+        await addHours('admin', -minutes);
+        await clock(as.maya, 'in', 'her', 0);
+        return (await hoursOf(MAYA))[0]![1] !== 'now';
+      },
+    ],
+    [
       'a clock that was forgotten counts for so long',
       LONGEST_WORK_MS,
       async (minutes) => {

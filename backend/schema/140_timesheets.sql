@@ -322,7 +322,7 @@ begin
   end loop;
 end $$;
 
--- Ends what somebody forgot to end. Of a clock that ran for longer than a day, only its owner knows when they finished.
+-- Ends what somebody forgot to end. Of a clock that ran for longer than half a day, only its owner knows when they finished.
 -- What was begun during the other work counts with that. Where that is over too, the clock goes on from then, also that of
 -- hours without a shift, and what came before counts by itself.
 create function hours.end_office_work(person staff.people, at timestamptz, until timestamptz default null) returns void
@@ -331,7 +331,7 @@ language sql set search_path = '' as $$
     select * from public.timesheets
     where contractor in (person.auth_user_id::text, person.bubble_user_id) and time_end is null
       and status = 'In Progress' and time_start < until
-      and (type = 'admin' and (time_start >= at or time_start > now() - interval '1 day')
+      and (type = 'admin' and (time_start >= at or time_start > now() - interval '12 hours')
         or type = 'shift' and source_shift is null and time_start >= at)
   ), goes_on as (
     update public.timesheets
@@ -348,7 +348,7 @@ language sql set search_path = '' as $$
   set status = case when time_start < at then 'Submitted' else 'Discarded' end, updated_at = now(),
     (time_end, actual_time_end, time_interval) = (
     select ended, ended, extract(epoch from ended - time_start) from greatest(at, time_start) ended
-    where time_start > now() - interval '1 day'
+    where time_start > now() - interval '12 hours'
   )
   where contractor in (person.auth_user_id::text, person.bubble_user_id) and type = 'admin' and time_end is null
     and status = 'In Progress' and (until is null or time_start < until)
