@@ -19,6 +19,8 @@ create table public.cad_units (
   crew_data jsonb,
   shift_end timestamptz,
   next_shift_start timestamptz,
+  -- Whoever was at work on it has left, and nobody has led it since.
+  is_left_alone boolean not null default false,
   active_incident_id uuid,
   active_incident_bubble_id text,
   post text,
@@ -64,10 +66,17 @@ create index on public.cad_location_history (unit_id, recorded_at);
 
 create schema dispatch;
 
+-- Whether the unit's crew names somebody, as checked in or as due. (It and the next have no search path, so that they become
+-- part of what asks them of an event's thousands of shifts.)
+create function dispatch.names(unit public.cad_units, person text, is_checked_in boolean) returns boolean
+language sql stable as $$
+  select coalesce(unit.crew_data @> jsonb_build_array(
+    jsonb_build_object('bubble_user_id', person, 'checked_in', is_checked_in)), false)
+$$;
+
 -- Whether somebody works on the unit by this shift of theirs: they are assigned to it, or stand in a slot of its crew. Whoever
 -- is due there next stands in one too. So a slot tells nothing of a shift that is elsewhere, nor of one without a place while
--- they haven't checked in there. (It has no search path, so that it becomes part of what asks it of an event's thousands of
--- shifts.)
+-- they haven't checked in there.
 create function dispatch.is_on(unit public.cad_units, shift public.shifts, person staff.people) returns boolean
 language sql stable as $$
   select (shift.event is null or unit.event_id is null or shift.event = unit.event_id) and (
@@ -76,8 +85,8 @@ language sql stable as $$
       nullif(trim(shift.assigned_unit), ''), unit.bubble_id)
     and (unit.bubble_id = person.assigned_unit
       or shift.bubble_id in (unit.crew_1, unit.crew_2)
-      or person.bubble_user_id in (unit.crew_1, unit.crew_2) and (trim(shift.assigned_facility) <> '' or (unit.crew_data
-        @> jsonb_build_array(jsonb_build_object('bubble_user_id', person.bubble_user_id, 'checked_in', false))) is not true))
+      or person.bubble_user_id in (unit.crew_1, unit.crew_2)
+        and (trim(shift.assigned_facility) <> '' or not dispatch.names(unit, person.bubble_user_id, false)))
   )
 $$;
 
@@ -89,8 +98,8 @@ $$;
 -- Whether others have taken the unit over from somebody who forgot to check out. Whoever is out with the unit alone keeps it,
 -- however late it is.
 create function dispatch.is_relieved(unit public.cad_units, shift public.shifts) returns boolean language sql stable as $$
-  select coalesce(shift.assigned_unit = unit.bubble_id and dispatch.is_manned(unit) and not unit.crew_data
-    @> jsonb_build_array(jsonb_build_object('bubble_user_id', shift.provider, 'checked_in', true)), false)
+  select coalesce(shift.assigned_unit = unit.bubble_id, false) and dispatch.is_manned(unit)
+    and not dispatch.names(unit, shift.provider, true)
 $$;
 
 -- Whether the caller is clocked in on a shift that belongs to this unit. The last position of a shift may arrive a

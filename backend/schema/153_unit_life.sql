@@ -15,6 +15,7 @@ begin
   if (before.event_id, before.unit_id_searchable) is distinct from (new.event_id, new.unit_id_searchable) then
     perform dispatch.must_differ(new);
   end if;
+  new.is_left_alone := dispatch.is_left_alone(before, new);
   if new.last_gps_update is distinct from before.last_gps_update then
     new.last_gps_update := dispatch.taken_at(new.last_gps_update);
   end if;
@@ -60,7 +61,7 @@ create trigger follow_unit after insert or update on public.cad_units
 create function dispatch.follow_call() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   perform dispatch.crew_changed(unit, is_left => true) from public.cad_units unit
-  where active_incident_id = new.id and dispatch.has_gone_home(unit, since => status_changed_at);
+  where active_incident_id = new.id and is_left_alone;
   return null;
 end $$;
 create trigger follow_call after update of status on public.cad_incidents for each row
@@ -185,8 +186,7 @@ $$;
 create function dispatch.taken_back_at(shift public.shifts) returns timestamptz
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return case when shift.shift_end_date < now() or actor_id = (select id from staff.people where bubble_user_id = shift.provider)
-    then occurred_at end
+  return case when actor_id = (select id from staff.people where bubble_user_id = shift.provider) then occurred_at end
   from public.activity_events
   where entity_type = 'shift' and entity_id = shift.bubble_id and action = 'check_in_undone'
   order by occurred_at desc limit 1;
@@ -247,28 +247,9 @@ create function dispatch.is_of_squad(unit public.cad_units, shift public.shifts)
     and unit.crew_data @> jsonb_build_array(jsonb_build_object('bubble_user_id', shift.provider))
 $$;
 
--- Whether the last of those who worked on the unit has gone home since then. Their relief may be late.
-create function dispatch.has_gone_home(unit public.cad_units, since timestamptz) returns boolean
-language sql stable security definer set search_path = '' as $$
-  select coalesce(max(left_at) >= since and max(left_at) < 'infinity', false) from (
-    select case when s.clock_in is null then dispatch.taken_back_at(s)
-      else coalesce(s.clock_out, case when staff.is_gone(p) then least(now(), s.shift_end_date)
-        when dispatch.works_until(s) <= now() then dispatch.works_until(s) else 'infinity' end) end as left_at
-    from public.shifts s join staff.people p on p.bubble_user_id = s.provider
-    where (s.event = unit.event_id or s.event is null) and shift_life.is_on(s.status)
-      and (dispatch.is_on(unit, s, p) or dispatch.is_of_squad(unit, s))
-      -- What dispatch has readied after the end of their shift is for the next crew.
-      and (unit.status <> 'Start of Shift' or greatest(s.shift_end_date, s.last_extended_at) >= since)
-  ) crew
-$$;
-
--- Whether its crew has gone home from its call. Whoever went home before it took the call isn't missed.
-create function dispatch.is_forsaken(unit public.cad_units) returns boolean
-language sql stable set search_path = '' as $$
-  select unit.active_incident_id is not null and dispatch.has_gone_home(unit, since => (
-    select max(logged_at) from public.cad_unit_history_log
-    where unit_id = unit.id and entry_type in ('incident_assigned', 'flagdown')
-  ))
+-- Whether its crew has gone home from its call.
+create function dispatch.is_forsaken(unit public.cad_units) returns boolean language sql immutable set search_path = '' as $$
+  select unit.is_left_alone and unit.active_incident_id is not null
 $$;
 
 -- The steps before a unit is written -------------------------------------------------------------------------------
@@ -366,6 +347,21 @@ begin
   end if;
   return unit;
 end $$;
+
+-- Not all check in: where dispatch leads the unit after its crew has left, somebody may be on it.
+create function dispatch.is_left_alone(before public.cad_units, unit public.cad_units) returns boolean
+language sql immutable set search_path = '' as $$
+  select case
+    when dispatch.is_manned(unit) then false
+    -- What was readied after the end of their shift is for the next crew.
+    when dispatch.is_manned(before) then unit.status <> 'Start of Shift' or exists (
+      select from jsonb_path_query(before.crew_data, '$[*] ? (@.checked_in == true)') member
+      where (member ->> 'shift_end')::timestamptz >= unit.status_changed_at
+    )
+    when (unit.status, unit.active_incident_id) is distinct from (before.status, before.active_incident_id)
+      and (dispatch.is_on_call(unit.status) or unit.status = 'Start of Shift' or before.status = 'OOS - Logged Off') then false
+    else unit.is_left_alone end
+$$;
 
 -- The steps after a unit was written -------------------------------------------------------------------------------
 
@@ -502,8 +498,7 @@ language sql set search_path = '' as $$
   select dispatch.ring_for_call(unit, array_agg(auth_user_id))
   from jsonb_path_query(unit.crew_data, '$[*] ? (@.checked_in == true)') member
   join staff.people on bubble_user_id = member ->> 'bubble_user_id'
-  where (before.crew_data @> jsonb_build_array(jsonb_build_object('bubble_user_id', bubble_user_id, 'checked_in', true)))
-    is not true
+  where not dispatch.names(before, bubble_user_id, true)
 $$;
 
 -- The steps after a shift ------------------------------------------------------------------------------------------
@@ -546,13 +541,13 @@ create function dispatch.end_missed_shifts() returns void language sql security 
     select from public.shifts s
     where s.assigned_unit = unit.bubble_id and s.event = unit.event_id and s.clock_in is null
       and s.shift_end_date between now() - interval '1 day' and now() and shift_life.holder(s) is not null
-  ) and dispatch.has_gone_home(unit, since => unit.status_changed_at) and not dispatch.has_crew(unit);
+  ) and unit.is_left_alone and not dispatch.has_crew(unit);
 
   -- Those who have forgotten to check out, as long as their unit counts them.
   select dispatch.crew_changed(unit, is_left => true)
   from public.shifts s join public.cad_units unit on unit.bubble_id = any (dispatch.units_of(s))
   where s.clock_in is not null and s.clock_out is null and dispatch.works_until(s) <= now()
-    and unit.crew_data @> jsonb_build_array(jsonb_build_object('bubble_user_id', s.provider, 'checked_in', true));
+    and dispatch.names(unit, s.provider, true);
 
   -- The board names whoever is late, as long as they may come.
   select dispatch.crew_changed(unit, is_left => false) from public.cad_units unit
@@ -618,23 +613,19 @@ begin
 end $$;
 
 -- Nobody could be sent who has gone home, and nobody comes to the patient to whom they were on the way. Where the unit has
--- arrived it stays until its call is closed: its patient may still need somebody, and the board marks it. One that dispatch has
--- readied for its next crew stays too, and one whose crew was moved because it can't be used. Whoever is late keeps it in
--- service after a crew that has gone home, but not after one that was moved. By the reason `log_on` knows which ones come back:
--- those that were in service, or on a break.
+-- arrived it stays until its call is closed: its patient may still need somebody, and the board marks it. Whoever is late keeps
+-- it in service after a crew that has gone home, but not after one that was moved. If it can't be used, that may be why they
+-- were. By the reason `log_on` knows which ones come back: those that were in service, or on a break.
 create function dispatch.log_off(units text[], moved_from text[]) returns void language sql set search_path = '' as $$
   update public.cad_units unit
   set status = 'OOS - Logged Off',
     oos_reason = case when oos_reason is null or status like '% Break' then 'Nobody checked in' end
   where bubble_id = any (units) and status <> 'OOS - Logged Off'
     and not dispatch.has_crew(unit, or_late => (bubble_id = any (moved_from)) is not true) and case
-    when status in ('Assigned', 'En Route')
-      or exists (select from public.cad_incidents where id = active_incident_id and status = 'Completed')
-    then crew_names is null or crew_data is not null
-    else not dispatch.is_on_call(status)
-      and not (status = 'Start of Shift' and crew_data is not null and not dispatch.has_crew(unit))
-      and (dispatch.has_gone_home(unit, since => status_changed_at - interval '15 minutes')
-        or bubble_id = any (moved_from) and (oos_reason is null or status like '% Break')) end
+    when status in ('Assigned', 'En Route') then crew_names is null or crew_data is not null
+    when dispatch.is_on_call(status) then is_left_alone
+      and exists (select from public.cad_incidents where id = active_incident_id and status = 'Completed')
+    else is_left_alone and (bubble_id = any (moved_from) is not true or oos_reason is null or status like '% Break') end
 $$;
 
 -- A tent's squad is named when it sets out. The first two of it who haven't left stand in the slots: the call is on their

@@ -80,8 +80,10 @@ async function resetCheckIn(shift_id: string) {
   if (error) throw new Error(await error.context.text());
 }
 
-const changeOwen = (changes: object) =>
-  service.from('users').update(changes).eq('bubble_user_id', OWEN).throwOnError();
+const changePerson = (id: string) => (changes: object) =>
+  service.from('users').update(changes).eq('bubble_user_id', id).throwOnError();
+const changeOwen = changePerson(OWEN);
+const changeMaya = changePerson(MAYA);
 
 const calls: Record<string, string> = {};
 async function addCall(call_type: string) {
@@ -151,6 +153,7 @@ async function look() {
 const statusOf = async (unit: string) =>
   (await service.from('cad_units').select('status').eq('bubble_id', unit).single().throwOnError()).data!
     .status;
+const refreshCrews = () => dario.rpc('refresh_all_event_unit_crew', { p_event_id: 'fair' }).throwOnError();
 const callStatus = async (type: string) =>
   (await service.from('cad_incidents').select('status').eq('id', calls[type]).single().throwOnError()).data!
     .status;
@@ -365,20 +368,16 @@ test('whoever works at a tent is on no call of the unit where they once were', a
   await changeOwen({ assigned_unit: null });
 });
 
-test.each([
-  [10, 'OOS - Logged Off'],
-  [20, 'Available'],
-])('a unit that somebody set free %i minutes after its crew had left is "%s"', async (minutes, becomes) => {
+test('a unit that somebody set free after its crew had left is logged off once their phone tells', async () => {
   await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
   await service.from('cad_units').delete().eq('bubble_id', 'boat').throwOnError();
   await addShift('last', MAYA, -6, 0, 'boat');
   await change('last', { clock_in: inHours(-6) });
   const unit = { bubble_id: 'boat', event_id: 'fair', unit_id_searchable: 'BOAT 1', status: 'Available' };
   await service.from('cad_units').insert(unit).throwOnError();
-  // Their phone tells it only now.
-  await change('last', { clock_out: inHours(-minutes / 60), status: 'Completed' });
-  const { data } = await service.from('cad_units').select().eq('bubble_id', 'boat').single().throwOnError();
-  expect(data.status).toBe(becomes);
+  await refreshCrews();
+  await change('last', { clock_out: inHours(-1), status: 'Completed' });
+  expect(await statusOf('boat')).toBe('OOS - Logged Off');
 });
 
 describe("a shift ends on a unit's call, and the next one is elsewhere", () => {
@@ -401,6 +400,7 @@ describe("a shift ends on a unit's call, and the next one is elsewhere", () => {
       .update({ logged_at: inHours(-taken) })
       .match({ unit_id: data.id, entry_type: 'flagdown' })
       .throwOnError();
+    await refreshCrews();
   }
   const rolledOver = async () => (await service.functions.invoke('shift-watch')).data.rollovers;
   /** How many hours ago she went over. */
@@ -610,6 +610,7 @@ describe('a patient waits again once nobody is on the way to them', () => {
     const van = { bubble_id: 'van', event_id: 'fair', unit_id_searchable: 'VAN 1' };
     const onCall = { ...van, active_incident_id: calls.ALONE, ...state };
     await service.from('cad_units').insert(onCall).throwOnError();
+    await refreshCrews();
   };
   const moveVan = async () => {
     await addCall('NEXT');
@@ -825,7 +826,6 @@ describe('a patient waits again once nobody is on the way to them', () => {
     [
       'after another unit had left the patient to hers, and dispatch clears it',
       async () => {
-        await dario.rpc('refresh_all_event_unit_crew', { p_event_id: 'fair' }).throwOnError();
         await lead({ status: 'Assigned', active_incident_id: calls.ALONE });
         for (const status of ['Patient Contact', 'Available']) await lead({ status });
         await goHomeAndBeCleared();
@@ -836,7 +836,6 @@ describe('a patient waits again once nobody is on the way to them', () => {
     [
       'after another unit had brought the patient in, and dispatch clears hers',
       async () => {
-        await dario.rpc('refresh_all_event_unit_crew', { p_event_id: 'fair' }).throwOnError();
         await lead({ status: 'Assigned', active_incident_id: calls.ALONE });
         for (const status of ['Arrival', 'Available']) await lead({ status });
         await goHomeAndBeCleared();
@@ -862,16 +861,23 @@ describe('a patient waits again once nobody is on the way to them', () => {
       'Patient Contact',
       isClosed,
     ],
-    [
-      'dispatch leads her unit on with somebody else, and closes the call',
+    ...Object.entries({
+      'goes home': () => clock(maya, 'out', 'last'),
+      'says that she finishes soon': () => change('last', { clock_out: inHours(0.2) }),
+      'is deactivated': () => changeMaya({ disabled: true }),
+    }).map(([leave, go]): [string, () => Promise<void>, string, object] => [
+      `she ${leave}, her relief doesn't come, and dispatch leads the unit with somebody else and closes the call`,
       async () => {
-        await clock(maya, 'out', 'last');
+        await addShift('relief', OWEN, -0.1, 8, 'van');
+        await go();
         await lead({ status: 'Transporting' }, 'van');
         await closeCall();
+        await change('relief', { status: 'Cancelled' });
+        await changeMaya({ disabled: false });
       },
       'Patient Contact',
       { unit: 'Transporting', call: 'Completed' },
-    ],
+    ]),
     ['it had brought the patient in', goHomeAndBeCleared, 'Arrival', goesOn('OOS - Logged Off')],
     [
       'her unit breaks down beside its patient',
@@ -966,18 +972,26 @@ describe('a patient waits again once nobody is on the way to them', () => {
     expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(becomes);
   });
 
-  it.each<[string, wentHome: boolean, changed: number, becomes: object]>([
-    ['by the end of their shift', true, -4.5, isOver],
-    ['but dispatch has led the unit since', true, -1.1, goesOn('Assigned')],
-    ['where crews never check in, and who was due is deactivated', false, -4.5, goesOn('Assigned')],
-  ])('whose relief has not come %s', async (_, wentHome, changed, becomes) => {
+  it.each<[string, is_left_alone: boolean, lead: () => PromiseLike<unknown>, becomes: object]>([
+    ['by the end of their shift', true, async () => {}, isOver],
+    [
+      'but dispatch has led the unit since',
+      true,
+      () => lead({ status: 'En Route' }, 'van'),
+      goesOn('En Route'),
+    ],
+    [
+      'where crews never check in, and who was due is deactivated',
+      false,
+      () => changeOwen({ disabled: true }),
+      goesOn('Assigned'),
+    ],
+  ])('whose relief has not come %s', async (_, is_left_alone, happen, becomes) => {
     await startOver();
-    await addShift('last', MAYA, -10, -5, 'van');
-    if (wentHome)
-      await change('last', { clock_in: inHours(-10), clock_out: inHours(-4), status: 'Completed' });
     await addShift('relief', OWEN, -5, -1, 'van');
-    await changeOwen({ disabled: !wentHome });
-    await sendVan({ status: 'Assigned', status_changed_at: inHours(changed) });
+    await sendVan({ status: 'Assigned' });
+    await service.from('cad_units').update({ is_left_alone }).eq('bubble_id', 'van').throwOnError();
+    await happen();
     await service.functions.invoke('shift-watch');
     await changeOwen({ disabled: false });
     expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(becomes);
@@ -1052,7 +1066,7 @@ describe('a patient waits again once nobody is on the way to them', () => {
     await addShift('next', OWEN, -0.1, 8, '');
     await change('next', { assigned_facility: 'tent' });
     await clock(owen, 'out', 'nurse');
-    await dario.rpc('refresh_all_event_unit_crew', { p_event_id: 'fair' }).throwOnError();
+    await refreshCrews();
     expect(await marked()).toEqual(['Patient Contact', true]);
     await lead({ status: 'Available', active_incident_id: null }, 'tent-ghost-tent');
   });
@@ -1067,7 +1081,7 @@ describe('a patient waits again once nobody is on the way to them', () => {
     expect(await squad()).toEqual(['En Route', OWEN, MAYA, [true, true, true]]);
     await clock(owen, 'out', 'nurse');
     await clock(maya, 'out', MAYA);
-    await dario.rpc('refresh_all_event_unit_crew', { p_event_id: 'fair' }).throwOnError();
+    await refreshCrews();
     expect(await squad()).toEqual(['En Route', GRACE, null, [false, false, true]]);
     // On his next shift he has no part in it.
     await addShift('next', OWEN, -0.1, 8, '');
@@ -1207,7 +1221,7 @@ describe('somebody has forgotten to check out', () => {
     await change('late', { clock_in: inHours(-12), status: 'In Progress' });
     await lead({ status: 'En Route', active_incident_id: calls.FORGOTTEN }, 'van');
     await service.functions.invoke('shift-watch');
-    await dario.rpc('refresh_all_event_unit_crew', { p_event_id: 'fair' }).throwOnError();
+    await refreshCrews();
     expect(await vanOf()).toEqual(['En Route', 'Maya Torres', 'In Progress']);
   });
 

@@ -911,6 +911,7 @@ export type Database = {
           current_longitude: number | null;
           event_id: string | null;
           id: string;
+          is_left_alone: boolean;
           last_gps_update: string | null;
           meal_counter: number;
           next_shift_start: string | null;
@@ -942,6 +943,7 @@ export type Database = {
           current_longitude?: number | null;
           event_id?: string | null;
           id?: string;
+          is_left_alone?: boolean;
           last_gps_update?: string | null;
           meal_counter?: number;
           next_shift_start?: string | null;
@@ -973,6 +975,7 @@ export type Database = {
           current_longitude?: number | null;
           event_id?: string | null;
           id?: string;
+          is_left_alone?: boolean;
           last_gps_update?: string | null;
           meal_counter?: number;
           next_shift_start?: string | null;
@@ -8259,6 +8262,7 @@ export type Database = {
           current_longitude: number | null;
           event_id: string | null;
           id: string;
+          is_left_alone: boolean;
           last_gps_update: string | null;
           meal_counter: number;
           next_shift_start: string | null;

@@ -5,7 +5,6 @@ import { randomUuid } from '@/lib/randomUuid';
 import { getDataClient } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
 import { loseAnswer } from '@/testing/lostAnswer';
-import { MAYA } from '@/testing/people';
 
 import { fetchActiveEventIncidents } from './activeIncident';
 import { assignUnit, unassignUnit } from './assignment';
@@ -252,13 +251,8 @@ test('what the database refuses is told in the words of the board', async () => 
   });
 
   const { unit: left } = await assignUnit(unit, await addCall());
-  const now = new Date().toISOString();
-  const shift = { bubble_id: 'last', provider: MAYA, event: EVENT, status: 'Completed', clock_in: now };
-  await service.from('cad_units').update({ status: 'On Scene' }).eq('id', unit.id).throwOnError();
-  await service
-    .from('shifts')
-    .insert({ ...shift, assigned_unit: left.bubble_id, clock_out: now })
-    .throwOnError();
+  for (const change of [{ status: 'On Scene' }, { is_left_alone: true }])
+    await service.from('cad_units').update(change).eq('id', unit.id).throwOnError();
   await expect(assignUnit(await readUnit(left), await addCall())).rejects.toMatchObject({
     message: `Nobody is checked in on ${left.unit_id_searchable}.`,
     isStale: true,
