@@ -50,6 +50,12 @@ function Crew() {
   );
 }
 
+/** It can be confirmed once the position is known. */
+async function openSheet() {
+  await press('Flag Down');
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Confirm Flag Down' })).toBeEnabled());
+}
+
 beforeEach(async () => {
   await AsyncStorage.clear();
   const permission = {
@@ -67,7 +73,7 @@ beforeEach(async () => {
       </Stack.Navigator>
     </NavigationContainer>,
   );
-  await press('Flag Down');
+  await openSheet();
 });
 
 test('an approximate position is told, and holds up no flag-down', async () => {
@@ -92,7 +98,7 @@ test('a patient who is reported anew after a lost answer is the same one, unless
   await press('Confirm Flag Down');
   await report();
   await press('Cancel');
-  await press('Flag Down');
+  await openSheet();
   await press('Confirm Flag Down');
   await report();
   expect(ids()[1]).toBe(ids()[0]);
