@@ -19,8 +19,8 @@ create table public.cad_units (
   crew_data jsonb,
   shift_end timestamptz,
   next_shift_start timestamptz,
-  -- Whoever was at work on it has left, and nobody has led it since.
-  is_left_alone boolean not null default false,
+  -- Since when nobody who was at work on it is any more. Null once dispatch has given it to others, who needn't check in.
+  left_alone_at timestamptz,
   active_incident_id uuid,
   active_incident_bubble_id text,
   post text,

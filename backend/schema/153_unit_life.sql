@@ -15,7 +15,10 @@ begin
   if (before.event_id, before.unit_id_searchable) is distinct from (new.event_id, new.unit_id_searchable) then
     perform dispatch.must_differ(new);
   end if;
-  new.is_left_alone := dispatch.is_left_alone(before, new);
+  if (before.status, before.active_incident_id, before.crew_data)
+      is distinct from (new.status, new.active_incident_id, new.crew_data) then
+    new := dispatch.settle_crew(before, new);
+  end if;
   if new.last_gps_update is distinct from before.last_gps_update then
     new.last_gps_update := dispatch.taken_at(new.last_gps_update);
   end if;
@@ -61,7 +64,7 @@ create trigger follow_unit after insert or update on public.cad_units
 create function dispatch.follow_call() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   perform dispatch.crew_changed(unit, is_left => true) from public.cad_units unit
-  where active_incident_id = new.id and is_left_alone;
+  where active_incident_id = new.id and dispatch.is_empty(unit);
   return null;
 end $$;
 create trigger follow_call after update of status on public.cad_incidents for each row
@@ -181,23 +184,25 @@ create function dispatch.units_of(shift public.shifts) returns text[] language s
   select array[shift.assigned_unit, 'tent-ghost-' || shift.assigned_facility]
 $$;
 
--- When its provider took their check-in back, and so said that they aren't there. Where the office has reset it since, they
--- may be, until their shift is over.
-create function dispatch.taken_back_at(shift public.shifts) returns timestamptz
+-- When a check-in was last taken back. Its provider says so that they aren't there. Where the office has reset it since, they
+-- may be.
+create function dispatch.taken_back_at(shift public.shifts, or_by_office boolean default false) returns timestamptz
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return case when actor_id = (select id from staff.people where bubble_user_id = shift.provider) then occurred_at end
+  return case when or_by_office or actor_id = (select id from staff.people where bubble_user_id = shift.provider)
+    then occurred_at end
   from public.activity_events
   where entity_type = 'shift' and entity_id = shift.bubble_id and action = 'check_in_undone'
   order by occurred_at desc limit 1;
 end $$;
 
--- Whether the unit was the provider's when it lost its crew: the shift had begun, or they had taken an early check-in back.
+-- Whether the unit was the provider's when it lost its crew: the shift had begun, or an early check-in was taken back.
 -- Where a colleague has checked out since then, it was that one's, and dispatch activates it for the next crew.
 create function dispatch.was_theirs(unit public.cad_units, shift public.shifts) returns boolean
 language sql stable set search_path = '' as $$
   select coalesce(shift.shift_start_date < unit.status_changed_at
-    or dispatch.taken_back_at(shift) between coalesce(max(clock_out), '-infinity') and unit.status_changed_at, false)
+    or dispatch.taken_back_at(shift, or_by_office => true)
+      between coalesce(max(clock_out), '-infinity') and unit.status_changed_at, false)
   from public.shifts where event = unit.event_id and assigned_unit = unit.bubble_id
 $$;
 
@@ -249,7 +254,14 @@ $$;
 
 -- Whether its crew has gone home from its call.
 create function dispatch.is_forsaken(unit public.cad_units) returns boolean language sql immutable set search_path = '' as $$
-  select unit.is_left_alone and unit.active_incident_id is not null
+  select unit.left_alone_at is not null and unit.active_incident_id is not null
+$$;
+
+-- Whether nobody is on the unit. Not all check in: where dispatch has led it on during its call since its crew left, somebody
+-- may be.
+create function dispatch.is_empty(unit public.cad_units) returns boolean language sql immutable set search_path = '' as $$
+  select coalesce(unit.left_alone_at > case when dispatch.is_on_call(unit.status) then unit.status_changed_at
+    else '-infinity' end, false)
 $$;
 
 -- The steps before a unit is written -------------------------------------------------------------------------------
@@ -348,20 +360,22 @@ begin
   return unit;
 end $$;
 
--- Not all check in: where dispatch leads the unit after its crew has left, somebody may be on it.
-create function dispatch.is_left_alone(before public.cad_units, unit public.cad_units) returns boolean
-language sql immutable set search_path = '' as $$
-  select case
-    when dispatch.is_manned(unit) then false
+create function dispatch.settle_crew(before public.cad_units, unit public.cad_units) returns public.cad_units
+language plpgsql set search_path = '' as $$
+begin
+  if dispatch.is_manned(unit) or dispatch.is_of_tent(unit) and not dispatch.is_on_call(unit.status) then
+    unit.left_alone_at := null;
+  elsif dispatch.is_manned(before) then
     -- What was readied after the end of their shift is for the next crew.
-    when dispatch.is_manned(before) then unit.status <> 'Start of Shift' or exists (
-      select from jsonb_path_query(before.crew_data, '$[*] ? (@.checked_in == true)') member
-      where (member ->> 'shift_end')::timestamptz >= unit.status_changed_at
-    )
-    when (unit.status, unit.active_incident_id) is distinct from (before.status, before.active_incident_id)
-      and (dispatch.is_on_call(unit.status) or unit.status = 'Start of Shift' or before.status = 'OOS - Logged Off') then false
-    else unit.is_left_alone end
-$$;
+    if unit.status <> 'Start of Shift' or before.shift_end >= unit.status_changed_at then
+      unit.left_alone_at := dispatch.moment();
+    end if;
+  elsif unit.active_incident_id is not null and unit.active_incident_id is distinct from before.active_incident_id
+    or unit.status <> before.status and (before.status = 'OOS - Logged Off' or unit.status = 'Start of Shift') then
+    unit.left_alone_at := null;
+  end if;
+  return unit;
+end $$;
 
 -- The steps after a unit was written -------------------------------------------------------------------------------
 
@@ -531,31 +545,6 @@ language sql set search_path = '' as $$
     and unit.bubble_id = after.assigned_unit and p.bubble_user_id = after.provider
 $$;
 
--- Whoever was due and hasn't come by the end of their shift doesn't come any more, though nothing changes then. But not all
--- check in: where dispatch has led the unit since the last of its crew went home, or took their check-in back, somebody may be
--- on it.
-create function dispatch.end_missed_shifts() returns void language sql security definer set search_path = '' as $$
-  select dispatch.crew_changed(unit, is_left => true)
-  from public.cad_units unit
-  where unit.status <> 'OOS - Logged Off' and exists (
-    select from public.shifts s
-    where s.assigned_unit = unit.bubble_id and s.event = unit.event_id and s.clock_in is null
-      and s.shift_end_date between now() - interval '1 day' and now() and shift_life.holder(s) is not null
-  ) and unit.is_left_alone and not dispatch.has_crew(unit);
-
-  -- Those who have forgotten to check out, as long as their unit counts them.
-  select dispatch.crew_changed(unit, is_left => true)
-  from public.shifts s join public.cad_units unit on unit.bubble_id = any (dispatch.units_of(s))
-  where s.clock_in is not null and s.clock_out is null and dispatch.works_until(s) <= now()
-    and dispatch.names(unit, s.provider, true);
-
-  -- The board names whoever is late, as long as they may come.
-  select dispatch.crew_changed(unit, is_left => false) from public.cad_units unit
-  where event_id is not null and (next_shift_start between now() - interval '5 minutes' and now() or exists (
-    select from jsonb_path_query(crew_data, '$[*] ? (@.checked_in == false)') late
-    where (late ->> 'shift_end')::timestamptz between now() - interval '5 minutes' and now()
-  ));
-$$;
 grant usage on schema dispatch to service_role;
 
 -- Who works on the event's units, as their shifts say. A unit that never had such shifts keeps the crew that it was given.
@@ -613,9 +602,10 @@ begin
 end $$;
 
 -- Nobody could be sent who has gone home, and nobody comes to the patient to whom they were on the way. Where the unit has
--- arrived it stays until its call is closed: its patient may still need somebody, and the board marks it. Whoever is late keeps
--- it in service after a crew that has gone home, but not after one that was moved. If it can't be used, that may be why they
--- were. By the reason `log_on` knows which ones come back: those that were in service, or on a break.
+-- arrived it stays until its call is closed: its patient may still need somebody, and the board marks it. One that is readied
+-- for those who are due next stays too, and one that has broken down. Whoever is late keeps it in service after a crew that has
+-- gone home, but not after one that was moved. By the reason `log_on` knows which ones come back: those that were in service,
+-- or on a break.
 create function dispatch.log_off(units text[], moved_from text[]) returns void language sql set search_path = '' as $$
   update public.cad_units unit
   set status = 'OOS - Logged Off',
@@ -623,9 +613,10 @@ create function dispatch.log_off(units text[], moved_from text[]) returns void l
   where bubble_id = any (units) and status <> 'OOS - Logged Off'
     and not dispatch.has_crew(unit, or_late => (bubble_id = any (moved_from)) is not true) and case
     when status in ('Assigned', 'En Route') then crew_names is null or crew_data is not null
-    when dispatch.is_on_call(status) then is_left_alone
-      and exists (select from public.cad_incidents where id = active_incident_id and status = 'Completed')
-    else is_left_alone and (bubble_id = any (moved_from) is not true or oos_reason is null or status like '% Break') end
+    else dispatch.is_empty(unit) and status <> 'OOS - Mechanical Issue'
+      and not (status = 'Start of Shift' and crew_data is not null and not dispatch.has_crew(unit))
+      and (not dispatch.is_on_call(status)
+        or exists (select from public.cad_incidents where id = active_incident_id and status = 'Completed')) end
 $$;
 
 -- A tent's squad is named when it sets out. The first two of it who haven't left stand in the slots: the call is on their
@@ -665,4 +656,22 @@ $$;
 create function dispatch.log_on(units text[]) returns void language sql set search_path = '' as $$
   update public.cad_units set status = 'Start of Shift'
   where bubble_id = any (units) and status = 'OOS - Logged Off' and oos_reason = 'Nobody checked in'
+$$;
+
+-- What nothing tells of: whoever was due hasn't come by the end of their shift, or has forgotten to check out.
+create function dispatch.end_missed_shifts() returns void language sql security definer set search_path = '' as $$
+  select dispatch.log_off(array_agg(bubble_id), '{}') from public.cad_units unit
+  where status <> 'OOS - Logged Off' and dispatch.is_empty(unit);
+
+  select dispatch.crew_changed(unit, is_left => true)
+  from public.shifts s join public.cad_units unit on unit.bubble_id = any (dispatch.units_of(s))
+  where s.clock_in is not null and s.clock_out is null and dispatch.works_until(s) <= now()
+    and dispatch.names(unit, s.provider, true);
+
+  -- The board names whoever is late, as long as they may come.
+  select dispatch.crew_changed(unit, is_left => false) from public.cad_units unit
+  where event_id is not null and (next_shift_start between now() - interval '5 minutes' and now() or exists (
+    select from jsonb_path_query(crew_data, '$[*] ? (@.checked_in == false)') late
+    where (late ->> 'shift_end')::timestamptz between now() - interval '5 minutes' and now()
+  ));
 $$;

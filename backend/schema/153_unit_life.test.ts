@@ -486,7 +486,7 @@ describe('the last of a crew checks out', () => {
       'Start of Shift',
     ],
   ])('%s', async (_, status, prepare, becomes) => {
-    await addShift('last', MAYA, -6, 0, 'bike');
+    await addShift('last', MAYA, -6, 0.1, 'bike');
     const unit = { bubble_id: 'bike', event_id: 'fair', unit_id_searchable: 'BIKE 1', status };
     await service.from('cad_units').upsert(unit, { onConflict: 'bubble_id' }).throwOnError();
     await prepare();
@@ -717,7 +717,7 @@ describe('a patient waits again once nobody is on the way to them', () => {
         await undoAndReturn();
       },
       'En Route',
-      isOver,
+      { unit: BROKEN, call: 'Pending' },
     ],
     [
       'she takes it back beside her patient, and is back after dispatch has cleared the unit',
@@ -880,6 +880,15 @@ describe('a patient waits again once nobody is on the way to them', () => {
     ]),
     ['it had brought the patient in', goHomeAndBeCleared, 'Arrival', goesOn('OOS - Logged Off')],
     [
+      'she goes home on the way to the hospital, and dispatch puts the board in order',
+      async () => {
+        await clock(maya, 'out', 'last');
+        for (const status of ['Arrival', 'Available']) await lead({ status }, 'van');
+      },
+      'Transporting',
+      goesOn('OOS - Logged Off'),
+    ],
+    [
       'her unit breaks down beside its patient',
       () => maya.rpc('update_unit_status_mdt', { p_unit_bubble_id: 'van', p_new_status: BROKEN }),
       'On Scene',
@@ -972,25 +981,25 @@ describe('a patient waits again once nobody is on the way to them', () => {
     expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(becomes);
   });
 
-  it.each<[string, is_left_alone: boolean, lead: () => PromiseLike<unknown>, becomes: object]>([
-    ['by the end of their shift', true, async () => {}, isOver],
+  it.each<[string, left_alone_at: string | null, lead: () => PromiseLike<unknown>, becomes: object]>([
+    ['by the end of their shift', inHours(0.1), async () => {}, isOver],
     [
       'but dispatch has led the unit since',
-      true,
+      inHours(0),
       () => lead({ status: 'En Route' }, 'van'),
       goesOn('En Route'),
     ],
     [
       'where crews never check in, and who was due is deactivated',
-      false,
+      null,
       () => changeOwen({ disabled: true }),
       goesOn('Assigned'),
     ],
-  ])('whose relief has not come %s', async (_, is_left_alone, happen, becomes) => {
+  ])('whose relief has not come %s', async (_, left_alone_at, happen, becomes) => {
     await startOver();
     await addShift('relief', OWEN, -5, -1, 'van');
     await sendVan({ status: 'Assigned' });
-    await service.from('cad_units').update({ is_left_alone }).eq('bubble_id', 'van').throwOnError();
+    await service.from('cad_units').update({ left_alone_at }).eq('bubble_id', 'van').throwOnError();
     await happen();
     await service.functions.invoke('shift-watch');
     await changeOwen({ disabled: false });
@@ -1209,6 +1218,8 @@ describe('somebody has forgotten to check out', () => {
       await service.functions.invoke('shift-watch');
       expect(await vanOf()).toEqual([status, 'Maya Torres', 'In Progress']);
       await new Promise((done) => setTimeout(done, limit + 100 - Date.now()));
+      // A board may ask first.
+      await refreshCrews();
       await service.functions.invoke('shift-watch');
       expect(await vanOf()).toEqual(left);
       await workOn('late');

@@ -911,8 +911,8 @@ export type Database = {
           current_longitude: number | null;
           event_id: string | null;
           id: string;
-          is_left_alone: boolean;
           last_gps_update: string | null;
+          left_alone_at: string | null;
           meal_counter: number;
           next_shift_start: string | null;
           oos_location: string | null;
@@ -943,8 +943,8 @@ export type Database = {
           current_longitude?: number | null;
           event_id?: string | null;
           id?: string;
-          is_left_alone?: boolean;
           last_gps_update?: string | null;
+          left_alone_at?: string | null;
           meal_counter?: number;
           next_shift_start?: string | null;
           oos_location?: string | null;
@@ -975,8 +975,8 @@ export type Database = {
           current_longitude?: number | null;
           event_id?: string | null;
           id?: string;
-          is_left_alone?: boolean;
           last_gps_update?: string | null;
+          left_alone_at?: string | null;
           meal_counter?: number;
           next_shift_start?: string | null;
           oos_location?: string | null;
@@ -8262,8 +8262,8 @@ export type Database = {
           current_longitude: number | null;
           event_id: string | null;
           id: string;
-          is_left_alone: boolean;
           last_gps_update: string | null;
+          left_alone_at: string | null;
           meal_counter: number;
           next_shift_start: string | null;
           oos_location: string | null;

@@ -251,7 +251,7 @@ test('what the database refuses is told in the words of the board', async () => 
   });
 
   const { unit: left } = await assignUnit(unit, await addCall());
-  for (const change of [{ status: 'On Scene' }, { is_left_alone: true }])
+  for (const change of [{ status: 'On Scene' }, { left_alone_at: new Date().toISOString() }])
     await service.from('cad_units').update(change).eq('id', unit.id).throwOnError();
   await expect(assignUnit(await readUnit(left), await addCall())).rejects.toMatchObject({
     message: `Nobody is checked in on ${left.unit_id_searchable}.`,
