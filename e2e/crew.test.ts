@@ -60,6 +60,20 @@ test.describe('without a position', () => {
     await expect(readyUp).toBeHidden();
     await expect(shown(page, 'Active Incident · #4')).toBeVisible();
   });
+
+  test('Maya, who has checked in by mistake, takes it back before her unit is ready', async ({
+    backend,
+    openAppAs,
+    picture,
+  }) => {
+    await putMayaToWork(backend, 'Start of Shift');
+    const page = await openAppAs('maya@sentrova.test');
+    await button(page, 'Undo Check-In').click();
+    await picture('ready-up-undone');
+    await answer(page, 'Undo Check-In');
+    await expect(page.getByText('Your unit is getting ready')).toBeHidden();
+    await expect(button(page, /^Check In/).first()).toBeVisible();
+  });
 });
 
 test.describe('with a position', () => {

@@ -95,7 +95,8 @@ end $$;
 create function shift_clock.must_fit(shift public.shifts, began_at timestamptz, ended_at timestamptz) returns void
 language plpgsql stable set search_path = '' as $$
 begin
-  if shift.shift_start_date > coalesce(ended_at + interval '2 hours', greatest(began_at + interval '4 hours', now()))
+  if shift.shift_start_date > coalesce(ended_at + interval '2 hours',
+      began_at + case when shift.shift_start_date > now() then interval '4 hours' else interval '12 hours' end)
     or began_at > shift.shift_end_date + interval '4 hours' then
     raise exception 'These hours don''t belong to this shift, which is on %. Choose the one that they worked.',
       market.times_of(shift);

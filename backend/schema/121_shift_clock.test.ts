@@ -468,6 +468,7 @@ describe('hours that are entered by hand', () => {
   });
 
   test('are taken for a shift that has begun, however early its provider came', async () => {
+    await expect(enter('her', -1440)).rejects.toThrow("These hours don't belong to this shift");
     await enter('her', -600);
     expect(await hoursOf(MAYA)).toEqual([[-600, 'now']]);
   });

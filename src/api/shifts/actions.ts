@@ -31,11 +31,19 @@ interface SendingOptions {
   offline?: boolean;
 }
 
+export interface CheckedIn {
+  timesheetId?: string;
+  clockInTime: string;
+  endedOfficeWork?: string;
+  /** Its owner still has to say when they finished. */
+  unfinishedOfficeWork?: string;
+}
+
 export async function checkInToShift(
   shiftId: string,
   fix: LocationFix,
   options: SendingOptions & { earlyCheckInReason?: string; lateCheckInReason?: string } = {},
-): Promise<ActionResult<{ timesheetId?: string; clockInTime: string; endedOfficeWork?: string }>> {
+): Promise<ActionResult<CheckedIn>> {
   const result = await runAction('Check-in', 'shift-check-in', {
     shift_id: shiftId,
     time_zone: phoneZone(),
@@ -45,12 +53,13 @@ export async function checkInToShift(
     late_check_in_reason: options.lateCheckInReason,
   });
   if (!result.success) return result;
-  const { timesheet_id, clock_in_time, ended_office_work } = result.payload;
+  const { timesheet_id, clock_in_time, ended_office_work, unfinished_office_work } = result.payload;
   return {
     success: true,
     timesheetId: textOf(timesheet_id),
     clockInTime: textOf(clock_in_time) ?? serverNow(),
     endedOfficeWork: textOf(ended_office_work),
+    unfinishedOfficeWork: textOf(unfinished_office_work),
   };
 }
 

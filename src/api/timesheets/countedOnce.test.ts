@@ -243,7 +243,11 @@ test('a check-in ends office work, and goes on with what a reviewer began for th
   await clear();
   await addShift(0, -8);
   const forgotten = await addHours({ status: 'In Progress', time_start: ago(40), time_end: null });
-  expect(await checkInToShift('a', FIX)).toMatchObject({ success: true, endedOfficeWork: undefined });
+  expect(await checkInToShift('a', FIX)).toMatchObject({
+    success: true,
+    endedOfficeWork: undefined,
+    unfinishedOfficeWork: 'Inventory',
+  });
   const { data: waiting } = await service.from('timesheets').select().eq('id', forgotten).single();
   expect(waiting).toMatchObject({ status: 'Submitted', time_end: null });
 

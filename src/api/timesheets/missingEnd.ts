@@ -17,10 +17,10 @@ export function isForgotten({ timeStart, scheduledEnd }: Timesheet, now: number)
   return !scheduledEnd && now - Date.parse(timeStart) > LONGEST_WORK_MS;
 }
 
-/** Whether it should have ended by now: what has no schedule may run until midnight. */
+/** Whether it should have ended by now: a clock that still runs without a schedule may do so until midnight. */
 export function isEndOverdue(entry: Timesheet, now: number): boolean {
-  const { scheduledEnd, timeStart } = entry;
+  const { status, scheduledEnd, timeStart } = entry;
   if (!lacksEnd(entry)) return false;
   if (scheduledEnd) return now > Date.parse(scheduledEnd);
-  return timeStart !== '' && dateKeyInTz(timeStart) !== dateKeyInTz(now);
+  return timeStart !== '' && (status !== 'In Progress' || dateKeyInTz(timeStart) !== dateKeyInTz(now));
 }

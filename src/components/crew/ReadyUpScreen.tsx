@@ -6,6 +6,7 @@ import { Spinner } from '@/components/basics/Spinner';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
+import { useShiftActions } from '@/contexts/shifts/useShiftActions';
 import { openAppSettings } from '@/services/device/permissions';
 import { NEEDED, type Hindrance } from '@/services/location/hindrance';
 import { LocationService } from '@/services/location/LocationService';
@@ -27,6 +28,7 @@ const SENT_TO_CALL = 'P0001';
 export function ReadyUpScreen({ unitIdSearchable }: { unitIdSearchable: string }) {
   const { user } = useAuth();
   const { activeShift } = useShift();
+  const { isBusy, undoCheckIn } = useShiftActions(activeShift, 'card');
   const { unitStatus, updateUnitStatus, dismissReadyUp, refresh } = useActiveAssignment();
   const [phase, setPhase] = useState<ReadyUpPhase>('idle');
   const [hindrance, setHindrance] = useState<Hindrance>('not always');
@@ -67,6 +69,8 @@ export function ReadyUpScreen({ unitIdSearchable }: { unitIdSearchable: string }
             : 'Dispatch has activated your unit. Before you can go Available, we need your GPS so dispatch can route calls to you in real time.'}
         </Text>
         <Button label="I'm Ready →" onPress={() => setPhase('explaining')} />
+        {/* It covers the card where it stands otherwise. */}
+        <Button kind="plain" label="Undo Check-In" busy={isBusy} onPress={() => void undoCheckIn()} />
       </>
     ),
     explaining: (

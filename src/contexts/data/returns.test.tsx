@@ -2,7 +2,7 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 
 import { isKeptRight } from '@/services/data/followRead';
-import { forgetReads } from '@/services/data/reads';
+import { forgetReads, loadAhead } from '@/services/data/reads';
 import { clearDataClient, getDataClient } from '@/services/supabaseData';
 import { signIn } from '@/testing/backend';
 
@@ -44,4 +44,19 @@ test.each([
   for (mockIsFocused of [false, true]) rerender({});
   await act(() => new Promise((resolve) => setTimeout(resolve, 2500)));
   expect(load.mock.calls.length - before).toBe(isAgain ? 1 : 0);
+});
+
+test('what was asked ahead, and may have changed before anybody followed it, is asked once more', async () => {
+  await signIn('maya@sentrova.test');
+  let answer!: (told: string) => void;
+  const load = jest.fn(() => new Promise<string>((resolve) => (answer = resolve)));
+  const read = { name: ['bell', 'ahead'] as const, load, follows: [{ table: 'app_notifications' }] };
+  loadAhead(read);
+  await act(() => new Promise((resolve) => setTimeout(resolve, 200)));
+  const { result } = renderHook(() => useLoaded(read));
+  await waitFor(() => expect(isKeptRight(read)).toBe(true), { timeout: 10_000 });
+  await act(async () => answer('before'));
+  await waitFor(() => expect(load).toHaveBeenCalledTimes(2));
+  await act(async () => answer('now'));
+  await waitFor(() => expect(result.current.data).toBe('now'));
 });

@@ -7,6 +7,7 @@ import {
   submitShiftWrapUp,
   undoCheckIn,
   type ActionResult,
+  type CheckedIn,
 } from '@/api/shifts/actions';
 import type { Shift } from '@/api/shifts/shift';
 import { fetchShiftClockStatus, type ShiftClockStatus } from '@/api/shifts/queries';
@@ -108,7 +109,7 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
     },
 
     async checkIn(shiftId, fix, reasons) {
-      const result = await show<{ clockInTime: string; timesheetId?: string; endedOfficeWork?: string }>(
+      const result = await show<CheckedIn>(
         shiftId,
         checkInToShift(shiftId, fix, reasons),
         ({ clockInTime, timesheetId }) => {
@@ -121,6 +122,11 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
         showAlert(
           'Office Work Ended',
           `Your timesheet “${result.endedOfficeWork}” ended with this check-in.`,
+        );
+      } else if (result.success && result.unfinishedOfficeWork) {
+        showAlert(
+          'When Did You Finish?',
+          `Your timesheet “${result.unfinishedOfficeWork}” has no end yet. Enter it in My Timesheets.`,
         );
       }
       return result;

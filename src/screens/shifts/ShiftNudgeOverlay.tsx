@@ -14,6 +14,7 @@ import { Screen } from '@/components/screen/Screen';
 import { EventTimeRow } from '@/components/editors/EventTimeRow';
 import { formatEventClock, formatEventTime } from '@/lib/time/eventTime';
 import { Text } from '@/components/basics/Text';
+import { useOwnCall } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useShiftNudge } from '@/contexts/shifts/ShiftNudgeProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { useMayLeave } from '@/contexts/shifts/useMayLeave';
@@ -27,11 +28,12 @@ import { spacing } from '@/theme/tokens';
 
 const A_DAY_MS = 24 * 60 * 60 * 1000;
 
-/** Covers the app until who is still clocked in after a shift's end says whether they work on. */
+/** Covers the app until who is still clocked in after a shift's end says whether they work on. A patient comes first. */
 export function ShiftNudgeOverlay() {
   const { nudge } = useShiftNudge();
+  const call = useOwnCall();
   const [isCheckingOut, setCheckingOut] = useState(false);
-  if (!nudge) return null;
+  if (!nudge || call) return null;
   return (
     <FullCover>
       <Screen maxWidth={FRAME_WIDTHS.narrow}>

@@ -24,6 +24,9 @@ export type Followed = Pick<
   'name' | 'follows' | 'take' | 'pauseMs' | 'isKept' | 'isToldWhole' | 'isToldInPart'
 >;
 
+/** Who opens a screen loads and follows at once. */
+const TOGETHER_MS = 100;
+
 /** One channel for all who show the same. */
 export function followRead({ name, follows, take, pauseMs, isToldInPart }: Followed): () => void {
   if (!follows?.length) return () => {};
@@ -39,6 +42,7 @@ export function followRead({ name, follows, take, pauseMs, isToldInPart }: Follo
   };
 
   function begin(): Follower {
+    const startedAt = performance.now();
     const follower = followLive({
       name: key,
       feeds: follows!,
@@ -52,7 +56,12 @@ export function followRead({ name, follows, take, pauseMs, isToldInPart }: Follo
           if (!take(change)) follower.reload();
         }),
       onLive(isLive) {
-        if (isLive) return void live.set(key, 0);
+        if (isLive) {
+          live.set(key, 0);
+          // What was loaded ahead may have changed before anybody followed it.
+          if (!hasBegunSince(name, startedAt - TOGETHER_MS)) changed(...name);
+          return;
+        }
         live.delete(key);
         wasRightUntilNow(name);
       },

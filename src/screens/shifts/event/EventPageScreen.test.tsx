@@ -7,7 +7,7 @@ import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
 import { openScreen } from '@/testing/openScreen';
-import { HANA, OWEN } from '@/testing/people';
+import { OWEN } from '@/testing/people';
 import { pressOnceThere as press } from '@/testing/press';
 
 const service = backend.serviceClient();
@@ -49,21 +49,6 @@ test("schedulers read other people's shifts and do nothing about them; providers
 
   await openScreen('maya@sentrova.test', 'EventPage', { shiftId });
   await screen.findByText('Shift not found.');
-});
-
-test('whoever has checked in by mistake takes it back from the page', async () => {
-  const times = { shift_start_date: inHours(0.1), shift_end_date: inHours(6) };
-  const shift = { bubble_id: 'mistaken', provider: HANA, status: 'Confirmed', ...times };
-  await service.from('shifts').insert(shift).throwOnError();
-  const hana = await backend.signedIn('hana@sentrova.test');
-  const body = { shift_id: 'mistaken', latitude: 40.5, longitude: -74 };
-  await hana.functions.invoke('shift-check-in', { body });
-
-  await openScreen('hana@sentrova.test', 'EventPage', { shiftId: 'mistaken' });
-  await press('Undo Check-In');
-  await screen.findByText(/^This clears your check-in/);
-  fireEvent.press(screen.getAllByRole('button', { name: 'Undo Check-In' }).at(-1)!);
-  await screen.findByText('Not Checked In');
 });
 
 test('a shift that is withdrawn leaves its open page', async () => {

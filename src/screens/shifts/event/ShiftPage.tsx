@@ -123,15 +123,6 @@ function ShownShift({ shift, autoCheckout, isRefreshing, refresh }: ShownShiftPr
             onPress={() => void actions.checkOut()}
           />
         )}
-        {isAtWork && !canCheckOut && (
-          <Button
-            kind="secondary"
-            icon="arrow-undo"
-            label="Undo Check-In"
-            disabled={actions.isBusy}
-            onPress={() => void actions.undoCheckIn()}
-          />
-        )}
       </EventPageFrame>
 
       <ShiftSheets

@@ -18,7 +18,8 @@ test.each<[Partial<Timesheet>, boolean]>([
   [{ scheduledEnd: '2026-03-04T17:59:00Z' }, true],
   [{ scheduledEnd: '2026-03-04T18:01:00Z', timeStart: '2026-03-01T09:00:00Z' }, false],
   [{ timeStart: '2026-03-02T18:00:00Z', type: 'admin', status: 'In Progress' }, true],
-  [{ timeStart: '2026-03-04T17:00:00Z' }, false],
+  [{ timeStart: '2026-03-04T17:00:00Z', type: 'admin', status: 'In Progress' }, false],
+  [{ timeStart: '2026-03-04T17:00:00Z', type: 'admin' }, true],
   [{ scheduledEnd: '2026-03-04T12:00:00Z', timeEnd: '2026-03-04T12:10:00Z' }, false],
   [{ scheduledEnd: '2026-03-04T12:00:00Z', status: 'Rejected' }, false],
 ])('whose end is overdue: %j', (facts, isOverdue) => {
