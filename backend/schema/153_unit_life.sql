@@ -370,8 +370,9 @@ begin
     if unit.status <> 'Start of Shift' or before.shift_end >= unit.status_changed_at then
       unit.left_alone_at := dispatch.moment();
     end if;
-  elsif unit.active_incident_id is not null and unit.active_incident_id is distinct from before.active_incident_id
-    or unit.status <> before.status and (before.status = 'OOS - Logged Off' or unit.status = 'Start of Shift') then
+  elsif unit.active_incident_id <> before.active_incident_id
+    or unit.status <> before.status and not dispatch.is_on_call(before.status) and not starts_with(unit.status, 'OOS') then
+    -- Dispatch has given it to others, who needn't check in.
     unit.left_alone_at := null;
   end if;
   return unit;
@@ -603,9 +604,9 @@ end $$;
 
 -- Nobody could be sent who has gone home, and nobody comes to the patient to whom they were on the way. Where the unit has
 -- arrived it stays until its call is closed: its patient may still need somebody, and the board marks it. One that is readied
--- for those who are due next stays too, and one that has broken down. Whoever is late keeps it in service after a crew that has
--- gone home, but not after one that was moved. By the reason `log_on` knows which ones come back: those that were in service,
--- or on a break.
+-- for those who are due next stays too, and one that has broken down, or whose crew was moved because it can't be used.
+-- Whoever is late keeps it in service after a crew that has gone home, but not after one that was moved. By the reason `log_on`
+-- knows which ones come back: those that were in service, or on a break.
 create function dispatch.log_off(units text[], moved_from text[]) returns void language sql set search_path = '' as $$
   update public.cad_units unit
   set status = 'OOS - Logged Off',
@@ -615,6 +616,7 @@ create function dispatch.log_off(units text[], moved_from text[]) returns void l
     when status in ('Assigned', 'En Route') then crew_names is null or crew_data is not null
     else dispatch.is_empty(unit) and status <> 'OOS - Mechanical Issue'
       and not (status = 'Start of Shift' and crew_data is not null and not dispatch.has_crew(unit))
+      and (bubble_id = any (moved_from) is not true or oos_reason is null or status like '% Break')
       and (not dispatch.is_on_call(status)
         or exists (select from public.cad_incidents where id = active_incident_id and status = 'Completed')) end
 $$;
@@ -661,7 +663,7 @@ $$;
 -- What nothing tells of: whoever was due hasn't come by the end of their shift, or has forgotten to check out.
 create function dispatch.end_missed_shifts() returns void language sql security definer set search_path = '' as $$
   select dispatch.log_off(array_agg(bubble_id), '{}') from public.cad_units unit
-  where status <> 'OOS - Logged Off' and dispatch.is_empty(unit);
+  where oos_reason is null and dispatch.is_empty(unit);
 
   select dispatch.crew_changed(unit, is_left => true)
   from public.shifts s join public.cad_units unit on unit.bubble_id = any (dispatch.units_of(s))

@@ -552,9 +552,11 @@ describe('the only medic of a unit is moved elsewhere', () => {
     ['Start of Shift', { assigned_unit: 'van' }, 'OOS - Logged Off', 'Start of Shift'],
     ['OOS - Meal Break', { assigned_unit: 'van' }, 'OOS - Logged Off', 'Start of Shift'],
     ['OOS - Mechanical Issue', { assigned_unit: 'van' }, 'OOS - Mechanical Issue', 'OOS - Mechanical Issue'],
+    ['OOS - Staffing Issue', { assigned_unit: 'van' }, 'OOS - Staffing Issue', 'OOS - Staffing Issue'],
   ])('from "%s" by %j, and a colleague takes it over', async (status, place, left, back) => {
     await prepare(status, true);
     await change("bike's", place);
+    await service.functions.invoke('shift-watch');
     expect(await statusOf('bike')).toBe(left);
     await change("van's", { assigned_unit: 'bike' });
     expect(await statusOf('bike')).toBe(back);
@@ -584,6 +586,14 @@ describe('the only medic of a unit is moved elsewhere', () => {
     expect(await statusOf('bike')).toBe(left);
     await change('late', { clock_in: inHours(0), status: 'In Progress' });
     expect(await statusOf('bike')).toBe(back);
+  });
+
+  it('and dispatch puts it back in service for whoever comes next', async () => {
+    await prepare('OOS - Mechanical Issue', true);
+    await change("bike's", { assigned_unit: 'van' });
+    await lead({ status: 'Available' }, 'bike');
+    await service.functions.invoke('shift-watch');
+    expect(await statusOf('bike')).toBe('Available');
   });
 
   it('and dispatch goes on leading it where crews never check in', async () => {
