@@ -608,6 +608,9 @@ end $$;
 -- Whoever is late keeps it in service after a crew that has gone home, but not after one that was moved. By the reason `log_on`
 -- knows which ones come back: those that were in service, or on a break.
 create function dispatch.log_off(units text[], moved_from text[]) returns void language sql set search_path = '' as $$
+  update public.cad_units set left_alone_at = null
+  where bubble_id = any (moved_from) and starts_with(status, 'OOS') and status not like '% Break';
+
   update public.cad_units unit
   set status = 'OOS - Logged Off',
     oos_reason = case when oos_reason is null or status like '% Break' then 'Nobody checked in' end
@@ -616,7 +619,6 @@ create function dispatch.log_off(units text[], moved_from text[]) returns void l
     when status in ('Assigned', 'En Route') then crew_names is null or crew_data is not null
     else dispatch.is_empty(unit) and status <> 'OOS - Mechanical Issue'
       and not (status = 'Start of Shift' and crew_data is not null and not dispatch.has_crew(unit))
-      and (bubble_id = any (moved_from) is not true or oos_reason is null or status like '% Break')
       and (not dispatch.is_on_call(status)
         or exists (select from public.cad_incidents where id = active_incident_id and status = 'Completed')) end
 $$;
@@ -663,7 +665,7 @@ $$;
 -- What nothing tells of: whoever was due hasn't come by the end of their shift, or has forgotten to check out.
 create function dispatch.end_missed_shifts() returns void language sql security definer set search_path = '' as $$
   select dispatch.log_off(array_agg(bubble_id), '{}') from public.cad_units unit
-  where oos_reason is null and dispatch.is_empty(unit);
+  where status <> 'OOS - Logged Off' and dispatch.is_empty(unit);
 
   select dispatch.crew_changed(unit, is_left => true)
   from public.shifts s join public.cad_units unit on unit.bubble_id = any (dispatch.units_of(s))

@@ -994,6 +994,12 @@ describe('a patient waits again once nobody is on the way to them', () => {
   it.each<[string, left_alone_at: string | null, lead: () => PromiseLike<unknown>, becomes: object]>([
     ['by the end of their shift', inHours(0.1), async () => {}, isOver],
     [
+      'by the end of their shift, and dispatch has sent the unit to its meal',
+      inHours(0.1),
+      () => lead({ status: 'OOS - Meal Break', active_incident_id: null }, 'van'),
+      isOver,
+    ],
+    [
       'but dispatch has led the unit since',
       inHours(0),
       () => lead({ status: 'En Route' }, 'van'),
