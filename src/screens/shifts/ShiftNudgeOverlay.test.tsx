@@ -18,15 +18,6 @@ import { ShiftNudgeOverlay } from './ShiftNudgeOverlay';
 const FIX = { latitude: 40.5, longitude: -74 };
 
 const mockShowAlert = jest.fn();
-let mockSendTo: (call: object | null) => void;
-jest.mock('@/contexts/crew/ActiveAssignmentProvider', () => ({
-  useOwnCall() {
-    const [call, sendTo] = jest.requireActual<typeof import('react')>('react').useState<object | null>(null);
-    mockSendTo = sendTo;
-    return call;
-  },
-  useReadCall: () => undefined,
-}));
 jest.mock('@/contexts/session/AuthProvider', () => ({
   useAuth: () => ({ user: { userId: '1700000000000x000000000000000001' } }),
 }));
@@ -91,16 +82,6 @@ test('who works on sends their position, and is left alone until the next remind
     expect.anything(),
   );
   expect((await readShift()).last_extended_at).not.toBeNull();
-});
-
-test('who is sent to a patient meanwhile answers afterwards', async () => {
-  await addShift();
-  await start();
-  await screen.findByText('1h ago');
-  act(() => mockSendTo({}));
-  expect(isAsked()).toBe(false);
-  act(() => mockSendTo(null));
-  expect(isAsked()).toBe(true);
 });
 
 test('who hasn’t said yet whether they are there at all is reminded once they have', async () => {

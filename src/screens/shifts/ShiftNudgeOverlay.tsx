@@ -14,7 +14,6 @@ import { Screen } from '@/components/screen/Screen';
 import { EventTimeRow } from '@/components/editors/EventTimeRow';
 import { formatEventClock, formatEventTime } from '@/lib/time/eventTime';
 import { Text } from '@/components/basics/Text';
-import { useOwnCall } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useShiftNudge } from '@/contexts/shifts/ShiftNudgeProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { useMayLeave } from '@/contexts/shifts/useMayLeave';
@@ -28,12 +27,11 @@ import { spacing } from '@/theme/tokens';
 
 const A_DAY_MS = 24 * 60 * 60 * 1000;
 
-/** Covers the app until who is still clocked in after a shift's end says whether they work on. A patient comes first. */
+/** Covers the app until who is still clocked in after a shift's end says whether they work on. */
 export function ShiftNudgeOverlay() {
   const { nudge } = useShiftNudge();
-  const call = useOwnCall();
   const [isCheckingOut, setCheckingOut] = useState(false);
-  if (!nudge || call) return null;
+  if (!nudge) return null;
   return (
     <FullCover>
       <Screen maxWidth={FRAME_WIDTHS.narrow}>
