@@ -546,6 +546,23 @@ language sql set search_path = '' as $$
     and unit.bubble_id = after.assigned_unit and p.bubble_user_id = after.provider
 $$;
 
+-- What nothing tells of: whoever was due hasn't come by the end of their shift, or has forgotten to check out.
+create function dispatch.end_missed_shifts() returns void language sql security definer set search_path = '' as $$
+  select dispatch.crew_changed(unit, is_left => true) from public.cad_units unit
+  where status <> 'OOS - Logged Off' and dispatch.is_empty(unit) and not dispatch.has_crew(unit);
+
+  select dispatch.crew_changed(unit, is_left => true)
+  from public.shifts s join public.cad_units unit on unit.bubble_id = any (dispatch.units_of(s))
+  where s.clock_in is not null and s.clock_out is null and dispatch.works_until(s) <= now()
+    and dispatch.names(unit, s.provider, true);
+
+  -- The board names whoever is late, as long as they may come.
+  select dispatch.crew_changed(unit, is_left => false) from public.cad_units unit
+  where event_id is not null and (next_shift_start between now() - interval '5 minutes' and now() or exists (
+    select from jsonb_path_query(crew_data, '$[*] ? (@.checked_in == false)') late
+    where (late ->> 'shift_end')::timestamptz between now() - interval '5 minutes' and now()
+  ));
+$$;
 grant usage on schema dispatch to service_role;
 
 -- Who works on the event's units, as their shifts say. A unit that never had such shifts keeps the crew that it was given.
@@ -660,22 +677,4 @@ $$;
 create function dispatch.log_on(units text[]) returns void language sql set search_path = '' as $$
   update public.cad_units set status = 'Start of Shift'
   where bubble_id = any (units) and status = 'OOS - Logged Off' and oos_reason = 'Nobody checked in'
-$$;
-
--- What nothing tells of: whoever was due hasn't come by the end of their shift, or has forgotten to check out.
-create function dispatch.end_missed_shifts() returns void language sql security definer set search_path = '' as $$
-  select dispatch.log_off(array_agg(bubble_id), '{}') from public.cad_units unit
-  where status <> 'OOS - Logged Off' and dispatch.is_empty(unit);
-
-  select dispatch.crew_changed(unit, is_left => true)
-  from public.shifts s join public.cad_units unit on unit.bubble_id = any (dispatch.units_of(s))
-  where s.clock_in is not null and s.clock_out is null and dispatch.works_until(s) <= now()
-    and dispatch.names(unit, s.provider, true);
-
-  -- The board names whoever is late, as long as they may come.
-  select dispatch.crew_changed(unit, is_left => false) from public.cad_units unit
-  where event_id is not null and (next_shift_start between now() - interval '5 minutes' and now() or exists (
-    select from jsonb_path_query(crew_data, '$[*] ? (@.checked_in == false)') late
-    where (late ->> 'shift_end')::timestamptz between now() - interval '5 minutes' and now()
-  ));
 $$;
