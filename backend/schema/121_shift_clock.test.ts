@@ -5,6 +5,7 @@ import {
   EARLY_OUT_MS,
   LONGEST_WORK_MS,
   NOT_ON,
+  SHIFT_ENGAGEMENT_GRACE_MS,
 } from '@sentrova/api/src/shiftRules';
 import type { SupabaseClient } from '@supabase/supabase-js';
 
@@ -1315,6 +1316,17 @@ describe('what the app and the server functions go by holds here too', () => {
         const p_changes = { shift_start_date: at(30 + minutes) };
         const change = { p_id: rowIds.her, p_changes };
         return (await as.sofia.rpc('rpc_shift_update_with_audit', change).throwOnError()).data.ok;
+      },
+    ],
+    [
+      'hours can begin so long after the end of their shift',
+      SHIFT_ENGAGEMENT_GRACE_MS,
+      async (minutes) => {
+        await addShift('her', -minutes - 60, -minutes);
+        return enter('her', 0).then(
+          () => true,
+          () => false,
+        );
       },
     ],
     [

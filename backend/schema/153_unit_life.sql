@@ -363,7 +363,8 @@ end $$;
 create function dispatch.settle_crew(before public.cad_units, unit public.cad_units) returns public.cad_units
 language plpgsql set search_path = '' as $$
 begin
-  if dispatch.is_manned(unit) or dispatch.is_of_tent(unit) and not dispatch.is_on_call(unit.status) then
+  if dispatch.is_manned(unit) or unit.status = 'OOS - Mechanical Issue'
+    or dispatch.is_of_tent(unit) and not dispatch.is_on_call(unit.status) then
     unit.left_alone_at := null;
   elsif dispatch.is_manned(before) then
     -- What was readied after the end of their shift is for the next crew.
@@ -549,7 +550,7 @@ $$;
 -- What nothing tells of: whoever was due hasn't come by the end of their shift, or has forgotten to check out.
 create function dispatch.end_missed_shifts() returns void language sql security definer set search_path = '' as $$
   select dispatch.crew_changed(unit, is_left => true) from public.cad_units unit
-  where status <> 'OOS - Logged Off' and dispatch.is_empty(unit) and not dispatch.has_crew(unit);
+  where event_id is not null and status <> 'OOS - Logged Off' and dispatch.is_empty(unit) and not dispatch.has_crew(unit);
 
   select dispatch.crew_changed(unit, is_left => true)
   from public.shifts s join public.cad_units unit on unit.bubble_id = any (dispatch.units_of(s))
@@ -626,7 +627,8 @@ end $$;
 -- knows which ones come back: those that were in service, or on a break.
 create function dispatch.log_off(units text[], moved_from text[]) returns void language sql set search_path = '' as $$
   update public.cad_units set left_alone_at = null
-  where bubble_id = any (moved_from) and starts_with(status, 'OOS') and status not like '% Break';
+  where bubble_id = any (moved_from) and left_alone_at is not null
+    and starts_with(status, 'OOS') and status not like '% Break';
 
   update public.cad_units unit
   set status = 'OOS - Logged Off',
@@ -634,7 +636,7 @@ create function dispatch.log_off(units text[], moved_from text[]) returns void l
   where bubble_id = any (units) and status <> 'OOS - Logged Off'
     and not dispatch.has_crew(unit, or_late => (bubble_id = any (moved_from)) is not true) and case
     when status in ('Assigned', 'En Route') then crew_names is null or crew_data is not null
-    else dispatch.is_empty(unit) and status <> 'OOS - Mechanical Issue'
+    else dispatch.is_empty(unit)
       and not (status = 'Start of Shift' and crew_data is not null and not dispatch.has_crew(unit))
       and (not dispatch.is_on_call(status)
         or exists (select from public.cad_incidents where id = active_incident_id and status = 'Completed')) end

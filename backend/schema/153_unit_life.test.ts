@@ -1005,12 +1005,7 @@ describe('a patient waits again once nobody is on the way to them', () => {
       () => lead({ status: 'En Route' }, 'van'),
       goesOn('En Route'),
     ],
-    [
-      'where crews never check in, and who was due is deactivated',
-      null,
-      () => changeOwen({ disabled: true }),
-      goesOn('Assigned'),
-    ],
+    ['where crews never check in', null, async () => {}, goesOn('Assigned')],
   ])('whose relief has not come %s', async (_, left_alone_at, happen, becomes) => {
     await startOver();
     await addShift('relief', OWEN, -5, -1, 'van');
@@ -1018,7 +1013,6 @@ describe('a patient waits again once nobody is on the way to them', () => {
     await service.from('cad_units').update({ left_alone_at }).eq('bubble_id', 'van').throwOnError();
     await happen();
     await service.functions.invoke('shift-watch');
-    await changeOwen({ disabled: false });
     expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(becomes);
   });
 

@@ -27,8 +27,8 @@ const SENT_TO_CALL = 'P0001';
 /** Leads a crew member from the start of the unit's tour to where dispatch sees them and can send them. */
 export function ReadyUpScreen({ unitIdSearchable }: { unitIdSearchable: string }) {
   const { user } = useAuth();
-  const { activeShift } = useShift();
-  const { isBusy, undoCheckIn } = useShiftActions(activeShift, 'card');
+  const { activeShift, shiftAtWork } = useShift();
+  const { isBusy, undoCheckIn } = useShiftActions(shiftAtWork, 'card');
   const { unitStatus, updateUnitStatus, dismissReadyUp, refresh } = useActiveAssignment();
   const [phase, setPhase] = useState<ReadyUpPhase>('idle');
   const [hindrance, setHindrance] = useState<Hindrance>('not always');

@@ -59,7 +59,7 @@ export function followRead({ name, follows, take, pauseMs, isToldInPart }: Follo
         if (isLive) {
           live.set(key, 0);
           // What was loaded ahead may have changed before anybody followed it.
-          if (!hasBegunSince(name, startedAt - TOGETHER_MS)) changed(...name);
+          if (!hasBegunSince(name, startedAt - TOGETHER_MS)) follower.reload();
           return;
         }
         live.delete(key);

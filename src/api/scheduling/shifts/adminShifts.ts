@@ -2,7 +2,7 @@ import type { LegacyUserId } from '@/lib/ids';
 import { resolveVenueLocation, type VenueAddressRow } from '@/lib/places/venueAddress';
 import { allRows } from '@/services/data/allRows';
 import type { Feed } from '@/services/data/live';
-import { CROWD_PAUSE_MS, type Read } from '@/services/data/reads';
+import { CROWD_PAUSE_MS, queries, type Read } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 import { needsLegacyRoad } from '@/api/marketplace/legacyRoad';
@@ -171,10 +171,14 @@ export function getActiveUpcomingWindow(now = new Date()): {
   return { overlapStart: midnight(0), overlapEnd: midnight(3), key };
 }
 
+const BOARD = ['marketplace', 'active-upcoming'] as const;
+// The scheduling home has it loaded ahead.
+queries.setQueryDefaults(BOARD, { staleTime: 60_000 });
+
 export const activeUpcoming = (now = new Date(serverNow())): Read<ActiveUpcomingSnapshot> => {
   const { key, ...span } = getActiveUpcomingWindow(now);
   return {
-    name: ['marketplace', 'active-upcoming', key],
+    name: [...BOARD, key],
     async load() {
       const shifts = await fetchAdminShifts(span);
       const eventIds = [...new Set(shifts.map(({ eventId }) => eventId).filter(Boolean))];
