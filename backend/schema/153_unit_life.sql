@@ -372,8 +372,8 @@ begin
       unit.left_alone_at := dispatch.moment();
     end if;
   elsif unit.active_incident_id <> before.active_incident_id
-    or unit.status <> before.status and not dispatch.is_on_call(before.status) and not starts_with(unit.status, 'OOS') then
-    -- Dispatch has given it to others, who needn't check in.
+    or unit.status <> before.status and not dispatch.is_on_call(before.status) then
+    -- Dispatch knows about it, and may have given it to others, who needn't check in.
     unit.left_alone_at := null;
   end if;
   return unit;
@@ -555,7 +555,7 @@ create function dispatch.end_missed_shifts() returns void language sql security 
   select dispatch.crew_changed(unit, is_left => true)
   from public.shifts s join public.cad_units unit on unit.bubble_id = any (dispatch.units_of(s))
   where s.clock_in is not null and s.clock_out is null and dispatch.works_until(s) <= now()
-    and dispatch.names(unit, s.provider, true);
+    and dispatch.names(unit, s.provider, true) and unit.event_id is not null;
 
   -- The board names whoever is late, as long as they may come.
   select dispatch.crew_changed(unit, is_left => false) from public.cad_units unit

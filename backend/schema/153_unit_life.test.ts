@@ -588,12 +588,14 @@ describe('the only medic of a unit is moved elsewhere', () => {
     expect(await statusOf('bike')).toBe(back);
   });
 
-  it('and dispatch puts it back in service for whoever comes next', async () => {
-    await prepare('OOS - Mechanical Issue', true);
+  it('and what dispatch says of it then holds', async () => {
+    await prepare('Available', true);
     await change("bike's", { assigned_unit: 'van' });
-    await lead({ status: 'Available' }, 'bike');
-    await service.functions.invoke('shift-watch');
-    expect(await statusOf('bike')).toBe('Available');
+    for (const status of ['OOS - Restocking', 'Available']) {
+      await lead({ status }, 'bike');
+      await service.functions.invoke('shift-watch');
+      expect(await statusOf('bike')).toBe(status);
+    }
   });
 
   it('and dispatch goes on leading it where crews never check in', async () => {
