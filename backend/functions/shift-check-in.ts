@@ -42,7 +42,7 @@ export default function shiftCheckIn(call: FunctionCall) {
     return {
       timesheet_id: begun?.id,
       clock_in_time: shift.clock_in,
-      ...(await officeWork(sql, shift, shift.clock_in)),
+      ...(await otherWork(sql, shift, shift.clock_in)),
     };
   });
 }
@@ -89,7 +89,7 @@ async function record({ body }: FunctionCall, sql: Sql, shift: ShiftRow, at: Dat
   return {
     timesheet_id: timesheetId,
     clock_in_time: clock.rows[0]!.clock_in,
-    ...(await officeWork(sql, shift, shift.clock_in ?? at)),
+    ...(await otherWork(sql, shift, shift.clock_in ?? at)),
   };
 }
 
@@ -105,17 +105,18 @@ async function endOfOtherHours(sql: Sql, { provider }: ShiftRow): Promise<Date |
   return rows[0]!.ended ?? undefined;
 }
 
-/** What the check-in at this moment has ended, or what ran for so long that only its owner knows when it ended. */
-async function officeWork(sql: Sql, { provider }: ShiftRow, at: Date) {
+/** Work without a shift that the check-in at this moment has ended, or that has run for so long that only they know until when. */
+async function otherWork(sql: Sql, { provider }: ShiftRow, at: Date) {
   const { rows } = await sql.query<{
     ended_office_work: string | null;
-    unfinished_office_work: string | null;
+    unfinished_work: string | null;
   }>(
     `select max(name) filter (where time_end = $2) as ended_office_work,
-       max(name) filter (where time_end is null) as unfinished_office_work
+       max(name) filter (where time_end is null) as unfinished_work
      from staff.people p join timesheets on contractor in (p.auth_user_id::text, p.bubble_user_id),
        lateral (select coalesce(task, category, 'Office work') as name) named
-     where p.bubble_user_id = $1 and type = 'admin' and status = 'Submitted'`,
+     where p.bubble_user_id = $1 and type in ('admin', 'shift') and source_shift is null
+       and status in ('In Progress', 'Pending', 'Submitted')`,
     [provider, at],
   );
   return rows[0]!;

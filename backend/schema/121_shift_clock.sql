@@ -159,6 +159,10 @@ begin
       actual_time_start = coalesce(actual_time_start, work.began_at),
       check_in_lat = coalesce(check_in_lat, latitude), check_in_long = coalesce(check_in_long, longitude)
     where id = entry.id;
+    if entry.source_shift is null and entry.time_start < shift.shift_start_date - interval '4 hours' then
+      perform shift_clock.remark(entry.id, null, shift_clock.marked('Not confirmed',
+        'A reviewer had begun these hours long before the shift. Ask whether they worked since then.'));
+    end if;
   end if;
   perform hours.end_office_work(person, began_at, ended_at);
   if ended_at is not null then

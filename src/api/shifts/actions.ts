@@ -36,7 +36,7 @@ export interface CheckedIn {
   clockInTime: string;
   endedOfficeWork?: string;
   /** Its owner still has to say when they finished. */
-  unfinishedOfficeWork?: string;
+  unfinishedWork?: string;
 }
 
 export async function checkInToShift(
@@ -53,13 +53,13 @@ export async function checkInToShift(
     late_check_in_reason: options.lateCheckInReason,
   });
   if (!result.success) return result;
-  const { timesheet_id, clock_in_time, ended_office_work, unfinished_office_work } = result.payload;
+  const { timesheet_id, clock_in_time, ended_office_work, unfinished_work } = result.payload;
   return {
     success: true,
     timesheetId: textOf(timesheet_id),
     clockInTime: textOf(clock_in_time) ?? serverNow(),
     endedOfficeWork: textOf(ended_office_work),
-    unfinishedOfficeWork: textOf(unfinished_office_work),
+    unfinishedWork: textOf(unfinished_work),
   };
 }
 

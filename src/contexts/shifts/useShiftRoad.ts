@@ -123,10 +123,10 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
           'Office Work Ended',
           `Your timesheet “${result.endedOfficeWork}” ended with this check-in.`,
         );
-      } else if (result.success && result.unfinishedOfficeWork) {
+      } else if (result.success && result.unfinishedWork) {
         showAlert(
           'When Did You Finish?',
-          `Your timesheet “${result.unfinishedOfficeWork}” has no end yet. Enter it in My Timesheets.`,
+          `Your timesheet “${result.unfinishedWork}” has no end yet. Enter it in My Timesheets.`,
         );
       }
       return result;
