@@ -6,7 +6,6 @@ import type { Feed, LiveChange } from '@/services/data/live';
 import { getDataClient } from '@/services/supabaseData';
 
 import { fetchEvents } from '../events/search';
-import { isUnitInService } from './vocabulary';
 
 /** The rows of an event's dispatch board, with every column as stored. */
 export type CadIncidentRow = Awaited<ReturnType<typeof fetchIncidentRows>>[number];
@@ -94,12 +93,14 @@ export async function fetchBoard(eventKey: string): Promise<Board> {
 
 type Crew = Pick<CadUnitRow, 'status' | 'crew_names' | 'crew_1' | 'crew_2'> & { crew_data: unknown };
 
+const EXPECTS_NOBODY = ['Start of Shift', 'OOS - Logged Off', 'OOS - Tent Standby'];
+
 /**
- * In service with nobody on it: its crew has gone home, or hasn't come yet. Of a crew that is known only by name, nobody can
+ * On its tour with nobody on it: its crew has gone home, or hasn't come yet. Of a crew that is known only by name, nobody can
  * tell.
  */
 export function isLeftAlone({ status, crew_data, crew_names, crew_1, crew_2 }: Crew): boolean {
-  if (!isUnitInService(status)) return false;
+  if (EXPECTS_NOBODY.includes(status)) return false;
   const crew = crew_data as CrewDataEntry[] | null;
   return crew ? !crew.some(({ checked_in }) => checked_in) : !(crew_names || crew_1 || crew_2);
 }

@@ -124,6 +124,7 @@ test.each([
 
 test.each<[string, Partial<CadUnitRow>, boolean]>([
   ['whose crew went home on its call', { status: 'On Scene', crew_data: null }, true],
+  ['whose crew went home from its meal', { status: 'OOS - Meal Break', crew_data: null }, true],
   ['whose crew is still to come', { crew_data: [{ checked_in: false }] as CadUnitRow['crew_data'] }, true],
   ['with somebody there', { crew_data: [{ checked_in: true }] as CadUnitRow['crew_data'] }, false],
   ['whose crew is known by name', { crew_names: 'Jo Ames' }, false],
