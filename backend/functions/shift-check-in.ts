@@ -105,16 +105,12 @@ async function endOfOtherHours(sql: Sql, { provider }: ShiftRow): Promise<Date |
   return rows[0]!.ended ?? undefined;
 }
 
-/** Work without a shift that the check-in at this moment has ended, or that has run for so long that only they know until when. */
+/** Office work that the check-in at this moment has ended, and work of which only they know when it ended. */
 async function otherWork(sql: Sql, { provider }: ShiftRow, at: Date) {
-  const { rows } = await sql.query<{
-    ended_office_work: string | null;
-    unfinished_work: string | null;
-  }>(
-    `select max(name) filter (where time_end = $2) as ended_office_work,
-       max(name) filter (where time_end is null) as unfinished_work
-     from staff.people p join timesheets on contractor in (p.auth_user_id::text, p.bubble_user_id),
-       lateral (select coalesce(task, category, 'Office work') as name) named
+  const { rows } = await sql.query<{ ended_office_work: string | null; unfinished_work: string | null }>(
+    `select max(coalesce(task, category, 'Office work')) filter (where type = 'admin' and time_end = $2) as ended_office_work,
+       max(hours.summary_of(t)) filter (where time_end is null) as unfinished_work
+     from staff.people p join timesheets t on contractor in (p.auth_user_id::text, p.bubble_user_id)
      where p.bubble_user_id = $1 and type in ('admin', 'shift') and source_shift is null
        and status in ('In Progress', 'Pending', 'Submitted')`,
     [provider, at],

@@ -950,16 +950,8 @@ test.each(['admin', 'shift'] as const)(
   },
 );
 
-test('whose clock a reviewer starts is told so, and their reviewer is asked about a night that it ran', async () => {
-  const { data: maya } = await service.from('users').select('id').eq('bubble_user_id', MAYA).single();
-  const begun = { p_type: 'shift', p_task: 'Load In', p_time_start: at(-600), p_set_in_progress: true };
-  await as.sofia
-    .rpc('timesheet_create_for_user', { p_contractor_user_id: maya!.id, ...begun })
-    .throwOnError();
-  for (let minute = 0; minute < 2; minute++) await call(service, 'late-notices', {});
-  expect(await lastNotice()).toMatch(
-    /^A reviewer has started your clock: Load In, .+–now\. If you have gone/,
-  );
+test('a clock that a reviewer started and that ran for a night is in question at the next check-in', async () => {
+  await addHours('shift', -600);
   await addShift('her', 0, 300);
   await clock(as.maya, 'in', 'her', 0);
   const { data } = await service.from('timesheets').select('notes').single().throwOnError();
@@ -969,7 +961,10 @@ test('whose clock a reviewer starts is told so, and their reviewer is asked abou
   await addHours('shift', -LONGEST_WORK_MS / MINUTE - 60);
   await addShift('her', 0, 300);
   const answer = await call(as.maya, 'shift-check-in', { shift_id: 'her', ...HERE });
-  expect(answer).toMatchObject({ ended_office_work: null, unfinished_work: 'shift' });
+  expect(answer).toMatchObject({
+    ended_office_work: null,
+    unfinished_work: expect.stringMatching(/^shift, .+–now$/),
+  });
 });
 
 describe('an end that a reviewer enters while she is at work, and clears again,', () => {

@@ -246,7 +246,7 @@ test('a check-in ends office work, and goes on with what a reviewer began for th
   expect(await checkInToShift('a', FIX)).toMatchObject({
     success: true,
     endedOfficeWork: undefined,
-    unfinishedWork: 'Inventory',
+    unfinishedWork: expect.stringMatching(/^Inventory, .+–now$/),
   });
   const { data: waiting } = await service.from('timesheets').select().eq('id', forgotten).single();
   expect(waiting).toMatchObject({ status: 'Submitted', time_end: null });

@@ -126,7 +126,7 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
       } else if (result.success && result.unfinishedWork) {
         showAlert(
           'When Did You Finish?',
-          `Your timesheet “${result.unfinishedWork}” has no end yet. Enter it in My Timesheets.`,
+          `This has no end yet: ${result.unfinishedWork}. Enter it in My Timesheets.`,
         );
       }
       return result;
