@@ -10,12 +10,17 @@ import { putMayaToWork, runningShiftOf } from './atWork';
 import { browserWith } from './browser';
 import { fakeCamera, filmCode } from './fakeCamera';
 import { BACK_END, expect, test } from './journey';
-import { answer, button, legacyIdOf, loseAnswer, sendTogether, shown } from './person';
+import { answer, button, legacyIdOf, loseAnswer, seeSheet, sendTogether, shown } from './person';
 
 const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-transfer-'));
 const film = path.join(folder, 'code.y4m');
 test.use({ launchOptions: browserWith(...fakeCamera(film)) });
 test.afterAll(() => rmSync(folder, { recursive: true, force: true }));
+
+async function openCall(page: Page): Promise<void> {
+  await button(page, 'Update status').click();
+  await seeSheet(page);
+}
 
 /** Maya's cart is with the patient of this call. */
 async function sendMaya(backend: TestBackend): Promise<string> {
@@ -70,7 +75,7 @@ test('Maya brings a patient, and Grace takes him over with his chart', async ({
   const callId = await sendMaya(backend);
   await letGraceWork(backend);
   const maya = await openBeside('maya@sentrova.test');
-  await button(maya, 'Update status').click();
+  await openCall(maya);
   await button(maya, 'Start Chart').click();
   await maya.getByRole('textbox', { name: 'First Name' }).fill('Milo');
   await maya.getByRole('textbox', { name: 'Last Name' }).fill('Quist');
@@ -86,19 +91,19 @@ test('Maya brings a patient, and Grace takes him over with his chart', async ({
   await button(maya, 'Cancel').click();
   await answer(maya, 'Keep for later');
   await maya.unroute(BACK_END);
-  await button(maya, 'Update status').click();
+  await openCall(maya);
   await button(maya, 'Start Chart').click();
   await expect(maya.getByRole('textbox', { name: 'First Name' })).toHaveValue('Milo');
   await button(maya, 'Create Patient').click();
 
-  await button(maya, 'Update status').click();
+  await openCall(maya);
   await button(maya, 'Edit Chart').click();
   await button(maya, /^Treatment Notes/).click();
   await maya.getByRole('textbox').last().fill('Epinephrine pen by his friend');
   await button(maya, 'Save').click();
   await button(maya, 'Update').click();
 
-  await button(maya, 'Update status').click();
+  await openCall(maya);
   await maya.getByRole('button', { name: 'Transporting', exact: true }).click();
   await maya.getByRole('button', { name: 'Arrival', exact: true }).click();
   // The tent lies where there is no signal.
@@ -201,7 +206,7 @@ test('the second unit on a call goes on with the patient whom the first one has 
     .throwOnError();
 
   const owen = await openAppAs('owen@sentrova.test');
-  await button(owen, 'Update status').click();
+  await openCall(owen);
   await expect(button(owen, 'Open Chart: Ben Ode')).toBeVisible();
   await button(owen, 'Start Chart').click();
   await owen.getByRole('textbox', { name: 'Age' }).fill('42');
@@ -213,7 +218,7 @@ test('the second unit on a call goes on with the patient whom the first one has 
   await expect(shown(owen, 'Ben Ode')).toBeVisible();
   await button(owen, 'Back').last().click();
 
-  await button(owen, 'Update status').click();
+  await openCall(owen);
   for (const status of ['Transporting', 'Arrival']) {
     await owen.getByRole('button', { name: status, exact: true }).click();
   }
@@ -245,7 +250,7 @@ test('the next patient of a call gets a code of their own, and stays with that c
       .throwOnError();
   await atTent();
   const maya = await openAppAs('maya@sentrova.test');
-  await button(maya, 'Update status').click();
+  await openCall(maya);
   await button(maya, 'Show QR').click();
   await button(maya, /^Male/).click();
   const code = maya.getByRole('img', { name: 'Patient transfer code' });
@@ -256,7 +261,7 @@ test('the next patient of a call gets a code of their own, and stays with that c
   const tent = { p_facility_name: 'Main Treatment Tent' };
   await grace.rpc('receive_patient', { p_chart_ref: charts[0]!.id, p_mrn: '', ...tent }).throwOnError();
 
-  await button(maya, 'Update status').click();
+  await openCall(maya);
   await expect(button(maya, 'Start Chart')).toBeVisible();
   await button(maya, 'Show QR').click();
   await expect(button(maya, 'Female')).toBeVisible();
@@ -278,7 +283,7 @@ test('the next patient of a call gets a code of their own, and stays with that c
 
   // Dispatch ends the call while its patient is entered.
   await service.from('charts').delete().eq('incident_record', next.id).throwOnError();
-  await button(maya, 'Update status').click();
+  await openCall(maya);
   await button(maya, 'Show QR').click();
   let create = () => {};
   await maya.route('**/rest/v1/patients*', (route) => {
@@ -303,7 +308,7 @@ const testCrew = test.extend<{ crew: { callId: string; maya: Page; grace: Page }
     const grace = await openAppAs('grace@sentrova.test');
     const maya = await openBeside('maya@sentrova.test');
     for (const page of [maya, grace]) {
-      await button(page, 'Update status').click();
+      await openCall(page);
       await button(page, 'Start Chart').click();
     }
     await provide({ callId, grace, maya });
@@ -333,7 +338,7 @@ testCrew(
     await expect(button(maya, 'Create Patient')).toBeHidden();
 
     await grace.unroute(BACK_END);
-    await button(grace, 'Update status').click();
+    await openCall(grace);
     await button(grace, 'Edit Chart').click();
     await expect(grace.getByRole('textbox', { name: 'Last Name' })).toHaveValue('Quist');
     // Its answer gets lost: she isn't asked again.
@@ -362,7 +367,7 @@ testCrew(
   async ({ backend, crew: { callId, grace, maya } }) => {
     await enter(maya, 'First Name', 'Ada');
     await button(maya, 'Create Patient').click();
-    await button(maya, 'Update status').click();
+    await openCall(maya);
     await button(maya, 'Edit Chart').click();
     await button(maya, /^Treatment Notes/).click();
     await maya.getByRole('textbox').last().fill('Pen given to Ada');
@@ -373,7 +378,7 @@ testCrew(
     await answer(grace, 'Another patient');
     await expect(button(grace, 'Create Patient')).toBeHidden();
     await button(maya, 'Update').click();
-    await button(maya, 'Update status').click();
+    await openCall(maya);
     for (const status of ['Transporting', 'Arrival']) {
       await maya.getByRole('button', { name: status, exact: true }).click();
     }
@@ -407,7 +412,7 @@ testCrew(
       [maya, 'Pulse 90. Skin dry.'],
       [grace, 'Pulse 80. Skin wet.'],
     ] as const) {
-      await button(page, 'Update status').click();
+      await openCall(page);
       await button(page, 'Edit Chart').click();
       await button(page, /^Treatment Notes.*Pulse 80/).click();
       await page.getByRole('textbox').last().fill(text);
@@ -476,7 +481,7 @@ testCrew(
     const send = await pressTogether(grace, maya);
     send();
     await answer(grace, 'Cancel');
-    await button(grace, 'Update status').click();
+    await openCall(grace);
     for (const status of ['Transporting', 'Arrival']) {
       await grace.getByRole('button', { name: status, exact: true }).click();
     }
@@ -515,7 +520,7 @@ testCrew(
   'a new code shows before it is known whether a colleague has begun a chart at the same moment',
   async ({ crew: { grace, maya } }) => {
     await button(grace, 'Cancel').click();
-    await button(grace, 'Update status').click();
+    await openCall(grace);
     for (const status of ['Transporting', 'Arrival']) {
       await grace.getByRole('button', { name: status, exact: true }).click();
     }

@@ -41,7 +41,12 @@ test('two units are moved among three calls, from both sides and with lost answe
       await expect.poll(() => onPhone(phone)).toBe(type ? `#${numbers[type]} ${status}` : 'no call');
     }
   }
-  const openUnit = (sign: string) => dario.getByTestId(`unit-${sign}`).click();
+  async function openUnit(sign: string): Promise<void> {
+    await dario.getByTestId(`unit-${sign}`).click();
+    await button(dario, 'Close').last().waitFor();
+    // What has just come takes no tap.
+    await dario.waitForTimeout(400);
+  }
   /** On its own page a call offers itself to units that are elsewhere. */
   const openCall = (number: number) => dario.getByTestId(`incident-${number}`).click();
   const backToBoard = () => button(dario, 'Go back').click();

@@ -36,8 +36,8 @@ export async function answer(page: Page, name: string): Promise<void> {
 }
 
 /** What has just come takes no tap, as nobody sees it and taps that soon. On a busy machine the browser does. */
-export async function seeSheet(page: Page, title: string): Promise<void> {
-  await expect(page.getByRole('dialog').getByRole('heading', { name: title })).toBeVisible();
+export async function seeSheet(page: Page, title?: string): Promise<void> {
+  await expect(page.getByRole('dialog').getByRole('heading', { name: title }).first()).toBeVisible();
   await page.waitForTimeout(400);
 }
 
