@@ -1217,6 +1217,41 @@ test.each<[shift: string, undo: (shift_id: string) => Promise<unknown>, isTold: 
   expect(data).toEqual(isTold ? [{ body, data: { type: 'shift', shiftId: shift } }] : []);
 });
 
+test.each<[string, happen: (ts_id: string) => Promise<unknown>, isTold: boolean]>([
+  ['goes on', async () => {}, true],
+  [
+    'has ended before she could hear of it',
+    async (ts_id) => {
+      const told = { ts_id, off_time: at(-1), explanation: '' };
+      await as.maya.rpc('timesheet_enter_off_time', told).throwOnError();
+    },
+    false,
+  ],
+  [
+    'was taken over by her check-in',
+    async () => {
+      await addShift('her', -30, 300);
+      await clock(as.maya, 'in', 'her', 0);
+    },
+    false,
+  ],
+])(
+  'whoever works hears of a clock that a reviewer has started for them, if it %s',
+  async (_, happen, isTold) => {
+    const { data: me } = await service.from('users').select('id').eq('bubble_user_id', MAYA).single();
+    const begun = { p_type: 'shift', p_task: 'Shift', p_time_start: at(-20), p_set_in_progress: true };
+    const { data: entry } = await as.sofia
+      .rpc('timesheet_create_for_user', { p_contractor_user_id: me!.id, ...begun })
+      .throwOnError();
+    await happen(entry.id);
+    for (let minute = 0; minute < 3; minute++) await call(service, 'late-notices', {});
+    const notices = as.maya.from('app_notifications').select('body').eq('data->>entryId', entry.id);
+    const { data } = await notices.throwOnError();
+    const body = expect.stringMatching(/^A reviewer has started your clock: Shift, .+–now\. It runs until/);
+    expect(data).toEqual(isTold ? [{ body }] : []);
+  },
+);
+
 test('of a check-in that is undone nothing stays on the hours it took over, but a reviewer’s correction does', async () => {
   await addShift('her', -90, 300);
   const { data: entry } = await addHours('shift', -120).select('id').single();

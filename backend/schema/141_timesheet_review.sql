@@ -258,6 +258,12 @@ begin
     coalesce(person.auth_user_id::text, person.bubble_user_id), p_source_shift, p_linked_event, p_time_start, p_time_end,
     p_time_start, extract(epoch from p_time_end - p_time_start), nullif(trim(p_notes), ''), '{admin_override}')
   returning * into entry;
+  if p_time_end is null then
+    perform market.tell(array[person], 'Timesheet Updated', 'A reviewer has started your clock: ' || hours.summary_of(entry)
+      || '. It runs until you end it.',
+      jsonb_build_object('type', 'shift', 'subtype', 'timesheet_updated', 'entryId', entry.id),
+      news => ('clock ' || entry.id, '{}', false)::market.news);
+  end if;
   return jsonb_build_object('ok', true, 'id', entry.id);
 exception when unique_violation then
   raise exception 'This provider has another administrative timesheet running. It has to end first.';

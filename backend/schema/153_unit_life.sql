@@ -371,8 +371,7 @@ begin
     if unit.status <> 'Start of Shift' or before.shift_end >= unit.status_changed_at then
       unit.left_alone_at := dispatch.moment();
     end if;
-  elsif unit.active_incident_id <> before.active_incident_id
-    or unit.status <> before.status and not dispatch.is_on_call(before.status) then
+  elsif unit.status <> before.status and not dispatch.is_on_call(before.status) then
     -- Dispatch knows about it, and may have given it to others, who needn't check in.
     unit.left_alone_at := null;
   end if;
@@ -677,6 +676,7 @@ $$;
 -- over. Only they know whether it is ready. What dispatch had logged off or taken out of service has another reason, and stays
 -- so.
 create function dispatch.log_on(units text[]) returns void language sql set search_path = '' as $$
-  update public.cad_units set status = 'Start of Shift'
+  update public.cad_units unit set status = 'Start of Shift'
   where bubble_id = any (units) and status = 'OOS - Logged Off' and oos_reason = 'Nobody checked in'
+    and dispatch.has_crew(unit)
 $$;

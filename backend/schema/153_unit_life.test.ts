@@ -598,6 +598,16 @@ describe('the only medic of a unit is moved elsewhere', () => {
     }
   });
 
+  it('and whoever was deactivated brings it back to nobody', async () => {
+    await prepare('Available', true);
+    await change("bike's", { assigned_unit: 'van' });
+    await changeOwen({ disabled: true });
+    await change("van's", { assigned_unit: 'bike' });
+    expect(await statusOf('bike')).toBe('OOS - Logged Off');
+    await changeOwen({ disabled: false });
+    expect(await statusOf('bike')).toBe('Start of Shift');
+  });
+
   it('and dispatch goes on leading it where crews never check in', async () => {
     await prepare('Available', false);
     await change("bike's", { assigned_unit: 'van' });
@@ -942,6 +952,18 @@ describe('a patient waits again once nobody is on the way to them', () => {
       },
       'On Scene',
       { unit: 'Assigned', call: 'Pending' },
+    ],
+    [
+      'her late relief is cancelled after dispatch has sent the unit elsewhere and cleared it',
+      async () => {
+        await addShift('relief', OWEN, -0.1, 8, 'van');
+        await clock(maya, 'out', 'last');
+        await moveVan();
+        await lead({ status: 'Available', active_incident_id: null }, 'van');
+        await change('relief', { status: 'Cancelled' });
+      },
+      'On Scene',
+      isOver,
     ],
     [
       'she has gone home, and dispatch leads the unit with somebody else',

@@ -451,6 +451,12 @@ begin
       when 'hand-off' then uniforms.still_awaits((news).about)
       -- The office may have entered other hours since.
       when 'check-in' then s.clock_in is null and notice -> 'recipients' ? shift_life.holder(s)
+      -- Their owner may have checked in or ended them since.
+      when 'clock' then exists (
+        select from public.timesheets
+        where id = split_part((news).about, ' ', 2)::uuid and status = 'In Progress' and time_end is null
+          and actual_time_start is null
+      )
       else true
     end
   )

@@ -4,7 +4,7 @@ import type { Shift, ShiftStatus } from '@/api/shifts/shift';
 import { formatScheduledLength, formatTimeRemaining, isPastSchedule } from '@/api/shifts/worked';
 import { Badge } from '@/components/basics/Badge';
 import { Card } from '@/components/basics/Card';
-import { formatBareTime24, formatDateShort, labelOfEnd } from '@/lib/time/time24';
+import { formatBareTime24, formatDateShort, labelOfEnd, sameCalendarDayInTz } from '@/lib/time/time24';
 import { useServerNow } from '@/contexts/data/useServerNow';
 import { shortZoneNameAt } from '@/lib/time/zoneTime';
 import { colors, spacing } from '@/theme/tokens';
@@ -91,7 +91,7 @@ function Clocked({ shift }: { shift: SummaryShift }) {
       style={{ borderTopWidth: 1, borderTopColor, paddingTop: spacing.md }}
     >
       {clockInTime && (
-        <Fact caption="Checked in" value={timeOf(clockInTime, timeZone)}>
+        <Fact caption="Checked in" value={arrivalOf(clockInTime, startDate, timeZone)}>
           {isPastSchedule(clockInTime, startDate) && <Tag label="Late" color="destructive" />}
         </Fact>
       )}
@@ -140,6 +140,13 @@ function Tag({ label, color }: { label: string; color: ColorValue }) {
 
 function timeOf(instant: string, timeZone: string | null): string {
   return isTime(instant) ? formatBareTime24(instant, timeZone) : '—';
+}
+
+/** A reviewer may have begun the hours on the evening before, while the day of the shift stands above. */
+function arrivalOf(clockIn: string, start: string, timeZone: string | null): string {
+  const isOfThatDay = !isTime(clockIn) || !isTime(start) || sameCalendarDayInTz(clockIn, start, timeZone);
+  const time = timeOf(clockIn, timeZone);
+  return isOfThatDay ? time : `${formatDateShort(clockIn, timeZone)}, ${time}`;
 }
 
 /** Wed, Dec 23 · EST */

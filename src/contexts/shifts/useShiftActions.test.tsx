@@ -366,6 +366,19 @@ test.each([
   expect(shift()?.status).toBe(status);
 });
 
+test('whoever heard no answer to their check-in reads all the same which office work it has ended', async () => {
+  const { shift, take } = await open('card');
+  const office = { type: 'admin', task: 'Restock', status: 'In Progress', contractor: MAYA };
+  await service
+    .from('timesheets')
+    .insert({ ...office, time_start: inMinutes(-30) })
+    .throwOnError();
+  loseAnswer('shift-check-in', 3);
+  expect(await take('checkIn')).toEqual(['Office Work Ended', 'EventPage']);
+  expect(shift()?.status).toBe('checked_in');
+  await service.from('timesheets').delete().eq('task', 'Restock').throwOnError();
+});
+
 test('without a network the provider is told so, and a second try checks them in', async () => {
   const { shift, take } = await open('page');
   await backend.fault({ kind: 'fail', path: 'shift-check-in', status: 502, body: {} });

@@ -116,7 +116,12 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
           void clearArrivalFence();
           return { status: 'checked_in', bubbleStatus: 'In Progress', clockInTime, timesheetId };
         },
-        ({ clockIn }) => (clockIn ? { clockInTime: clockIn } : null),
+        async ({ clockIn }) => {
+          if (!clockIn) return null;
+          // Only the answer tells of their other work, and the server gives it again.
+          const answer = await checkInToShift(shiftId, fix, reasons);
+          return answer.success ? answer : { clockInTime: clockIn };
+        },
       );
       if (result.success && result.endedOfficeWork) {
         showAlert(
