@@ -109,12 +109,6 @@ test('whoever enters an end for somebody at work reads that it stops their clock
 test('whoever clears an end soon after the shift reads that it may put its provider back to work', async () => {
   const hours = { type: 'shift', status: 'Pending', contractor: MAYA, time_start: inHours(-3) };
   const { id } = await mayasShift();
-  const { data: entry } = await service
-    .from('timesheets')
-    .insert({ ...hours, time_end: inHours(-2), source_shift: id })
-    .select('id')
-    .single()
-    .throwOnError();
   const { data: shift } = await service.from('shifts').select('shift_end_date').eq('id', id).single();
   const plan = (shift_end_date: string) =>
     service.from('shifts').update({ shift_end_date }).eq('id', id).throwOnError();
@@ -124,6 +118,13 @@ test('whoever clears an end soon after the shift reads that it may put its provi
     [inHours(-1), true],
   ] as const) {
     await plan(ends);
+    // What is entered for the same hours would be taken up again.
+    const { data: entry } = await service
+      .from('timesheets')
+      .insert({ ...hours, time_end: inHours(-2), source_shift: id })
+      .select('id')
+      .single()
+      .throwOnError();
     await openScreen(SOFIA, 'TimesheetReviewerEdit', { entryId: entry.id });
     await screen.findByRole('button', { name: 'Clear' });
     expect(screen.queryByText(warning)).toBeNull();
@@ -131,9 +132,9 @@ test('whoever clears an end soon after the shift reads that it may put its provi
     await screen.findByText('Not set');
     if (isWarned) await screen.findByText(warning);
     else expect(screen.queryByText(warning)).toBeNull();
+    await service.from('timesheets').delete().eq('id', entry.id).throwOnError();
   }
   await plan(shift!.shift_end_date);
-  await service.from('timesheets').delete().eq('id', entry.id).throwOnError();
 });
 
 test('nobody enters times by the phone’s clock while the event’s is being looked up', async () => {
