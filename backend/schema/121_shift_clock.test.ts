@@ -1247,7 +1247,7 @@ test.each<[string, happen: (ts_id: string) => Promise<unknown>, isTold: boolean]
     for (let minute = 0; minute < 3; minute++) await call(service, 'late-notices', {});
     const notices = as.maya.from('app_notifications').select('body').eq('data->>entryId', entry.id);
     const { data } = await notices.throwOnError();
-    const body = expect.stringMatching(/^A reviewer has started your clock: Shift, .+–now\. It runs until/);
+    const body = 'A reviewer has started your clock. It runs until you end it.';
     expect(data).toEqual(isTold ? [{ body }] : []);
   },
 );

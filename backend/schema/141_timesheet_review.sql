@@ -259,8 +259,7 @@ begin
     p_time_start, extract(epoch from p_time_end - p_time_start), nullif(trim(p_notes), ''), '{admin_override}')
   returning * into entry;
   if p_time_end is null then
-    perform market.tell(array[person], 'Timesheet Updated', 'A reviewer has started your clock: ' || hours.summary_of(entry)
-      || '. It runs until you end it.',
+    perform market.tell(array[person], 'Timesheet Updated', 'A reviewer has started your clock. It runs until you end it.',
       jsonb_build_object('type', 'shift', 'subtype', 'timesheet_updated', 'entryId', entry.id),
       news => ('clock ' || entry.id, '{}', false)::market.news);
   end if;

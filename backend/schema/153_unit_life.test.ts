@@ -954,16 +954,18 @@ describe('a patient waits again once nobody is on the way to them', () => {
       { unit: 'Assigned', call: 'Pending' },
     ],
     [
-      'her late relief is cancelled after dispatch has sent the unit elsewhere and cleared it',
+      'others look after the next patient with her unit, and her late relief is cancelled',
       async () => {
         await addShift('relief', OWEN, -0.1, 8, 'van');
         await clock(maya, 'out', 'last');
         await moveVan();
+        await lead({ status: 'Patient Contact' }, 'van');
         await lead({ status: 'Available', active_incident_id: null }, 'van');
         await change('relief', { status: 'Cancelled' });
+        expect(await callStatus('NEXT')).toBe('In Progress');
       },
       'On Scene',
-      isOver,
+      { unit: 'Available', call: 'Pending' },
     ],
     [
       'she has gone home, and dispatch leads the unit with somebody else',

@@ -4,7 +4,13 @@ import type { Shift, ShiftStatus } from '@/api/shifts/shift';
 import { formatScheduledLength, formatTimeRemaining, isPastSchedule } from '@/api/shifts/worked';
 import { Badge } from '@/components/basics/Badge';
 import { Card } from '@/components/basics/Card';
-import { formatBareTime24, formatDateShort, labelOfEnd, sameCalendarDayInTz } from '@/lib/time/time24';
+import {
+  formatBareTime24,
+  formatDateShort,
+  formatDateTime24Full,
+  labelOfEnd,
+  sameCalendarDayInTz,
+} from '@/lib/time/time24';
 import { useServerNow } from '@/contexts/data/useServerNow';
 import { shortZoneNameAt } from '@/lib/time/zoneTime';
 import { colors, spacing } from '@/theme/tokens';
@@ -144,9 +150,8 @@ function timeOf(instant: string, timeZone: string | null): string {
 
 /** A reviewer may have begun the hours on the evening before, while the day of the shift stands above. */
 function arrivalOf(clockIn: string, start: string, timeZone: string | null): string {
-  const isOfThatDay = !isTime(clockIn) || !isTime(start) || sameCalendarDayInTz(clockIn, start, timeZone);
-  const time = timeOf(clockIn, timeZone);
-  return isOfThatDay ? time : `${formatDateShort(clockIn, timeZone)}, ${time}`;
+  const isOtherDay = isTime(clockIn) && isTime(start) && !sameCalendarDayInTz(clockIn, start, timeZone);
+  return isOtherDay ? formatDateTime24Full(clockIn, timeZone) : timeOf(clockIn, timeZone);
 }
 
 /** Wed, Dec 23 · EST */

@@ -374,8 +374,9 @@ test('whoever heard no answer to their check-in reads all the same which office 
     .insert({ ...office, time_start: inMinutes(-30) })
     .throwOnError();
   loseAnswer('shift-check-in', 3);
-  expect(await take('checkIn')).toEqual(['Office Work Ended', 'EventPage']);
+  expect(await take('checkIn')).toEqual(['EventPage']);
   expect(shift()?.status).toBe('checked_in');
+  await waitFor(() => expect(mockAlerts).toEqual(['Office Work Ended']));
   await service.from('timesheets').delete().eq('task', 'Restock').throwOnError();
 });
 

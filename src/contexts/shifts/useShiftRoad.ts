@@ -13,6 +13,7 @@ import type { Shift } from '@/api/shifts/shift';
 import { fetchShiftClockStatus, type ShiftClockStatus } from '@/api/shifts/queries';
 import { isEndInQuestion } from '@/api/shifts/rollovers';
 import { arrivalIn, type OnMyWayChoice } from '@/api/shifts/travel';
+import { randomUuid } from '@/lib/randomUuid';
 import { formatTime24WithTz } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
 import { clearArrivalFence } from '@/services/location/arrivalFence';
@@ -67,6 +68,16 @@ export function useShiftRoad(): ShiftRoad {
   return useMemo(() => createShiftRoad(updateShift), [updateShift]);
 }
 
+function tellOfOtherWork(answer: ActionResult<CheckedIn>): void {
+  if (!answer.success) return;
+  const { endedOfficeWork, unfinishedWork } = answer;
+  if (endedOfficeWork) {
+    showAlert('Office Work Ended', `Your timesheet “${endedOfficeWork}” ended with this check-in.`);
+  } else if (unfinishedWork) {
+    showAlert('When Did You Finish?', `This has no end yet: ${unfinishedWork}. Enter it in My Timesheets.`);
+  }
+}
+
 function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
   async function show<Fields>(
     shiftId: string,
@@ -109,31 +120,20 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
     },
 
     async checkIn(shiftId, fix, reasons) {
+      const idempotencyKey = randomUuid();
+      const send = () => checkInToShift(shiftId, fix, { ...reasons, idempotencyKey });
       const result = await show<CheckedIn>(
         shiftId,
-        checkInToShift(shiftId, fix, reasons),
+        send(),
         ({ clockInTime, timesheetId }) => {
           void clearArrivalFence();
           return { status: 'checked_in', bubbleStatus: 'In Progress', clockInTime, timesheetId };
         },
-        async ({ clockIn }) => {
-          if (!clockIn) return null;
-          // Only the answer tells of their other work, and the server gives it again.
-          const answer = await checkInToShift(shiftId, fix, reasons);
-          return answer.success ? answer : { clockInTime: clockIn };
-        },
+        ({ clockIn }) => (clockIn ? { clockInTime: clockIn } : null),
       );
-      if (result.success && result.endedOfficeWork) {
-        showAlert(
-          'Office Work Ended',
-          `Your timesheet “${result.endedOfficeWork}” ended with this check-in.`,
-        );
-      } else if (result.success && result.unfinishedWork) {
-        showAlert(
-          'When Did You Finish?',
-          `This has no end yet: ${result.unfinishedWork}. Enter it in My Timesheets.`,
-        );
-      }
+      // The clock alone says nothing of other work. The server gives its answer again.
+      if (result.success && !result.timesheetId) void send().then(tellOfOtherWork);
+      else tellOfOtherWork(result);
       return result;
     },
 
