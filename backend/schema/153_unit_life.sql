@@ -371,9 +371,9 @@ begin
     if unit.status <> 'Start of Shift' or before.shift_end >= unit.status_changed_at then
       unit.left_alone_at := dispatch.moment();
     end if;
-  elsif unit.active_incident_id <> before.active_incident_id
-    or unit.status <> before.status and not dispatch.is_on_call(before.status) then
-    -- Dispatch knows about it, and may have given it to others, who needn't check in.
+  elsif unit.status <> before.status
+    and (not dispatch.is_on_call(before.status) or before.status = 'Assigned' and dispatch.is_on_call(unit.status)) then
+    -- Dispatch knows about it, and has others set out with it, who needn't check in.
     unit.left_alone_at := null;
   end if;
   return unit;

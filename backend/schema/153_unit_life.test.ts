@@ -954,6 +954,18 @@ describe('a patient waits again once nobody is on the way to them', () => {
       { unit: 'Assigned', call: 'Pending' },
     ],
     [
+      'dispatch sends her unit on and clears it before anybody sets out, and her late relief is cancelled',
+      async () => {
+        await addShift('relief', OWEN, -0.1, 8, 'van');
+        await clock(maya, 'out', 'last');
+        await moveVan();
+        await lead({ status: 'Available', active_incident_id: null }, 'van');
+        await change('relief', { status: 'Cancelled' });
+      },
+      'On Scene',
+      isOver,
+    ],
+    [
       'others look after the next patient with her unit, and her late relief is cancelled',
       async () => {
         await addShift('relief', OWEN, -0.1, 8, 'van');

@@ -122,12 +122,16 @@ interface FactProps {
 
 function Fact({ caption, value, isLast, children }: FactProps) {
   return (
-    <Column gap={2} align={isLast ? 'end' : 'start'} style={isLast && { marginLeft: 'auto' }}>
+    <Column
+      gap={2}
+      align={isLast ? 'end' : 'start'}
+      style={[{ flexShrink: 1 }, isLast && { marginLeft: 'auto' }]}
+    >
       <Text size="note" color="textQuiet">
         {caption}
       </Text>
       <Row gap="sm" style={isLast && { flexDirection: 'row-reverse' }}>
-        <Text size="action" weight="semiBold">
+        <Text shrink size="action" weight="semiBold">
           {value}
         </Text>
         {children}
