@@ -1236,7 +1236,7 @@ test.each<[string, happen: (ts_id: string) => Promise<unknown>, isTold: boolean]
     false,
   ],
 ])(
-  'whoever works hears of a clock that a reviewer has started for them, if it %s',
+  'its owner hears of a clock that a reviewer has started only while it runs on: it %s',
   async (_, happen, isTold) => {
     const { data: me } = await service.from('users').select('id').eq('bubble_user_id', MAYA).single();
     const begun = { p_type: 'shift', p_task: 'Shift', p_time_start: at(-20), p_set_in_progress: true };

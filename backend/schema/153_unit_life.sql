@@ -252,7 +252,7 @@ create function dispatch.is_of_squad(unit public.cad_units, shift public.shifts)
     and unit.crew_data @> jsonb_build_array(jsonb_build_object('bubble_user_id', shift.provider))
 $$;
 
--- Whether its crew has gone home from its call.
+-- Whether it has a call though its crew has gone home.
 create function dispatch.is_forsaken(unit public.cad_units) returns boolean language sql immutable set search_path = '' as $$
   select unit.left_alone_at is not null and unit.active_incident_id is not null
 $$;
@@ -260,8 +260,8 @@ $$;
 -- Whether nobody is on the unit. Not all check in: where dispatch has led it on during its call since its crew left, somebody
 -- may be.
 create function dispatch.is_empty(unit public.cad_units) returns boolean language sql immutable set search_path = '' as $$
-  select coalesce(unit.left_alone_at > case when dispatch.is_on_call(unit.status) then unit.status_changed_at
-    else '-infinity' end, false)
+  select coalesce(unit.left_alone_at > case when dispatch.is_on_call(unit.status) and unit.status <> 'Assigned'
+    then unit.status_changed_at else '-infinity' end, false)
 $$;
 
 -- The steps before a unit is written -------------------------------------------------------------------------------
@@ -373,7 +373,7 @@ begin
     end if;
   elsif unit.status <> before.status
     and (not dispatch.is_on_call(before.status) or before.status = 'Assigned' and dispatch.is_on_call(unit.status)) then
-    -- Dispatch knows about it, and has others set out with it, who needn't check in.
+    -- Dispatch knows that it is empty, or has others set out with it, who needn't check in.
     unit.left_alone_at := null;
   end if;
   return unit;
@@ -674,8 +674,8 @@ create function dispatch.stand_down(units text[]) returns void language sql set 
 $$;
 
 -- Whoever had left without checking out is there again, somebody late has come, or somebody at work elsewhere takes the unit
--- over. Only they know whether it is ready. What dispatch had logged off or taken out of service has another reason, and stays
--- so.
+-- over. Only they know whether it is ready. The running shift of somebody deactivated brings nobody. What dispatch had logged
+-- off or taken out of service has another reason, and stays so.
 create function dispatch.log_on(units text[]) returns void language sql set search_path = '' as $$
   update public.cad_units unit set status = 'Start of Shift'
   where bubble_id = any (units) and status = 'OOS - Logged Off' and oos_reason = 'Nobody checked in'

@@ -598,14 +598,14 @@ describe('the only medic of a unit is moved elsewhere', () => {
     }
   });
 
-  it('and whoever was deactivated brings it back to nobody', async () => {
+  it('and the shift of somebody deactivated brings it back only once they are active again', async () => {
     await prepare('Available', true);
     await change("bike's", { assigned_unit: 'van' });
     await changeOwen({ disabled: true });
     await change("van's", { assigned_unit: 'bike' });
-    expect(await statusOf('bike')).toBe('OOS - Logged Off');
+    const meanwhile = await statusOf('bike');
     await changeOwen({ disabled: false });
-    expect(await statusOf('bike')).toBe('Start of Shift');
+    expect([meanwhile, await statusOf('bike')]).toEqual(['OOS - Logged Off', 'Start of Shift']);
   });
 
   it('and dispatch goes on leading it where crews never check in', async () => {
@@ -1031,6 +1031,7 @@ describe('a patient waits again once nobody is on the way to them', () => {
 
   it.each<[string, left_alone_at: string | null, lead: () => PromiseLike<unknown>, becomes: object]>([
     ['by the end of their shift', inHours(0.1), async () => {}, isOver],
+    ['by the end of their shift to a unit that was sent on meanwhile', inHours(-0.1), async () => {}, isOver],
     [
       'by the end of their shift, and dispatch has sent the unit to its meal',
       inHours(0.1),

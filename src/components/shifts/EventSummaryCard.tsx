@@ -102,7 +102,11 @@ function Clocked({ shift }: { shift: SummaryShift }) {
         </Fact>
       )}
       {clockOutTime ? (
-        <Fact caption="Checked out" value={timeOf(clockOutTime, timeZone)} isLast>
+        <Fact
+          caption={labelOfEnd('Checked out', clockInTime ?? startDate, clockOutTime, timeZone)}
+          value={timeOf(clockOutTime, timeZone)}
+          isLast
+        >
           {isPastSchedule(clockOutTime, endDate) && <Tag label="Extended" color="alert" />}
         </Fact>
       ) : (

@@ -131,7 +131,7 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
         },
         ({ clockIn }) => (clockIn ? { clockInTime: clockIn } : null),
       );
-      // The clock alone says nothing of other work. The server gives its answer again.
+      // Without a timesheet only the shift's clock was read, which says nothing of other work. The server gives its answer again.
       if (result.success && !result.timesheetId) void send().then(tellOfOtherWork);
       else tellOfOtherWork(result);
       return result;

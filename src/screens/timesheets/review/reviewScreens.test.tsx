@@ -118,7 +118,7 @@ test('whoever clears an end soon after the shift reads that it may put its provi
     [inHours(-1), true],
   ] as const) {
     await plan(ends);
-    // What is entered for the same hours would be taken up again.
+    // New hours each time: the form keeps what was changed on the others as a draft.
     const { data: entry } = await service
       .from('timesheets')
       .insert({ ...hours, time_end: inHours(-2), source_shift: id })
