@@ -121,7 +121,8 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
 
     async checkIn(shiftId, fix, reasons) {
       const idempotencyKey = randomUuid();
-      const send = () => checkInToShift(shiftId, fix, { ...reasons, idempotencyKey });
+      const send = (seenClockIn?: string) =>
+        checkInToShift(shiftId, fix, { ...reasons, idempotencyKey, seenClockIn });
       const result = await show<CheckedIn>(
         shiftId,
         send(),
@@ -131,8 +132,8 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
         },
         ({ clockIn }) => (clockIn ? { clockInTime: clockIn } : null),
       );
-      // Without a timesheet only the shift's clock was read, which says nothing of other work. The server gives its answer again.
-      if (result.success && !result.timesheetId) void send().then(tellOfOtherWork);
+      // Without a timesheet only the clock was read, which says nothing of other work. The server gives its answer again.
+      if (result.success && !result.timesheetId) void send(result.clockInTime).then(tellOfOtherWork);
       else tellOfOtherWork(result);
       return result;
     },
