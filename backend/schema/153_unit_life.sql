@@ -679,5 +679,5 @@ $$;
 create function dispatch.log_on(units text[]) returns void language sql set search_path = '' as $$
   update public.cad_units unit set status = 'Start of Shift'
   where bubble_id = any (units) and status = 'OOS - Logged Off' and oos_reason = 'Nobody checked in'
-    and dispatch.has_crew(unit)
+    and dispatch.has_crew(unit, or_late => false)
 $$;
