@@ -131,7 +131,7 @@ function Fact({ caption, value, isLast, children }: FactProps) {
       align={isLast ? 'end' : 'start'}
       style={[{ flexShrink: 1 }, isLast && { marginLeft: 'auto' }]}
     >
-      <Text size="note" color="textQuiet">
+      <Text size="note" color="textQuiet" align={isLast ? 'right' : undefined}>
         {caption}
       </Text>
       <Row gap="sm" style={isLast && { flexDirection: 'row-reverse' }}>
