@@ -1066,6 +1066,29 @@ test('hours that begin a few minutes ahead don’t run beside a shift', async ()
   expect(await hoursOf(MAYA)).toEqual([[-50, 'now']]);
 });
 
+test('whoever works on after a long shift is paid for that once', async () => {
+  await addShift('her', -740, -20, { clock_in: at(-740), status: 'In Progress' });
+  await addHours('shift', -740, { source_shift: rowIds.her });
+  const { data: me } = await service.from('users').select('id').eq('bubble_user_id', MAYA).single();
+  const hours = { p_type: 'shift', p_task: 'Shift', p_time_start: at(-15), p_time_end: at(-3) };
+  const { error } = await as.sofia.rpc('timesheet_create_for_user', {
+    p_contractor_user_id: me!.id,
+    ...hours,
+  });
+  expect(error?.message).toMatch('overlaps another timesheet');
+});
+
+test('an office clock that a check-in has stopped ends when its owner says, not when they press the button', async () => {
+  const { data: entry } = await addHours('admin', -16 * 60, { task: 'Restock' })
+    .select('id')
+    .single();
+  await addShift('her', -60, 300);
+  await enter('her', -60);
+  const end = { time_end: at(0), status: 'Submitted' };
+  const { error } = await as.maya.from('timesheets').update(end).eq('id', entry!.id);
+  expect(error?.message).toMatch(/^This clock has stopped\. .+ enter when you finished\.$/);
+});
+
 test('the check-in of somebody who was deactivated since can be reset, and their hours entered', async () => {
   await addShift('his', -60, 300, { provider: MILO });
   await enter('his', -30);

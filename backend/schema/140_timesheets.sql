@@ -136,12 +136,15 @@ language sql stable as $$
     case when ended_at is null then '[]' else '[)' end)) end
 $$;
 
--- The time for which an entry is paid. Support calls, of which old ones have no type, come during other work.
+-- The time for which an entry is paid. Support calls, of which old ones have no type, come during other work. Whoever is still
+-- checked in may work for some hours longer than planned.
 create function hours.taken(entry public.timesheets, also_calls boolean default false) returns tstzmultirange
 language sql stable set search_path = '' as $$
   select case when not also_calls and (entry.type = 'call' or starts_with(entry.bubble_id, 'call:')) then '{}'
     else hours.span(entry.time_start, entry.time_end,
-      (select shift_end_date from public.shifts where id = shift_clock.shift_of(entry.source_shift))) end
+      (select case when clock_out is null then greatest(shift_end_date, last_extended_at) + interval '3 hours'
+        else shift_end_date end
+      from public.shifts where id = shift_clock.shift_of(entry.source_shift))) end
 $$;
 
 -- Until when an entry can have lasted. Where its end is missing, that is until other work followed, if any did.
@@ -247,7 +250,9 @@ begin
   perform caller.must(new.status in (old.status, 'Submitted'));
   if old.time_end is null and new.time_end is not null then
     -- The clock was forgotten: only its owner knows since when.
-    if old.time_start < now() - interval '1 day' then
+    if old.status <> 'In Progress' then
+      raise exception 'This clock has stopped. Open it in My Timesheets and enter when you finished.';
+    elsif old.time_start < now() - interval '1 day' then
       raise exception 'This has run for more than a day. Open it in My Timesheets and enter when you finished.';
     end if;
     new.time_end := greatest(now(), new.time_start);
