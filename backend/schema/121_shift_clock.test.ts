@@ -1068,14 +1068,19 @@ test('hours that begin a few minutes ahead don’t run beside a shift', async ()
 
 test('whoever works on after a long shift is paid for that once', async () => {
   await addShift('her', -740, -20, { clock_in: at(-740), status: 'In Progress' });
-  await addHours('shift', -740, { source_shift: rowIds.her });
+  const { data: entry } = await addHours('shift', -740, { source_shift: rowIds.her }).select('id').single();
   const { data: me } = await service.from('users').select('id').eq('bubble_user_id', MAYA).single();
   const hours = { p_type: 'shift', p_task: 'Shift', p_time_start: at(-15), p_time_end: at(-3) };
-  const { error } = await as.sofia.rpc('timesheet_create_for_user', {
-    p_contractor_user_id: me!.id,
-    ...hours,
-  });
-  expect(error?.message).toMatch('overlaps another timesheet');
+  const enterOvertime = () =>
+    as.sofia.rpc('timesheet_create_for_user', { p_contractor_user_id: me!.id, ...hours });
+  const correct = (time_end: string | null) =>
+    call(as.sofia, 'timesheet-review-edit', { timesheet_id: entry!.id, field_changes: { time_end } });
+  expect((await enterOvertime()).error?.message).toMatch(
+    /overlaps another timesheet: shift, .+–now\. Its owner or a reviewer has to enter its end first\.$/,
+  );
+  await correct(at(-20));
+  await enterOvertime().throwOnError();
+  await expect(correct(null)).rejects.toThrow('Only one of them can count.');
 });
 
 test('an office clock that a check-in has stopped ends when its owner says, not when they press the button', async () => {

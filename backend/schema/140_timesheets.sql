@@ -136,14 +136,13 @@ language sql stable as $$
     case when ended_at is null then '[]' else '[)' end)) end
 $$;
 
--- The time for which an entry is paid. Support calls, of which old ones have no type, come during other work. Whoever is still
--- checked in may work for some hours longer than planned.
+-- The time for which an entry is paid. Support calls, of which old ones have no type, come during other work. Where a shift's
+-- end is missing, its provider may have worked for some hours longer than planned.
 create function hours.taken(entry public.timesheets, also_calls boolean default false) returns tstzmultirange
 language sql stable set search_path = '' as $$
   select case when not also_calls and (entry.type = 'call' or starts_with(entry.bubble_id, 'call:')) then '{}'
     else hours.span(entry.time_start, entry.time_end,
-      (select case when clock_out is null then greatest(shift_end_date, last_extended_at) + interval '3 hours'
-        else shift_end_date end
+      (select greatest(shift_end_date, last_extended_at) + interval '3 hours'
       from public.shifts where id = shift_clock.shift_of(entry.source_shift))) end
 $$;
 
@@ -181,7 +180,9 @@ begin
     and hours.taken(t, also_calls) && worked
   order by t.time_start limit 1;
   if found then
-    raise exception 'This time overlaps another timesheet: %. Only one of them can count.', hours.summary_of(other);
+    raise exception 'This time overlaps another timesheet: %. %', hours.summary_of(other), case
+      when other.time_end is null then 'Its owner or a reviewer has to enter its end first.'
+      else 'Only one of them can count.' end;
   end if;
 end $$;
 

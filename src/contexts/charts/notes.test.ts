@@ -8,6 +8,7 @@ import { backend, signIn } from '@/testing/backend';
 import { loseAnswer } from '@/testing/lostAnswer';
 import { MAYA } from '@/testing/people';
 
+import { isUnsent } from '../data/writtenTexts';
 import { addToNote, closeNote, noteKey, notes, openNote, sendNote, writeNote } from './notes';
 
 jest.mock('@/services/alert', () => ({ showAlert: jest.fn() }));
@@ -215,7 +216,7 @@ test.each(['stays', 'leaves'])(
     await added;
     await waitFor(async () => expect(await stored()).toBe('Fell. Calm. Has eaten.'));
     if (then === 'leaves') return;
-    await waitFor(() => expect(notes.find(key)?.status).toBe('saved'));
+    await waitFor(() => expect(isUnsent(notes.find(key))).toBe(false));
     writeNote(key, 'Fell. Calm. Has eaten. Sleeps.');
     await sendNote(key);
     expect(await stored()).toBe('Fell. Calm. Has eaten. Sleeps.');

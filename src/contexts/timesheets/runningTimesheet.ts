@@ -117,7 +117,11 @@ export function createRunningTimesheet() {
   async function end(location: LocationFix | null): Promise<string | null | undefined> {
     const { activeAdmin } = current();
     if (!activeAdmin) return null;
-    const ended = await act(() => endAdminTimesheet(activeAdmin.id, location));
+    const ended = await act(() => endAdminTimesheet(activeAdmin.id, location)).catch((error) => {
+      // Somebody else may have stopped it.
+      void refresh();
+      throw error;
+    });
     change({ activeAdmin: null });
     return ended;
   }
