@@ -1076,7 +1076,7 @@ test('whoever works on after a long shift is paid for that once', async () => {
   const correct = (time_end: string | null) =>
     call(as.sofia, 'timesheet-review-edit', { timesheet_id: entry!.id, field_changes: { time_end } });
   expect((await enterOvertime()).error?.message).toMatch(
-    /overlaps another timesheet: shift, .+–now\. Its owner or a reviewer has to enter its end first\.$/,
+    /overlaps another timesheet: shift, .+–now\. If that work is over, its owner or a reviewer has to enter its end first\.$/,
   );
   await correct(at(-20));
   await enterOvertime().throwOnError();

@@ -181,7 +181,7 @@ begin
   order by t.time_start limit 1;
   if found then
     raise exception 'This time overlaps another timesheet: %. %', hours.summary_of(other), case
-      when other.time_end is null then 'Its owner or a reviewer has to enter its end first.'
+      when other.time_end is null then 'If that work is over, its owner or a reviewer has to enter its end first.'
       else 'Only one of them can count.' end;
   end if;
 end $$;
