@@ -5,6 +5,6 @@ type Name = string | RegExp;
 /** Presses the button that is there. */
 export const press = (name: Name) => fireEvent.press(screen.getByRole('button', { name }));
 
-/** Presses a button as soon as it is there, and waits until what it does has ended. */
+/** Presses a button as soon as it takes a press, and waits until what it does has ended. */
 export const pressOnceThere = async (name: Name) =>
-  fireEvent.press(await screen.findByRole('button', { name }));
+  fireEvent.press(await screen.findByRole('button', { name, disabled: false }));
