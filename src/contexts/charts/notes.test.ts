@@ -216,7 +216,11 @@ test.each(['stays', 'leaves'])(
     await added;
     await waitFor(async () => expect(await stored()).toBe('Fell. Calm. Has eaten.'));
     if (then === 'leaves') return;
-    await waitFor(() => expect(isUnsent(notes.find(key))).toBe(false));
+    // It shows as saved for only two seconds.
+    await waitFor(() => {
+      const note = notes.find(key);
+      expect([note?.text, isUnsent(note)]).toEqual(['Fell. Calm. Has eaten.', false]);
+    });
     writeNote(key, 'Fell. Calm. Has eaten. Sleeps.');
     await sendNote(key);
     expect(await stored()).toBe('Fell. Calm. Has eaten. Sleeps.');
