@@ -75,8 +75,9 @@ test('who comes back to a rejected entry may reinstate it; its history tells of 
 
 test('office work that was never ended gets its end afterwards', async () => {
   const { contractor } = await entryWith('Went through the charts');
-  const yesterday = new Date(Date.now() - 24 * 60 * 60_000);
-  const start = new Date(yesterday.setHours(9, 0, 0, 0)).toISOString();
+  // At any hour, none of her other work lies there.
+  const lastWeek = new Date(inHours(-6 * 24));
+  const start = new Date(lastWeek.setHours(9, 0, 0, 0)).toISOString();
   const row = { contractor, type: 'admin', category: 'Load In', status: 'In Progress' };
   const { data } = await service
     .from('timesheets')
