@@ -226,9 +226,10 @@ language plpgsql set search_path = '' as $$
 declare
   shift public.shifts;
   entry public.timesheets;
+  person staff.people;
 begin
   select * into strict shift from public.shifts where id = shift_id for no key update;
-  perform from staff.people where bubble_user_id = shift.provider for no key update;
+  select * into person from staff.people where bubble_user_id = shift.provider for no key update;
   entry := shift_clock.timesheet_of(shift);
   if entry.begun_without_shift_at is null then
     update public.timesheets set status = 'Discarded', time_end = coalesce(time_end, now()) where id = entry.id;
@@ -239,6 +240,7 @@ begin
       begun_without_shift_at = null, actual_time_start = null, check_in_lat = null, check_in_long = null,
       flags = array_remove(array_remove(flags, 'early_check_in'), 'late_check_in')
     where id = entry.id;
+    perform hours.tell_of_clock(person, entry.id);
   end if;
   perform hours.undo_next(entry);
   perform shift_clock.remark(entry.id, null, note);

@@ -1263,6 +1263,17 @@ test.each<[string, happen: (ts_id: string) => Promise<unknown>, isTold: boolean]
     },
     false,
   ],
+  [
+    'was taken over by a check-in that she took back',
+    async () => {
+      await addShift('her', -30, 300);
+      await call(service, 'late-notices', {});
+      await clock(as.maya, 'in', 'her', 0);
+      await call(service, 'late-notices', {});
+      await call(as.maya, 'shift-undo-check-in', { shift_id: 'her' });
+    },
+    true,
+  ],
 ])(
   'its owner hears of a clock that a reviewer has started only while it runs on: it %s',
   async (_, happen, isTold) => {

@@ -200,6 +200,17 @@ begin
   perform hours.record(entry, reason);
 end $$;
 
+-- Whose hours run without a shift: they hear so if nothing has ended them a minute later.
+create function hours.tell_of_clock(person staff.people, entry_id uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+declare about constant text := 'clock ' || entry_id;
+begin
+  perform market.unsay(about);
+  perform market.tell(array[person], 'Timesheet Updated', 'A reviewer has started your clock. It runs until you end it.',
+    jsonb_build_object('type', 'shift', 'subtype', 'timesheet_updated', 'entryId', entry_id),
+    news => (about, '{}', false)::market.news);
+end $$;
+
 -- Hours that somebody else forgot. The actor is whoever calls.
 create function public.timesheet_create_for_user(
   p_contractor_user_id uuid, p_type text, p_task text, p_time_start timestamptz, p_time_end timestamptz default null,
@@ -259,9 +270,7 @@ begin
     p_time_start, extract(epoch from p_time_end - p_time_start), nullif(trim(p_notes), ''), '{admin_override}')
   returning * into entry;
   if p_time_end is null then
-    perform market.tell(array[person], 'Timesheet Updated', 'A reviewer has started your clock. It runs until you end it.',
-      jsonb_build_object('type', 'shift', 'subtype', 'timesheet_updated', 'entryId', entry.id),
-      news => ('clock ' || entry.id, '{}', false)::market.news);
+    perform hours.tell_of_clock(person, entry.id);
   end if;
   return jsonb_build_object('ok', true, 'id', entry.id);
 exception when unique_violation then
