@@ -380,6 +380,27 @@ test('whoever heard no answer to their check-in reads all the same which office 
   await service.from('timesheets').delete().eq('task', 'Restock').throwOnError();
 });
 
+test('nobody checks in for whoever signed out before the answer came', async () => {
+  const { take } = await open('card');
+  const send = global.fetch;
+  let sent = 0;
+  const line = jest.spyOn(global, 'fetch').mockImplementation(async (input, init) => {
+    const answer = await send(input, init);
+    if (!String(input).includes('/shift-check-in')) return answer;
+    sent++;
+    clearDataClient();
+    // She may read all shifts.
+    await signIn('sofia@sentrova.test');
+    throw new TypeError('Network request failed');
+  });
+  expect(await take('checkIn')).toEqual([]);
+  await act(() => new Promise((done) => setTimeout(done, 300)));
+  line.mockRestore();
+  expect(sent).toBe(1);
+  clearDataClient();
+  await signIn('maya@sentrova.test');
+});
+
 test('without a network the provider is told so, and a second try checks them in', async () => {
   const { shift, take } = await open('page');
   await backend.fault({ kind: 'fail', path: 'shift-check-in', status: 502, body: {} });

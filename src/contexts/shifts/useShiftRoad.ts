@@ -21,6 +21,7 @@ import type { LocationFix } from '@/services/location/requiredLocation';
 import { isUnanswered, lookBeforeTelling } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { serverNow, serverTime } from '@/services/serverClock';
+import { whoAsks } from '@/services/supabaseData';
 
 import { useShift } from './ShiftProvider';
 
@@ -86,6 +87,7 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
     /** Whether the clock shows that it was done. */
     isDone: (clock: ShiftClockStatus) => Fields | null | Promise<Fields | null> = () => null,
   ): Promise<ActionResult<Fields>> {
+    const asker = whoAsks();
     const answer = await action;
     const found =
       isUnanswered(answer) &&
@@ -93,6 +95,8 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
         const clock = await fetchShiftClockStatus(shiftId);
         return clock && isDone(clock);
       }));
+    // Whoever has signed in meanwhile hasn't done it.
+    if (whoAsks() !== asker) return answer;
     const result = found ? { success: true as const, ...found } : answer;
     if (result.success) {
       updateShift(shiftId, changesOf(result));
