@@ -371,8 +371,10 @@ begin
     if unit.status <> 'Start of Shift' or before.shift_end >= unit.status_changed_at then
       unit.left_alone_at := dispatch.moment();
     end if;
-  elsif unit.status <> before.status
-    and (not dispatch.is_on_call(before.status) or before.status = 'Assigned' and dispatch.is_on_call(unit.status)) then
+  elsif unit.status <> before.status and (case
+    -- Nobody has set out yet, unless dispatch only sets back a unit that it has led on.
+    when unit.status = 'Assigned' then unit.active_incident_id = before.active_incident_id and not dispatch.is_empty(before)
+    else not dispatch.is_on_call(before.status) or before.status = 'Assigned' and dispatch.is_on_call(unit.status) end) then
     -- Dispatch knows that it is empty, or has others set out with it, who needn't check in.
     unit.left_alone_at := null;
   end if;

@@ -979,6 +979,19 @@ describe('a patient waits again once nobody is on the way to them', () => {
       'On Scene',
       { unit: 'Available', call: 'Pending' },
     ],
+    ...[
+      { since: ['Patient Contact'], becomes: goesOn('Assigned') },
+      { since: [], becomes: isOver },
+    ].map(({ since, becomes }): [string, () => Promise<void>, string, object] => [
+      `she has gone home, and dispatch sets her unit back, which it had led ${since.length} times since`,
+      async () => {
+        await clock(maya, 'out', 'last');
+        for (const status of [...since, 'Assigned']) await lead({ status }, 'van');
+        await service.functions.invoke('shift-watch');
+      },
+      'On Scene',
+      becomes,
+    ]),
     [
       'she has gone home, and dispatch leads the unit with somebody else',
       async () => {
@@ -1055,14 +1068,28 @@ describe('a patient waits again once nobody is on the way to them', () => {
     expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(becomes);
   });
 
-  it('who took their check-in back, and whose colleague has not come by the end of her shift', async () => {
+  it.each<[string, state: object, leave: () => Promise<unknown>]>([
+    [
+      'who took their check-in back',
+      { status: 'Assigned' },
+      () => owen.functions.invoke('shift-undo-check-in', { body: { shift_id: 'alone' } }),
+    ],
+    [
+      'who went home before their unit was sent there',
+      { status: 'Available', active_incident_id: null },
+      async () => {
+        await clock(owen, 'out', 'alone');
+        await lead({ status: 'Assigned', active_incident_id: calls.ALONE }, 'van');
+      },
+    ],
+  ])('%s, and whose colleague has not come by the end of her shift', async (_, state, leave) => {
     await startOver();
     await addShift('alone', OWEN, -2, 6, 'van');
     await addShift('missed', MAYA, -2, 2 / 3600, 'van');
     const end = Date.now() + 2_000;
     await change('alone', { clock_in: inHours(-2) });
-    await sendVan({ status: 'Assigned' });
-    await owen.functions.invoke('shift-undo-check-in', { body: { shift_id: 'alone' } });
+    await sendVan(state);
+    await leave();
     expect(await statusOf('van')).toBe('Assigned');
     await new Promise((done) => setTimeout(done, end - Date.now()));
     await service.functions.invoke('shift-watch');
