@@ -4,7 +4,7 @@ import type { TestBackend } from '../backend/testing';
 
 import { putMayaToWork } from './atWork';
 import { expect, test } from './journey';
-import { answer, button, loseAnswer, shown } from './person';
+import { answer, button, loseAnswer, seeSheet, shown } from './person';
 
 const UNITS = '**/rest/v1/cad_units*';
 const STEPS = '**/rpc/update_unit_status_mdt';
@@ -43,9 +43,7 @@ test('two units are moved among three calls, from both sides and with lost answe
   }
   async function openUnit(sign: string): Promise<void> {
     await dario.getByTestId(`unit-${sign}`).click();
-    await button(dario, 'Close').last().waitFor();
-    // What has just come takes no tap.
-    await dario.waitForTimeout(400);
+    await seeSheet(dario);
   }
   /** On its own page a call offers itself to units that are elsewhere. */
   const openCall = (number: number) => dario.getByTestId(`incident-${number}`).click();
