@@ -87,7 +87,6 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
     /** Whether the clock shows that it was done. */
     isDone: (clock: ShiftClockStatus) => Fields | null | Promise<Fields | null> = () => null,
   ): Promise<ActionResult<Fields>> {
-    const asker = whoAsks();
     const answer = await action;
     const found =
       isUnanswered(answer) &&
@@ -95,8 +94,6 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
         const clock = await fetchShiftClockStatus(shiftId);
         return clock && isDone(clock);
       }));
-    // Whoever has signed in meanwhile hasn't done it.
-    if (whoAsks() !== asker) return answer;
     const result = found ? { success: true as const, ...found } : answer;
     if (result.success) {
       updateShift(shiftId, changesOf(result));
@@ -124,6 +121,7 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
     },
 
     async checkIn(shiftId, fix, reasons) {
+      const asker = whoAsks();
       const idempotencyKey = randomUuid();
       const send = (seenClockIn?: string) =>
         checkInToShift(shiftId, fix, { ...reasons, idempotencyKey, seenClockIn });
@@ -136,9 +134,11 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
         },
         ({ clockIn }) => (clockIn ? { clockInTime: clockIn } : null),
       );
-      // Without a timesheet only the clock was read, which says nothing of other work. The server gives its answer again.
-      if (result.success && !result.timesheetId) void send(result.clockInTime).then(tellOfOtherWork);
-      else tellOfOtherWork(result);
+      // Without a timesheet only the clock was read, which says nothing of other work. The server gives its answer again, but
+      // to nobody who has signed in since.
+      const isRead = result.success && !result.timesheetId;
+      if (!isRead) tellOfOtherWork(result);
+      else if (whoAsks() === asker) void send(result.clockInTime).then(tellOfOtherWork);
       return result;
     },
 

@@ -1,12 +1,12 @@
 import { useNavigation } from '@react-navigation/native';
 
 import type { AdminShiftResponse } from '@/api/scheduling/requests/pools';
+import type { ActionFailure } from '@/api/shifts/actions';
 import type { ScheduledShift } from '@/api/scheduling/shifts/shiftPage';
 import { isDraftShift } from '@/api/scheduling/shifts/shiftStatus';
 import { deleteShift, updateShift } from '@/api/scheduling/shifts/shiftWrites';
 import { useSending } from '@/components/forms/useSending';
 import { useShiftRoad } from '@/contexts/shifts/useShiftRoad';
-import { explainError } from '@/lib/text/errorText';
 import { formatDateTime24WithTz } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
 import { askFirst } from '@/services/ask';
@@ -56,20 +56,17 @@ export function useShiftOffice(shift: ScheduledShift, responses: AdminShiftRespo
         no: 'Keep check-in',
         isDestructive: true,
         then: () =>
-          run(async () => {
-            const result = await road.undoCheckIn(shift);
-            changed('marketplace');
-            if (result.success) showAlert('Check-in reset', 'The check-in has been cleared.');
-            else if (result.errorCode === 'timesheet_locked') {
-              showAlert(
-                'Can’t reset',
-                result.error || 'This timesheet is already in review or payroll. Contact payroll.',
-              );
-            } else {
-              const { errorCode: code, error: message = '' } = result;
-              showAlert('Reset failed', explainError({ code, message }, 'Please try again.'));
-            }
-          }),
+          run(
+            async () => {
+              const result = await road.undoCheckIn(shift);
+              changed('marketplace');
+              if (!result.success) throw refusalOf(result);
+            },
+            {
+              failureTitle: 'Reset failed',
+              success: () => ['Check-in reset', 'The check-in has been cleared.'],
+            },
+          ),
       },
     );
   }
@@ -110,6 +107,12 @@ export function useShiftOffice(shift: ScheduledShift, responses: AdminShiftRespo
   }
 
   return { isBusy, cancel, resetCheckIn, showMore };
+}
+
+function refusalOf({ errorCode: code, error }: ActionFailure): Error {
+  if (code !== 'timesheet_locked') return Object.assign(new Error(error), { code });
+  const message = error || 'This timesheet is already in review or payroll. Contact payroll.';
+  return Object.assign(new Error(message), { title: 'Can’t reset' });
 }
 
 function interestIn(responses: AdminShiftResponse[]): string | false {
