@@ -302,7 +302,7 @@ begin
       or (is_new_call or unit.event_id is distinct from before.event_id) and call.event_id is distinct from unit.event_id
     then
       raise exception 'Unit % has no open call for this status', unit.unit_id_searchable using errcode = '23514';
-    elsif is_new_call and dispatch.is_forsaken(before) and not dispatch.has_crew(before) then
+    elsif (is_new_call or unit.status = 'Assigned') and dispatch.is_forsaken(before) and not dispatch.has_crew(before) then
       raise exception 'Nobody is checked in on %.', unit.unit_id_searchable;
     end if;
     unit.active_incident_bubble_id := call.bubble_id;
@@ -371,11 +371,11 @@ begin
     if unit.status <> 'Start of Shift' or before.shift_end >= unit.status_changed_at then
       unit.left_alone_at := dispatch.moment();
     end if;
-  elsif unit.status <> before.status and (case
-    -- Nobody has set out yet, unless dispatch only sets back a unit that it has led on.
-    when unit.status = 'Assigned' then unit.active_incident_id = before.active_incident_id and not dispatch.is_empty(before)
-    else not dispatch.is_on_call(before.status) or before.status = 'Assigned' and dispatch.is_on_call(unit.status) end) then
-    -- Dispatch knows that it is empty, or has others set out with it, who needn't check in.
+  elsif unit.status <> before.status and (
+    before.status = 'Assigned' and dispatch.is_on_call(unit.status)
+    or not dispatch.is_on_call(before.status) and not dispatch.has_crew(unit)
+  ) then
+    -- Dispatch has others set out with it, who needn't check in, or knows that it waits for nobody.
     unit.left_alone_at := null;
   end if;
   return unit;
@@ -637,10 +637,10 @@ create function dispatch.log_off(units text[], moved_from text[]) returns void l
     oos_reason = case when oos_reason is null or status like '% Break' then 'Nobody checked in' end
   where bubble_id = any (units) and status <> 'OOS - Logged Off'
     and not dispatch.has_crew(unit, or_late => (bubble_id = any (moved_from)) is not true) and case
-    when status in ('Assigned', 'En Route') then crew_names is null or crew_data is not null
+    when status = 'Assigned' then crew_names is null or crew_data is not null
     else dispatch.is_empty(unit)
       and not (status = 'Start of Shift' and crew_data is not null and not dispatch.has_crew(unit))
-      and (not dispatch.is_on_call(status)
+      and (not dispatch.is_on_call(status) or status = 'En Route'
         or exists (select from public.cad_incidents where id = active_incident_id and status = 'Completed')) end
 $$;
 

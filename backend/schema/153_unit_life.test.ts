@@ -979,19 +979,39 @@ describe('a patient waits again once nobody is on the way to them', () => {
       'On Scene',
       { unit: 'Available', call: 'Pending' },
     ],
-    ...[
-      { since: ['Patient Contact'], becomes: goesOn('Assigned') },
-      { since: [], becomes: isOver },
-    ].map(({ since, becomes }): [string, () => Promise<void>, string, object] => [
-      `she has gone home, and dispatch sets her unit back, which it had led ${since.length} times since`,
+    [
+      'others have set out with her unit, and her late relief is cancelled',
       async () => {
+        await addShift('relief', OWEN, -0.1, 8, 'van');
         await clock(maya, 'out', 'last');
-        for (const status of [...since, 'Assigned']) await lead({ status }, 'van');
+        await lead({ status: 'En Route' }, 'van');
+        await change('relief', { status: 'Cancelled' });
+      },
+      'Assigned',
+      goesOn('En Route'),
+    ],
+    [
+      'dispatch has readied her unit for the next crew, and sends it before their shift begins',
+      async () => {
+        await lead({ status: 'Start of Shift', active_incident_id: null }, 'van');
+        await addShift('next', OWEN, 0.1, 8, 'van');
+        await clock(maya, 'out', 'last');
+        await lead({ status: 'Assigned', active_incident_id: calls.ALONE }, 'van');
         await service.functions.invoke('shift-watch');
       },
+      'Assigned',
+      goesOn('Assigned'),
+    ],
+    [
+      'she has gone home, and dispatch would set her unit back',
+      async () => {
+        await clock(maya, 'out', 'last');
+        await lead({ status: 'Patient Contact' }, 'van');
+        await expect(lead({ status: 'Assigned' }, 'van')).rejects.toThrow('Nobody is checked in on VAN 1.');
+      },
       'On Scene',
-      becomes,
-    ]),
+      goesOn('Patient Contact'),
+    ],
     [
       'she has gone home, and dispatch leads the unit with somebody else',
       async () => {
@@ -1076,9 +1096,10 @@ describe('a patient waits again once nobody is on the way to them', () => {
     ],
     [
       'who went home before their unit was sent there',
-      { status: 'Available', active_incident_id: null },
+      { status: 'OOS - Restocking', active_incident_id: null },
       async () => {
         await clock(owen, 'out', 'alone');
+        await lead({ status: 'Available' }, 'van');
         await lead({ status: 'Assigned', active_incident_id: calls.ALONE }, 'van');
       },
     ],
