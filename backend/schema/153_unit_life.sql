@@ -373,7 +373,7 @@ begin
     end if;
   elsif unit.status <> before.status and (
     before.status = 'Assigned' and dispatch.is_on_call(unit.status)
-    or not dispatch.is_on_call(before.status) and not dispatch.has_crew(unit)
+    or not dispatch.is_on_call(before.status) and unit.status <> 'OOS - Logged Off' and not dispatch.has_crew(unit)
   ) then
     -- Dispatch has others set out with it, who needn't check in, or knows that it waits for nobody.
     unit.left_alone_at := null;

@@ -1103,11 +1103,23 @@ describe('a patient waits again once nobody is on the way to them', () => {
         await lead({ status: 'Assigned', active_incident_id: calls.ALONE }, 'van');
       },
     ],
+    [
+      'who went home before she was due',
+      { status: 'Available', active_incident_id: null },
+      async () => {
+        await change('missed', { shift_start_date: inHours(1 / 3600) });
+        await clock(owen, 'out', 'alone');
+        expect(await statusOf('van')).toBe('OOS - Logged Off');
+        await new Promise((done) => setTimeout(done, 1_000));
+        await lead({ status: 'Start of Shift' }, 'van');
+        await lead({ status: 'Assigned', active_incident_id: calls.ALONE }, 'van');
+      },
+    ],
   ])('%s, and whose colleague has not come by the end of her shift', async (_, state, leave) => {
     await startOver();
     await addShift('alone', OWEN, -2, 6, 'van');
-    await addShift('missed', MAYA, -2, 2 / 3600, 'van');
-    const end = Date.now() + 2_000;
+    await addShift('missed', MAYA, -2, 3 / 3600, 'van');
+    const end = Date.now() + 3_000;
     await change('alone', { clock_in: inHours(-2) });
     await sendVan(state);
     await leave();
