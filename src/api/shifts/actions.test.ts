@@ -1,4 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { ONLY_LOOKING_SENTENCE } from '@/lib/text/errorText';
+import { viewAs } from '@/services/viewedPerson';
 import { backend, signIn } from '@/testing/backend';
 import { MAYA, OWEN, SOFIA } from '@/testing/people';
 import { hushConsole } from '@/testing/hushConsole';
@@ -146,6 +148,13 @@ test('a check-in is undone until its hours are in review', async () => {
   await checkInToShift(id, FIX);
   await checkOutFromShift(id, FIX);
   expect(await undoCheckIn(id)).toMatchObject({ success: false, errorCode: 'timesheet_locked' });
+});
+
+test('whoever looks at the app as somebody else reads that this is why nothing was changed', async () => {
+  const id = await addShift(0, { clock_in: inMinutes(-5) });
+  viewAs('token');
+  expect(await undoCheckIn(id)).toMatchObject({ success: false, error: ONLY_LOOKING_SENTENCE });
+  viewAs(null);
 });
 
 test('after a reminder the provider tells when they finished, unless they work on', async () => {

@@ -1,6 +1,6 @@
 import { phoneZone } from '@/lib/time/days';
 import { randomUuid } from '@/lib/randomUuid';
-import { messageOf } from '@/lib/text/errorText';
+import { isOnlyLooking, messageOf } from '@/lib/text/errorText';
 import { parseEfEnvelope, textOf } from '@/services/edgeEnvelope';
 import type { LocationFix } from '@/services/location/requiredLocation';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
@@ -206,8 +206,8 @@ async function runAction(
   if (envelope.ok) return { success: true, payload: envelope.payload };
   const { errorCode, errorMessage, payload } = envelope;
   console.warn(`[Shifts] ${label} failed:`, errorCode, errorMessage);
-  if (!payload) return { success: false, errorCode: 'unreachable' };
-  const errorDetails = payload.error as Record<string, unknown> | undefined;
+  if (!payload && !isOnlyLooking(answer.error)) return { success: false, errorCode: 'unreachable' };
+  const errorDetails = payload?.error as Record<string, unknown> | undefined;
   return { success: false, error: errorMessage, errorCode, errorDetails };
 }
 
