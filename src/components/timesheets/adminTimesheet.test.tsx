@@ -49,13 +49,14 @@ test('office work starts on the Shifts tab, and ends on the dashboard once there
 });
 
 test('whoever ends what a reviewer has ended meanwhile reads when that was', async () => {
-  const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString();
+  // Hardly ever before midnight: from then on the office work of yesterday has another end.
+  const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
   const timesheets = () => service.from('timesheets');
   await timesheets().delete().not('id', 'is', null).throwOnError();
   const { data: maya } = await service.from('users').select('auth_user_id').eq('first_name', 'Maya').single();
   const work = { type: 'admin', category: 'Load In', status: 'In Progress', notes: 'Two pallets' };
   await timesheets()
-    .insert({ ...work, contractor: maya!.auth_user_id, time_start: hoursAgo(2) })
+    .insert({ ...work, contractor: maya!.auth_user_id, time_start: minutesAgo(4) })
     .throwOnError();
   await openScreen('maya@sentrova.test', 'DashboardTab');
   fireEvent.press(await button(/^Active admin timesheet: Load In/));
@@ -64,7 +65,7 @@ test('whoever ends what a reviewer has ended meanwhile reads when that was', asy
   // The phone doesn't hear of it.
   await backend.fault({ kind: 'fail', path: '/rest/v1/timesheets', method: 'GET', times: null });
   await timesheets()
-    .update({ time_end: hoursAgo(1), status: 'Pending' })
+    .update({ time_end: minutesAgo(2), status: 'Pending' })
     .eq('category', 'Load In')
     .throwOnError();
   fireEvent.press(await button('End admin timesheet'));
