@@ -166,6 +166,11 @@ create function dispatch.is_on_call(status text) returns boolean language sql im
     'Ext Arrival')
 $$;
 
+-- Whether somebody must be on the unit by now. One that is only assigned may still wait for its crew.
+create function dispatch.has_set_out(status text) returns boolean language sql immutable set search_path = '' as $$
+  select dispatch.is_on_call(status) and status <> 'Assigned'
+$$;
+
 -- Tents have a unit too, which rests until somebody from there goes out to a patient.
 create function dispatch.is_of_tent(unit public.cad_units) returns boolean language sql immutable set search_path = '' as $$
   select starts_with(unit.bubble_id, 'tent-ghost-')
@@ -260,8 +265,8 @@ $$;
 -- Whether nobody is on the unit. Not all check in: where dispatch has led it on during its call since its crew left, somebody
 -- may be.
 create function dispatch.is_empty(unit public.cad_units) returns boolean language sql immutable set search_path = '' as $$
-  select coalesce(unit.left_alone_at > case when dispatch.is_on_call(unit.status) and unit.status <> 'Assigned'
-    then unit.status_changed_at else '-infinity' end, false)
+  select coalesce(unit.left_alone_at
+    > case when dispatch.has_set_out(unit.status) then unit.status_changed_at else '-infinity' end, false)
 $$;
 
 -- The steps before a unit is written -------------------------------------------------------------------------------
@@ -363,7 +368,7 @@ end $$;
 create function dispatch.settle_crew(before public.cad_units, unit public.cad_units) returns public.cad_units
 language plpgsql set search_path = '' as $$
 begin
-  if dispatch.is_manned(unit) or unit.status = 'OOS - Mechanical Issue'
+  if dispatch.is_manned(unit) or unit.status in ('OOS - Mechanical Issue', 'OOS - Logged Off')
     or dispatch.is_of_tent(unit) and not dispatch.is_on_call(unit.status) then
     unit.left_alone_at := null;
   elsif dispatch.is_manned(before) then
@@ -371,11 +376,9 @@ begin
     if unit.status <> 'Start of Shift' or before.shift_end >= unit.status_changed_at then
       unit.left_alone_at := dispatch.moment();
     end if;
-  elsif unit.status <> before.status and (
-    before.status = 'Assigned' and dispatch.is_on_call(unit.status)
-    or not dispatch.is_on_call(before.status) and unit.status <> 'OOS - Logged Off' and not dispatch.has_crew(unit)
-  ) then
-    -- Dispatch has others set out with it, who needn't check in, or knows that it waits for nobody.
+  elsif unit.status <> before.status and not dispatch.has_set_out(before.status)
+    and (dispatch.has_set_out(unit.status) or before.status <> 'Assigned' and not dispatch.has_crew(unit)) then
+    -- Others set out with it, who needn't check in, or dispatch knows that it waits for nobody.
     unit.left_alone_at := null;
   end if;
   return unit;

@@ -991,6 +991,18 @@ describe('a patient waits again once nobody is on the way to them', () => {
       goesOn('En Route'),
     ],
     [
+      'others are flagged down with her unit, and her relief is late',
+      async () => {
+        await lead({ status: 'Available', active_incident_id: null }, 'van');
+        await addShift('relief', OWEN, -0.1, 8, 'van');
+        await clock(maya, 'out', 'last');
+        await lead({ status: 'Patient Contact', active_incident_id: calls.ALONE }, 'van');
+        await lead({ status: 'Available', active_incident_id: null }, 'van');
+      },
+      'Assigned',
+      goesOn('Available'),
+    ],
+    [
       'dispatch has readied her unit for the next crew, and sends it before their shift begins',
       async () => {
         await lead({ status: 'Start of Shift', active_incident_id: null }, 'van');
@@ -1100,18 +1112,6 @@ describe('a patient waits again once nobody is on the way to them', () => {
       async () => {
         await clock(owen, 'out', 'alone');
         await lead({ status: 'Available' }, 'van');
-        await lead({ status: 'Assigned', active_incident_id: calls.ALONE }, 'van');
-      },
-    ],
-    [
-      'who went home before she was due',
-      { status: 'Available', active_incident_id: null },
-      async () => {
-        await change('missed', { shift_start_date: inHours(1 / 3600) });
-        await clock(owen, 'out', 'alone');
-        expect(await statusOf('van')).toBe('OOS - Logged Off');
-        await new Promise((done) => setTimeout(done, 1_000));
-        await lead({ status: 'Start of Shift' }, 'van');
         await lead({ status: 'Assigned', active_incident_id: calls.ALONE }, 'van');
       },
     ],
