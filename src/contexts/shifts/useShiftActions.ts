@@ -10,7 +10,7 @@ import { formatDuration } from '@/api/timesheets/duration';
 import { missedCheckOutOf } from '@/api/timesheets/missedCheckOut';
 import { runsOnWithoutShift } from '@/api/timesheets/offTime';
 import { useOneAtATime } from '@/lib/state/useOneAtATime';
-import { explainError } from '@/lib/text/errorText';
+import { explainError, ONLY_LOOKING_SENTENCE } from '@/lib/text/errorText';
 import { withTimeLimit } from '@/lib/time/timeLimit';
 import { showAlert } from '@/services/alert';
 import { ask } from '@/services/ask';
@@ -20,6 +20,7 @@ import { findHindrance } from '@/services/location/positionUpdates';
 import { getRequiredLocation, type LocationFix } from '@/services/location/requiredLocation';
 import { serverTime } from '@/services/serverClock';
 import { whoAsks } from '@/services/supabaseData';
+import { mayChange } from '@/services/viewedPerson';
 
 import { useShift } from './ShiftProvider';
 import { useMayLeave } from './useMayLeave';
@@ -76,7 +77,9 @@ export function useShiftActions(shift: Shift | null, place: Place, openCharts = 
 
   async function confirm(): Promise<void> {
     const isTaken = shift && (await runConfirming(() => confirmShift(shift.shiftId)));
-    if (isTaken === false) showAlert('Error', 'Failed to confirm shift. Please try again.');
+    if (isTaken === false) {
+      showAlert('Error', mayChange() ? 'Failed to confirm shift. Please try again.' : ONLY_LOOKING_SENTENCE);
+    }
     if (isTaken === 'moved') {
       showAlert('This shift has new times', 'They show now. Confirm again if you can come then.');
     }
