@@ -528,7 +528,7 @@ create function dispatch.change_crew(before public.shifts, after public.shifts) 
 language sql set search_path = '' as $$
   select dispatch.crew_changed(unit,
     is_left => before.clock_out is null
-      and (after.clock_out is not null or before.clock_in is not null and after.clock_in is null or was_due and not is_due),
+      and (before.clock_in is not null and (after.clock_out is not null or after.clock_in is null) or was_due and not is_due),
     is_moved => was_due and not is_due
       and before.clock_in is not null and after.clock_in is not null and after.clock_out is null,
     is_back => is_due and case

@@ -991,6 +991,18 @@ describe('a patient waits again once nobody is on the way to them', () => {
       goesOn('En Route'),
     ],
     [
+      'the office enters hours of this morning while nobody else has set out with her unit yet',
+      async () => {
+        await addShift('morning', OWEN, -9, -5, 'van');
+        await lead({ status: 'OOS - Logged Off', active_incident_id: null }, 'van');
+        await clock(maya, 'out', 'last');
+        await lead({ status: 'Assigned', active_incident_id: calls.ALONE }, 'van');
+        await change('morning', { clock_in: inHours(-9), clock_out: inHours(-5) });
+      },
+      'Assigned',
+      goesOn('Assigned'),
+    ],
+    [
       'others are flagged down with her unit, and her relief is late',
       async () => {
         await lead({ status: 'Available', active_incident_id: null }, 'van');
