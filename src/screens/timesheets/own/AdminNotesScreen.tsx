@@ -11,6 +11,7 @@ import { useForm } from '@/components/forms/useForm';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAdminTimesheet } from '@/contexts/timesheets/AdminTimesheetProvider';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
@@ -24,13 +25,14 @@ export function AdminNotesScreen({
   const { entryId, currentNotes, category, entryType } = params;
   const field = useFocusOnOpen();
   const { data: entry } = useLoaded(timesheet(entryId));
+  const { refresh } = useAdminTimesheet();
   const stored = entry ? entry.notes : currentNotes;
   const form = useForm(
     { notes: withoutQuestion(stored) },
     ({ notes = '' }) =>
       entryType === 'shift'
         ? updateShiftNotes(entryId, notes.trim())
-        : updateAdminTimesheet(entryId, { notes: notes.trim() }),
+        : updateAdminTimesheet(entryId, { notes: notes.trim() }).then(refresh),
     {
       failureTitle: 'Error',
       failureMessage: 'Could not save notes. Please try again.',
