@@ -1083,6 +1083,38 @@ test('whoever works on after a long shift is paid for that once', async () => {
   await expect(correct(null)).rejects.toThrow('Only one of them can count.');
 });
 
+test('no clock of a long shift starts over hours that are entered already', async () => {
+  await addShift('her', -800, 60);
+  await addHours('admin', -50, { time_end: at(-20), status: 'Submitted' });
+  const { data: me } = await service.from('users').select('id').eq('bubble_user_id', MAYA).single();
+  const begun = { p_type: 'shift', p_task: 'Shift', p_time_start: at(-780), p_set_in_progress: true };
+  const { error } = await as.sofia.rpc('timesheet_create_for_user', {
+    ...begun,
+    p_contractor_user_id: me!.id,
+    p_source_shift: rowIds.her,
+  });
+  expect(error?.message).toMatch(/^This time overlaps another timesheet: .+ Only one of them can count\.$/);
+});
+
+test('whoever is at work isn’t told to end that for hours that began before', async () => {
+  await addHours('shift', -60);
+  const { data: me } = await service.from('users').select('id').eq('bubble_user_id', MAYA).single();
+  const hours = { p_type: 'admin', p_task: 'Restock', p_time_start: at(-120), p_time_end: at(-55) };
+  const { error } = await as.sofia.rpc('timesheet_create_for_user', {
+    p_contractor_user_id: me!.id,
+    ...hours,
+  });
+  expect(error?.message).toMatch(/–now\. Only one of them can count\.$/);
+});
+
+test('a forgotten office clock doesn’t end after work that followed', async () => {
+  const { data: entry } = await addHours('admin', -780, { task: 'Restock' }).select('id').single();
+  await addHours('shift', -50, { time_end: at(-20), status: 'Pending' });
+  const end = { time_end: at(0), status: 'Submitted' };
+  const { error } = await as.maya.from('timesheets').update(end).eq('id', entry!.id);
+  expect(error?.message).toMatch(/^This clock has stopped\./);
+});
+
 test('an office clock that a check-in has stopped ends when its owner says, not when they press the button', async () => {
   const { data: entry } = await addHours('admin', -16 * 60, { task: 'Restock' })
     .select('id')

@@ -181,7 +181,7 @@ begin
   order by t.time_start limit 1;
   if found then
     raise exception 'This time overlaps another timesheet: %. %', hours.summary_of(other), case
-      when other.time_end is null then 'If that work is over, its owner or a reviewer has to enter its end first.'
+      when other.time_end is null and other.time_start < lower(worked) then 'If that work is over, its owner or a reviewer has to enter its end first.'
       else 'Only one of them can count.' end;
   end if;
 end $$;
@@ -250,8 +250,8 @@ begin
   end if;
   perform caller.must(new.status in (old.status, 'Submitted'));
   if old.time_end is null and new.time_end is not null then
-    -- The clock was forgotten: only its owner knows since when.
-    if old.status <> 'In Progress' then
+    -- The clock was forgotten: only its owner knows since when. Other work may have followed.
+    if old.status <> 'In Progress' or hours.latest_end(old) < now() then
       raise exception 'This clock has stopped. Open it in My Timesheets and enter when you finished.';
     elsif old.time_start < now() - interval '1 day' then
       raise exception 'This has run for more than a day. Open it in My Timesheets and enter when you finished.';

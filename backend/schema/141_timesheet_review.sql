@@ -258,7 +258,10 @@ begin
   if p_source_shift is not null then
     perform hours.must_be_uncovered(covered, person, p_time_start, p_time_end);
   end if;
-  perform hours.must_be_new(coalesce(person.auth_user_id::text, person.bubble_user_id), hours.span(p_time_start, p_time_end));
+  entry.source_shift := p_source_shift;
+  entry.time_start := p_time_start;
+  entry.time_end := p_time_end;
+  perform hours.must_be_new(coalesce(person.auth_user_id::text, person.bubble_user_id), hours.taken(entry));
   if p_source_shift is not null then
     -- Else the provider could work it once more.
     perform shift_clock.set_times(covered, p_time_start, p_time_end);
