@@ -181,8 +181,11 @@ begin
   order by t.time_start limit 1;
   if found then
     raise exception 'This time overlaps another timesheet: %. %', hours.summary_of(other), case
-      when other.time_end is null and other.time_start < lower(worked) then 'If that work is over, its owner or a reviewer has to enter its end first.'
-      else 'Only one of them can count.' end;
+      when other.time_end is not null or other.time_start >= lower(worked) then 'Only one of them can count.'
+      -- The review doesn't show it yet.
+      when other.status = 'In Progress' and other.source_shift is null
+        then 'If that work is over, its owner has to enter its end first.'
+      else 'If that work is over, its owner or a reviewer has to enter its end first.' end;
   end if;
 end $$;
 
