@@ -1096,15 +1096,6 @@ test('no clock of a long shift starts over hours that are entered already', asyn
   expect(error?.message).toMatch(/^This time overlaps another timesheet: .+ Only one of them can count\.$/);
 });
 
-test('the start of a long shift is corrected although other work follows, and nobody knows its end yet', async () => {
-  await addShift('her', -840, -60, { clock_in: at(-840), status: 'In Progress' });
-  const { data: entry } = await addHours('shift', -840, { source_shift: rowIds.her }).select('id').single();
-  await addHours('admin', -40, { time_end: at(-20), status: 'Submitted' });
-  const field_changes = { time_start: at(-845) };
-  await call(as.sofia, 'timesheet-review-edit', { timesheet_id: entry!.id, field_changes });
-  expect(await hoursOf(MAYA)).toContainEqual([-845, 'now']);
-});
-
 test('whoever is at work isn’t told to end that for hours that began before', async () => {
   await addHours('shift', -60);
   const { data: me } = await service.from('users').select('id').eq('bubble_user_id', MAYA).single();

@@ -179,9 +179,7 @@ begin
 
   if changed && '{time_start,time_end}' then
     perform hours.set_times(entry_id, wanted.time_start, wanted.time_end);
-    if changed && '{time_end}' then
-      known.time_end := hours.latest_end(entry);
-    end if;
+    known.time_end := hours.latest_end(entry);
     perform hours.must_be_new(entry.contractor, hours.taken(wanted) - hours.taken(known), entry_id);
   end if;
   update public.timesheets
