@@ -70,7 +70,7 @@ function Running({ entry, marginTop }: RunningAdminTimesheetProps & { entry: Adm
   }
 
   async function changeCategory(category: string) {
-    await attempt(() => update({ category }), { failureTitle: 'Could not update category' });
+    await attempt(() => update(entry.id, { category }), { failureTitle: 'Could not update category' });
   }
 
   return (

@@ -28,8 +28,10 @@ test('two taps start one, and what happens to it elsewhere shows by itself', asy
   const [id, again] = await Promise.all([start({ category: 'Load In' }), start({ category: 'Load Out' })]);
   expect(again).toBe(id);
   expect(running.current()).toMatchObject({ acting: false, activeAdmin: { id, category: 'Load In' } });
-  await update({ category: 'Load Out' });
+  await backend.fault({ kind: 'fail', path: '/rest/v1/timesheets', method: 'GET', times: null });
+  await update(id, { category: 'Load Out' });
   expect(categoryNow()).toBe('Load Out');
+  await backend.liftFaults();
 
   await service.from('timesheets').update({ status: 'Discarded' }).eq('id', id).throwOnError();
   // A reviewer has discarded it: that is no failure of whoever ends it.

@@ -126,13 +126,11 @@ export function createRunningTimesheet() {
     return ended;
   }
 
-  async function update(changes: AdminUpdate): Promise<void> {
+  /** Also of an entry that doesn't run. What the server took shows at once. */
+  async function update(entryId: string, changes: AdminUpdate): Promise<void> {
+    await act(() => updateAdminTimesheet(entryId, changes));
     const { activeAdmin } = current();
-    if (!activeAdmin) return;
-    await act(async () => {
-      await updateAdminTimesheet(activeAdmin.id, changes);
-      await refresh();
-    });
+    if (activeAdmin?.id === entryId) change({ activeAdmin: { ...activeAdmin, ...changes } });
   }
 
   return { current, subscribe, follow, forget, operations: { refresh, start, end, update } };

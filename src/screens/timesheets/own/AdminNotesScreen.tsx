@@ -1,4 +1,3 @@
-import { updateAdminTimesheet } from '@/api/timesheets/adminTimesheets';
 import { updateShiftNotes } from '@/api/timesheets/own';
 import { timesheet } from '@/api/timesheets/reads';
 import { withoutQuestion } from '@/api/timesheets/timesheet';
@@ -25,14 +24,14 @@ export function AdminNotesScreen({
   const { entryId, currentNotes, category, entryType } = params;
   const field = useFocusOnOpen();
   const { data: entry } = useLoaded(timesheet(entryId));
-  const { refresh } = useAdminTimesheet();
+  const { update } = useAdminTimesheet();
   const stored = entry ? entry.notes : currentNotes;
   const form = useForm(
     { notes: withoutQuestion(stored) },
     ({ notes = '' }) =>
       entryType === 'shift'
         ? updateShiftNotes(entryId, notes.trim())
-        : updateAdminTimesheet(entryId, { notes: notes.trim() }).then(refresh),
+        : update(entryId, { notes: notes.trim() }),
     {
       failureTitle: 'Error',
       failureMessage: 'Could not save notes. Please try again.',
