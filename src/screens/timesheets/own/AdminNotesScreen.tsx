@@ -1,6 +1,6 @@
 import { updateShiftNotes } from '@/api/timesheets/own';
 import { timesheet } from '@/api/timesheets/reads';
-import { withoutQuestion } from '@/api/timesheets/timesheet';
+import { withoutQuestion, type Timesheet } from '@/api/timesheets/timesheet';
 import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
@@ -13,6 +13,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAdminTimesheet } from '@/contexts/timesheets/AdminTimesheetProvider';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { queries } from '@/services/data/reads';
 
 import type { TimesheetRoutes } from '../routes';
 
@@ -28,10 +29,15 @@ export function AdminNotesScreen({
   const stored = entry ? entry.notes : currentNotes;
   const form = useForm(
     { notes: withoutQuestion(stored) },
-    ({ notes = '' }) =>
-      entryType === 'shift'
-        ? updateShiftNotes(entryId, notes.trim())
-        : update(entryId, { notes: notes.trim() }),
+    async (entered) => {
+      const notes = entered.notes?.trim() ?? '';
+      await (entryType === 'shift' ? updateShiftNotes(entryId, notes) : update(entryId, { notes }));
+      // Whoever opens them again before the next read goes on with what they wrote.
+      queries.setQueryData<Timesheet | null>(
+        timesheet(entryId).name,
+        (known) => known && { ...known, notes },
+      );
+    },
     {
       failureTitle: 'Error',
       failureMessage: 'Could not save notes. Please try again.',

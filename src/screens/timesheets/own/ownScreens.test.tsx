@@ -73,6 +73,22 @@ test('who comes back to a rejected entry may reinstate it; its history tells of 
   await waitFor(() => expect(screen.getAllByText('Reviewer: Sofia Marsh')).toHaveLength(2));
 });
 
+test('notes that are opened again before the next read show what was saved last', async () => {
+  const { id } = await entryWith('Debrief');
+  const params = { entryId: id as string, currentNotes: null, category: null };
+  const open = () => act(() => navigationRef.navigate('AdminNotes', params));
+  await openScreen(MAYA, 'TimesheetDetail', { entryId: id });
+  await screen.findByText('Notes');
+  open();
+  fireEvent.changeText(await screen.findByLabelText('Notes'), 'Debrief, and called Priya');
+  await backend.fault({ kind: 'fail', path: '/rest/v1/timesheets', method: 'GET', times: null });
+  await press('Save');
+  await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('TimesheetDetail'));
+  open();
+  await screen.findByDisplayValue(/^Debrief, and called Priya/);
+  await backend.liftFaults();
+});
+
 test('office work that was never ended gets its end afterwards', async () => {
   const { contractor } = await entryWith('Went through the charts');
   // At any hour, none of her other work lies there.
