@@ -138,6 +138,19 @@ export function parseDoubt(notes: string | null | undefined): string | null {
 export const withoutQuestion = (notes: string | null | undefined) =>
   (notes ?? '').replace(/\s*\[Not confirmed\b[^\]]*\]/g, '').trim();
 
+const MARKS =
+  /\s*\[(?:Rejected|Resubmitted|(?:Early|Late) check-(?:in|out)|Recorded offline|Manual clock-in|Check-in undone|Not on site|Not confirmed)\b[^\]]*\]/g;
+
+/** What people wrote themselves. */
+export const wordsIn = (notes: string | null | undefined) => (notes ?? '').replace(MARKS, '').trim();
+
+/** What the system wrote between brackets. It stays, whatever people write. */
+export const marksIn = (notes: string | null | undefined) =>
+  (notes?.match(MARKS) ?? []).map((mark) => mark.trim());
+
+/** Under this key the phone keeps notes that couldn't be saved yet. */
+export const notesDraftOf = (timesheetId: string) => `notes of ${timesheetId}`;
+
 /** By the device's calendar, the latest day first. */
 export function groupByDate(entries: readonly Timesheet[]): TimesheetDayGroup[] {
   const groups = new Map<string, TimesheetDayGroup>();

@@ -4,11 +4,13 @@ import { useState } from 'react';
 import { findAdminCategory } from '@/api/timesheets/adminCategories';
 import type { AdminTimesheet } from '@/api/timesheets/adminTimesheets';
 import { isEndOverdue } from '@/api/timesheets/missingEnd';
+import { notesDraftOf } from '@/api/timesheets/timesheet';
 import { otherEndOfHours, SAME_TIME_MS } from '@/contexts/shifts/useShiftRoad';
 import { useAdminTimesheet } from '@/contexts/timesheets/AdminTimesheetProvider';
 import { showAlert } from '@/services/alert';
 import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
+import { drafts } from '@/services/drafts';
 import { getRequiredLocation } from '@/services/location/requiredLocation';
 import { serverTime } from '@/services/serverClock';
 
@@ -43,7 +45,14 @@ function Running({ entry, marginTop }: RunningAdminTimesheetProps & { entry: Adm
     setOpen(false);
   }
 
-  function askToFinish() {
+  async function askToFinish() {
+    if (await drafts.read(notesDraftOf(entry.id))) {
+      askFirst('Notes Not Saved', 'What you wrote is still only on this phone. Save or discard it first.', {
+        yes: 'Open Notes',
+        then: editNotes,
+      });
+      return;
+    }
     // Begun on Friday, it would count the weekend: its page asks when the work really ended.
     if (isEndOverdue(entry, serverTime())) {
       setOpen(false);

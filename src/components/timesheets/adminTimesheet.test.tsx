@@ -3,7 +3,9 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
+import { loseAnswer } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
+import { pressOnceThere as press } from '@/testing/press';
 
 const service = backend.serviceClient();
 const button = (name: string | RegExp) => screen.findByRole('button', { name });
@@ -46,6 +48,33 @@ test('office work starts on the Shifts tab, and ends on the dashboard once there
     expect(data).toMatchObject({ status: 'Submitted', category: 'Load Out', time_end: expect.any(String) });
   });
   await waitFor(() => expect(screen.queryByText('ADMIN TIMESHEET')).not.toBeOnTheScreen());
+});
+
+test('office work doesn’t end without the notes that are still on the phone', async () => {
+  await service.from('timesheets').delete().not('id', 'is', null).throwOnError();
+  const { data: maya } = await service.from('users').select('auth_user_id').eq('first_name', 'Maya').single();
+  const work = { type: 'admin', category: 'Load In', status: 'In Progress', notes: 'Two pallets' };
+  await service
+    .from('timesheets')
+    .insert({ ...work, contractor: maya!.auth_user_id, time_start: new Date().toISOString() })
+    .throwOnError();
+  await openScreen('maya@sentrova.test', 'DashboardTab');
+  await press(/^Active admin timesheet: Load In/);
+  await press('Edit notes');
+  fireEvent.changeText(await screen.findByLabelText('Notes'), 'Two pallets and the tent');
+  await backend.fault({ kind: 'fail', path: '/rest/v1/timesheets', method: 'PATCH', times: 3 });
+  loseAnswer('timesheets', 3, 'PATCH');
+  for (const name of ['Save', 'OK', 'Back', 'Keep for later']) await press(name);
+  await press('End admin timesheet');
+  fireEvent.press(await screen.findByLabelText('Open Notes'));
+  await screen.findByDisplayValue('Two pallets and the tent');
+  await press('Save');
+  await press('End admin timesheet');
+  fireEvent.press(await screen.findByLabelText('End'));
+  await waitFor(async () => {
+    const { data } = await service.from('timesheets').select('status, notes').single();
+    expect(data).toMatchObject({ status: 'Submitted', notes: 'Two pallets and the tent' });
+  });
 });
 
 test('whoever ends what a reviewer has ended meanwhile reads when that was', async () => {

@@ -41,6 +41,25 @@ test('two taps start one, and what happens to it elsewhere shows by itself', asy
   await expect(start({ category: 'Load In' })).rejects.toThrow('Not authenticated with Supabase');
 });
 
+test('an answer that was asked for before a change doesn’t take it back', async () => {
+  const { start, update, refresh } = running.operations;
+  const id = await start({ category: 'Load In' });
+  const { fetch } = globalThis;
+  let letGo = () => {};
+  const held = new Promise<void>((resolve) => (letGo = resolve));
+  const asked = jest.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...request) => {
+    const answer = await fetch(...request);
+    await held;
+    return answer;
+  });
+  const refreshed = refresh();
+  await until(() => asked.mock.calls.length > 0);
+  await update(id, { category: 'Load Out' });
+  letGo();
+  await refreshed;
+  expect(categoryNow()).toBe('Load Out');
+});
+
 test('who looks at the app as somebody else keeps their own, and can’t believe to have ended it', async () => {
   const id = await running.operations.start({ category: 'Load In' });
   const owen = await signIn('owen@sentrova.test');

@@ -37,6 +37,7 @@ export function createRunningTimesheet() {
   let ownId: AccountId | null = null;
   let findingOwnId: Promise<unknown> = Promise.resolve();
   let starting: Promise<string> | null = null;
+  let written = 0;
 
   async function sessionUserId(): Promise<AccountId | undefined> {
     return (await getOwnClient().auth.getSession()).data.session?.user.id;
@@ -57,7 +58,10 @@ export function createRunningTimesheet() {
     if (!id) return change({ activeAdmin: null });
     try {
       if (((await sessionUserId()) ?? id) !== id) return;
+      const before = written;
       const activeAdmin = await getActiveAdminTimesheet(id);
+      // What was asked for before a write doesn't know of it.
+      if (written !== before) return await refresh();
       if (ownId === id) change({ activeAdmin });
     } catch (error) {
       console.warn('[AdminTimesheet] Refresh failed:', messageOf(error));
@@ -95,7 +99,9 @@ export function createRunningTimesheet() {
   async function act<Result>(work: () => Promise<Result>): Promise<Result> {
     change({ acting: true });
     try {
-      return await work();
+      const result = await work();
+      written++;
+      return result;
     } finally {
       change({ acting: false });
     }

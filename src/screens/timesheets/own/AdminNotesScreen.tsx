@@ -1,6 +1,6 @@
 import { updateShiftNotes } from '@/api/timesheets/own';
 import { timesheet } from '@/api/timesheets/reads';
-import { withoutQuestion, type Timesheet } from '@/api/timesheets/timesheet';
+import { marksIn, notesDraftOf, withoutQuestion, wordsIn, type Timesheet } from '@/api/timesheets/timesheet';
 import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
@@ -24,24 +24,28 @@ export function AdminNotesScreen({
 }: ScreenProps<TimesheetRoutes, 'AdminNotes'>) {
   const { entryId, currentNotes, category, entryType } = params;
   const field = useFocusOnOpen();
+  const { name } = timesheet(entryId);
   const { data: entry } = useLoaded(timesheet(entryId));
   const { update } = useAdminTimesheet();
   const stored = entry ? entry.notes : currentNotes;
   const form = useForm(
-    { notes: withoutQuestion(stored) },
+    { notes: wordsIn(stored) },
     async (entered) => {
       const notes = entered.notes?.trim() ?? '';
       await (entryType === 'shift' ? updateShiftNotes(entryId, notes) : update(entryId, { notes }));
-      // Whoever opens them again before the next read goes on with what they wrote.
+      // Whoever opens them again before the next read goes on with what they wrote. A first read that is still under way
+      // has asked too early, and begins anew.
+      const isFirst = queries.getQueryData(name) === undefined;
+      if (isFirst) await queries.cancelQueries({ queryKey: name, exact: true });
       queries.setQueryData<Timesheet | null>(
-        timesheet(entryId).name,
-        (known) => known && { ...known, notes },
+        name,
+        (known) => known && { ...known, notes: [notes, ...marksIn(known.notes)].join('\n') },
       );
     },
     {
       failureTitle: 'Error',
       failureMessage: 'Could not save notes. Please try again.',
-      draftKey: `notes of ${entryId}`,
+      draftKey: notesDraftOf(entryId),
       then: navigation.goBack,
     },
   );
@@ -79,11 +83,18 @@ export function AdminNotesScreen({
         hidesLabel
         multiline
         {...form.field('notes')}
+        // Square ones are the system's: the server would make them round.
+        onChangeText={(text) => form.set('notes', text.replaceAll('[', '(').replaceAll(']', ')'))}
         disabled={form.isSaving}
         helperText={form.isSaving ? 'Saving…' : undefined}
         placeholder="e.g. Went through the Q1 schedule conflicts with Priya and updated four shifts"
         style={{ minHeight: 200 }}
       />
+      {marksIn(withoutQuestion(stored)).map((mark, index) => (
+        <Text key={index} color="textSecondary">
+          {mark}
+        </Text>
+      ))}
     </Screen>
   );
 }

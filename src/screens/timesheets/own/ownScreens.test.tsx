@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
+import { changed, reloaded } from '@/services/data/reads';
 import { drafts } from '@/services/drafts';
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
@@ -85,8 +86,38 @@ test('notes that are opened again before the next read show what was saved last'
   await press('Save');
   await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('TimesheetDetail'));
   open();
-  await screen.findByDisplayValue(/^Debrief, and called Priya/);
+  fireEvent.changeText(
+    await screen.findByDisplayValue(/^Debrief, and called Priya/),
+    'Debrief, called Priya',
+  );
+  // What the server has kept besides isn't somebody else's change.
   await backend.liftFaults();
+  changed('timesheets');
+  await act(() => reloaded('timesheets'));
+  await press('Save');
+  await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('TimesheetDetail'));
+});
+
+test('notes of running office work go on from what was saved, however late the server tells', async () => {
+  const { contractor } = await entryWith('Went through the charts');
+  const running = { contractor, type: 'admin', category: 'Load In', status: 'In Progress', notes: 'Cables' };
+  await service
+    .from('timesheets')
+    .insert({ ...running, time_start: inHours(0) })
+    .throwOnError();
+  await openScreen(MAYA, 'DashboardTab');
+  await press(/^Active admin timesheet/);
+  await backend.fault({ kind: 'slow', path: '/rest/v1/users', delayMs: 700, times: null });
+  await press('Edit notes');
+  fireEvent.changeText(await screen.findByLabelText('Notes'), 'Cables and lights');
+  await press('Save');
+  await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('DashboardTab'));
+  // What was asked for before has come by now.
+  await act(() => new Promise((resolve) => setTimeout(resolve, 800)));
+  await press('Edit notes');
+  expect(await screen.findByLabelText('Notes')).toHaveDisplayValue('Cables and lights');
+  await backend.liftFaults();
+  await service.from('timesheets').delete().eq('notes', 'Cables and lights').throwOnError();
 });
 
 test('office work that was never ended gets its end afterwards', async () => {
@@ -177,9 +208,13 @@ test('notes that somebody changed elsewhere are shown, and are nobody’s draft'
   const { id, notes } = await entryWith('Went through the charts');
   const params = { entryId: id, currentNotes: 'Before', category: null };
   await openScreen(MAYA, 'AdminNotes', params);
-  await screen.findByDisplayValue(notes);
+  const [words, ...marks] = notes.split('\n');
+  await screen.findByDisplayValue(words);
+  // Nobody writes into what the system keeps.
+  expect(marks).not.toHaveLength(0);
+  for (const mark of marks) expect(screen.getByText(mark)).toBeOnTheScreen();
   await press('Back');
-  await waitFor(() => expect(screen.queryByDisplayValue(notes)).not.toBeOnTheScreen());
+  await waitFor(() => expect(screen.queryByDisplayValue(words)).not.toBeOnTheScreen());
   expect(await drafts.read(`notes of ${id}`)).toBeNull();
 });
 

@@ -27,7 +27,7 @@ export function Records({ entry, viewer }: RecordsProps) {
   const { id, type, status, eventTimeZone } = entry;
   const notes = withoutMarks(entry.notes);
   // Nobody reads what is written on approved hours.
-  const writesNotes = type === 'shift' && viewer === 'owner' && !APPROVED_STATUSES.has(status);
+  const writesNotes = type !== 'call' && viewer === 'owner' && !APPROVED_STATUSES.has(status);
   return (
     <Blocks>
       <TimesheetMapBlock entry={entry} />
