@@ -522,7 +522,7 @@ begin
   elsif shift_clock.is_early(shift, off_time) then
     perform shift_clock.remark(ts_id, 'early_check_out', shift_clock.marked('Early check-out', explanation));
   else
-    perform shift_clock.remark(ts_id, null, shift_clock.typed(explanation));
+    perform shift_clock.remark(ts_id, null, shift_clock.marked('Check-out', explanation));
   end if;
 end $$;
 

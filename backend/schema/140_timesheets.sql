@@ -57,7 +57,7 @@ revoke insert, update, delete, truncate on public.app_settings from anon, authen
 create function hours.mark_pattern() returns text
 language sql immutable as $$
   select '\[(?:Rejected|Resubmitted|(?:Early|Late) check-(?:in|out)|Recorded offline|Manual clock-in|Check-in undone'
-    || '|Not on site|Not confirmed)\y[^\]]*\]'
+    || '|Check-out|Not on site|Not confirmed)\y[^\]]*\]'
 $$;
 
 create function hours.without_marks(notes text) returns text

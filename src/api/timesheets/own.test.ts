@@ -162,7 +162,11 @@ test('a missing end is checked before it counts', async () => {
   await expect(logMissedCheckout(data.id, hoursAgo(-2))).rejects.toThrow('in the future');
   await enterOffTime(data.id, new Date(began.getTime() + 4 * 3_600_000), '[Manual clock-in: Sofia]');
   // Only the system writes between such brackets.
-  const closed = { status: 'Pending', durationSeconds: 4 * 3600, notes: '(Manual clock-in: Sofia)' };
+  const closed = {
+    status: 'Pending',
+    durationSeconds: 4 * 3600,
+    notes: '[Check-out: (Manual clock-in: Sofia)]',
+  };
   expect(await fetchTimesheetById(data.id)).toMatchObject(closed);
   await expect(resubmitTimesheet(data.id, '')).rejects.toThrow('Only a rejected timesheet');
 });

@@ -35,7 +35,7 @@ export async function editTimesheetTimes(timesheetId: string, start: Date, end: 
   changed('timesheets');
 }
 
-/** Of a shift's hours. `updateAdminTimesheet` does it for the others. */
+/** Of any hours. `updateAdminTimesheet` does it for the office work that runs. */
 export async function updateShiftNotes(timesheetId: string, notes: string): Promise<void> {
   await getDataClient()
     .rpc('timesheet_update_notes', { ts_id: timesheetId, new_notes: notes })

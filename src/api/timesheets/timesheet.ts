@@ -139,7 +139,7 @@ export const withoutQuestion = (notes: string | null | undefined) =>
   (notes ?? '').replace(/\s*\[Not confirmed\b[^\]]*\]/g, '').trim();
 
 const MARKS =
-  /\s*\[(?:Rejected|Resubmitted|(?:Early|Late) check-(?:in|out)|Recorded offline|Manual clock-in|Check-in undone|Not on site|Not confirmed)\b[^\]]*\]/g;
+  /\s*\[(?:Rejected|Resubmitted|(?:Early|Late) check-(?:in|out)|Recorded offline|Manual clock-in|Check-in undone|Check-out|Not on site|Not confirmed)\b[^\]]*\]/g;
 
 /** What people wrote themselves. */
 export const wordsIn = (notes: string | null | undefined) => (notes ?? '').replace(MARKS, '').trim();

@@ -21,7 +21,10 @@ export function useFocusOnOpen() {
       hasFocused.current = true;
       // Whoever has gone to another field by then would go on writing in this one.
       const isFree = looks++ === 0 ? [null, before].includes(writtenIn()) : isHeadingFocused();
-      if (isFree) field.current?.focus();
+      if (isFree) {
+        field.current?.focus();
+        writeOnAtEnd();
+      }
       if (looks === MOST_LOOKS) clearInterval(timer);
     }, DELAY_MS);
     return () => clearInterval(timer);
@@ -34,6 +37,12 @@ const writtenIn = (): unknown =>
   globalThis.document
     ? (document.activeElement?.closest('input, textarea') ?? null)
     : (TextInput.State.currentlyFocusedInput() ?? null);
+
+/** A browser would begin in front of what stands there. */
+function writeOnAtEnd(): void {
+  const area = globalThis.document?.activeElement as HTMLTextAreaElement | null | undefined;
+  if (area?.matches('textarea')) area.setSelectionRange(area.value.length, area.value.length);
+}
 
 /** Nobody goes there by themselves. */
 const isHeadingFocused = () => globalThis.document?.activeElement?.matches('body, h1, h2, h3');

@@ -304,6 +304,10 @@ test('whoever has no network goes on with something else, and finds what they en
   await isAt('List');
   act(() => navigation.navigate('Note'));
   await screen.findByDisplayValue('Pale');
+  // Also when they only looked at it.
+  back();
+  keepForLater();
+  await isAt('List');
 });
 
 async function openNextWhileSending() {

@@ -93,7 +93,12 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
   const dropDraft = useDraft(
     keptAs,
     value,
-    (draft) => restore?.(draft as Entered),
+    (draft) => {
+      const isNews = restore?.(draft as Entered);
+      // It has waited before.
+      if (isNews !== false) setGotNoAnswer(true);
+      return isNews;
+    },
     (first, tryAgain) => {
       if (isSending) return false;
       if (!navigation.isFocused()) {

@@ -35,6 +35,9 @@ function Running({ entry, marginTop }: RunningAdminTimesheetProps & { entry: Adm
   const [isOpen, setOpen] = useState(false);
 
   async function finish() {
+    if (await drafts.read(notesDraftOf(entry.id))) {
+      throw new Error('What you wrote last in the notes may not have arrived. Open them first.');
+    }
     const needsPlace = findAdminCategory(entry.category)?.requiresGps;
     const location = needsPlace ? await getRequiredLocation('end your admin timesheet') : null;
     const leftAt = serverTime();
@@ -45,14 +48,7 @@ function Running({ entry, marginTop }: RunningAdminTimesheetProps & { entry: Adm
     setOpen(false);
   }
 
-  async function askToFinish() {
-    if (await drafts.read(notesDraftOf(entry.id))) {
-      askFirst('Notes Not Saved', 'What you wrote is still only on this phone. Save or discard it first.', {
-        yes: 'Open Notes',
-        then: editNotes,
-      });
-      return;
-    }
+  function askToFinish() {
     // Begun on Friday, it would count the weekend: its page asks when the work really ended.
     if (isEndOverdue(entry, serverTime())) {
       setOpen(false);

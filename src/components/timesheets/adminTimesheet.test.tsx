@@ -66,7 +66,10 @@ test('office work doesn’t end without the notes that are still on the phone', 
   loseAnswer('timesheets', 3, 'PATCH');
   for (const name of ['Save', 'OK', 'Back', 'Keep for later']) await press(name);
   await press('End admin timesheet');
-  fireEvent.press(await screen.findByLabelText('Open Notes'));
+  fireEvent.press(await screen.findByLabelText('End'));
+  await screen.findByText(/may not have arrived/);
+  await press('OK');
+  await press('Edit notes');
   await screen.findByDisplayValue('Two pallets and the tent');
   await press('Save');
   await press('End admin timesheet');

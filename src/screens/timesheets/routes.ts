@@ -28,7 +28,7 @@ export type TimesheetRoutes = {
     entryId: string;
     currentNotes: string | null;
     category: string | null;
-    /** Without it the entry is the running administrative timesheet. */
+    /** Without it the notes are those of the running administrative timesheet, opened from its sheet. */
     entryType?: 'shift';
   };
 };

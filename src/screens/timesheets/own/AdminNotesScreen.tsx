@@ -17,7 +17,7 @@ import { queries } from '@/services/data/reads';
 
 import type { TimesheetRoutes } from '../routes';
 
-/** What somebody tells their reviewer about a shift, or about the office work that runs. */
+/** What somebody tells their reviewer about their hours. */
 export function AdminNotesScreen({
   route: { params },
   navigation,
@@ -31,7 +31,8 @@ export function AdminNotesScreen({
   const form = useForm(
     { notes: wordsIn(stored) },
     async (entered) => {
-      const notes = entered.notes?.trim() ?? '';
+      // Square brackets are the system's.
+      const notes = (entered.notes ?? '').trim().replaceAll('[', '(').replaceAll(']', ')');
       await (entryType === 'shift' ? updateShiftNotes(entryId, notes) : update(entryId, { notes }));
       // Whoever opens them again before the next read goes on with what they wrote. A first read that is still under way
       // has asked too early, and begins anew.
@@ -83,8 +84,6 @@ export function AdminNotesScreen({
         hidesLabel
         multiline
         {...form.field('notes')}
-        // Square ones are the system's: the server would make them round.
-        onChangeText={(text) => form.set('notes', text.replaceAll('[', '(').replaceAll(']', ')'))}
         disabled={form.isSaving}
         helperText={form.isSaving ? 'Saving…' : undefined}
         placeholder="e.g. Went through the Q1 schedule conflicts with Priya and updated four shifts"

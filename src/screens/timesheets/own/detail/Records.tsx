@@ -24,10 +24,11 @@ interface RecordsProps {
 
 /** What speaks for an entry: places, calls, notes and every change. */
 export function Records({ entry, viewer }: RecordsProps) {
-  const { id, type, status, eventTimeZone } = entry;
+  const { id, type, status, flags, eventTimeZone } = entry;
   const notes = withoutMarks(entry.notes);
-  // Nobody reads what is written on approved hours.
-  const writesNotes = type !== 'call' && viewer === 'owner' && !APPROVED_STATUSES.has(status);
+  // Nobody reads what is written on approved hours. Missed ones were explained as they were entered.
+  const mayWrite = type !== 'call' && !flags.includes('missed') && !APPROVED_STATUSES.has(status);
+  const writesNotes = viewer === 'owner' && mayWrite;
   return (
     <Blocks>
       <TimesheetMapBlock entry={entry} />
