@@ -166,6 +166,7 @@ begin
   if changes - '{time_start,time_end,notes}'::text[] <> '{}' then
     raise exception 'Only the times and the notes can be corrected' using errcode = '22023';
   end if;
+  wanted.notes := hours.keep_marks(entry.notes, wanted.notes);
   select coalesce(array_agg(key order by key), '{}') into changed from jsonb_object_keys(changes) key
   where to_jsonb(entry) -> key is distinct from to_jsonb(wanted) -> key;
   if changed = '{}' then

@@ -214,12 +214,16 @@ test('only the very same words are a repetition: no others are dropped as if the
 });
 
 test('a correction changes only what it names, and tells the provider', async () => {
-  const id = await addHours({ notes: 'Gate 4' });
+  const notes = 'Gate 4\n[Check-out: The rain]';
+  const id = await addHours({ notes });
   await signIn('sofia@sentrova.test');
   const edit = { timesheetId: id, changes: { timeEnd: ago(4) }, reason: 'The gate closed' };
   expect(await editTimesheetByReviewer(edit)).toEqual({ ok: true, changed: ['time_end'], noop: false });
   expect(await editTimesheetByReviewer(edit)).toEqual({ ok: true, changed: [], noop: true });
-  expect(await fetchTimesheetById(id)).toMatchObject({ durationSeconds: 3600, notes: 'Gate 4' });
+  expect(await fetchTimesheetById(id)).toMatchObject({ durationSeconds: 3600, notes });
+  // What the system wrote is nobody's to correct.
+  const withoutMark = { timesheetId: id, changes: { notes: 'Gate 4' } };
+  expect(await editTimesheetByReviewer(withoutMark)).toMatchObject({ noop: true });
   expect(await fetchTimesheetHistory(id)).toMatchObject([{ field: 'time_end', reason: 'The gate closed' }]);
   const { data: notices } = await service.from('app_notifications').select().eq('data->>entryId', id);
   expect(notices).toMatchObject([{ user_id: maya, title: 'Timesheet Updated' }]);

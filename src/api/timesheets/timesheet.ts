@@ -148,9 +148,6 @@ export const wordsIn = (notes: string | null | undefined) => (notes ?? '').repla
 export const marksIn = (notes: string | null | undefined) =>
   (notes?.match(MARKS) ?? []).map((mark) => mark.trim());
 
-/** Under this key the phone keeps notes that couldn't be saved yet. */
-export const notesDraftOf = (timesheetId: string) => `notes of ${timesheetId}`;
-
 /** By the device's calendar, the latest day first. */
 export function groupByDate(entries: readonly Timesheet[]): TimesheetDayGroup[] {
   const groups = new Map<string, TimesheetDayGroup>();

@@ -4,13 +4,12 @@ import { useState } from 'react';
 import { findAdminCategory } from '@/api/timesheets/adminCategories';
 import type { AdminTimesheet } from '@/api/timesheets/adminTimesheets';
 import { isEndOverdue } from '@/api/timesheets/missingEnd';
-import { notesDraftOf } from '@/api/timesheets/timesheet';
+import { mustHaveSavedNotes } from '@/api/timesheets/own';
 import { otherEndOfHours, SAME_TIME_MS } from '@/contexts/shifts/useShiftRoad';
 import { useAdminTimesheet } from '@/contexts/timesheets/AdminTimesheetProvider';
 import { showAlert } from '@/services/alert';
 import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
-import { drafts } from '@/services/drafts';
 import { getRequiredLocation } from '@/services/location/requiredLocation';
 import { serverTime } from '@/services/serverClock';
 
@@ -35,9 +34,7 @@ function Running({ entry, marginTop }: RunningAdminTimesheetProps & { entry: Adm
   const [isOpen, setOpen] = useState(false);
 
   async function finish() {
-    if (await drafts.read(notesDraftOf(entry.id))) {
-      throw new Error('What you wrote last in the notes may not have arrived. Open them first.');
-    }
+    await mustHaveSavedNotes(entry.id);
     const needsPlace = findAdminCategory(entry.category)?.requiresGps;
     const location = needsPlace ? await getRequiredLocation('end your admin timesheet') : null;
     const leftAt = serverTime();

@@ -1,6 +1,6 @@
-import { updateShiftNotes } from '@/api/timesheets/own';
+import { notesDraftOf, updateShiftNotes } from '@/api/timesheets/own';
 import { timesheet } from '@/api/timesheets/reads';
-import { marksIn, notesDraftOf, withoutQuestion, wordsIn, type Timesheet } from '@/api/timesheets/timesheet';
+import { marksIn, withoutQuestion, wordsIn, type Timesheet } from '@/api/timesheets/timesheet';
 import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
