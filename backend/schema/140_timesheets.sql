@@ -106,16 +106,20 @@ begin
   return entry;
 end $$;
 
--- Puts on record what the caller has just changed about an entry, given as it was before.
-create function hours.record(before public.timesheets, reason text default null) returns void
+-- Puts on record what the caller has just changed about an entry, given as it was before. Only reviewers change marks.
+create function hours.record(before public.timesheets, reason text default null, with_marks boolean default false)
+returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   me staff.people := caller.person();
-  was jsonb := to_jsonb(before) || jsonb_build_object('notes', hours.without_marks(before.notes));
+  was jsonb := to_jsonb(before);
   now_is jsonb;
 begin
-  select to_jsonb(t) || jsonb_build_object('notes', hours.without_marks(t.notes)) into now_is
-  from public.timesheets t where t.id = before.id;
+  select to_jsonb(t) into now_is from public.timesheets t where t.id = before.id;
+  if not with_marks then
+    was := was || jsonb_build_object('notes', hours.without_marks(was ->> 'notes'));
+    now_is := now_is || jsonb_build_object('notes', hours.without_marks(now_is ->> 'notes'));
+  end if;
   insert into public.timesheet_history (timesheet_id, changed_by_users_id, changed_by_auth_user_id,
     changed_by_bubble_id, changed_by_role, field, old_value, new_value, reason)
   select before.id, me.auth_user_id, me.auth_user_id, me.bubble_user_id,

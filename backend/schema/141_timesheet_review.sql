@@ -166,7 +166,6 @@ begin
   if changes - '{time_start,time_end,notes}'::text[] <> '{}' then
     raise exception 'Only the times and the notes can be corrected' using errcode = '22023';
   end if;
-  wanted.notes := hours.keep_marks(entry.notes, wanted.notes);
   select coalesce(array_agg(key order by key), '{}') into changed from jsonb_object_keys(changes) key
   where to_jsonb(entry) -> key is distinct from to_jsonb(wanted) -> key;
   if changed = '{}' then
@@ -198,7 +197,7 @@ begin
   elsif entry.time_end is not null and wanted.time_end is null and hours.undo_check_out(wanted) then
     news := 'A reviewer has undone your check-out: you are at work again.';
   end if;
-  perform hours.record(entry, reason);
+  perform hours.record(entry, reason, with_marks => true);
 end $$;
 
 -- Whose hours run without a shift: they hear so if nothing has ended them a minute later.

@@ -221,9 +221,6 @@ test('a correction changes only what it names, and tells the provider', async ()
   expect(await editTimesheetByReviewer(edit)).toEqual({ ok: true, changed: ['time_end'], noop: false });
   expect(await editTimesheetByReviewer(edit)).toEqual({ ok: true, changed: [], noop: true });
   expect(await fetchTimesheetById(id)).toMatchObject({ durationSeconds: 3600, notes });
-  // What the system wrote is nobody's to correct.
-  const withoutMark = { timesheetId: id, changes: { notes: 'Gate 4' } };
-  expect(await editTimesheetByReviewer(withoutMark)).toMatchObject({ noop: true });
   expect(await fetchTimesheetHistory(id)).toMatchObject([{ field: 'time_end', reason: 'The gate closed' }]);
   const { data: notices } = await service.from('app_notifications').select().eq('data->>entryId', id);
   expect(notices).toMatchObject([{ user_id: maya, title: 'Timesheet Updated' }]);
@@ -234,6 +231,9 @@ test('a correction changes only what it names, and tells the provider', async ()
   ] as const) {
     await expect(editTimesheetByReviewer({ timesheetId: id, changes })).rejects.toThrow(refusal);
   }
+  // Its history shows what changed, also where that is a mark.
+  await editTimesheetByReviewer({ timesheetId: id, changes: { notes: 'Gate 4' } });
+  expect((await fetchTimesheetHistory(id))[0]).toMatchObject({ oldValue: notes, newValue: 'Gate 4' });
   await approveTimesheet(id);
   await expect(editTimesheetByReviewer(edit)).resolves.toMatchObject({ noop: true });
 });

@@ -138,6 +138,7 @@ export function parseDoubt(notes: string | null | undefined): string | null {
 export const withoutQuestion = (notes: string | null | undefined) =>
   (notes ?? '').replace(/\s*\[Not confirmed\b[^\]]*\]/g, '').trim();
 
+/** As `hours.mark_pattern` in the schema. */
 const MARKS =
   /\s*\[(?:Rejected|Resubmitted|(?:Early|Late) check-(?:in|out)|Recorded offline|Manual clock-in|Check-in undone|Check-out|Not on site|Not confirmed)\b[^\]]*\]/g;
 

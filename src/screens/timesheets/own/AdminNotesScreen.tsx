@@ -24,22 +24,22 @@ export function AdminNotesScreen({
 }: ScreenProps<TimesheetRoutes, 'AdminNotes'>) {
   const { entryId, currentNotes, category, entryType } = params;
   const field = useFocusOnOpen();
-  const { name } = timesheet(entryId);
-  const { data: entry } = useLoaded(timesheet(entryId));
+  const read = timesheet(entryId);
+  const { data: entry } = useLoaded(read);
   const { update } = useAdminTimesheet();
   const stored = entry ? entry.notes : currentNotes;
   const form = useForm(
     { notes: wordsIn(stored) },
     async (entered) => {
-      // Square brackets are the system's.
+      // Square brackets are the system's: the server makes others round.
       const notes = (entered.notes ?? '').trim().replaceAll('[', '(').replaceAll(']', ')');
       await (entryType === 'shift' ? updateShiftNotes(entryId, notes) : update(entryId, { notes }));
       // Whoever opens them again before the next read goes on with what they wrote. A first read that is still under way
       // has asked too early, and begins anew.
-      const isFirst = queries.getQueryData(name) === undefined;
-      if (isFirst) await queries.cancelQueries({ queryKey: name, exact: true });
+      const isFirst = queries.getQueryData(read.name) === undefined;
+      if (isFirst) await queries.cancelQueries({ queryKey: read.name, exact: true });
       queries.setQueryData<Timesheet | null>(
-        name,
+        read.name,
         (known) => known && { ...known, notes: [notes, ...marksIn(known.notes)].join('\n') },
       );
     },
