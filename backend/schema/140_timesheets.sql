@@ -60,9 +60,9 @@ language sql immutable as $$
     || '|Check-out|Not on site|Not confirmed)\y[^\]]*\]'
 $$;
 
-create function hours.without_marks(notes text) returns text
+create function hours.without_marks(notes text, marks text default hours.mark_pattern()) returns text
 language sql immutable set search_path = '' as $$
-  select nullif(trim(e' \n' from regexp_replace(notes, '\s*' || hours.mark_pattern(), '', 'g')), '')
+  select nullif(trim(e' \n' from regexp_replace(notes, '\s*' || marks, '', 'g')), '')
 $$;
 
 -- What somebody writes about their own hours leaves the marks as they are. What they have written into one is theirs.
@@ -106,20 +106,18 @@ begin
   return entry;
 end $$;
 
--- Puts on record what the caller has just changed about an entry, given as it was before. Only reviewers change marks.
-create function hours.record(before public.timesheets, reason text default null, with_marks boolean default false)
-returns void
+-- Puts on record what the caller has just changed about an entry, given as it was before, but for these marks in the notes.
+create function hours.record(
+  before public.timesheets, reason text default null, marks text default hours.mark_pattern()
+) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   me staff.people := caller.person();
-  was jsonb := to_jsonb(before);
+  was jsonb := to_jsonb(before) || jsonb_build_object('notes', hours.without_marks(before.notes, marks));
   now_is jsonb;
 begin
-  select to_jsonb(t) into now_is from public.timesheets t where t.id = before.id;
-  if not with_marks then
-    was := was || jsonb_build_object('notes', hours.without_marks(was ->> 'notes'));
-    now_is := now_is || jsonb_build_object('notes', hours.without_marks(now_is ->> 'notes'));
-  end if;
+  select to_jsonb(t) || jsonb_build_object('notes', hours.without_marks(t.notes, marks)) into now_is
+  from public.timesheets t where t.id = before.id;
   insert into public.timesheet_history (timesheet_id, changed_by_users_id, changed_by_auth_user_id,
     changed_by_bubble_id, changed_by_role, field, old_value, new_value, reason)
   select before.id, me.auth_user_id, me.auth_user_id, me.bubble_user_id,

@@ -197,7 +197,8 @@ begin
   elsif entry.time_end is not null and wanted.time_end is null and hours.undo_check_out(wanted) then
     news := 'A reviewer has undone your check-out: you are at work again.';
   end if;
-  perform hours.record(entry, reason, with_marks => true);
+  -- A reviewer may correct any mark. What only reviewers are to ask isn't told to the owner.
+  perform hours.record(entry, reason, '\[Not confirmed\y[^\]]*\]');
 end $$;
 
 -- Whose hours run without a shift: they hear so if nothing has ended them a minute later.

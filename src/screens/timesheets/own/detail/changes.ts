@@ -1,5 +1,4 @@
 import type { TimesheetHistoryEntry } from '@/api/timesheets/queries';
-import { withoutQuestion } from '@/api/timesheets/timesheet';
 import { formatDateTime24WithTz } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 
@@ -35,7 +34,6 @@ export function fieldLabel(field: string): string {
 
 export function formatValue(field: string, value: unknown, zone: Zone): string {
   if (value === null || value === undefined) return '—';
-  if (field === 'notes') return withoutQuestion(String(value)) || '—';
   const isTime = field === 'time_start' || field === 'time_end';
   if (typeof value !== 'string' || !isTime || Number.isNaN(Date.parse(value))) return String(value);
   return formatDateTime24WithTz(value, zone);
