@@ -140,14 +140,18 @@ export const withoutQuestion = (notes: string | null | undefined) =>
 
 /** As `hours.mark_pattern` in the schema. */
 const MARKS =
-  /\s*\[(?:Rejected|Resubmitted|(?:Early|Late) check-(?:in|out)|Recorded offline|Manual clock-in|Check-in undone|Check-out|Not on site|Not confirmed)\b[^\]]*\]/g;
+  /\[(?:Rejected|Resubmitted|(?:Early|Late) check-(?:in|out)|Recorded offline|Manual clock-in|Check-in undone|Check-out|Not on site|Not confirmed)\b[^\]]*\]/g;
 
 /** What people wrote themselves. */
-export const wordsIn = (notes: string | null | undefined) => (notes ?? '').replace(MARKS, '').trim();
+export const wordsIn = (notes: string | null | undefined) =>
+  (notes ?? '')
+    .split(MARKS)
+    .map((part) => part.trim())
+    .filter(Boolean)
+    .join('\n');
 
 /** What the system wrote between brackets. It stays, whatever people write. */
-export const marksIn = (notes: string | null | undefined) =>
-  (notes?.match(MARKS) ?? []).map((mark) => mark.trim());
+export const marksIn = (notes: string | null | undefined): string[] => notes?.match(MARKS) ?? [];
 
 /** By the device's calendar, the latest day first. */
 export function groupByDate(entries: readonly Timesheet[]): TimesheetDayGroup[] {
