@@ -1218,7 +1218,10 @@ describe('the question whether somebody is on site ends with its check-in', () =
       async () => {
         const { id: timesheet_id } = await hours();
         const field_changes = { time_end: at(0), notes: 'Gate 4' };
-        await call(as.sofia, 'timesheet-review-edit', { timesheet_id, field_changes });
+        const correct = () => call(as.sofia, 'timesheet-review-edit', { timesheet_id, field_changes });
+        await correct();
+        // The phone repeats what it got no answer to.
+        expect(await correct()).toMatchObject({ noop: true });
       },
       'The hours of this shift are entered already. If you weren’t there, tell your scheduler.',
       /^Gate 4\n\[Not confirmed: .+ Ask whether they worked it\.\]$/,

@@ -62,7 +62,7 @@ $$;
 
 create function hours.without_marks(notes text, marks text default hours.mark_pattern()) returns text
 language sql immutable set search_path = '' as $$
-  select nullif(trim(e' \n' from regexp_replace(notes, '\s*' || marks, '', 'g')), '')
+  select nullif(trim(e' \n' from regexp_replace(notes, '(?:\s*' || marks || ')+\s*', e'\n', 'g')), '')
 $$;
 
 -- What somebody writes about their own hours leaves the marks as they are. What they have written into one is theirs.

@@ -162,9 +162,15 @@ declare
   entry public.timesheets := hours.to_review(entry_id);
   wanted public.timesheets := jsonb_populate_record(entry, changes);
   known public.timesheets := entry;
+  -- Only for reviewers.
+  question constant text := '\[Not confirmed\y[^\]]*\]';
+  asked constant text := substring(entry.notes from question);
 begin
   if changes - '{time_start,time_end,notes}'::text[] <> '{}' then
     raise exception 'Only the times and the notes can be corrected' using errcode = '22023';
+  elsif strpos(coalesce(wanted.notes, ''), asked) = 0 then
+    -- It stays until they decide. What the phone repeats doesn't know of it yet.
+    wanted.notes := concat_ws(e'\n', nullif(wanted.notes, ''), asked);
   end if;
   select coalesce(array_agg(key order by key), '{}') into changed from jsonb_object_keys(changes) key
   where to_jsonb(entry) -> key is distinct from to_jsonb(wanted) -> key;
@@ -197,8 +203,7 @@ begin
   elsif entry.time_end is not null and wanted.time_end is null and hours.undo_check_out(wanted) then
     news := 'A reviewer has undone your check-out: you are at work again.';
   end if;
-  -- A reviewer may correct any mark. What only reviewers are to ask isn't told to the owner.
-  perform hours.record(entry, reason, '\[Not confirmed\y[^\]]*\]');
+  perform hours.record(entry, reason, question);
 end $$;
 
 -- Whose hours run without a shift: they hear so if nothing has ended them a minute later.

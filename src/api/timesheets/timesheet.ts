@@ -134,21 +134,24 @@ export function parseDoubt(notes: string | null | undefined): string | null {
   return [...(notes ?? '').matchAll(/\[Not (?:confirmed|on site): ([^\]]+)\]/g)].at(-1)?.[1] ?? null;
 }
 
+/** What stood behind a mark keeps its own line. */
+const without = (marks: RegExp, notes: string | null | undefined) =>
+  (notes ?? '')
+    .split(marks)
+    .map((part) => part.trim())
+    .filter(Boolean)
+    .join('\n');
+
 /** Without what only their reviewer is to ask. */
 export const withoutQuestion = (notes: string | null | undefined) =>
-  (notes ?? '').replace(/\s*\[Not confirmed\b[^\]]*\]/g, '').trim();
+  without(/\[Not confirmed\b[^\]]*\]/, notes);
 
 /** As `hours.mark_pattern` in the schema. */
 const MARKS =
   /\[(?:Rejected|Resubmitted|(?:Early|Late) check-(?:in|out)|Recorded offline|Manual clock-in|Check-in undone|Check-out|Not on site|Not confirmed)\b[^\]]*\]/g;
 
 /** What people wrote themselves. */
-export const wordsIn = (notes: string | null | undefined) =>
-  (notes ?? '')
-    .split(MARKS)
-    .map((part) => part.trim())
-    .filter(Boolean)
-    .join('\n');
+export const wordsIn = (notes: string | null | undefined) => without(MARKS, notes);
 
 /** What the system wrote between brackets. It stays, whatever people write. */
 export const marksIn = (notes: string | null | undefined): string[] => notes?.match(MARKS) ?? [];
