@@ -163,15 +163,14 @@ declare
   wanted public.timesheets := jsonb_populate_record(entry, changes);
   known public.timesheets := entry;
   -- Only for reviewers.
-  question constant text := '\[Not confirmed\y[^\]]*\]';
-  asked constant text := substring(entry.notes from question);
+  question constant text := '\[Not confirmed\y[^\[\]]*\]';
 begin
   if changes - '{time_start,time_end,notes}'::text[] <> '{}' then
     raise exception 'Only the times and the notes can be corrected' using errcode = '22023';
-  elsif strpos(coalesce(wanted.notes, ''), asked) = 0 then
-    -- It stays until they decide. What the phone repeats doesn't know of it yet.
-    wanted.notes := concat_ws(e'\n', nullif(wanted.notes, ''), asked);
   end if;
+  -- It stays until they decide. What the phone repeats doesn't know of it yet.
+  select nullif(concat_ws(e'\n', nullif(wanted.notes, ''), string_agg(asked[1], e'\n')), '') into wanted.notes
+  from regexp_matches(entry.notes, question, 'g') asked where strpos(coalesce(wanted.notes, ''), asked[1]) = 0;
   select coalesce(array_agg(key order by key), '{}') into changed from jsonb_object_keys(changes) key
   where to_jsonb(entry) -> key is distinct from to_jsonb(wanted) -> key;
   if changed = '{}' then

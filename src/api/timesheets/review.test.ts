@@ -231,6 +231,19 @@ test('a correction changes only what it names, and tells the provider', async ()
   ] as const) {
     await expect(editTimesheetByReviewer({ timesheetId: id, changes })).rejects.toThrow(refusal);
   }
+  // What reviewers are to ask stays until they decide, however often the phone repeats a correction.
+  const questions = '[Not confirmed: Ask when]\n[Not confirmed: Ask whether]';
+  await service
+    .from('timesheets')
+    .update({ notes: `${notes}\n${questions}` })
+    .eq('id', id)
+    .throwOnError();
+  for (const noop of [false, true]) {
+    const changes = { notes: 'Gate 5\n[Not confirmed: Ask whether]' };
+    expect(await editTimesheetByReviewer({ timesheetId: id, changes })).toMatchObject({ noop });
+  }
+  expect((await fetchTimesheetById(id))!.notes).toMatch(/^Gate 5\n.* whether]\n.* when]$/);
+  await service.from('timesheets').update({ notes }).eq('id', id).throwOnError();
   // Its history shows what changed, also where that is a mark.
   await editTimesheetByReviewer({ timesheetId: id, changes: { notes: 'Gate 4' } });
   expect((await fetchTimesheetHistory(id))[0]).toMatchObject({ oldValue: notes, newValue: 'Gate 4' });
