@@ -77,18 +77,22 @@ test('on a phone whose clock is slow, hours can be linked to a shift that has ju
 });
 
 test('a correction changes only what was touched, with its reason', async () => {
-  const found = service.from('timesheets').select('*').eq('status', 'Submitted').ilike('notes', 'Audited%');
+  const question = '[Not confirmed: Was he there?]';
+  const asked = service.from('timesheets').update({ notes: `Audited charts\n${question}` });
+  const found = asked.eq('status', 'Submitted').ilike('notes', 'Audited%').select('*');
   const { data: before } = await found.single().throwOnError();
   await openScreen(SOFIA, 'TimesheetReviewerEdit', { entryId: before.id });
   await screen.findByText(/^Editing Owen Reid's timesheet\./);
   fireEvent.changeText(screen.getByLabelText('Reason for change'), ' Agreed with Owen ');
   expect(screen.getByRole('button', { name: 'No changes' })).toBeTruthy();
-  fireEvent.changeText(screen.getByLabelText('Notes'), 'Audited 12 charts.');
+  screen.getByText('Was he there?');
+  fireEvent.changeText(screen.getByDisplayValue('Audited charts'), 'Audited 12 charts.');
   await press('Save changes');
   await left('Reason for change');
 
   const { data: after } = await service.from('timesheets').select('*').eq('id', before.id).single();
-  expect(after).toEqual({ ...before, notes: 'Audited 12 charts.', updated_at: expect.any(String) });
+  const notes = `Audited 12 charts.\n${question}`;
+  expect(after).toEqual({ ...before, notes, updated_at: expect.any(String) });
   const history = service.from('timesheet_history').select('field, reason').eq('timesheet_id', before.id);
   expect((await history).data).toEqual([{ field: 'notes', reason: 'Agreed with Owen' }]);
 });
