@@ -131,7 +131,8 @@ export function parseRejectionReason(notes: string | null | undefined): string |
 
 /** Why it may not have been worked as it stands: its reviewer has to ask. */
 export function parseDoubt(notes: string | null | undefined): string | null {
-  return [...(notes ?? '').matchAll(/\[Not (?:confirmed|on site): ([^\]]+)\]/g)].at(-1)?.[1] ?? null;
+  const found = [...(notes ?? '').matchAll(/\[Not (?:confirmed|on site): ([^\]]+)\]/g)];
+  return [...new Set(found.map(([, doubt]) => doubt))].join(' ') || null;
 }
 
 /** What stood behind a mark keeps its own line. */

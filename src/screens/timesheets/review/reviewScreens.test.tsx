@@ -160,7 +160,10 @@ test('a decision shows what has to be asked first, and doesn’t close the next 
   const { auth_user_id: contractor } = (await uma.single<{ auth_user_id: string }>().throwOnError()).data;
   const { data: hours } = await service
     .from('timesheets')
-    .update({ timesheet_date: new Date().toISOString(), notes: '[Not confirmed: Were they there?]' })
+    .update({
+      timesheet_date: new Date().toISOString(),
+      notes: '[Not confirmed: Were they there?][Not confirmed: Until when?]',
+    })
     .eq('contractor', contractor)
     .select('id, time_end')
     .throwOnError();
@@ -168,7 +171,7 @@ test('a decision shows what has to be asked first, and doesn’t close the next 
   const decide = async (id: string, name: string) =>
     fireEvent.press(within(await screen.findByTestId(id)).getByRole('button', { name }));
   await openScreen(SOFIA, 'TimesheetReview');
-  within(await screen.findByTestId(first!.id)).getByText('Were they there?');
+  within(await screen.findByTestId(first!.id)).getByText('Were they there? Until when?');
   await decide(first!.id, 'Approve');
   await screen.findByText('Approve timesheet?');
   await backend.fault({ kind: 'slow', path: 'timesheet-approve', delayMs: 1000 });
