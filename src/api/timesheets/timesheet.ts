@@ -132,7 +132,7 @@ export function parseRejectionReason(notes: string | null | undefined): string |
 /** Why it may not have been worked as it stands: its reviewer has to ask. */
 export function parseDoubt(notes: string | null | undefined): string | null {
   const found = [...(notes ?? '').matchAll(/\[Not (?:confirmed|on site): ([^\]]+)\]/g)];
-  return [...new Set(found.map(([, doubt]) => doubt))].join(' ') || null;
+  return [...new Set(found.map(([, doubt]) => doubt))].join('\n') || null;
 }
 
 /** What stood behind a mark keeps its own line. */

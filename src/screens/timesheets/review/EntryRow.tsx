@@ -106,7 +106,7 @@ function Facts({ entry, title, isPending }: FactsProps) {
       </Row>
       {[place, role].map((line) => line && <Line key={line} text={line} />)}
       {reason && <Line text={reason} color={rejected} lines={3} />}
-      {doubt && <Line text={doubt} color="alert" lines={4} />}
+      {doubt && <Line text={doubt} color="alert" lines={8} />}
       <Row wrap style={{ columnGap: 8 }}>
         <Text size="note" color="textQuiet">
           {entryTimes(entry)}

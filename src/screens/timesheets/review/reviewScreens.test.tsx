@@ -171,7 +171,7 @@ test('a decision shows what has to be asked first, and doesn’t close the next 
   const decide = async (id: string, name: string) =>
     fireEvent.press(within(await screen.findByTestId(id)).getByRole('button', { name }));
   await openScreen(SOFIA, 'TimesheetReview');
-  within(await screen.findByTestId(first!.id)).getByText('Were they there? Until when?');
+  within(await screen.findByTestId(first!.id)).getByText('Were they there?\nUntil when?');
   await decide(first!.id, 'Approve');
   await screen.findByText('Approve timesheet?');
   await backend.fault({ kind: 'slow', path: 'timesheet-approve', delayMs: 1000 });
