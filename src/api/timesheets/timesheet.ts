@@ -131,7 +131,9 @@ export function parseRejectionReason(notes: string | null | undefined): string |
 
 /** Why it may not have been worked as it stands: its reviewer has to ask. */
 export function parseDoubt(notes: string | null | undefined): string | null {
-  const found = [...(notes ?? '').matchAll(/\[Not (?:confirmed|on site): ([^\]]+)\]/g)];
+  // Whoever tells again when they left corrects what they told before.
+  const doubts = /\[Not (?:confirmed|on site(?![^]*\[Not on site)): ([^\]]+)\]/g;
+  const found = [...(notes ?? '').matchAll(doubts)];
   return [...new Set(found.map(([, doubt]) => doubt))].join('\n') || null;
 }
 

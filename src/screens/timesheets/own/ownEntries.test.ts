@@ -1,6 +1,6 @@
 import { isEndOverdue } from '@/api/timesheets/missingEnd';
 import type { TimesheetHistoryEntry } from '@/api/timesheets/queries';
-import { wordsIn, type Timesheet } from '@/api/timesheets/timesheet';
+import { parseDoubt, wordsIn, type Timesheet } from '@/api/timesheets/timesheet';
 import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 
 import { barHeight } from './detail/MiniChart';
@@ -54,6 +54,8 @@ test('what the detail makes of notes, clocks and numbers', () => {
   const answered =
     'Gave Owen the radio\n\nand left\n[Check-out: rain] So it was\n[Rejected: When?]\n[Resubmitted: At 9]';
   expect(wordsIn(answered)).toBe('Gave Owen the radio\n\nand left\nSo it was');
+  const told = '[Not on site: Left at 18:14]\n[Not confirmed: Ask when]\n[Not on site: Left at 18:04]';
+  expect(parseDoubt(told)).toBe('Ask when\nLeft at 18:04');
   const times = { timeStart: '2026-03-04T09:00:10Z', actualTimeStart: '2026-03-04T09:00:50Z' };
   const late = { actualTimeEnd: '2026-03-04T17:20:00Z', timeEnd: '2026-03-04T17:00:00Z' };
   expect(actualTimes(entryOf({ ...times, ...late, eventTimeZone: 'UTC' }))).toEqual(['Actual out: 17:20']);
