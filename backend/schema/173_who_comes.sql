@@ -85,29 +85,18 @@ create trigger follow_provider after update of disabled, user_level, primary_rol
     is distinct from (staff.is_gone(new), new.primary_role, new.approved_roles))
   execute function market.follow_provider();
 
--- Nor can they cover a colleague there. What was taken back before they have heard of it is as it was.
+-- Nor can they cover a colleague there.
 create function market.settle_requests_of(person staff.people) returns void
-language plpgsql set search_path = '' as $$
-declare ended record;
-begin
-  with may_again as materialized (
-    select r.id from public.shift_trade_requests r join public.shifts s on s.bubble_id = r.shift
-    where r.requesting_provider = person.bubble_user_id and r.status = 'cancelled' and s.shift_start_date > now()
-      and (s.modified_date > r.modified_date) is not true and not staff.is_gone(person) and market.has_role(person, s.type)
-  )
-  update public.shift_trade_requests set status = 'pending', modified_date = now()
-  where id in (select id from may_again where market.unsay((id, '{}', true)::market.news));
-
-  for ended in
+language sql set search_path = '' as $$
+  with ended as (
     update public.shift_trade_requests r set status = 'cancelled', modified_date = now()
     from public.shifts s
     where r.requesting_provider = person.bubble_user_id and r.status = 'pending' and s.bubble_id = r.shift
       and (staff.is_gone(person) or not market.has_role(person, s.type))
-    returning r.id, market.refusal_notice(person, s) as refusal
-  loop
-    perform market.hand_over(jsonb_build_array(ended.refusal), (ended.id, '{}', false)::market.news);
-  end loop;
-end $$;
+    returning market.refusal_notice(person, s) as refusal
+  )
+  select market.hand_over(jsonb_agg(refusal)) from ended
+$$;
 
 -- Of these shifts, those to which the person is still to come: drafts, and perhaps what they know of.
 create function market.awaited_at(person staff.people, p_shift_ids uuid[], also_published boolean) returns public.shifts[]

@@ -34,13 +34,10 @@ create table public.hviv_appointments (
   staff_booking boolean,
   assigned_provider text references staff.people (bubble_user_id) on update cascade on delete set null,
   earlier_providers text[] not null default '{}',
-  -- Who had it until they were deactivated or lost the right. Unless others take it, it comes back with them.
-  left_by text references staff.people (bubble_user_id) on update cascade on delete set null,
   customer text references public.hviv_customers (bubble_id) on update cascade on delete set null,
   created_at timestamptz not null default now()
 );
 create index on public.hviv_appointments (assigned_provider, date);
-create index on public.hviv_appointments (left_by);
 create index on public.hviv_appointments (customer);
 create index on public.hviv_appointments (date) where status not in ('completed', 'cancelled');
 
@@ -164,7 +161,7 @@ language plpgsql security definer set search_path = '' as $$
 declare me staff.people := caller.person();
 begin
   perform caller.must(staff.gives_iv(me) and me.bubble_user_id is not null);
-  update public.hviv_appointments a set assigned_provider = me.bubble_user_id, left_by = null,
+  update public.hviv_appointments a set assigned_provider = me.bubble_user_id,
     status = case status when 'pending' then 'confirmed' else status end
   where id = p_id and iv.is_open(a);
   if not found and not exists (
@@ -182,24 +179,18 @@ language sql stable set search_path = '' as $$
     'Room ' || appointment.concierge_room)
 $$;
 
-create function iv.news_of(person staff.people, appointment public.hviv_appointments, is_back boolean)
-returns market.news language sql immutable set search_path = '' as $$
-  select ('iv ' || person.id, array[appointment.id], is_back)::market.news
-$$;
-
 -- It opens for whoever may see it. No phone tells of this, so it needn't wait for one.
 create function iv.tell(people staff.people[], title text, of_one text, of_many text,
-  appointments public.hviv_appointments[], provider staff.people, is_back boolean
+  appointments public.hviv_appointments[], provider staff.people
 ) returns void language sql set search_path = '' as $$
   insert into market.prepared_notices (state, news, notice)
-  select 'late', iv.news_of(provider, a, is_back), market.notice(those, title, iv.summary_of(a),
+  select 'late', ('iv ' || provider.id, array[a.id], false)::market.news, market.notice(those, title, iv.summary_of(a),
     jsonb_build_object('type', 'iv_provider_changed', 'appointmentId', case when may_see then a.id end))
     || market.to_count(array[of_one, 'appointments ' || of_many])
     -- Its provider hears what they have lost.
     || market.for_holders_of(case when provider.id <> (people[1]).id then '{p_hydration,p_scheduling}'::text[] end)
-  from unnest(appointments) a, lateral (
-    select array_agg(person.bubble_user_id) as those, case when a.assigned_provider is null then staff.gives_iv(person)
-      else a.assigned_provider = person.bubble_user_id end as may_see
+  from unnest(appointments) a, (
+    select array_agg(person.bubble_user_id) as those, staff.gives_iv(person) as may_see
     from unnest(people) person group by may_see
   ) readers
   order by a.date, a.time
@@ -223,22 +214,22 @@ declare
   running public.hviv_appointments[];
 begin
   with open_again as (
-    update public.hviv_appointments a set assigned_provider = null, left_by = new.bubble_user_id,
+    update public.hviv_appointments a set assigned_provider = null,
       status = case status when 'in_progress' then status else 'pending' end
     where assigned_provider = new.bubble_user_id and iv.is_current(a)
       and (status in ('confirmed', 'en_route') or status = 'in_progress' and is_gone)
     returning a
   )
   select array_agg(a) filter (where (a).status <> 'in_progress'), array_agg(a) filter (where (a).status = 'in_progress')
-  into freed, running from open_again where not market.unsay(iv.news_of(new, a, false));
+  into freed, running from open_again;
   perform iv.tell(iv.colleagues_of(new), new.full_name || ' can''t give IV therapy',
-    'This appointment needs somebody else', 'need somebody else', freed, new, false);
+    'This appointment needs somebody else', 'need somebody else', freed, new);
   -- The last to come stands first.
   perform iv.tell(iv.colleagues_of(new), new.full_name || ' left a running therapy',
-    'This appointment needs somebody else', 'need somebody else', running, new, false);
+    'This appointment needs somebody else', 'need somebody else', running, new);
   if not is_gone then
     perform iv.tell(array[new], 'Your IV appointments have changed', 'Somebody else will come',
-      'go to others', freed, new, false);
+      'go to others', freed, new);
   end if;
   return null;
 end $$;
@@ -246,36 +237,14 @@ create trigger free_appointments after update of disabled, user_level, p_hydrati
   when (staff.gives_iv(old) and not staff.gives_iv(new) or not staff.is_gone(old) and staff.is_gone(new))
   execute function iv.free_appointments();
 
-create function iv.give_appointments_back() returns trigger language plpgsql security definer set search_path = '' as $$
-declare
-  own_again public.hviv_appointments[];
-begin
-  with taken_back as (
-    update public.hviv_appointments a set assigned_provider = left_by, left_by = null,
-      status = case status when 'pending' then 'confirmed' else status end
-    where left_by = new.bubble_user_id and iv.is_open(a) and iv.is_current(a)
-      and (status = 'in_progress' or staff.gives_iv(new))
-    returning a
-  )
-  select array_agg(a) into own_again from taken_back where not market.unsay(iv.news_of(new, a, true));
-  perform iv.tell(iv.colleagues_of(new), new.full_name || ' gives IV therapy again',
-    'This appointment is theirs again', 'are theirs again', own_again, new, true);
-  perform iv.tell(array[new], 'You have IV appointments again', 'This appointment is yours again',
-    'are yours again', own_again, new, true);
-  return null;
-end $$;
-create trigger give_appointments_back after update of disabled, user_level, p_hydration on staff.people for each row
-  when (staff.gives_iv(new) and not staff.gives_iv(old) or staff.is_gone(old) and not staff.is_gone(new))
-  execute function iv.give_appointments_back();
-
 -- What waits to be told of an appointment follows it. Once it is taken or called off, nobody need look for somebody any
 -- more; whoever has lost it hears that all the same.
 create function iv.follow_news() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
-  if tg_op = 'DELETE' or iv.is_open(old) and not iv.is_open(new) and new.assigned_provider is distinct from old.left_by then
+  if tg_op = 'DELETE' or iv.is_open(old) and not iv.is_open(new) then
     delete from market.prepared_notices
     where state <> 'sent' and (news).details = array[old.id::text]
-      and notice -> 'recipients' <> jsonb_build_array(old.left_by);
+      and notice -> 'recipients' <> jsonb_build_array(old.earlier_providers[cardinality(old.earlier_providers)]);
   else
     update market.prepared_notices set notice = notice || jsonb_build_object('body', iv.summary_of(new))
     where state <> 'sent' and (news).details = array[new.id::text];

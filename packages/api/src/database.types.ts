@@ -3254,7 +3254,6 @@ export type Database = {
           earlier_providers: string[];
           gratuity: number | null;
           id: string;
-          left_by: string | null;
           location_name: string | null;
           notes: string | null;
           payment_amount: number | null;
@@ -3274,7 +3273,6 @@ export type Database = {
           earlier_providers?: string[];
           gratuity?: number | null;
           id?: string;
-          left_by?: string | null;
           location_name?: string | null;
           notes?: string | null;
           payment_amount?: number | null;
@@ -3294,7 +3292,6 @@ export type Database = {
           earlier_providers?: string[];
           gratuity?: number | null;
           id?: string;
-          left_by?: string | null;
           location_name?: string | null;
           notes?: string | null;
           payment_amount?: number | null;
@@ -3318,13 +3315,6 @@ export type Database = {
             isOneToOne: false;
             referencedRelation: 'hviv_customers';
             referencedColumns: ['bubble_id'];
-          },
-          {
-            foreignKeyName: 'hviv_appointments_left_by_fkey';
-            columns: ['left_by'];
-            isOneToOne: false;
-            referencedRelation: 'users';
-            referencedColumns: ['bubble_user_id'];
           },
         ];
       };

@@ -214,7 +214,7 @@ test('whoever may give no IV therapy any more leaves what they had accepted to o
   await updateHvivStatus(open!.appointmentId, 'completed');
   await users.update({ p_hydration: true }).eq('email', 'elena@sentrova.test').throwOnError();
 
-  // Who stays must hear that they needn't come, and that they must again.
+  // Who stays must hear that they needn't come.
   await backend
     .serviceClient()
     .from('hviv_appointments')
@@ -222,11 +222,8 @@ test('whoever may give no IV therapy any more leaves what they had accepted to o
     .throwOnError();
   const [next] = (await appointments()).filter(({ assignedProvider }) => !assignedProvider);
   await claimHvivAppointment(next!.appointmentId);
-  for (const p_hydration of [false, true]) {
-    await users.update({ p_hydration }).eq('email', 'elena@sentrova.test').throwOnError();
-    await backend.serviceClient().functions.invoke('late-notices');
-  }
-  expect(await openIds()).toContain(next!.appointmentId);
+  await users.update({ p_hydration: false }).eq('email', 'elena@sentrova.test').throwOnError();
+  await backend.serviceClient().functions.invoke('late-notices');
   const told = async (title: string) => {
     const { data } = await getDataClient()
       .from('app_notifications')
@@ -236,10 +233,13 @@ test('whoever may give no IV therapy any more leaves what they had accepted to o
       .throwOnError();
     return data.map((notice) => notice.title);
   };
-  const heard = ['Your IV appointments have changed', 'You have IV appointments again'];
-  expect(await told('You% IV %')).toEqual(heard);
+  const heard = 'Your IV appointments have changed';
+  expect(await told('You% IV %')).toEqual([heard]);
 
-  // A colleague takes it at once: nobody is asked to, and who has lost it hears that.
+  // Once they may again, it is theirs when they accept it again. A colleague takes it at once: nobody is asked to, and who has
+  // lost it hears that.
+  await users.update({ p_hydration: true }).eq('email', 'elena@sentrova.test').throwOnError();
+  await claimHvivAppointment(next!.appointmentId);
   await users.update({ p_hydration: false }).eq('email', 'elena@sentrova.test').throwOnError();
   await signIn('marcus@sentrova.test');
   const before = await told("% can't give IV %");
@@ -247,7 +247,7 @@ test('whoever may give no IV therapy any more leaves what they had accepted to o
   await backend.serviceClient().functions.invoke('late-notices');
   expect(await told("% can't give IV %")).toEqual(before);
   await signIn('elena@sentrova.test');
-  expect(await told('You% IV %')).toEqual([...heard, heard[0]]);
+  expect(await told('You% IV %')).toEqual([heard, heard]);
   await backend
     .serviceClient()
     .from('hviv_appointments')
@@ -287,10 +287,6 @@ test('the customer of a running therapy whose provider is deactivated waits for 
     return data;
   };
 
-  // Done by mistake, and undone before anybody has heard of it.
-  for (const disabled of [true, false]) await disable(disabled);
-  expect(await told()).toEqual([]);
-
   await disable(true);
   const isUrgent = ({ title }: { title: string }) => title === 'Marcus Hale left a running therapy';
   const news = await told();
@@ -311,19 +307,10 @@ test('the customer of a running therapy whose provider is deactivated waits for 
   expect(await appointment()).toMatchObject(left);
   expect(await isOffered()).toBe(true);
 
-  // Taken back, all of it is Marcus's again; what somebody has taken over meanwhile isn't.
+  // Who comes back finds it with the others, until somebody takes it.
   await disable(false);
-  expect(await isOffered()).toBe(false);
-  expect((await told()).map(({ title }) => title)).toEqual(
-    Array(4).fill('Marcus Hale gives IV therapy again'),
-  );
-  // Who hears of it a moment later isn't asked for what somebody has taken already.
-  await disable(true);
+  expect(await isOffered()).toBe(true);
   await claimHvivAppointment(running!.id);
-  expect((await told()).map(({ title }) => title)).toEqual(
-    Array(4).fill("Marcus Hale can't give IV therapy"),
-  );
-  await disable(false);
   expect(await appointment()).toMatchObject({ status: 'in_progress', assignedProvider: expect.any(String) });
   await updateHvivStatus(running!.id, 'completed');
 });

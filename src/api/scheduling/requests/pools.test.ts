@@ -336,14 +336,7 @@ test('nobody is asked for a colleague who has come or left, nor for a shift that
     { bubble_id: 'come', ...offered },
     { bubble_id: 'over', ...offered, at: 40 },
   );
-  const setDisabled = (disabled: boolean) =>
-    service.from('users').update({ disabled }).eq('bubble_user_id', HANA).throwOnError();
   await ask('left');
-  await setDisabled(true);
-  await tellLate();
-  expect(await fetchAllPendingRequests()).toEqual([]);
-  // Nobody could tell her that it had ended.
-  await setDisabled(false);
   expect(await fetchAllPendingRequests()).toHaveLength(1);
   await changeShift('left', { trade_requested: false });
   expect(await fetchAllPendingRequests()).toEqual([]);
@@ -377,16 +370,14 @@ const setRoles = (bubbleId: string, role: string) =>
     .eq('bubble_user_id', bubbleId)
     .throwOnError();
 
+const setDisabled = (disabled: boolean) =>
+  service.from('users').update({ disabled }).eq('bubble_user_id', HANA).throwOnError();
+
 test.each([
-  ['loses the role', () => setRoles(HANA, 'RN'), ['Request declined'], 0],
-  ['loses it by mistake', () => setRoles(HANA, 'RN').then(() => setRoles(HANA, 'EMT')), [], 1],
-  [
-    'doesn’t have the role that it asks for now',
-    () => updateShift('a', { shiftType: 'RN' }),
-    ['Request declined'],
-    0,
-  ],
-])('whoever would cover a shift and %s', async (how, change, told, waiting) => {
+  ['was deactivated for a while', () => setDisabled(true).then(() => setDisabled(false))],
+  ['loses the role', () => setRoles(HANA, 'RN')],
+  ['doesn’t have the role that it asks for now', () => updateShift('a', { shiftType: 'RN' })],
+])('whoever would cover a shift and %s', async (how, change) => {
   await setShifts({ bubble_id: 'a', provider: MAYA, trade_requested: true });
   const hana = await backend.signedIn('hana@sentrova.test');
   await hana
@@ -396,16 +387,14 @@ test.each([
   await change();
   await tellLate();
   await setRoles(HANA, 'EMT');
-  expect(await fetchAllPendingRequests()).toHaveLength(waiting);
-  expect(await noticesOf(hana)).toEqual(told);
+  expect(await fetchAllPendingRequests()).toEqual([]);
+  expect(await noticesOf(hana)).toEqual(['Request declined']);
 });
 
 test('who waits for a scheduler changes at once with the person', async () => {
   const { a } = await setShifts({ bubble_id: 'a' });
   await bid('hana', a);
   const heard = await hear(approvalGroups().follows!);
-  const setDisabled = (disabled: boolean) =>
-    service.from('users').update({ disabled }).eq('bubble_user_id', HANA).throwOnError();
   for (const [change, waiting] of [
     [() => setDisabled(true), 0],
     [() => setDisabled(false), 1],
