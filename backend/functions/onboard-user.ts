@@ -5,7 +5,6 @@ import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/
 import { activeUser } from './people/caller';
 import { passwordPage } from './people/passwordPage';
 import { removeStranger } from './people/strangers';
-import { welcome } from './people/welcome';
 import { accessOf, findApplicant, markOnboarded, type Access } from './recruitment/hire';
 
 const ADDRESS = /^[^\s@]+@[^\s@.]+(\.[^\s@.]+)+$/;
@@ -83,8 +82,16 @@ export default async function onboardUser(call: FunctionCall) {
     return addLink(sql, account, 'recovery');
   });
 
-  if (token)
-    backend.mailbox.send(welcome(email, firstName, passwordPage(request.headers.get('origin'), token)));
+  if (token) {
+    backend.mailbox.send({
+      to: email,
+      subject: 'Welcome to Sentrova',
+      text:
+        `Hello ${firstName}, install the app on your phone, then choose a password by this link. It works for an hour; ` +
+        'after that, "Forgot password" in the app sends you a new one.',
+      link: passwordPage(request.headers.get('origin'), token),
+    });
+  }
   return { success: true };
 }
 

@@ -87,10 +87,6 @@ create table staff.people (
   last_action text,
   -- When all their sign-ins were ended.
   signed_out_at timestamptz,
-  -- The first one went to a wrong address.
-  needs_welcome boolean not null default false,
-  -- The web page where its address was corrected: the next one leads there. Null for the app.
-  welcome_page text,
   bubble_created_date timestamptz,
   bubble_modified_date timestamptz,
   created_at timestamptz not null default now(),

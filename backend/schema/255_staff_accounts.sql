@@ -117,7 +117,7 @@ begin
   return updates;
 end $$;
 
--- Lets nobody in any more who has the old address, and welcomes whoever has the new one.
+-- Lets nobody in any more who has the old address.
 create function staff.move_sign_in(account uuid, address text) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -131,8 +131,7 @@ begin
   delete from auth.one_time_tokens where user_id = account;
   delete from auth.sessions where user_id = account;
   delete from public.device_tokens where user_id = account;
-  update staff.people set signed_out_at = clock_timestamp(), needs_welcome = true, welcome_page = caller.header('origin'),
-    google_linked = false, google_email = null
+  update staff.people set signed_out_at = clock_timestamp(), google_linked = false, google_email = null
   where auth_user_id = account;
 exception when unique_violation then
   raise exception '% already belongs to another user.', address;

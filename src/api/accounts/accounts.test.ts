@@ -336,42 +336,13 @@ test('a new colleague whose address is corrected has the account, and whoever ha
   await addContractor({ firstName: 'Devon', lastName: 'Hart', email: wrong, phone: '' });
   expect(await mailsTo(wrong)).toHaveLength(mailed);
 
-  const service = backend.serviceClient();
-  for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-welcomes');
-  expect(await mailsTo(right)).toHaveLength(1);
+  await sendPasswordReset(right);
   // Tokens tell only in which second they were made.
   await new Promise((resolve) => setTimeout(resolve, 1000));
   const own = await withLinkTo(right);
   expect((await own.from('users').select('email').eq('bubble_user_id', devon)).data).toEqual([
     { email: right },
   ]);
-});
-
-test.each([
-  ['the web page where that was done', 'http://localhost:8081', 'http://localhost:8081/reset-password?'],
-  ['the app, and to no page of others', 'https://elsewhere.example', 'sentrova://reset-password?'],
-])('the welcome to a corrected address leads to %s', async (_, origin, page) => {
-  await signIn(mailOf('Ruben'));
-  const devon = await addDevon(`typo@${new URL(origin).hostname}.test`, 'Page');
-  const email = `devon@${new URL(origin).hostname}.test`;
-  await getDataClient()
-    .rpc('admin_update_user', { p_target_bubble_id: devon, p_updates: { email } })
-    .setHeader('origin', origin)
-    .throwOnError();
-  await backend.serviceClient().functions.invoke('late-welcomes');
-  expect(await mailsTo(email)).toEqual([expect.objectContaining({ link: expect.stringContaining(page) })]);
-});
-
-test('a link that was asked for at a corrected address still works after the late welcome, as does that one’s', async () => {
-  await signIn(mailOf('Ruben'));
-  const email = 'devon@asked.test';
-  await adminUpdateUser(await addDevon('typo@asked.test', 'Asked'), { Email: email });
-  await sendPasswordReset(email);
-  const token_hash = await lastTokenTo(email);
-  await backend.serviceClient().functions.invoke('late-welcomes');
-  const [, welcome] = await mailsTo(email);
-  expect(welcome!.link).toContain(token_hash);
-  expect((await backend.client().auth.verifyOtp({ type: 'recovery', token_hash })).error).toBeNull();
 });
 
 test('nobody gets into an account by its address that has worked, is older, or may do more than they', async () => {

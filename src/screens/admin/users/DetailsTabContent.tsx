@@ -61,6 +61,6 @@ function emailHint({ supabaseAuthMigrated, signInFollows, signInEmail, email }: 
   if (signInFollows && email !== signInEmail)
     return `They still sign in with ${signInEmail}. To lock that out, correct the address here or, if it is right, choose “Send Password Reset” in their details.`;
   return signInFollows
-    ? `Until their first check-in they also sign in with it. If you correct it, ${signInEmail} is locked out, and a new welcome goes to the right address.`
+    ? `Until their first check-in they also sign in with it. If you correct it, ${signInEmail} is locked out. Then choose “Send Password Reset” in their details, so that they can sign in with the right one.`
     : `Updates the profile/contact email. They still sign in with ${signInEmail}.`;
 }
