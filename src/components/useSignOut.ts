@@ -10,8 +10,6 @@ import { askFirst } from '../services/ask';
 import { actionsUnderWay } from '../services/location/requiredLocation';
 import { findUnsentKinds } from '../services/unsentWork';
 
-import { isTextMissing } from './editors/unsavedText';
-
 export const SIGN_OUT_QUESTION = 'Sign Out';
 export const RESET_LINK_QUESTION = 'Set a new password?';
 export const RESET_LINK_PROBLEM = 'Reset link problem';
@@ -44,9 +42,6 @@ const UNSENT =
 
 const UNSENT_MESSAGES = 'Some of your messages are not sent yet. Only you can send them, from this phone.';
 
-const UNSAVED =
-  'What you wrote for an event or an order may not be saved yet. It waits until you sign in on this phone again.';
-
 /** As the phone has kept it: the lock screen knows of no running shift. To an onlooker it isn't that person's. */
 async function whatRunsOn(userId: LegacyUserId): Promise<string[]> {
   const shift = await loadCachedActiveShift();
@@ -74,7 +69,6 @@ async function whatIsLost(account: AccountId, userId: LegacyUserId): Promise<str
           `${countOf(uncharted, 'patient')} without a chart: what you entered waits until you sign in on this phone again.`,
         ]
       : []),
-    ...((await isTextMissing()) ? [UNSAVED] : []),
     ...actionsUnderWay().map(
       (action) => `Your phone is still looking for its position to ${action}. It won't if you sign out now.`,
     ),

@@ -57,12 +57,6 @@ export const eventSettings = (eventId: string): Read<EventSettings | null> => ({
   isKept: true,
 });
 
-/** By the event's own id. Null when there is no such event. */
-export async function fetchEventTexts(id: string) {
-  const texts = getDataClient().from('events').select('event_name, notes, event_notes');
-  return (await texts.eq('id', id).maybeSingle().throwOnError()).data;
-}
-
 /** Mail addresses as older and newer records hold them. */
 export const parseRecipients = (value: unknown): string[] =>
   entriesOf(value)

@@ -1,10 +1,9 @@
 import { useIsFocused } from '@react-navigation/native';
 import { useEffect } from 'react';
 
-import { fetchEventTexts, type EventText } from '@/api/events/settings';
-import { fetchOrder, type OrderLogEntry } from '@/api/uniforms/order';
+import type { EventText } from '@/api/events/settings';
+import type { OrderLogEntry } from '@/api/uniforms/order';
 import { useFoundDrafts } from '@/contexts/data/useFoundDrafts';
-import { withTimeLimit } from '@/lib/time/timeLimit';
 import { isIn, type OwnText } from '@/services/data/sharedText';
 import { drafts } from '@/services/drafts';
 import { sentIds } from '@/services/sentIds';
@@ -39,30 +38,4 @@ export function useIsUnsaved(key: UnsavedTextKey, now: string): boolean {
 export async function findSentNote(key: string, notes: readonly OrderLogEntry[]): Promise<string> {
   const sent = await sentIds.find(key);
   return notes.find(({ id }) => id === sent?.id)?.log ?? '';
-}
-
-const PATIENCE_MS = 3_000;
-
-/** Whether an event or an order lacks what was written for it on this phone. In doubt it does; one that is gone doesn't. */
-export async function isTextMissing(): Promise<boolean> {
-  const kept = [...(await findUnsavedTexts())].map(async ([key, mine]) => {
-    const now = await readStored(key);
-    return now !== null && !isIn(mine, now);
-  });
-  return withTimeLimit(Promise.all(kept), PATIENCE_MS, 'What is stored').then(
-    (missing) => missing.includes(true),
-    () => true,
-  );
-}
-
-async function readStored(key: string): Promise<string | null> {
-  const [, kind, id = '', name = ''] = /^text of (\w+) (.+): (.+)$/.exec(key) ?? [];
-  if (kind === 'event') {
-    const event = await fetchEventTexts(id);
-    return event && (event[name as EventText | 'event_name'] ?? '');
-  }
-  const order = await fetchOrder(id);
-  if (!order) return null;
-  if (name === 'new note') return findSentNote(key, order.logs);
-  return (name === 'notes' ? order.notes : order.shippingAddress) ?? '';
 }

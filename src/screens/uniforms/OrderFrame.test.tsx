@@ -1,7 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { findUnsavedTexts, isTextMissing } from '@/components/editors/unsavedText';
+import { findUnsavedTexts } from '@/components/editors/unsavedText';
 import { drafts } from '@/services/drafts';
 import { backend } from '@/testing/backend';
 import { loseAnswer } from '@/testing/lostAnswer';
@@ -210,10 +210,8 @@ test('a note that was stored, though nobody heard so, stands there once, and no 
     drafts.keep(`text of order ${orderId}: ${name}`, JSON.stringify({ ...mine, over: '' }));
   await keep('notes', { text: notes });
   await keep('address', { text: shipping_address, wholeAs: 'Shipping Address' });
-  expect(await isTextMissing()).toBe(true);
   const orders = backend.serviceClient().from('orders');
   await orders.update({ notes, shipping_address }).eq('bubble_id', orderId).throwOnError();
-  expect(await isTextMissing()).toBe(false);
   await openDetails();
   await waitFor(async () => expect((await findUnsavedTexts()).size).toBe(0));
   expect(await notesSaying('Owen wants a large.')).toHaveLength(1);

@@ -1,7 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { findUnsavedTexts, isTextMissing } from '@/components/editors/unsavedText';
+import { findUnsavedTexts } from '@/components/editors/unsavedText';
 import { forgetReads } from '@/services/data/reads';
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
@@ -92,10 +92,8 @@ test('a text that arrived, though the app ended before the answer came, no longe
   await pressOnceThere(/^Reporting Instructions/);
   fireEvent.changeText(await screen.findByLabelText('Reporting Instructions'), 'Park at lot C.');
   await waitFor(async () => expect((await findUnsavedTexts()).size).toBe(1));
-  expect(await isTextMissing()).toBe(true);
   await screen.unmount();
   await change({ notes: 'Park at lot C.' });
-  expect(await isTextMissing()).toBe(false);
   await openEvent();
   await screen.findByText('Park at lot C.');
   await waitFor(async () => expect((await findUnsavedTexts()).size).toBe(0));
