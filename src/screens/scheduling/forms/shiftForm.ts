@@ -220,15 +220,11 @@ const MADE_OF: Record<keyof ReturnType<typeof toShiftInput>, (keyof ShiftFormSta
   requiresWrapUp: ['requiresWrapUp'],
 };
 
-/**
- * What was `changed` in the form, and the times that the shift still lacks. One that `wasOpen` before it was given to somebody in
- * this form is open again without them.
- */
+/** What was `changed` in the form, and the times that the shift still lacks. */
 export function toShiftChanges(
   changed: Partial<ShiftFormState>,
   values: ShiftFormState,
   shift: EditableShift,
-  wasOpen = false,
 ): ShiftUpdateInput {
   const all = toShiftInput(values, shift.eventTimeZone);
   const changes: ShiftUpdateInput = {
@@ -239,8 +235,7 @@ export function toShiftChanges(
   // Whoever is picked again stays as confirmed as they were.
   if (changes.providerId === undefined || changes.providerId === (shift.providerId ?? null)) return changes;
   const status = deriveStatusForProviderChange(shift.status, changes.providerId !== null);
-  if (status === shift.status) return changes;
-  return { ...changes, status: wasOpen && changes.providerId === null ? 'Open' : status };
+  return status === shift.status ? changes : { ...changes, status };
 }
 
 /** The status of a shift that somebody else works now, or nobody. */

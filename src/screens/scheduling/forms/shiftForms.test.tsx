@@ -314,7 +314,6 @@ describe('an existing shift', () => {
     await screen.findByText('EMT shift updated successfully.');
     expect(await readShift('a')).toMatchObject({
       provider: null,
-      status: 'Open',
       tech_bag_required: false,
       shift_start_date: '2031-07-04T16:00:00+00:00',
     });

@@ -37,17 +37,12 @@ export function useShiftEditor(shiftId: string) {
   // Without its event nobody knows what its times mean.
   const shift = loaded.data?.eventId ? loaded.data : null;
   const asRead = useRef<EditableShift>(null);
-  /** Before it was given to somebody here, which may have arrived without an answer. */
-  const wasOpen = useRef(false);
   const form = useForm<ShiftFormState>(
     shift ? storedShiftValues(shift) : loaded.data === null ? null : undefined,
     async (changes, values) => {
       const before = asRead.current ?? shift;
       if (!before) return false;
-      const written = toShiftChanges(changes, revived(values), before, wasOpen.current);
-      wasOpen.current ||= before.status === 'Open' && Boolean(written.providerId);
-      await updateShift(shiftId, written, before);
-      wasOpen.current = false;
+      await updateShift(shiftId, toShiftChanges(changes, revived(values), before), before);
     },
     {
       async readAgain() {

@@ -25,30 +25,3 @@ test('a price that is set right again after a lost answer is stored, and nobody 
   const { data: now } = await products().eq('id', data.id!).single().throwOnError();
   expect(now.price).toBe(data.price);
 });
-
-test('what is turned off without an answer and on again has its price and sizes', async () => {
-  const products = () => backend.serviceClient().from('products').select();
-  const { data: shirt } = await products()
-    .eq('is_purchasable', true)
-    .eq('has_size', true)
-    .neq('available_sizes', '{}')
-    .limit(1)
-    .single()
-    .throwOnError();
-  const stored = async () => (await products().eq('id', shirt.id!).single().throwOnError()).data;
-  await openScreen('marcus@sentrova.test', 'ProductEdit', { productId: shirt.id! });
-  const turn = () =>
-    [/^Sell to staff/, /^Has sizes/].forEach((name) => fireEvent.press(screen.getByRole('switch', { name })));
-  await screen.findByText('Has sizes');
-  turn();
-  const comeBack = loseSignalAfter('products');
-  press('Save');
-  await screen.findByText(/Can.t reach the server/, {}, { timeout: 5_000 });
-  press('OK');
-  expect(await stored()).toMatchObject({ price: 0, available_sizes: [] });
-  turn();
-  comeBack();
-  press('Save');
-  await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('Blank'));
-  expect(await stored()).toEqual(shirt);
-});

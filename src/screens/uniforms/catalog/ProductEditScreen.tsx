@@ -1,5 +1,3 @@
-import { useState } from 'react';
-
 import {
   allProducts,
   createProduct,
@@ -61,9 +59,8 @@ interface ProductEditorProps {
 }
 
 function ProductEditor({ product, onBack }: ProductEditorProps) {
-  const [opened] = useState(product);
   const form: Form<ProductEntry> = useForm<ProductEntry>(
-    product ? entryOf(product, opened ?? product) : NEW_PRODUCT,
+    product ? entryOf(product) : NEW_PRODUCT,
     async (changes, entry, newId) => {
       const fault = faultIn(entry);
       if (fault) {
@@ -83,7 +80,7 @@ function ProductEditor({ product, onBack }: ProductEditorProps) {
       readAgain: product
         ? async () => {
             const now = (await loadNow(allProducts)).find(({ id }) => id === product.id);
-            return now && entryOf(now, opened ?? now);
+            return now && entryOf(now);
           }
         : undefined,
       draftKey: product ? `product ${product.id}` : 'new product',

@@ -37,16 +37,15 @@ export const NEW_PRODUCT: ProductEntry = {
 
 const inDollars = (cents: number | null) => (cents ? (cents / 100).toFixed(2) : '');
 
-/** Price and sizes go with their switch. Turned on again, it shows those of the product as it was `opened`. */
-export const entryOf = (product: Product, opened: Product): ProductEntry => ({
+export const entryOf = (product: Product): ProductEntry => ({
   title: product.name,
   itemNumber: product.itemNumber ?? '',
   description: product.description ?? '',
-  price: inDollars((product.isPurchasable ? product : opened).price),
+  price: inDollars(product.price),
   cost: inDollars(product.cost),
   photo: product.image,
   hasSizes: product.hasSizes,
-  sizes: (product.hasSizes ? product : opened).availableSizes,
+  sizes: product.availableSizes,
   colors: product.availableColors,
   isSold: product.isPurchasable,
   inventory: product.inventoryQty === null ? '' : String(product.inventoryQty),
