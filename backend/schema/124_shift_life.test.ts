@@ -904,6 +904,24 @@ describe('a bid meets a change', () => {
     expect(hers).toEqual({ confirmation: null });
   });
 
+  test.each([
+    ['a scheduler’s phone', tell],
+    ['the server', () => {}],
+  ])('whoever is sent home from a running shift hears it once, from %s', async (_, send) => {
+    await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+    const times = { shift_start_date: fromNow(-4), shift_end_date: fromNow(4), clock_in: fromNow(-4) };
+    const row = { bubble_id: 'home', event: 'fair', provider: MAYA, status: 'In Progress', ...times };
+    const { data } = await service.from('shifts').insert(row).select('id').single().throwOnError();
+    await noticesOf('maya', maya);
+    const p_changes = { shift_end_date: fromNow(-0.1) };
+    const answer = await sofia
+      .rpc('rpc_shift_update_with_audit', { p_id: data.id, p_changes })
+      .throwOnError();
+    await send(answer.data);
+    await minutesPass();
+    expect(await noticesOf('maya', maya)).toEqual(['Your shift has new times']);
+  });
+
   test('of another venue whoever comes hears at once, and not after what changes next', async () => {
     await draft('elsewhere', 120);
     await change('elsewhere', { provider: MAYA });

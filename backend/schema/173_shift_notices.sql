@@ -186,7 +186,10 @@ begin
     perform market.unsay_end(after);
     notices := notices || market.assignment_notices(array[after.bubble_id])
       || case when shift_life.holder(before) is null then market.loss_notices(array[after.bubble_id]) else '[]' end;
-  elsif market.expected(after) is not null and (is_moved or before.type <> after.type) then
+  -- Also when its end was moved to a moment ago: whoever works there can go home.
+  elsif shift_life.holder(after) in (market.expected(before), market.expected(after))
+    and (is_moved or before.type <> after.type)
+  then
     notices := notices || market.notice(array[after.provider], 'Your shift has ' || concat_ws(' and ',
         case when before.type <> after.type then 'another role' end, case when is_moved then 'new times' end),
       market.summary_of(after), jsonb_build_object('type', 'shift_changed', 'shiftId', after.bubble_id));
@@ -206,7 +209,7 @@ language sql stable as $$
   select case type
     -- Somebody may have lost their shift, and it may have moved on.
     when 'shift_assigned' then is_theirs
-    when 'shift_changed' then not names_shift or is_theirs and has_its_times
+    when 'shift_changed' then not names_shift or notice -> 'recipients' ? shift_life.holder(shift) and has_its_times
     when 'bid_rescheduled' then can_get_it and has_its_times
     when 'bid_declined' then is_theirs is not true
     -- And it may be open again to those who lost it, or weren't selected.
