@@ -1,11 +1,21 @@
 import { useState } from 'react';
 
 import { claimHvivAppointment, type HvivAppointment } from '@/api/projects/appointments';
+import { isOn } from '@/api/shifts/activeShift';
+import type { Shift } from '@/api/shifts/shift';
+import { formatEventHours } from '@/lib/time/eventTime';
+import { formatHourMinute24 } from '@/lib/time/time24';
+import { zonedWallTimeToUtc } from '@/lib/time/zoneTime';
 import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
 
+import { useShift } from '../shifts/ShiftProvider';
+
+const HOUR_MS = 3_600_000;
+
 /** Asks first. `accepting` is the id of the appointment that is on its way. */
 export function useAcceptAppointment() {
+  const { upcomingShifts } = useShift();
   const [accepting, setAccepting] = useState<string | null>(null);
 
   async function claim(appointmentId: string) {
@@ -17,10 +27,29 @@ export function useAcceptAppointment() {
     setAccepting(null);
   }
 
-  const accept = ({ appointmentId, customerName }: HvivAppointment) =>
-    askFirst('Accept Appointment', `Accept IV appointment for ${customerName}?`, {
+  function accept(appointment: HvivAppointment) {
+    const shift = shiftAcross(appointment, upcomingShifts);
+    const overlap = shift
+      ? `\n\nIt overlaps with your shift at ${shift.eventName}, ${formatEventHours(shift.startDate, shift.endDate, shift.timeZone)}.`
+      : '';
+    askFirst('Accept Appointment', `Accept IV appointment for ${appointment.customerName}?${overlap}`, {
       yes: 'Accept',
-      then: () => claim(appointmentId),
+      then: () => claim(appointment.appointmentId),
     });
+  }
   return { accept, accepting };
+}
+
+/** The shift that the appointment's hour falls into, by the clocks of its event: nobody knows those of the appointment's place. */
+export function shiftAcross(
+  { date, time }: Pick<HvivAppointment, 'date' | 'time'>,
+  shifts: readonly Shift[],
+): Shift | undefined {
+  if (!date) return undefined;
+  const hour = new Date(`${date}T${formatHourMinute24(time)}`);
+  return shifts.find((shift) => {
+    const begins = zonedWallTimeToUtc(hour, shift.timeZone).getTime();
+    const lies = begins < Date.parse(shift.endDate) && Date.parse(shift.startDate) < begins + HOUR_MS;
+    return lies && isOn(shift) && shift.status !== 'checked_out';
+  });
 }
