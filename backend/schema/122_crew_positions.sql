@@ -36,6 +36,7 @@ create table public.cad_units (
   updated_at timestamptz not null default now()
 );
 create index on public.cad_units (event_id);
+create index on public.cad_units (active_incident_id) where active_incident_id is not null;
 
 create table public.cad_unit_crew_locations (
   id uuid primary key default gen_random_uuid(),
