@@ -19,9 +19,6 @@ create table public.cad_units (
   crew_data jsonb,
   shift_end timestamptz,
   next_shift_start timestamptz,
-  -- Since when nobody who was at work on it is any more. Null again once somebody is or it is logged off, and once dispatch
-  -- leads it though nobody is awaited: others may be on it, who needn't check in.
-  left_alone_at timestamptz,
   active_incident_id uuid,
   active_incident_bubble_id text,
   post text,
