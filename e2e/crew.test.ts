@@ -157,7 +157,7 @@ test.describe('with a position', () => {
     await seeFlash(page, 'SYNCOPE#3Post 2');
   });
 
-  test('Maya comes to a unit that stands at a patient without a crew: she is alerted once', async ({
+  test('Maya checks in late to a unit that is at its patient: she is alerted once', async ({
     backend,
     openAppAs,
   }) => {
@@ -165,9 +165,9 @@ test.describe('with a position', () => {
     const service = backend.serviceClient();
     const calls = service.from('cad_incidents').select('id').eq('call_type', 'ALLERGY');
     const onScene = { status: 'On Scene', active_incident_id: (await calls.single().throwOnError()).data.id };
-    await service.from('cad_units').update(onScene).eq('id', unit.id).throwOnError();
     const notThere = { clock_in: null, enroute: null, status: 'Confirmed' };
     await service.from('shifts').update(notThere).eq('assigned_unit', unit.bubble_id).throwOnError();
+    await service.from('cad_units').update(onScene).eq('id', unit.id).throwOnError();
     await service.from('device_tokens').delete().neq('expo_push_token', '').throwOnError();
     const page = await openAppAs('maya@sentrova.test');
     await expect.poll(async () => (await service.from('device_tokens').select()).data).toHaveLength(1);
@@ -243,7 +243,7 @@ test.describe('with a position', () => {
     await picture('flag-down-without-unit');
   });
 
-  test('Maya goes home from a call: she is asked, and the board marks her unit until it is logged off', async ({
+  test('Maya goes home from a call: she is asked, and her unit is logged off until dispatch readies it', async ({
     backend,
     openAppAs,
     openBeside,
@@ -277,8 +277,13 @@ test.describe('with a position', () => {
     await expect(maya.getByRole('alertdialog')).toContainText('You have open charts');
     await answer(maya, 'Check out anyway');
     await answer(maya, 'Check Out');
+    await expect(card).toContainText('Logged Off');
+    await card.click();
+    await button(page, 'Activate for Start of Shift').click();
     await expect(card).toContainText('Nobody checked in');
     await picture('dispatch-left-alone');
+    await card.click();
+    await button(page, '#5 ALLERGY').click();
     await page.getByRole('tab', { name: 'Incidents' }).click();
     const call = page.getByTestId('incident-5');
     await expect(call).toContainText('Nobody checked in');
@@ -290,9 +295,6 @@ test.describe('with a position', () => {
     const tag = button(page, `${name} Nobody checked in`);
     await expect(tag).toBeInViewport({ ratio: 1 });
     await tag.click();
-    await button(page, 'Clear Unit').click();
-    await button(page, 'Go back').click();
-    await page.getByRole('tab', { name: 'Units' }).click();
-    await expect(page.getByTestId(`unit-${name}`)).toContainText('Logged Off');
+    await expect(button(page, 'Clear Unit')).toBeVisible();
   });
 });

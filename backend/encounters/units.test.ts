@@ -81,3 +81,45 @@ test('two units swap their calls at once, and both get there', async () => {
   ]);
   expect(answers.map(({ data }) => data?.active_incident_id)).toEqual([...calls].reverse());
 });
+
+test.each([
+  ['x1', 'y1'],
+  ['y2', 'x2'],
+])('a unit is moved between the calls that the forgotten crews of %s and %s leave', async (...crewed) => {
+  const [lower, higher] = [crypto.randomUUID(), crypto.randomUUID()].sort();
+  const units = [...crewed, `z-${crewed[0]}`];
+  await firm.query(
+    "insert into public.cad_incidents (id, event_id, call_type) select id, 'fair', 'SICK' from unnest($1::uuid[]) id",
+    [[lower, higher]],
+  );
+  await firm.query(
+    `insert into public.cad_units (bubble_id, event_id, unit_id_searchable, status, active_incident_id)
+     select unit, 'fair', unit, 'En Route', call from unnest($1::text[], $2::uuid[]) sent (unit, call) order by unit`,
+    [units, [lower, higher, lower]],
+  );
+  await firm.query(
+    `insert into public.shifts
+       (bubble_id, event, provider, status, assigned_unit, clock_in, shift_start_date, shift_end_date)
+     select unit, 'fair', '1700000000000x' || lpad(number::text, 18, '0'), 'In Progress', unit,
+       now() - interval '12 hours', now() - interval '12 hours', now() - interval '5 hours'
+     from unnest($1::text[]) with ordinality as crewed (unit, number)`,
+    [crewed],
+  );
+  await firm.query(
+    "update public.shifts set last_nudged_at = now() - interval '4 hours' where assigned_unit = any ($1)",
+    [crewed],
+  );
+  const lockCall = `select from public.cad_incidents where id = '${lower}' for update`;
+  const answers = await firm.meet<{ error: unknown }>(lockCall, [
+    () => dario.from('cad_units').update({ active_incident_id: higher }).eq('bubble_id', units[2]),
+    () => firm.serviceClient().functions.invoke('shift-watch'),
+  ]);
+  expect(answers).toMatchObject([{ error: null }, { error: null }]);
+  const becomes =
+    'select status, active_incident_id as call from public.cad_units where bubble_id = any ($1)';
+  expect(await firm.query(`${becomes} order by bubble_id`, [units])).toEqual([
+    { status: 'OOS - Logged Off', call: null },
+    { status: 'OOS - Logged Off', call: null },
+    { status: 'En Route', call: higher },
+  ]);
+});

@@ -19,9 +19,6 @@ create table public.cad_units (
   crew_data jsonb,
   shift_end timestamptz,
   next_shift_start timestamptz,
-  -- Since when nobody who was at work on it is any more. Null again once somebody is or it is logged off, and once dispatch
-  -- leads it though nobody is awaited: others may be on it, who needn't check in.
-  left_alone_at timestamptz,
   active_incident_id uuid,
   active_incident_bubble_id text,
   post text,
@@ -36,6 +33,7 @@ create table public.cad_units (
   updated_at timestamptz not null default now()
 );
 create index on public.cad_units (event_id);
+create index on public.cad_units (active_incident_id) where active_incident_id is not null;
 
 create table public.cad_unit_crew_locations (
   id uuid primary key default gen_random_uuid(),

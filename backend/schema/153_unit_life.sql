@@ -1,23 +1,28 @@
 -- The life of a unit: what can change, and what each change brings with it, in order. Every road goes through these
 -- lists: the board, the crew's phones, the older app, and the shifts of those who work on it. A new feature adds its step.
 
+-- When the last checked-in member leaves a unit that is "Available" or on a call, it is logged off. On any other status it
+-- stays as it is, and the board marks it "Nobody checked in". Nothing comes back by itself: dispatch activates the unit for
+-- its next crew.
+-- When the last unit leaves a call, the call waits again, unless its patient was looked after.
+
 -- Before a unit is written: what it says of itself fits together.
 create function dispatch.settle_unit() returns trigger language plpgsql security definer set search_path = '' as $$
 declare before public.cad_units := case when tg_op = 'UPDATE' then old end;
 begin
+  if dispatch.is_manned(before) and not dispatch.is_manned(new)
+    and (new.status = 'Available' or dispatch.is_on_call(new.status)) then
+    new.status := 'OOS - Logged Off';
+  end if;
   -- Most changes only tell where it is.
   if (before.id, before.status, before.active_incident_id, before.event_id)
       is distinct from (new.id, new.status, new.active_incident_id, new.event_id) then
     new := dispatch.settle_call(before, new);
-    new := dispatch.settle_rest(before, new);
+    new := dispatch.settle_rest(new);
     new := dispatch.settle_status(before, new);
   end if;
   if (before.event_id, before.unit_id_searchable) is distinct from (new.event_id, new.unit_id_searchable) then
     perform dispatch.must_differ(new);
-  end if;
-  if (before.status, before.active_incident_id, before.crew_data)
-      is distinct from (new.status, new.active_incident_id, new.crew_data) then
-    new := dispatch.settle_crew(before, new);
   end if;
   if new.last_gps_update is distinct from before.last_gps_update then
     new.last_gps_update := dispatch.taken_at(new.last_gps_update);
@@ -49,26 +54,13 @@ begin
   end if;
   if before.active_incident_id = new.active_incident_id and new.crew_data is distinct from before.crew_data then
     perform dispatch.ring_newcomers(before, new);
-    -- Whoever follows the call reads there whether somebody is on its units. A patient whose crew goes home needs another.
-    update public.cad_incidents set updated_at = now(), is_attended = is_attended and not (
-      new.status in ('Patient Contact', 'Ext Patient Care') and dispatch.is_manned(before) and not dispatch.is_manned(new)
-    ) where id = new.active_incident_id;
+    -- Whoever follows the call reads there whether somebody is on its units.
+    update public.cad_incidents set updated_at = now() where id = new.active_incident_id;
   end if;
   return null;
 end $$;
 create trigger follow_unit after insert or update on public.cad_units
   for each row execute function dispatch.follow_unit();
-
--- A unit that stands at its patient though its crew has gone home leaves once the call is closed, unless dispatch has led it
--- since: then somebody is with it.
-create function dispatch.follow_call() returns trigger language plpgsql security definer set search_path = '' as $$
-begin
-  perform dispatch.crew_changed(unit, is_left => true) from public.cad_units unit
-  where active_incident_id = new.id and dispatch.is_empty(unit);
-  return null;
-end $$;
-create trigger follow_call after update of status on public.cad_incidents for each row
-  when (new.status = 'Completed' and old.status is distinct from new.status) execute function dispatch.follow_call();
 
 -- When a shift of somebody on the unit changes: the crew, and who came or went.
 create function dispatch.follow_shift(before public.shifts, after public.shifts) returns void
@@ -86,19 +78,17 @@ end $$;
 -- Whoever is deactivated, or no longer staff, is on no crew: their phone hears of no call. Once that is taken back they are
 -- there again. The board also names its crews.
 create function dispatch.follow_person() returns trigger language plpgsql security definer set search_path = '' as $$
-declare theirs record;
+declare unit public.cad_units;
 begin
-  for theirs in
-    select u as unit, bool_or(s.clock_in is not null and dispatch.is_due(u, s)) as is_at_work
-    from public.shifts s
+  for unit in
+    select u.* from public.shifts s
     join public.cad_units u on u.bubble_id = any (dispatch.units_of(s)) and u.event_id = coalesce(s.event, u.event_id)
     where s.provider = new.bubble_user_id and s.clock_out is null and (s.clock_in is not null or s.shift_end_date > now())
     group by u.id
   loop
-    perform dispatch.crew_changed(theirs.unit, is_left => staff.is_gone(new),
-      is_back => theirs.is_at_work and staff.is_gone(old) and not staff.is_gone(new));
+    perform dispatch.crew_changed(unit);
     if staff.is_gone(new) <> staff.is_gone(old) then
-      perform dispatch.note_step(theirs.unit, 'crew_checkin',
+      perform dispatch.note_step(unit, 'crew_checkin',
         new.full_name || case when new.disabled then ' was deactivated' when staff.is_gone(new) then ' is no longer staff'
           else ' is active again' end);
     end if;
@@ -114,45 +104,22 @@ create table dispatch.changed_crews (
   transaction xid8 not null default pg_current_xact_id(),
   unit text not null,
   event text not null,
-  -- Somebody has checked out, or is neither at work there nor due any more.
-  is_left boolean not null,
-  -- Somebody who was at work there works elsewhere now.
-  is_moved boolean not null,
-  -- Somebody is at work there again who had left without checking out, or was elsewhere or late.
-  is_back boolean not null,
   primary key (transaction, unit)
 );
 
-create function dispatch.crew_changed(
-  unit public.cad_units, is_left boolean, is_moved boolean default false, is_back boolean default false
-) returns void
-language sql set search_path = '' as $$
-  insert into dispatch.changed_crews (unit, event, is_left, is_moved, is_back)
-  values (unit.bubble_id, unit.event_id, crew_changed.is_left, crew_changed.is_moved, crew_changed.is_back)
-  on conflict (transaction, unit) do update
-  set is_left = changed_crews.is_left or excluded.is_left, is_moved = changed_crews.is_moved or excluded.is_moved,
-    is_back = changed_crews.is_back or excluded.is_back
+create function dispatch.crew_changed(unit public.cad_units) returns void language sql set search_path = '' as $$
+  insert into dispatch.changed_crews (unit, event) values (unit.bubble_id, unit.event_id) on conflict do nothing
 $$;
 
 create function dispatch.settle_crews() returns trigger language plpgsql security definer set search_path = '' as $$
-declare
-  of_event text;
-  units text[];
-  left_units text[];
-  moved_from text[];
-  regained_units text[];
+declare crews record;
 begin
-  for of_event, units, left_units, moved_from, regained_units in
+  for crews in
     with changed as (delete from dispatch.changed_crews where transaction = pg_current_xact_id() returning *)
-    select event, array_agg(unit), array_agg(unit) filter (where is_left), array_agg(unit) filter (where is_moved),
-      array_agg(unit) filter (where is_back)
-    from changed group by event order by event
+    select event, array_agg(unit) as units from changed group by event order by event
   loop
-    perform dispatch.refresh_crews(of_event, units);
-    perform dispatch.refresh_squads(units);
-    perform dispatch.log_off(left_units, moved_from);
-    perform dispatch.stand_down(units);
-    perform dispatch.log_on(regained_units);
+    perform dispatch.refresh_crews(crews.event, crews.units);
+    perform dispatch.refresh_squads(crews.units);
   end loop;
   return null;
 end $$;
@@ -164,11 +131,6 @@ create constraint trigger settle_crews after insert on dispatch.changed_crews de
 create function dispatch.is_on_call(status text) returns boolean language sql immutable set search_path = '' as $$
   select status in ('Assigned', 'En Route', 'On Scene', 'Patient Contact', 'Ext Patient Care', 'Transporting', 'Arrival',
     'Ext Arrival')
-$$;
-
--- Whether somebody must be on the unit by now. One that is only assigned may still wait for its crew.
-create function dispatch.has_set_out(status text) returns boolean language sql immutable set search_path = '' as $$
-  select dispatch.is_on_call(status) and status <> 'Assigned'
 $$;
 
 -- Tents have a unit too, which rests until somebody from there goes out to a patient.
@@ -189,84 +151,14 @@ create function dispatch.units_of(shift public.shifts) returns text[] language s
   select array[shift.assigned_unit, 'tent-ghost-' || shift.assigned_facility]
 $$;
 
--- When a check-in was last taken back. Its provider says so that they aren't there. Where the office has reset it since, they
--- may be.
-create function dispatch.taken_back_at(shift public.shifts, or_by_office boolean default false) returns timestamptz
-language plpgsql stable security definer set search_path = '' as $$
-begin
-  return case when or_by_office or actor_id = (select id from staff.people where bubble_user_id = shift.provider)
-    then occurred_at end
-  from public.activity_events
-  where entity_type = 'shift' and entity_id = shift.bubble_id and action = 'check_in_undone'
-  order by occurred_at desc limit 1;
-end $$;
-
--- Whether the unit was the provider's when it lost its crew: the shift had begun, or an early check-in was taken back.
--- Where a colleague has checked out since then, it was that one's, and dispatch activates it for the next crew.
-create function dispatch.was_theirs(unit public.cad_units, shift public.shifts) returns boolean
-language sql stable set search_path = '' as $$
-  select coalesce(shift.shift_start_date < unit.status_changed_at
-    or dispatch.taken_back_at(shift, or_by_office => true)
-      between coalesce(max(clock_out), '-infinity') and unit.status_changed_at, false)
-  from public.shifts where event = unit.event_id and assigned_unit = unit.bubble_id
-$$;
-
 -- How long whoever has checked in and not out counts as at work. After their shift's end they are asked, but not while they
--- are on a call: most who then don't answer for hours have forgotten to check out. (This and the next have no search path, so
--- that they become part of what asks them.)
+-- are on a call: most who then don't answer for hours have forgotten to check out. (Without a search path it becomes part of
+-- what asks it.)
 create function dispatch.works_until(shift public.shifts) returns timestamptz language sql stable as $$
   select case
     when shift.clock_in is null then null
     when shift.last_nudged_at >= coalesce(shift.last_extended_at, '-infinity') then shift.last_nudged_at + interval '3 hours'
     else 'infinity' end
-$$;
-
--- Whether somebody is at work by this shift, or late.
-create function dispatch.is_awaited(shift public.shifts) returns boolean language sql stable as $$
-  select shift_life.is_on(shift.status) and shift.clock_out is null and (dispatch.works_until(shift) > now()
-    or now() between shift.shift_start_date and shift.shift_end_date
-      and (shift.enroute is not null or coalesce(dispatch.taken_back_at(shift) < shift.shift_start_date, true)))
-$$;
-
--- Whether that is on the unit.
-create function dispatch.is_due(unit public.cad_units, shift public.shifts) returns boolean
-language sql stable set search_path = '' as $$
-  select coalesce(shift_life.holder(shift) is not null and dispatch.is_awaited(shift)
-    and coalesce(shift.event, unit.event_id) = unit.event_id and unit.bubble_id = any (dispatch.units_of(shift)), false)
-$$;
-
--- Whether the shift's provider belongs to the unit.
-create function dispatch.is_crew(unit public.cad_units, shift public.shifts, person staff.people) returns boolean
-language sql stable as $$
-  select not staff.is_gone(person) and dispatch.is_on(unit, shift, person)
-$$;
-
--- Whether somebody is on the unit, or late, if that is enough: the shifts of all others are over or haven't begun.
-create function dispatch.has_crew(unit public.cad_units, or_late boolean default true) returns boolean
-language sql stable security definer set search_path = '' as $$
-  select exists (
-    select from public.shifts s join staff.people p on p.bubble_user_id = s.provider
-    where (s.event = unit.event_id or s.event is null) and dispatch.is_awaited(s) and dispatch.is_crew(unit, s, p)
-      and (or_late or s.clock_in is not null)
-  )
-$$;
-
--- Whether somebody set out from their tent with this unit. They may have left it since.
-create function dispatch.is_of_squad(unit public.cad_units, shift public.shifts) returns boolean language sql immutable as $$
-  select unit.bubble_id = 'tent-ghost-' || shift.assigned_facility
-    and unit.crew_data @> jsonb_build_array(jsonb_build_object('bubble_user_id', shift.provider))
-$$;
-
--- Whether it has a call though its crew has gone home.
-create function dispatch.is_forsaken(unit public.cad_units) returns boolean language sql immutable set search_path = '' as $$
-  select unit.left_alone_at is not null and unit.active_incident_id is not null
-$$;
-
--- Whether nobody is on the unit. Not all check in: where dispatch has led it on during its call since its crew left, somebody
--- may be.
-create function dispatch.is_empty(unit public.cad_units) returns boolean language sql immutable set search_path = '' as $$
-  select coalesce(unit.left_alone_at
-    > case when dispatch.has_set_out(unit.status) then unit.status_changed_at else '-infinity' end, false)
 $$;
 
 -- The steps before a unit is written -------------------------------------------------------------------------------
@@ -307,8 +199,6 @@ begin
       or (is_new_call or unit.event_id is distinct from before.event_id) and call.event_id is distinct from unit.event_id
     then
       raise exception 'Unit % has no open call for this status', unit.unit_id_searchable using errcode = '23514';
-    elsif (is_new_call or unit.status = 'Assigned') and dispatch.is_forsaken(before) and not dispatch.has_crew(before) then
-      raise exception 'Nobody is checked in on %.', unit.unit_id_searchable;
     end if;
     unit.active_incident_bubble_id := call.bubble_id;
     unit.total_responses := unit.total_responses + is_new_call::int;
@@ -321,17 +211,11 @@ begin
   return unit;
 end $$;
 
--- Without a call a tent's unit rests, and one whose crew went home during the call is logged off.
-create function dispatch.settle_rest(before public.cad_units, unit public.cad_units) returns public.cad_units
+-- Without a call a tent's unit rests.
+create function dispatch.settle_rest(unit public.cad_units) returns public.cad_units
 language plpgsql set search_path = '' as $$
 begin
-  if dispatch.is_on_call(unit.status) then
-    return unit;
-  elsif unit.status = 'Available' and dispatch.is_forsaken(before) and not dispatch.has_crew(before) then
-    unit.status := 'OOS - Logged Off';
-    unit.oos_reason := 'Nobody checked in';
-  end if;
-  if dispatch.is_of_tent(unit) then
+  if dispatch.is_of_tent(unit) and not dispatch.is_on_call(unit.status) then
     -- What becomes of its call depends on why it leaves.
     unit.oos_reason := case when starts_with(unit.status, 'OOS') then unit.status end;
     unit.status := 'OOS - Tent Standby';
@@ -361,25 +245,6 @@ begin
   -- The board sets only the status, and the crew is shown the reason.
   if starts_with(unit.status, 'OOS') then
     unit.oos_reason := coalesce(unit.oos_reason, unit.status);
-  end if;
-  return unit;
-end $$;
-
-create function dispatch.settle_crew(before public.cad_units, unit public.cad_units) returns public.cad_units
-language plpgsql set search_path = '' as $$
-begin
-  if dispatch.is_manned(unit) or unit.status in ('OOS - Mechanical Issue', 'OOS - Logged Off')
-    or dispatch.is_of_tent(unit) and not dispatch.is_on_call(unit.status) then
-    unit.left_alone_at := null;
-  elsif dispatch.is_manned(before) then
-    -- What was readied after the end of their shift is for the next crew.
-    if unit.status <> 'Start of Shift' or before.shift_end >= unit.status_changed_at then
-      unit.left_alone_at := dispatch.moment();
-    end if;
-  elsif unit.status <> before.status and not dispatch.has_set_out(before.status)
-    and (dispatch.has_set_out(unit.status) or before.status <> 'Assigned' and not dispatch.has_crew(unit)) then
-    -- Others set out with it, who needn't check in, or dispatch knows that it waits for nobody.
-    unit.left_alone_at := null;
   end if;
   return unit;
 end $$;
@@ -416,8 +281,7 @@ begin
     ));
 end $$;
 
--- A patient to whom nobody is on the way waits again. So does one whose unit is sent elsewhere before it takes them along,
--- has broken down or doesn't answer, or whose crew went home without a word, but none who has been looked after.
+-- Whether a patient was looked after, the unit that leaves them tells. Each that is sent afterwards sets it back.
 create function dispatch.leave_call(before public.cad_units, unit public.cad_units) returns void
 language plpgsql set search_path = '' as $$
 declare call public.cad_incidents;
@@ -426,15 +290,10 @@ begin
     return;
   end if;
   select * into call from public.cad_incidents where id = before.active_incident_id;
-  -- One that hadn't met the patient yet changes nothing: another unit may have finished there.
-  if before.status not in ('Assigned', 'En Route', 'On Scene') then
-    call.is_attended := before.status in ('Arrival', 'Ext Arrival') or not (
-      array[unit.status, unit.oos_reason] && array['OOS - No Radio Response', 'OOS - Mechanical Issue']
-        or before.status <> 'Transporting' and (unit.active_incident_id is not null
-          -- Another unit may have taken the patient over since.
-          or case when dispatch.is_forsaken(before) then not call.is_attended
-            else dispatch.told_status(unit) = 'OOS - Logged Off' end));
-  end if;
+  call.is_attended := case
+    when before.status in ('Assigned', 'En Route', 'On Scene') then call.is_attended
+    when before.status in ('Arrival', 'Ext Arrival') then true
+    else dispatch.told_status(unit) = 'Available' end;
   if call.status = 'In Progress' and not call.is_attended
     and not exists (select from public.cad_units where active_incident_id = call.id) then
     call.status := 'Pending';
@@ -510,7 +369,8 @@ create function dispatch.ring_crew(unit public.cad_units) returns void language 
   select dispatch.ring_for_call(unit,
     coalesce(array_agg(p.auth_user_id) filter (where dispatch.works_until(s) > now()), array_agg(p.auth_user_id)))
   from public.shifts s join staff.people p on p.bubble_user_id = s.provider
-  where s.clock_in is not null and s.clock_out is null and shift_life.is_on(s.status) and dispatch.is_crew(unit, s, p)
+  where s.clock_in is not null and s.clock_out is null and shift_life.is_on(s.status)
+    and not staff.is_gone(p) and dispatch.is_on(unit, s, p)
 $$;
 
 -- Whoever only now comes to work on the unit hears of its call, also beside colleagues: these may be about to leave.
@@ -526,16 +386,7 @@ $$;
 
 create function dispatch.change_crew(before public.shifts, after public.shifts) returns void
 language sql set search_path = '' as $$
-  select dispatch.crew_changed(unit,
-    is_left => before.clock_out is null
-      and (before.clock_in is not null and (after.clock_out is not null or after.clock_in is null) or was_due and not is_due),
-    is_moved => was_due and not is_due
-      and before.clock_in is not null and after.clock_in is not null and after.clock_out is null,
-    is_back => is_due and case
-      when before.clock_in is null then after.clock_in is not null and dispatch.was_theirs(unit, after)
-      else not was_due end)
-  from public.cad_units unit
-  cross join lateral (select dispatch.is_due(unit, before) as was_due, dispatch.is_due(unit, after) as is_due) shift
+  select dispatch.crew_changed(unit) from public.cad_units unit
   where bubble_id = any (dispatch.units_of(before) || dispatch.units_of(after))
     -- It may be at another event by now.
     and event_id in (coalesce(before.event, event_id), coalesce(after.event, event_id))
@@ -552,18 +403,15 @@ language sql set search_path = '' as $$
     and unit.bubble_id = after.assigned_unit and p.bubble_user_id = after.provider
 $$;
 
--- What nothing tells of: whoever was due hasn't come by the end of their shift, or has forgotten to check out.
+-- What nothing tells of: somebody has forgotten to check out, or is late.
 create function dispatch.end_missed_shifts() returns void language sql security definer set search_path = '' as $$
-  select dispatch.crew_changed(unit, is_left => true) from public.cad_units unit
-  where event_id is not null and status <> 'OOS - Logged Off' and dispatch.is_empty(unit) and not dispatch.has_crew(unit);
-
-  select dispatch.crew_changed(unit, is_left => true)
+  select dispatch.crew_changed(unit)
   from public.shifts s join public.cad_units unit on unit.bubble_id = any (dispatch.units_of(s))
   where s.clock_in is not null and s.clock_out is null and dispatch.works_until(s) <= now()
     and dispatch.names(unit, s.provider, true) and unit.event_id is not null;
 
   -- The board names whoever is late, as long as they may come.
-  select dispatch.crew_changed(unit, is_left => false) from public.cad_units unit
+  select dispatch.crew_changed(unit) from public.cad_units unit
   where event_id is not null and (next_shift_start between now() - interval '5 minutes' and now() or exists (
     select from jsonb_path_query(crew_data, '$[*] ? (@.checked_in == false)') late
     where (late ->> 'shift_end')::timestamptz between now() - interval '5 minutes' and now()
@@ -573,13 +421,18 @@ grant usage on schema dispatch to service_role;
 
 -- Who works on the event's units, as their shifts say. A unit that never had such shifts keeps the crew that it was given.
 -- Changes only what has changed: every change of a unit is told to all boards. The units are locked before their shifts
--- are read, so that whoever checks in at the same moment isn't missed.
+-- are read, so that whoever checks in at the same moment isn't missed, and then their calls, in the order of all moves.
 create function dispatch.refresh_crews(event text, only_units text[] default null) returns void
 language plpgsql security definer set search_path = '' as $$
+declare
+  locked constant uuid[] := array(
+    select id from public.cad_units
+    where event_id = refresh_crews.event and (only_units is null or bubble_id = any (only_units))
+    order by id for no key update
+  );
 begin
-  perform from public.cad_units unit
-  where unit.event_id = refresh_crews.event and (only_units is null or unit.bubble_id = any (only_units))
-  order by unit.id for no key update;
+  perform from public.cad_incidents where id in (select active_incident_id from public.cad_units where id = any (locked))
+  order by id for no key update;
 
   with on_unit as (
     -- Whoever stays for the next shift is there once, until that ends.
@@ -588,8 +441,7 @@ begin
     from public.cad_units unit
     join public.shifts s on s.assigned_unit = unit.bubble_id and (s.event = refresh_crews.event or s.event is null)
     join staff.people p on p.bubble_user_id = s.provider and not staff.is_gone(p)
-    where unit.event_id = refresh_crews.event and (only_units is null or unit.bubble_id = any (only_units))
-      and s.clock_out is null and shift_life.is_on(s.status) and s.status <> 'Completed'
+    where unit.id = any (locked) and s.clock_out is null and shift_life.is_on(s.status) and s.status <> 'Completed'
       and (dispatch.works_until(s) > now() or s.shift_end_date > now() and s.shift_start_date < now() + interval '2 hours')
     order by unit.id, s.provider, s.clock_in nulls last, s.shift_start_date
   ), crew as (
@@ -615,8 +467,7 @@ begin
     shift_end = crews.shift_end, next_shift_start = next_shifts.begins
   from public.cad_units known left join crews on crews.unit_id = known.id
   left join next_shifts on next_shifts.assigned_unit = known.bubble_id
-  where unit.id = known.id and known.event_id = refresh_crews.event
-    and (only_units is null or known.bubble_id = any (only_units))
+  where unit.id = known.id and known.id = any (locked)
     -- A crew that wasn't found by its shifts stays until its relief is there, or due on a unit that is logged off.
     and (crews.is_there or not dispatch.is_of_tent(known) and (known.crew_data is not null
       or coalesce(known.crew_1, known.crew_2, known.crew_names) is null
@@ -625,31 +476,8 @@ begin
       (crews.crew_1, crews.crew_2, crews.crew_names, crews.crew_data, crews.shift_end, next_shifts.begins);
 end $$;
 
--- Nobody could be sent who has gone home, and nobody comes to the patient to whom they were on the way. Where the unit has
--- arrived it stays until its call is closed: its patient may still need somebody, and the board marks it. One that is readied
--- for those who are due next stays too, and one that has broken down, or whose crew was moved because it can't be used.
--- Whoever is late keeps it in service after a crew that has gone home, but not after one that was moved. By the reason `log_on`
--- knows which ones come back: those that were in service, or on a break.
-create function dispatch.log_off(units text[], moved_from text[]) returns void language sql set search_path = '' as $$
-  update public.cad_units set left_alone_at = null
-  where bubble_id = any (moved_from) and left_alone_at is not null
-    and starts_with(status, 'OOS') and status not like '% Break';
-
-  update public.cad_units unit
-  set status = 'OOS - Logged Off',
-    oos_reason = case when oos_reason is null or status like '% Break' then 'Nobody checked in' end
-  where bubble_id = any (units) and status <> 'OOS - Logged Off'
-    and not dispatch.has_crew(unit, or_late => (bubble_id = any (moved_from)) is not true) and case
-    when status = 'Assigned' then crew_names is null or crew_data is not null
-    else dispatch.is_empty(unit)
-      and not (status = 'Start of Shift' and crew_data is not null and not dispatch.has_crew(unit))
-      and (not dispatch.is_on_call(status) or status = 'En Route'
-        or exists (select from public.cad_incidents where id = active_incident_id and status = 'Completed')) end
-$$;
-
 -- A tent's squad is named when it sets out. The first two of it who haven't left stand in the slots: the call is on their
--- phones. Whoever works on beside a patient keeps it there, however late it is, and nobody who comes back takes it from a
--- colleague.
+-- phones. Nobody who comes back takes it from a colleague.
 create function dispatch.refresh_squads(units text[]) returns void language sql set search_path = '' as $$
   update public.cad_units unit set crew_data = squad.members, crew_1 = squad.leaders[1], crew_2 = squad.leaders[2]
   from public.cad_units known cross join lateral (
@@ -657,32 +485,14 @@ create function dispatch.refresh_squads(units text[]) returns void language sql 
       array_agg(member ->> 'bubble_user_id' order by is_here desc,
         member ->> 'bubble_user_id' in (known.crew_1, known.crew_2) desc nulls last, place) filter (where is_in) as leaders
     from jsonb_array_elements(known.crew_data) with ordinality as named (member, place) cross join lateral (
-      select coalesce(bool_or(s.clock_in is not null and dispatch.is_due(known, s)), false) as is_here, count(*) > 0 as is_in
+      select coalesce(bool_or(dispatch.works_until(s) > now()), false) as is_here, count(*) > 0 as is_in
       from public.shifts s join staff.people p on p.bubble_user_id = s.provider and not staff.is_gone(p)
-      where s.provider = member ->> 'bubble_user_id' and s.clock_out is null and dispatch.is_of_squad(known, s)
-        and (s.clock_in is not null or dispatch.is_due(known, s))
+      where s.provider = member ->> 'bubble_user_id' and s.clock_out is null and shift_life.is_on(s.status)
+        and known.bubble_id = 'tent-ghost-' || s.assigned_facility
+        and (s.clock_in is not null or now() between s.shift_start_date and s.shift_end_date)
     ) presence
   ) squad
   where unit.id = known.id and known.bubble_id = any (units) and dispatch.is_of_tent(known)
     and squad.members is not null and (squad.members, squad.leaders[1], squad.leaders[2]) is distinct from
       (known.crew_data, known.crew_1, known.crew_2)
-$$;
-
--- Readied for a crew that doesn't come any more, it would stand on the board as if somebody could be sent.
-create function dispatch.stand_down(units text[]) returns void language sql set search_path = '' as $$
-  update public.cad_units unit set status = 'OOS - Logged Off'
-  where bubble_id = any (units) and status = 'Start of Shift' and crew_names is null and not exists (
-    select from public.shifts s join staff.people p on p.bubble_user_id = shift_life.holder(s) and not staff.is_gone(p)
-    where s.assigned_unit = unit.bubble_id and s.clock_out is null
-      and s.shift_end_date > now() and s.shift_start_date < now() + interval '12 hours'
-  )
-$$;
-
--- Whoever had left without checking out is there again, somebody late has come, or somebody at work elsewhere takes the unit
--- over. Only they know whether it is ready. The running shift of somebody deactivated brings nobody. What dispatch had logged
--- off or taken out of service has another reason, and stays so.
-create function dispatch.log_on(units text[]) returns void language sql set search_path = '' as $$
-  update public.cad_units unit set status = 'Start of Shift'
-  where bubble_id = any (units) and status = 'OOS - Logged Off' and oos_reason = 'Nobody checked in'
-    and dispatch.has_crew(unit, or_late => false)
 $$;

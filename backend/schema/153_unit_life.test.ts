@@ -196,17 +196,8 @@ const EVENING: [change: string, make: () => PromiseLike<unknown>, becomes: Parti
   ['he works elsewhere', () => change('owen', { assigned_unit: null }), { crew: 'Maya Torres' }],
   ['he is back', () => change('owen', { assigned_unit: 'cart' }), { crew: 'Maya Torres, Owen Reid' }],
   ['his shift is called off', () => change('owen', { status: 'Cancelled' }), { crew: 'Maya Torres' }],
-  [
-    'Maya is taken off it too',
-    () => change('maya', { assigned_unit: null }),
-    { unit: 'OOS - Logged Off', crew: null, history: ['OOS - Logged Off'] },
-  ],
+  ['Maya is taken off it too', () => change('maya', { assigned_unit: null }), { crew: null }],
   ['she is back', () => change('maya', { assigned_unit: 'cart' }), { crew: 'Maya Torres' }],
-  [
-    'it begins after all',
-    () => lead({ status: 'Start of Shift' }),
-    { unit: 'Start of Shift', history: ['Start of Shift'] },
-  ],
   [
     'his shift is on again',
     () => change('owen', { status: 'Confirmed' }),
@@ -368,18 +359,6 @@ test('whoever works at a tent is on no call of the unit where they once were', a
   await changeOwen({ assigned_unit: null });
 });
 
-test('a unit that somebody set free after its crew had left is logged off once their phone tells', async () => {
-  await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
-  await service.from('cad_units').delete().eq('bubble_id', 'boat').throwOnError();
-  await addShift('last', MAYA, -6, 0, 'boat');
-  await change('last', { clock_in: inHours(-6) });
-  const unit = { bubble_id: 'boat', event_id: 'fair', unit_id_searchable: 'BOAT 1', status: 'Available' };
-  await service.from('cad_units').insert(unit).throwOnError();
-  await refreshCrews();
-  await change('last', { clock_out: inHours(-1), status: 'Completed' });
-  expect(await statusOf('boat')).toBe('OOS - Logged Off');
-});
-
 describe("a shift ends on a unit's call, and the next one is elsewhere", () => {
   /** Both in hours before now. */
   async function workLate(ended: number, taken: number) {
@@ -451,721 +430,107 @@ describe("a shift ends on a unit's call, and the next one is elsewhere", () => {
   });
 });
 
-describe('the last of a crew checks out', () => {
-  beforeEach(async () => {
+describe('the last of a crew leaves their unit', () => {
+  const LOGGED_OFF = 'OOS - Logged Off';
+  /** Maya is alone on it. */
+  const takeVan = async (status: string, isOnCall = true) => {
     await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
-  });
-
-  it.each([
-    ['deactivated', { disabled: true }, { disabled: false }],
-    ['no longer staff', { user_level: 1 }, { user_level: 3 }],
-  ])('or is %s', async (_, changes, undo) => {
-    await addShift('last', OWEN, -6, 1, 'bike');
-    const unit = { bubble_id: 'bike', event_id: 'fair', unit_id_searchable: 'BIKE 1', status: 'Available' };
-    await service.from('cad_units').upsert(unit, { onConflict: 'bubble_id' }).throwOnError();
-    await change('last', { clock_in: inHours(-6) });
-    await changeOwen(changes);
-    expect(await statusOf('bike')).toBe('OOS - Logged Off');
-    await changeOwen(undo);
-    expect(await statusOf('bike')).toBe('Start of Shift');
-  });
-
-  it.each([
-    ['and an idle unit is logged off', 'Available', () => {}, 'OOS - Logged Off'],
-    ['at a meal', 'OOS - Meal Break', () => {}, 'OOS - Logged Off'],
-    [
-      'while the next shift has begun',
-      'Available',
-      () => addShift('next', OWEN, -0.1, 8, 'bike'),
-      'Available',
-    ],
-    [
-      'after dispatch has readied it',
-      'Start of Shift',
-      () => addShift('next', OWEN, 1, 8, 'bike'),
-      'Start of Shift',
-    ],
-  ])('%s', async (_, status, prepare, becomes) => {
-    await addShift('last', MAYA, -6, 0.1, 'bike');
-    const unit = { bubble_id: 'bike', event_id: 'fair', unit_id_searchable: 'BIKE 1', status };
-    await service.from('cad_units').upsert(unit, { onConflict: 'bubble_id' }).throwOnError();
-    await prepare();
-    await service
-      .from('shifts')
-      .update({ clock_in: inHours(-6) })
-      .eq('bubble_id', 'last')
-      .throwOnError();
-    await clock(maya, 'out', 'last');
-    expect(await statusOf('bike')).toBe(becomes);
-  });
-
-  it.each([
-    [
-      'own',
-      'OOS - Logged Off',
-      () => maya.functions.invoke('shift-undo-check-in', { body: { shift_id: 'own' } }),
-    ],
-    ['reset', 'Available', () => resetCheckIn('reset')],
-    [
-      'reset after she had come back',
-      'Available',
-      async () => {
-        const shift = 'reset after she had come back';
-        await maya.functions.invoke('shift-undo-check-in', { body: { shift_id: shift } });
-        await lead({ status: 'Available' }, 'bike');
-        await clock(maya, 'in', shift);
-        await resetCheckIn(shift);
-      },
-    ],
-  ])('or says that she is not there, which no office says for her: %s', async (shift, becomes, takeBack) => {
-    await addShift(shift, MAYA, -1, 6, 'bike');
-    const unit = { bubble_id: 'bike', event_id: 'fair', unit_id_searchable: 'BIKE 1', status: 'Available' };
-    await service.from('cad_units').upsert(unit, { onConflict: 'bubble_id' }).throwOnError();
-    await clock(maya, 'in', shift);
-    await takeBack();
-    expect(await statusOf('bike')).toBe(becomes);
-  });
-});
-
-describe('the only medic of a unit is moved elsewhere', () => {
-  beforeAll(() => service.from('events').insert({ bubble_id: 'elsewhere' }).throwOnError());
-
-  const prepare = async (status: string, isAtWork: boolean) => {
-    await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
-    await service.from('cad_units').delete().in('bubble_id', ['bike', 'van']).throwOnError();
-    for (const [unit, who, unit_id_searchable] of [
-      ['bike', MAYA, 'BIKE 1'],
-      ['van', OWEN, 'VAN 1'],
-    ] as const) {
-      await service
-        .from('cad_units')
-        .insert({ bubble_id: unit, event_id: 'fair', unit_id_searchable, status });
-      await addShift(`${unit}'s`, who, -1, 7, unit);
-      if (isAtWork) await change(`${unit}'s`, { clock_in: inHours(-1), status: 'In Progress' });
-    }
-  };
-
-  it.each<[status: string, place: object, left: string, back: string]>([
-    ['Available', { assigned_unit: 'van' }, 'OOS - Logged Off', 'Start of Shift'],
-    ['Available', { assigned_unit: null, assigned_facility: 'tent' }, 'OOS - Logged Off', 'Start of Shift'],
-    ['Available', { event: 'elsewhere' }, 'OOS - Logged Off', 'Start of Shift'],
-    ['Start of Shift', { assigned_unit: 'van' }, 'OOS - Logged Off', 'Start of Shift'],
-    ['OOS - Meal Break', { assigned_unit: 'van' }, 'OOS - Logged Off', 'Start of Shift'],
-    ['OOS - Mechanical Issue', { assigned_unit: 'van' }, 'OOS - Mechanical Issue', 'OOS - Mechanical Issue'],
-    ['OOS - Staffing Issue', { assigned_unit: 'van' }, 'OOS - Staffing Issue', 'OOS - Staffing Issue'],
-  ])('from "%s" by %j, and a colleague takes it over', async (status, place, left, back) => {
-    await prepare(status, true);
-    await change("bike's", place);
-    await service.functions.invoke('shift-watch');
-    expect(await statusOf('bike')).toBe(left);
-    await change("van's", { assigned_unit: 'bike' });
-    expect(await statusOf('bike')).toBe(back);
-  });
-
-  it.each([
-    ['Available', 'OOS - Logged Off', 'Start of Shift'],
-    ['Start of Shift', 'OOS - Logged Off', 'Start of Shift'],
-    ['OOS - Meal Break', 'OOS - Logged Off', 'Start of Shift'],
-    ['OOS - Mechanical Issue', 'OOS - Mechanical Issue', 'OOS - Mechanical Issue'],
-    ['En Route', 'OOS - Logged Off', 'Start of Shift'],
-    ['On Scene', 'On Scene', 'On Scene'],
-  ])('from "%s", and a colleague who is late comes after all', async (status, left, back) => {
-    await prepare('Available', true);
-    await addShift('late', GRACE, -0.1, 8, 'bike');
-    await addCall('WAITS');
-    const isOnCall = status === 'En Route' || status === 'On Scene';
-    await lead({ status, active_incident_id: isOnCall ? calls.WAITS : null }, 'bike');
-    await change("bike's", { assigned_unit: 'van' });
-    expect([await statusOf('bike'), await callStatus('WAITS')]).toEqual([
-      left,
-      status === 'On Scene' ? 'In Progress' : 'Pending',
-    ]);
-    // Nobody comes when the office enters the hours of somebody who has gone home.
-    await addShift('over', OWEN, -0.1, 8, 'bike');
-    await change('over', { clock_in: inHours(-0.1), clock_out: inHours(0), status: 'Completed' });
-    expect(await statusOf('bike')).toBe(left);
-    await change('late', { clock_in: inHours(0), status: 'In Progress' });
-    expect(await statusOf('bike')).toBe(back);
-  });
-
-  it('and what dispatch says of it then holds', async () => {
-    await prepare('Available', true);
-    await change("bike's", { assigned_unit: 'van' });
-    for (const status of ['OOS - Restocking', 'Available']) {
-      await lead({ status }, 'bike');
-      await service.functions.invoke('shift-watch');
-      expect(await statusOf('bike')).toBe(status);
-    }
-  });
-
-  it('and the shift of somebody deactivated brings it back only once they are active again', async () => {
-    await prepare('Available', true);
-    await change("bike's", { assigned_unit: 'van' });
-    await changeOwen({ disabled: true });
-    await change("van's", { assigned_unit: 'bike' });
-    const meanwhile = await statusOf('bike');
-    await changeOwen({ disabled: false });
-    expect([meanwhile, await statusOf('bike')]).toEqual(['OOS - Logged Off', 'Start of Shift']);
-  });
-
-  it('and dispatch goes on leading it where crews never check in', async () => {
-    await prepare('Available', false);
-    await change("bike's", { assigned_unit: 'van' });
-    expect(await statusOf('bike')).toBe('Available');
-  });
-});
-
-describe('a patient waits again once nobody is on the way to them', () => {
-  const isOver = { unit: 'OOS - Logged Off', call: 'Pending' };
-  const goesOn = (unit: string) => ({ unit, call: 'In Progress' });
-  const BOUNDARY = inHours(-0.6);
-  const BROKEN = 'OOS - Mechanical Issue';
-  const SILENT = 'OOS - No Radio Response';
-  const startOver = async () => {
-    await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
-    // The next ones have the same ids.
-    await service.from('activity_events').delete().eq('entity_type', 'shift').throwOnError();
     await service.from('cad_units').delete().eq('bubble_id', 'van').throwOnError();
     await addCall('ALONE');
-  };
-  const sendVan = async (state: object) => {
-    const van = { bubble_id: 'van', event_id: 'fair', unit_id_searchable: 'VAN 1' };
-    const onCall = { ...van, active_incident_id: calls.ALONE, ...state };
-    await service.from('cad_units').insert(onCall).throwOnError();
-    await refreshCrews();
-  };
-  const moveVan = async () => {
-    await addCall('NEXT');
-    await lead({ status: 'Assigned', active_incident_id: calls.NEXT }, 'van');
-  };
-  const inTent = { assigned_unit: null, assigned_facility: 'tent' };
-  const goHomeAndBeCleared = async () => {
-    await clock(maya, 'out', 'last');
-    await lead({ status: 'Available', active_incident_id: null }, 'van');
+    const van = { bubble_id: 'van', event_id: 'fair', unit_id_searchable: 'VAN 1', status };
+    const active_incident_id = isOnCall ? calls.ALONE : null;
+    await service
+      .from('cad_units')
+      .insert({ ...van, active_incident_id })
+      .throwOnError();
+    await addShift('hers', MAYA, -1, 7, 'van');
+    await change('hers', { clock_in: inHours(-1), status: 'In Progress' });
   };
 
-  const isClosed = { unit: 'OOS - Logged Off', call: 'Completed' };
-  const closeCall = () =>
-    dario.from('cad_incidents').update({ status: 'Completed' }).eq('id', calls.ALONE).throwOnError();
-
-  const undoLast = async () => {
-    await change('last', { shift_start_date: inHours(-4) });
-    await maya.functions.invoke('shift-undo-check-in', { body: { shift_id: 'last' } });
-  };
-  /** Her phone, whose clock is slow, tells it late. */
-  const undoAndReturn = async () => {
-    const queued = { location_source: 'offline_queued', client_event_time: inHours(0) };
-    await undoLast();
-    await maya.functions.invoke('shift-check-in', { body: { shift_id: 'last', ...HERE, ...queued } });
-  };
-
-  it.each<[string, leave: () => PromiseLike<unknown>, status: string, becomes: object]>([
-    ['she checks out', () => clock(maya, 'out', 'last'), 'En Route', isOver],
-    [
-      'she says that she left hours ago',
-      () => change('last', { clock_out: inHours(-3) }),
-      'Assigned',
-      isOver,
-    ],
-    [
-      'she takes her early check-in back',
-      () => maya.functions.invoke('shift-undo-check-in', { body: { shift_id: 'last' } }),
-      'Assigned',
-      isOver,
-    ],
-    ['she takes her check-in back after her shift has begun', undoLast, 'En Route', isOver],
-    [
-      'she does so, and her relief is late',
-      async () => {
-        await addShift('relief', OWEN, -0.1, 8, 'van');
-        await undoLast();
-      },
-      'Assigned',
-      goesOn('Assigned'),
-    ],
-    [
-      'she does so, and checks in after all',
-      undoAndReturn,
-      'En Route',
-      { unit: 'Start of Shift', call: 'Pending' },
-    ],
-    [
-      'she does so during a break of her unit',
-      async () => {
-        await lead({ status: 'OOS - Meal Break', active_incident_id: null }, 'van');
-        await undoAndReturn();
-      },
-      'Arrival',
-      goesOn('Start of Shift'),
-    ],
-    [
-      'she takes it back, a colleague ends the shift before, and she comes to begin hers',
-      async () => {
-        await addShift('before', OWEN, -8, 0, 'van');
-        await change('before', { clock_in: inHours(-8) });
-        await change('last', { shift_start_date: inHours(0.1) });
-        await maya.functions.invoke('shift-undo-check-in', { body: { shift_id: 'last' } });
-        await clock(owen, 'out', 'before');
-        await clock(maya, 'in', 'last');
-      },
-      'En Route',
-      isOver,
-    ],
-    [
-      'then dispatch logs the unit off, and her shift changes',
-      async () => {
-        await undoAndReturn();
-        await lead({ status: 'OOS - Logged Off' }, 'van');
-        await change('last', { shift_end_date: inHours(5) });
-      },
-      'En Route',
-      isOver,
-    ],
-    [
-      'she is back only after dispatch has readied the unit and logged it off',
-      async () => {
-        await undoLast();
-        await lead({ status: 'Start of Shift' }, 'van');
-        await lead({ status: 'OOS - Logged Off' }, 'van');
-        await clock(maya, 'in', 'last');
-      },
-      'En Route',
-      isOver,
-    ],
-    [
-      'her unit breaks down on the way, and she takes her check-in back and checks in after all',
-      async () => {
-        await lead({ status: BROKEN, active_incident_id: null }, 'van');
-        await undoAndReturn();
-      },
-      'En Route',
-      { unit: BROKEN, call: 'Pending' },
-    ],
-    [
-      'she takes it back beside her patient, and is back after dispatch has cleared the unit',
-      async () => {
-        await undoLast();
-        await lead({ status: 'Available', active_incident_id: null }, 'van');
-        await clock(maya, 'in', 'last');
-      },
-      'On Scene',
-      { unit: 'Start of Shift', call: 'Pending' },
-    ],
-    [
-      'she goes home, and somebody who did so elsewhere is moved to her unit',
-      async () => {
-        await addShift('moved', OWEN, -1, 8, 'x');
-        await clock(owen, 'in', 'moved');
-        await owen.functions.invoke('shift-undo-check-in', { body: { shift_id: 'moved' } });
-        await clock(owen, 'in', 'moved');
-        await clock(maya, 'out', 'last');
-        await change('moved', { assigned_unit: 'van' });
-      },
-      'En Route',
-      { unit: 'Start of Shift', call: 'Pending' },
-    ],
-    [
-      'her relief had taken his check-in back, and is on his way again',
-      async () => {
-        await addShift('relief', OWEN, -0.1, 8, 'van');
-        await clock(owen, 'in', 'relief');
-        await owen.functions.invoke('shift-undo-check-in', { body: { shift_id: 'relief' } });
-        await owen.functions.invoke('shift-en-route', { body: { shift_id: 'relief' } });
-        await clock(maya, 'out', 'last');
-      },
-      'Assigned',
-      goesOn('Assigned'),
-    ],
-    [
-      'the office resets her check-in after the call, and she has not come by the end of her shift',
-      async () => {
-        await lead({ status: 'Available', active_incident_id: null }, 'van');
-        await resetCheckIn('last');
-        await change('last', { shift_start_date: inHours(-4), shift_end_date: inHours(-0.1) });
-        await service.functions.invoke('shift-watch');
-      },
-      'Assigned',
-      isOver,
-    ],
-    [
-      'she is taken to work on, and says that she is not there',
-      async () => {
-        await change('last', { shift_start_date: inHours(-4), shift_end_date: BOUNDARY });
-        await addShift('next', MAYA, 1, 8, 'van');
-        await change('next', { shift_start_date: BOUNDARY });
-        await service.functions.invoke('shift-watch');
-        const asked = service.from('shift_rollover_pending').select('id').eq('next_shift_id', 'next');
-        const { data } = await asked.single().throwOnError();
-        const body = { rolloverId: data.id, action: 'reject', reason: 'At home' };
-        expect(await maya.functions.invoke('confirm-shift-rollover', { body })).toMatchObject({
-          error: null,
-        });
-      },
-      'Assigned',
-      isOver,
-    ],
-    [
-      'her next shift elsewhere begins',
-      async () => {
-        await change('last', { shift_start_date: inHours(-4), shift_end_date: BOUNDARY });
-        await addShift('next', MAYA, 1, 8, 'x');
-        await change('next', { shift_start_date: BOUNDARY });
-        await service.functions.invoke('shift-watch');
-      },
-      'Assigned',
-      isOver,
-    ],
-    ['she is moved to another unit', () => change('last', { assigned_unit: 'x' }), 'En Route', isOver],
-    ['she is moved to a tent', () => change('last', inTent), 'Assigned', isOver],
-    [
-      'her shift is deleted',
-      () => service.from('shifts').delete().eq('bubble_id', 'last'),
-      'Assigned',
-      isOver,
-    ],
-    ['her unit has arrived', () => clock(maya, 'out', 'last'), 'On Scene', goesOn('On Scene')],
-    ['then dispatch clears it', goHomeAndBeCleared, 'On Scene', isOver],
-    [
-      'then dispatch clears it, and her relief is late',
-      async () => {
-        await addShift('relief', OWEN, -0.1, 8, 'van');
-        await goHomeAndBeCleared();
-      },
-      'On Scene',
-      { unit: 'Available', call: 'Pending' },
-    ],
-    [
-      'another unit brings the patient in, and dispatch clears hers',
-      async () => {
-        await clock(maya, 'out', 'last');
-        await lead({ status: 'Assigned', active_incident_id: calls.ALONE });
-        for (const status of ['Patient Contact', 'Arrival', 'Available']) await lead({ status });
-        await lead({ status: 'Available', active_incident_id: null }, 'van');
-      },
-      'Patient Contact',
-      goesOn('OOS - Logged Off'),
-    ],
-    [
-      'after another unit had left the patient to hers, and dispatch clears it',
-      async () => {
-        await lead({ status: 'Assigned', active_incident_id: calls.ALONE });
-        for (const status of ['Patient Contact', 'Available']) await lead({ status });
-        await goHomeAndBeCleared();
-      },
-      'Patient Contact',
-      isOver,
-    ],
-    [
-      'after another unit had brought the patient in, and dispatch clears hers',
-      async () => {
-        await lead({ status: 'Assigned', active_incident_id: calls.ALONE });
-        for (const status of ['Arrival', 'Available']) await lead({ status });
-        await goHomeAndBeCleared();
-      },
-      'On Scene',
-      goesOn('OOS - Logged Off'),
-    ],
-    [
-      'its call has been closed',
-      async () => {
-        await closeCall();
-        await clock(maya, 'out', 'last');
-      },
-      'On Scene',
-      isClosed,
-    ],
-    [
-      'its call is closed then',
-      async () => {
-        await clock(maya, 'out', 'last');
-        await closeCall();
-      },
-      'Patient Contact',
-      isClosed,
-    ],
-    ...Object.entries({
-      'goes home': () => clock(maya, 'out', 'last'),
-      'says that she finishes soon': () => change('last', { clock_out: inHours(0.2) }),
-      'is deactivated': () => changeMaya({ disabled: true }),
-    }).map(([leave, go]): [string, () => Promise<void>, string, object] => [
-      `she ${leave}, her relief doesn't come, and dispatch leads the unit with somebody else and closes the call`,
-      async () => {
-        await addShift('relief', OWEN, -0.1, 8, 'van');
-        await go();
-        await lead({ status: 'Transporting' }, 'van');
-        await closeCall();
-        await change('relief', { status: 'Cancelled' });
-        await changeMaya({ disabled: false });
-      },
-      'Patient Contact',
-      { unit: 'Transporting', call: 'Completed' },
-    ]),
-    ['it had brought the patient in', goHomeAndBeCleared, 'Arrival', goesOn('OOS - Logged Off')],
-    [
-      'she goes home on the way to the hospital, and dispatch puts the board in order',
-      async () => {
-        await clock(maya, 'out', 'last');
-        for (const status of ['Arrival', 'Available']) await lead({ status }, 'van');
-      },
-      'Transporting',
-      goesOn('OOS - Logged Off'),
-    ],
-    [
-      'her unit breaks down beside its patient',
-      () => maya.rpc('update_unit_status_mdt', { p_unit_bubble_id: 'van', p_new_status: BROKEN }),
-      'On Scene',
-      { unit: BROKEN, call: 'Pending' },
-    ],
-    [
-      'her unit breaks down with its patient on board',
-      () => lead({ status: BROKEN, active_incident_id: null }, 'van'),
-      'Transporting',
-      { unit: BROKEN, call: 'Pending' },
-    ],
-    [
-      'her unit does not answer any more',
-      () => lead({ status: SILENT, active_incident_id: null }, 'van'),
-      'Patient Contact',
-      { unit: SILENT, call: 'Pending' },
-    ],
-    [
-      'she has to restock after her patient',
-      () => lead({ status: 'OOS - Restocking' }, 'van'),
-      'Patient Contact',
-      goesOn('OOS - Restocking'),
-    ],
-    [
-      'her unit is to go elsewhere after she has gone home',
-      async () => {
-        await clock(maya, 'out', 'last');
-        await expect(moveVan()).rejects.toThrow('Nobody is checked in on VAN 1.');
-      },
-      'On Scene',
-      goesOn('On Scene'),
-    ],
-    [
-      'her unit is to go elsewhere, and her relief is due',
-      async () => {
-        await addShift('relief', OWEN, -0.1, 8, 'van');
-        await clock(maya, 'out', 'last');
-        await moveVan();
-      },
-      'On Scene',
-      { unit: 'Assigned', call: 'Pending' },
-    ],
-    [
-      'dispatch sends her unit on and clears it before anybody sets out, and her late relief is cancelled',
-      async () => {
-        await addShift('relief', OWEN, -0.1, 8, 'van');
-        await clock(maya, 'out', 'last');
-        await moveVan();
-        await lead({ status: 'Available', active_incident_id: null }, 'van');
-        await change('relief', { status: 'Cancelled' });
-      },
-      'On Scene',
-      isOver,
-    ],
-    [
-      'others look after the next patient with her unit, and her late relief is cancelled',
-      async () => {
-        await addShift('relief', OWEN, -0.1, 8, 'van');
-        await clock(maya, 'out', 'last');
-        await moveVan();
-        await lead({ status: 'Patient Contact' }, 'van');
-        await lead({ status: 'Available', active_incident_id: null }, 'van');
-        await change('relief', { status: 'Cancelled' });
-        expect(await callStatus('NEXT')).toBe('In Progress');
-      },
-      'On Scene',
-      { unit: 'Available', call: 'Pending' },
-    ],
-    [
-      'others have set out with her unit, and her late relief is cancelled',
-      async () => {
-        await addShift('relief', OWEN, -0.1, 8, 'van');
-        await clock(maya, 'out', 'last');
-        await lead({ status: 'En Route' }, 'van');
-        await change('relief', { status: 'Cancelled' });
-      },
-      'Assigned',
-      goesOn('En Route'),
-    ],
-    [
-      'the office enters hours of this morning while nobody else has set out with her unit yet',
-      async () => {
-        await addShift('morning', OWEN, -9, -5, 'van');
-        await lead({ status: 'OOS - Logged Off', active_incident_id: null }, 'van');
-        await clock(maya, 'out', 'last');
-        await lead({ status: 'Assigned', active_incident_id: calls.ALONE }, 'van');
-        await change('morning', { clock_in: inHours(-9), clock_out: inHours(-5) });
-      },
-      'Assigned',
-      goesOn('Assigned'),
-    ],
-    [
-      'others are flagged down with her unit, and her relief is late',
-      async () => {
-        await lead({ status: 'Available', active_incident_id: null }, 'van');
-        await addShift('relief', OWEN, -0.1, 8, 'van');
-        await clock(maya, 'out', 'last');
-        await lead({ status: 'Patient Contact', active_incident_id: calls.ALONE }, 'van');
-        await lead({ status: 'Available', active_incident_id: null }, 'van');
-      },
-      'Assigned',
-      goesOn('Available'),
-    ],
-    [
-      'dispatch has readied her unit for the next crew, and sends it before their shift begins',
-      async () => {
-        await lead({ status: 'Start of Shift', active_incident_id: null }, 'van');
-        await addShift('next', OWEN, 0.1, 8, 'van');
-        await clock(maya, 'out', 'last');
-        await lead({ status: 'Assigned', active_incident_id: calls.ALONE }, 'van');
-        await service.functions.invoke('shift-watch');
-      },
-      'Assigned',
-      goesOn('Assigned'),
-    ],
-    [
-      'she has gone home, and dispatch would set her unit back',
-      async () => {
-        await clock(maya, 'out', 'last');
-        await lead({ status: 'Patient Contact' }, 'van');
-        await expect(lead({ status: 'Assigned' }, 'van')).rejects.toThrow('Nobody is checked in on VAN 1.');
-      },
-      'On Scene',
-      goesOn('Patient Contact'),
-    ],
-    [
-      'she has gone home, and dispatch leads the unit with somebody else',
-      async () => {
-        await clock(maya, 'out', 'last');
-        await lead({ status: 'Assigned', active_incident_id: calls.ALONE }, 'van');
-        await lead({ status: 'Patient Contact' }, 'van');
-        await lead({ status: 'Available', active_incident_id: null }, 'van');
-      },
-      'Assigned',
-      goesOn('Available'),
-    ],
-    [
-      'dispatch clears her unit before it has met the patient',
-      () => lead({ status: 'Available', active_incident_id: null }, 'van'),
-      'On Scene',
-      { unit: 'Available', call: 'Pending' },
-    ],
-    [
-      'her relief is late',
-      async () => {
-        await addShift('relief', OWEN, -0.1, 8, 'van');
-        await clock(maya, 'out', 'last');
-      },
-      'Assigned',
-      goesOn('Assigned'),
-    ],
-    ...[
-      { status: 'Cancelled' },
-      { provider: null },
-      { assigned_unit: 'x' },
-      { shift_start_date: inHours(4) },
-    ].map((changes): [string, () => Promise<void>, string, object] => [
-      `her late relief won't come: ${Object.keys(changes)[0]}`,
-      async () => {
-        await addShift('relief', OWEN, -0.1, 8, 'van');
-        await clock(maya, 'out', 'last');
-        await change('relief', changes);
-      },
-      'En Route',
-      isOver,
-    ]),
-  ])('%s', async (_, leave, status, becomes) => {
-    await startOver();
-    await addShift('last', MAYA, 1, 8, 'van');
-    await change('last', { clock_in: inHours(-4) });
-    await sendVan({ status });
-    await leave();
-    expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(becomes);
-  });
-
-  it.each<[string, left_alone_at: string | null, lead: () => PromiseLike<unknown>, becomes: object]>([
-    ['by the end of their shift', inHours(0.1), async () => {}, isOver],
-    ['by the end of their shift to a unit that was sent on meanwhile', inHours(-0.1), async () => {}, isOver],
-    [
-      'by the end of their shift, and dispatch has sent the unit to its meal',
-      inHours(0.1),
-      () => lead({ status: 'OOS - Meal Break', active_incident_id: null }, 'van'),
-      isOver,
-    ],
-    [
-      'but dispatch has led the unit since',
-      inHours(0),
-      () => lead({ status: 'En Route' }, 'van'),
-      goesOn('En Route'),
-    ],
-    ['where crews never check in', null, async () => {}, goesOn('Assigned')],
-  ])('whose relief has not come %s', async (_, left_alone_at, happen, becomes) => {
-    await startOver();
-    await addShift('relief', OWEN, -5, -1, 'van');
-    await sendVan({ status: 'Assigned' });
-    await service.from('cad_units').update({ left_alone_at }).eq('bubble_id', 'van').throwOnError();
-    await happen();
-    await service.functions.invoke('shift-watch');
-    expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(becomes);
-  });
-
-  it.each<[string, state: object, leave: () => Promise<unknown>]>([
-    [
-      'who took their check-in back',
-      { status: 'Assigned' },
-      () => owen.functions.invoke('shift-undo-check-in', { body: { shift_id: 'alone' } }),
-    ],
-    [
-      'who went home before their unit was sent there',
-      { status: 'OOS - Restocking', active_incident_id: null },
-      async () => {
-        await clock(owen, 'out', 'alone');
-        await lead({ status: 'Available' }, 'van');
-        await lead({ status: 'Assigned', active_incident_id: calls.ALONE }, 'van');
-      },
-    ],
-  ])('%s, and whose colleague has not come by the end of her shift', async (_, state, leave) => {
-    await startOver();
-    await addShift('alone', OWEN, -2, 6, 'van');
-    await addShift('missed', MAYA, -2, 3 / 3600, 'van');
-    const end = Date.now() + 3_000;
-    await change('alone', { clock_in: inHours(-2) });
-    await sendVan(state);
-    await leave();
-    expect(await statusOf('van')).toBe('Assigned');
-    await new Promise((done) => setTimeout(done, end - Date.now()));
-    await service.functions.invoke('shift-watch');
-    expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(isOver);
-  });
-
-  it('but not while somebody is checked in, though their shift names no event', async () => {
-    await startOver();
-    await addShift('there', OWEN, -2, 6, 'van');
-    await addShift('missed', MAYA, -2, -0.1, 'van');
-    await change('there', { event: null });
-    await sendVan({ status: 'Assigned' });
-    await clock(owen, 'in', 'there');
-    await service.functions.invoke('shift-watch');
-    expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(goesOn('Assigned'));
+  it.each<[status: string, becomes: string, call: string | null]>([
+    ['Start of Shift', 'Start of Shift', null],
+    ['Available', LOGGED_OFF, null],
+    ['Assigned', LOGGED_OFF, 'Pending'],
+    ['En Route', LOGGED_OFF, 'Pending'],
+    ['On Scene', LOGGED_OFF, 'Pending'],
+    ['Patient Contact', LOGGED_OFF, 'Pending'],
+    ['Ext Patient Care', LOGGED_OFF, 'Pending'],
+    ['Transporting', LOGGED_OFF, 'Pending'],
+    ['Arrival', LOGGED_OFF, 'In Progress'],
+    ['Ext Arrival', LOGGED_OFF, 'In Progress'],
+    ['OOS - Meal Break', 'OOS - Meal Break', null],
+    ['OOS - Mechanical Issue', 'OOS - Mechanical Issue', null],
+    ['End of Shift', 'End of Shift', null],
+  ])('from "%s": it is then "%s", and its call %j', async (status, becomes, call) => {
+    await takeVan(status, call !== null);
+    await clock(maya, 'out', 'hers');
+    expect([await statusOf('van'), call && (await callStatus('ALONE'))]).toEqual([becomes, call]);
   });
 
   it.each<[string, leave: () => PromiseLike<unknown>]>([
-    ['checks out', () => clock(owen, 'out', 'past')],
-    ['is deactivated', () => changeOwen({ disabled: true })],
-  ])('but not when somebody %s at the event where it was before', async (_, leave) => {
-    await startOver();
-    await service.from('events').upsert({ bubble_id: 'last' }, { onConflict: 'bubble_id' }).throwOnError();
-    await addShift('past', OWEN, -20, -10, 'van');
-    await change('past', { event: 'last', clock_in: inHours(-20) });
-    await sendVan({ status: 'En Route', crew_names: 'Ari, Bo' });
+    ['says that she left hours ago', () => change('hers', { clock_out: inHours(-0.5) })],
+    [
+      'takes her check-in back',
+      () => maya.functions.invoke('shift-undo-check-in', { body: { shift_id: 'hers' } }),
+    ],
+    ['is moved to another unit', () => change('hers', { assigned_unit: 'x' })],
+    ['is moved to a tent', () => change('hers', { assigned_unit: null, assigned_facility: 'tent' })],
+    ['is moved to another event', () => change('hers', { event: 'elsewhere' })],
+    ['has her shift deleted', () => service.from('shifts').delete().eq('bubble_id', 'hers')],
+    ['is deactivated', () => changeMaya({ disabled: true })],
+    ['is no longer staff', () => changeMaya({ user_level: 1 })],
+    [
+      'has forgotten to check out',
+      async () => {
+        await change('hers', { shift_end_date: inHours(-0.5) });
+        await change('hers', { last_nudged_at: inHours(-3.1) });
+        await service.functions.invoke('shift-watch');
+      },
+    ],
+  ])('she %s, and it waits for dispatch, though her relief is there in time', async (_, leave) => {
+    await service
+      .from('events')
+      .upsert({ bubble_id: 'elsewhere' }, { onConflict: 'bubble_id' })
+      .throwOnError();
+    await takeVan('En Route');
+    await addShift('relief', OWEN, 0, 8, 'van');
     await leave();
-    await changeOwen({ disabled: false });
-    expect({ unit: await statusOf('van'), call: await callStatus('ALONE') }).toEqual(goesOn('En Route'));
+    await clock(owen, 'in', 'relief');
+    await changeMaya({ disabled: false, user_level: 3 });
+    expect([await statusOf('van'), await callStatus('ALONE')]).toEqual([LOGGED_OFF, 'Pending']);
   });
 
+  it('but a colleague is still there, though their shift names no event', async () => {
+    await takeVan('Assigned');
+    await addShift('there', OWEN, -2, 6, 'van');
+    await change('there', { event: null });
+    await clock(owen, 'in', 'there');
+    await clock(maya, 'out', 'hers');
+    expect([await statusOf('van'), await callStatus('ALONE')]).toEqual(['Assigned', 'In Progress']);
+  });
+
+  it.each<[string, crew: object, leave: () => PromiseLike<unknown>]>([
+    ['crews never check in', {}, () => change('hers', { assigned_unit: 'x' })],
+    [
+      'somebody checks out at the event where it was before',
+      { crew_names: 'Ari, Bo' },
+      async () => {
+        await addShift('past', OWEN, -20, -10, 'van');
+        await change('past', { event: 'last', clock_in: inHours(-20) });
+        await clock(owen, 'out', 'past');
+      },
+    ],
+  ])('but not where %s', async (_, crew, leave) => {
+    await service.from('events').upsert({ bubble_id: 'last' }, { onConflict: 'bubble_id' }).throwOnError();
+    await takeVan('Available', false);
+    await change('hers', { clock_in: null, status: 'Assigned' });
+    await lead({ status: 'En Route', active_incident_id: calls.ALONE, ...crew }, 'van');
+    await leave();
+    expect([await statusOf('van'), await callStatus('ALONE')]).toEqual(['En Route', 'In Progress']);
+  });
+});
+
+describe('the squad of a tent leaves its unit, which then rests', () => {
   const setOutFromTent = async (p_arrival_mode: string, ...p_additional_crew: string[]) => {
     await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
     for (const [id, who] of [['nurse', OWEN], ...p_additional_crew.map((other) => [other, other])]) {
@@ -1179,27 +544,6 @@ describe('a patient waits again once nobody is on the way to them', () => {
       .throwOnError();
     return call;
   };
-
-  it('and the board marks the squad of a tent that is not at work any more, until it is', async () => {
-    await setOutFromTent('with_patient');
-    const marked = async () => {
-      const { data } = await service.from('cad_units').select().eq('bubble_id', 'tent-ghost-tent').single();
-      // The board marks a crew of which nobody is checked in.
-      return [data.status, !data.crew_data.some((member: { checked_in: boolean }) => member.checked_in)];
-    };
-    expect(await marked()).toEqual(['Patient Contact', false]);
-    await owen.functions.invoke('shift-undo-check-in', { body: { shift_id: 'nurse' } });
-    expect(await marked()).toEqual(['Patient Contact', true]);
-    await clock(owen, 'in', 'nurse');
-    expect(await marked()).toEqual(['Patient Contact', false]);
-    // He could also be late for his next shift there.
-    await addShift('next', OWEN, -0.1, 8, '');
-    await change('next', { assigned_facility: 'tent' });
-    await clock(owen, 'out', 'nurse');
-    await refreshCrews();
-    expect(await marked()).toEqual(['Patient Contact', true]);
-    await lead({ status: 'Available', active_incident_id: null }, 'tent-ghost-tent');
-  });
 
   it('but not while the third of a squad is there, who then has the call', async () => {
     const call = await setOutFromTent('looking', MAYA, GRACE);
@@ -1242,26 +586,6 @@ describe('a patient waits again once nobody is on the way to them', () => {
     await lead({ status: 'Available', active_incident_id: null }, 'tent-ghost-tent');
   });
 
-  it('and whoever works on beside a patient of their tent keeps the call, however late it is', async () => {
-    await setOutFromTent('with_patient');
-    await change('nurse', {
-      clock_in: inHours(-9),
-      shift_start_date: inHours(-9),
-      shift_end_date: inHours(-4),
-      last_nudged_at: inHours(-3.5),
-    });
-    const { data } = await service.from('cad_units').select().eq('bubble_id', 'tent-ghost-tent').single();
-    expect(data).toMatchObject({ crew_1: OWEN, crew_data: [{ checked_in: false }] });
-    const end = { p_unit_bubble_id: 'tent-ghost-tent', p_new_status: 'Available' };
-    expect(await owen.rpc('update_unit_status_mdt', end)).toMatchObject({ error: null });
-  });
-
-  const leaveTheirPatient = async () => {
-    await lead({ status: 'On Scene' }, 'tent-ghost-tent');
-    await clock(owen, 'out', 'nurse');
-    await lead({ status: 'Available', active_incident_id: null }, 'tent-ghost-tent');
-  };
-
   it.each<[string, leave: () => PromiseLike<unknown>]>([
     ['goes home', () => clock(owen, 'out', 'nurse')],
     ['is deactivated', () => changeOwen({ disabled: true })],
@@ -1269,18 +593,10 @@ describe('a patient waits again once nobody is on the way to them', () => {
       'does not answer any more',
       async () => {
         await lead({ status: 'On Scene' }, 'tent-ghost-tent');
-        await lead({ status: SILENT, active_incident_id: null }, 'tent-ghost-tent');
+        await lead({ status: 'OOS - No Radio Response', active_incident_id: null }, 'tent-ghost-tent');
       },
     ],
-    ['goes home from beside them, and dispatch clears it', leaveTheirPatient],
-    [
-      'is due on a unit next',
-      async () => {
-        await addShift('next', OWEN, -0.1, 8, 'van');
-        await clock(owen, 'out', 'nurse');
-      },
-    ],
-  ])('also to somebody who was reported by a tent, when who set out from there %s', async (_, leave) => {
+  ])('and the patient waits again when who set out from there %s', async (_, leave) => {
     const call = await setOutFromTent('looking');
     expect([call.status, await statusOf('tent-ghost-tent')]).toEqual(['In Progress', 'En Route']);
     await leave();
@@ -1327,26 +643,20 @@ describe('somebody has forgotten to check out', () => {
     expect(await vanOf()).toEqual(becomes);
   });
 
-  it.each([
-    ['Assigned', ['OOS - Logged Off', null, 'Pending'], ['Start of Shift', 'Maya Torres', 'Pending']],
-    ['On Scene', ['On Scene', null, 'In Progress'], ['On Scene', 'Maya Torres', 'In Progress']],
-  ])(
-    'which shows in time, from "%s", and they can still say that they work on',
-    async (status, left, back) => {
-      const limit = Date.now() + 2_000;
-      await forget('late', -3 + 2 / 3600);
-      await lead({ status, active_incident_id: calls.FORGOTTEN }, 'van');
-      await service.functions.invoke('shift-watch');
-      expect(await vanOf()).toEqual([status, 'Maya Torres', 'In Progress']);
-      await new Promise((done) => setTimeout(done, limit + 100 - Date.now()));
-      // A board may ask first.
-      await refreshCrews();
-      await service.functions.invoke('shift-watch');
-      expect(await vanOf()).toEqual(left);
-      await workOn('late');
-      expect(await vanOf()).toEqual(back);
-    },
-  );
+  it('which a board may notice first, and nobody signs for it; they can still say that they work on', async () => {
+    await forget('late', -1);
+    await lead({ status: 'Assigned', active_incident_id: calls.FORGOTTEN }, 'van');
+    await service.functions.invoke('shift-watch');
+    expect(await vanOf()).toEqual(['Assigned', 'Maya Torres', 'In Progress']);
+    await change('late', { last_nudged_at: inHours(-3.1) });
+    await refreshCrews();
+    expect(await vanOf()).toEqual(['OOS - Logged Off', null, 'Pending']);
+    const log = service.from('cad_incident_logs').select('actor_id, actor_initials');
+    const { data } = await log.eq('incident_id', calls.FORGOTTEN).order('logged_at', { ascending: false });
+    expect(data![0]).toEqual({ actor_id: null, actor_initials: 'SYS' });
+    await workOn('late');
+    expect(await vanOf()).toEqual(['OOS - Logged Off', 'Maya Torres', 'Pending']);
+  });
 
   it('but not whoever has been on a call since, whom nobody has asked yet', async () => {
     await addShift('late', MAYA, -12, -3.1, 'van');
@@ -1397,16 +707,6 @@ describe('somebody has forgotten to check out', () => {
     expect(await leads('OOS - Meal Break')).toEqual(['42501', 0, 0]);
     await workOn('yesterday');
     expect(await leads('Transporting')).toEqual([null, 1, 1]);
-  });
-
-  it('and the unit stays ready for its next crew', async () => {
-    const limit = Date.now() + 2_000;
-    await forget('late', -3 + 2 / 3600);
-    await addShift('next', OWEN, 5, 13, 'van');
-    await lead({ status: 'Start of Shift' }, 'van');
-    await new Promise((done) => setTimeout(done, limit + 100 - Date.now()));
-    await service.functions.invoke('shift-watch');
-    expect(await vanOf()).toEqual(['Start of Shift', null, 'Pending']);
   });
 });
 
@@ -1611,7 +911,7 @@ test('the board says when somebody comes for a unit without a crew, and who is l
 
   await lead({ status: 'Start of Shift' }, 'relieved');
   await changeOwen({ disabled: true });
-  expect((await card()).data).toMatchObject({ next_shift_start: null, status: 'OOS - Logged Off' });
+  expect((await card()).data.next_shift_start).toBeNull();
   await changeOwen({ disabled: false });
   expect(Date.parse((await card()).data.next_shift_start)).toBe(Date.parse(later));
 
@@ -1685,21 +985,36 @@ test('of two units on a call, one brings the patient in, and the other is not ne
   expect(await callStatus('BOTH')).toBe('Pending');
 });
 
-test.each([
-  ['On Scene', 'Pending'],
-  ['Patient Contact', 'Pending'],
-  ['Transporting', 'In Progress'],
-])('the call of a unit that is sent elsewhere from "%s" is then "%s"', async (status, becomes) => {
-  await service.from('cad_units').delete().eq('bubble_id', 'van').throwOnError();
-  await addCall('LEFT');
-  await addCall('NEXT');
-  const onCall = { status, active_incident_id: calls.LEFT };
-  const unit = { bubble_id: 'van', event_id: 'fair', unit_id_searchable: 'VAN 1', ...onCall };
-  await service.from('cad_units').insert(unit).throwOnError();
-  await lead({ status: 'Assigned', active_incident_id: calls.NEXT }, 'van');
-  const left = service.from('cad_incidents').select('status, involved_units').eq('id', calls.LEFT);
-  expect((await left.single()).data).toEqual({ status: becomes, involved_units: ['VAN 1'] });
-  // On the board of another event nobody would see where it is.
+test.each<[status: string, becomes: string, call: string]>([
+  ['On Scene', 'Available', 'Pending'],
+  ['On Scene', 'Assigned', 'Pending'],
+  ['Patient Contact', 'Available', 'In Progress'],
+  ['Patient Contact', 'Assigned', 'Pending'],
+  ['Ext Patient Care', 'OOS - Restocking', 'Pending'],
+  ['Transporting', 'Available', 'In Progress'],
+  ['Transporting', 'Assigned', 'Pending'],
+  ['Transporting', 'OOS - Mechanical Issue', 'Pending'],
+  ['Arrival', 'OOS - Restocking', 'In Progress'],
+  ['Ext Arrival', 'Assigned', 'In Progress'],
+])(
+  'a unit goes from "%s" to "%s", and the call that it leaves is then "%s"',
+  async (status, becomes, call) => {
+    await service.from('cad_units').delete().eq('bubble_id', 'van').throwOnError();
+    await addCall('LEFT');
+    await addCall('NEXT');
+    const onCall = { status, active_incident_id: calls.LEFT };
+    const unit = { bubble_id: 'van', event_id: 'fair', unit_id_searchable: 'VAN 1', ...onCall };
+    await service.from('cad_units').insert(unit).throwOnError();
+    const next = becomes === 'Assigned' ? calls.NEXT : null;
+    await lead({ status: becomes, active_incident_id: next }, 'van');
+    const left = service.from('cad_incidents').select('status, involved_units').eq('id', calls.LEFT);
+    expect((await left.single()).data).toEqual({ status: call, involved_units: ['VAN 1'] });
+  },
+);
+
+test('a unit on a call stays at its event: on the board of another nobody would see where it is', async () => {
+  await addCall('HERE');
+  await lead({ status: 'Assigned', active_incident_id: calls.HERE }, 'van');
   expect(await dario.from('cad_units').update({ event_id: null }).eq('bubble_id', 'van')).toMatchObject({
     error: { code: '23514' },
   });

@@ -38,5 +38,7 @@ create function public.refresh_all_event_unit_crew(p_event_id text) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   perform caller.must(caller.runs_units());
+  -- Whoever opens a board doesn't sign for what it finds.
+  perform set_config('request.jwt.claims', '', true);
   perform dispatch.refresh_crews(p_event_id);
 end $$;

@@ -912,7 +912,6 @@ export type Database = {
           event_id: string | null;
           id: string;
           last_gps_update: string | null;
-          left_alone_at: string | null;
           meal_counter: number;
           next_shift_start: string | null;
           oos_location: string | null;
@@ -944,7 +943,6 @@ export type Database = {
           event_id?: string | null;
           id?: string;
           last_gps_update?: string | null;
-          left_alone_at?: string | null;
           meal_counter?: number;
           next_shift_start?: string | null;
           oos_location?: string | null;
@@ -976,7 +974,6 @@ export type Database = {
           event_id?: string | null;
           id?: string;
           last_gps_update?: string | null;
-          left_alone_at?: string | null;
           meal_counter?: number;
           next_shift_start?: string | null;
           oos_location?: string | null;
@@ -8253,7 +8250,6 @@ export type Database = {
           event_id: string | null;
           id: string;
           last_gps_update: string | null;
-          left_alone_at: string | null;
           meal_counter: number;
           next_shift_start: string | null;
           oos_location: string | null;

@@ -93,7 +93,7 @@ export async function fetchBoard(eventKey: string): Promise<Board> {
 
 type Crew = Pick<CadUnitRow, 'status' | 'crew_names' | 'crew_1' | 'crew_2'> & { crew_data: unknown };
 
-const EXPECTS_NOBODY = ['Start of Shift', 'OOS - Logged Off', 'OOS - Tent Standby'];
+const EXPECTS_NOBODY = ['OOS - Logged Off', 'OOS - Tent Standby'];
 
 /**
  * On its tour with nobody on it: its crew has gone home, or hasn't come yet. Of a crew that is known only by name, nobody can

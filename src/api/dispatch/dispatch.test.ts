@@ -249,14 +249,6 @@ test('what the database refuses is told in the words of the board', async () => 
   await expect(assignUnit(await addUnit('OOS - Admin'), await addCall())).rejects.toMatchObject({
     title: 'Unit unavailable',
   });
-
-  const { unit: left } = await assignUnit(unit, await addCall());
-  for (const change of [{ status: 'On Scene' }, { left_alone_at: new Date().toISOString() }])
-    await service.from('cad_units').update(change).eq('id', unit.id).throwOnError();
-  await expect(assignUnit(await readUnit(left), await addCall())).rejects.toMatchObject({
-    message: `Nobody is checked in on ${left.unit_id_searchable}.`,
-    isStale: true,
-  });
 });
 
 test('closing a call leaves its units on it, and they go on', async () => {

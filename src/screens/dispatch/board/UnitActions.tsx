@@ -49,10 +49,10 @@ export function UnitActions({ unit, openIncident, onDone }: UnitActionsProps) {
     void writes.assign(unit, incident);
     onDone();
   }
-  /** A patient whom it has reached would be left alone. */
+  /** A patient whom it has reached would be left alone, unless the call is closed. */
   function askToLeave(yes: string, then: () => void) {
-    if (!isWithPatient(unit.status)) return then();
     const left = board.current().incidents.find(({ id }) => id === unit.active_incident_id);
+    if (!isWithPatient(unit.status) || left?.status === 'Completed') return then();
     const title = left ? `#${left.incident_num} ${left.call_type ?? ''}`.trim() : 'its call';
     askFirst(
       `Take ${unit.unit_id_searchable} off ${title}?`,

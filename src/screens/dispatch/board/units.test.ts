@@ -129,7 +129,7 @@ test.each<[string, Partial<CadUnitRow>, boolean]>([
   ['with somebody there', { crew_data: [{ checked_in: true }] as CadUnitRow['crew_data'] }, false],
   ['whose crew is known by name', { crew_names: 'Jo Ames' }, false],
   ['that is logged off', { status: 'OOS - Logged Off' }, false],
-  ['that gets ready', { status: 'Start of Shift' }, false],
+  ['that is readied before its crew has come', { status: 'Start of Shift' }, true],
 ])('a unit %s is marked as left alone, or not', (_, fields, isAlone) => {
   expect(isLeftAlone(unitWith(fields))).toBe(isAlone);
 });
