@@ -5841,6 +5841,7 @@ export type Database = {
           id: string;
           linked_event: string | null;
           notes: string | null;
+          questions: string[];
           source_shift: string | null;
           status: string;
           task: string | null;
@@ -5871,6 +5872,7 @@ export type Database = {
           id?: string;
           linked_event?: string | null;
           notes?: string | null;
+          questions?: string[];
           source_shift?: string | null;
           status?: string;
           task?: string | null;
@@ -5901,6 +5903,7 @@ export type Database = {
           id?: string;
           linked_event?: string | null;
           notes?: string | null;
+          questions?: string[];
           source_shift?: string | null;
           status?: string;
           task?: string | null;
