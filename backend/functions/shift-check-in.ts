@@ -32,11 +32,7 @@ export default function shiftCheckIn(call: FunctionCall) {
         'You have already checked out of this shift. If you work on, ask your scheduler to record the rest.',
       );
     }
-    if (!shift.clock_in) {
-      // They only ask again for the answer to a check-in, which was taken back meanwhile.
-      if (call.body.seen_clock_in) refuse('changed', 'This check-in was taken back.');
-      return record(call, sql, shift, await arrivalOf(call, sql, shift));
-    }
+    if (!shift.clock_in) return record(call, sql, shift, await arrivalOf(call, sql, shift));
     const begun = await timesheetOf(sql, shift);
     // By the office, or from the shift before. Only their own check-in has a place.
     const isBegunForThem =

@@ -19,7 +19,7 @@ export default function shiftUndoCheckIn(call: FunctionCall) {
     }
     // Where the shift before ran into this one, only that one's reviewer can ask how long it lasted.
     await sql.query(
-      `select shift_clock.remark((shift_clock.timesheet_of(s)).id, null, shift_clock.marked('Not confirmed', $2))
+      `select shift_clock.remark((shift_clock.timesheet_of(s)).id, null, null, $2)
        from shift_rollover_pending q join shifts s on s.bubble_id = q.prev_shift_id
        where q.next_shift_id = $1 and q.status = 'awaiting_confirm'`,
       [shift.bubble_id, 'The next shift had begun automatically. Ask when they finished this one.'],

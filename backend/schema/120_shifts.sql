@@ -158,6 +158,8 @@ create table public.timesheets (
   approver text,
   approval_date_time timestamptz,
   flags text[] not null default '{}',
+  -- What the reviewer is to ask before they approve.
+  questions text[] not null default '{}',
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now(),
   constraint "notes are short" check (length(concat(category, task, notes)) <= 50000)

@@ -44,9 +44,9 @@ language sql set search_path = '' as $$
   where id = timesheet_id
 $$;
 
--- Adds what a reviewer should see, such as 'late_check_in' with its reason. Nobody looks at approved hours any more, so these
--- go back into the review.
-create function shift_clock.remark(timesheet_id uuid, flag text, note text) returns void
+-- Adds what a reviewer should see, such as 'late_check_in' with its reason, or ask. Nobody looks at approved hours any more,
+-- so these go back into the review.
+create function shift_clock.remark(timesheet_id uuid, flag text, note text, question text default null) returns void
 language plpgsql set search_path = '' as $$
 declare entry public.timesheets;
 begin
@@ -57,6 +57,7 @@ begin
   end if;
   update public.timesheets
   set flags = case when flag is null or flag = any (flags) then flags else flags || flag end,
+    questions = case when question is null or question = any (questions) then questions else questions || question end,
     notes = nullif(concat_ws(E'\n', notes, nullif(trim(note), '')), ''), updated_at = now()
   where id = entry.id;
 end $$;
@@ -160,8 +161,8 @@ begin
       check_in_lat = coalesce(check_in_lat, latitude), check_in_long = coalesce(check_in_long, longitude)
     where id = entry.id;
     if entry.source_shift is null and entry.time_start < shift.shift_start_date - interval '4 hours' then
-      perform shift_clock.remark(entry.id, null, shift_clock.marked('Not confirmed',
-        'A reviewer had begun these hours long before the shift. Ask whether they worked since then.'));
+      perform shift_clock.remark(entry.id, null, null,
+        'A reviewer had begun these hours long before the shift. Ask whether they worked since then.');
     end if;
   end if;
   perform hours.end_office_work(person, began_at, ended_at);
@@ -340,7 +341,7 @@ exception when raise_exception then
 end $$;
 
 -- The server took them into the next shift, but they aren't there: its check-in never was, and the shift before lasted until
--- they left, if they tell when. What can't be entered there any more stays as a remark for its reviewer. Gives when the
+-- they left, if they tell when. What can't be entered there any more is for its reviewer to ask about. Gives when the
 -- hours of that shift end now.
 create function shift_clock.leave_instead(question_id uuid, left_at timestamptz, explanation text) returns timestamptz
 language plpgsql set search_path = '' as $$
@@ -352,14 +353,14 @@ declare
   is_reviewed boolean;
   earlier public.shift_rollover_pending;
   zone text;
-  note text;
+  told text;
 begin
   select s.* into strict next
   from public.shift_rollover_pending q join public.shifts s on s.bubble_id = q.next_shift_id
   where q.id = question_id for no key update of s;
   select * into strict question from public.shift_rollover_pending where id = question_id;
   if question.status = 'awaiting_confirm' then
-    perform shift_clock.take_back(next.id, shift_clock.marked('Not on site', explanation));
+    perform shift_clock.take_back(next.id, shift_clock.marked('Check-in undone', explanation));
     update public.shift_rollover_pending
     set status = 'rejected', reason = nullif(explanation, ''), answered_at = now()
     where id = question_id;
@@ -404,10 +405,10 @@ begin
       raise;
     end if;
     zone := coalesce(public.event_zone(shift.event), 'UTC');
-    note := shift_clock.marked('Not on site', concat_ws('. ', 'Left on ' || to_char(left_at at time zone zone, 'Dy, Mon FMDD')
-      || ' at ' || public.clock_time(left_at, zone, true), nullif(explanation, '')));
-    if strpos(coalesce(entry.notes, ''), note) = 0 then
-      perform shift_clock.remark(entry.id, null, note);
+    told := concat_ws('. ', 'Left on ' || to_char(left_at at time zone zone, 'Dy, Mon FMDD')
+      || ' at ' || public.clock_time(left_at, zone, true), nullif(explanation, ''));
+    if told <> all (entry.questions) then
+      perform shift_clock.remark(entry.id, null, shift_clock.marked('Check-out', told), told);
     end if;
     return coalesce(entry.time_end, shift.clock_out);
   end;
@@ -420,8 +421,8 @@ language plpgsql security definer set search_path = '' as $$
 begin
   if (after.provider, after.clock_in, after.clock_out)
       is distinct from (before.provider, before.clock_in, before.clock_out) then
-    perform shift_clock.remark((shift_clock.timesheet_of(after)).id, null, shift_clock.marked('Not confirmed',
-      'It began automatically. Ask whether they worked it.'))
+    perform shift_clock.remark((shift_clock.timesheet_of(after)).id, null, null,
+      'It began automatically. Ask whether they worked it.')
     from public.shift_rollover_pending
     where next_shift_id = before.bubble_id and status = 'awaiting_confirm'
       and after.clock_out is not null and user_id is distinct from activity.actor();

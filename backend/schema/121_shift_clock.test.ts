@@ -653,8 +653,10 @@ describe('whoever isn’t at the shift into which their last one ran', () => {
       expect(await readShift('next')).toMatchObject({ clock_in: null });
       const hours = await lastHours();
       expect(hours.status).toBe(status);
-      const told = /\[Not on site: Left on .+ at \d\d:\d\d .+\. Relief came late\]/g;
-      expect((hours.notes ?? '').match(told) ?? []).toHaveLength(remarks);
+      const told = /^Left on .+ at \d\d:\d\d .+\. Relief came late$/;
+      expect(hours.questions).toEqual(Array(remarks).fill(expect.stringMatching(told)));
+      // Their owner reads it, too.
+      for (const question of hours.questions) expect(hours.notes).toContain(`[Check-out: ${question}]`);
     },
   );
 
@@ -690,7 +692,7 @@ describe('whoever isn’t at the shift into which their last one ran', () => {
       await reset('next');
       expect(await lastHours()).toMatchObject({
         status: 'Pending',
-        notes: expect.stringMatching(/\[Not confirmed: .*Ask when they finished this one\.\]$/),
+        questions: [expect.stringMatching(/Ask when they finished this one\.$/)],
       });
     },
   );
@@ -818,12 +820,8 @@ describe('whoever isn’t at the shift into which their last one ran', () => {
     await confirm(await runIntoThird());
     const hours = () =>
       service.from('timesheets').select().eq('source_shift', rowIds.next).single().throwOnError();
-    // What they write about it leaves the remark.
-    const written = { ts_id: (await hours()).data.id, new_notes: 'Quiet' };
-    await as.maya.rpc('timesheet_update_notes', written).throwOnError();
-    expect((await hours()).data.notes).toMatch(
-      isAnswered ? /^Quiet$/ : /^Quiet\n\[Not confirmed: .+ Ask whether they worked it\.\]$/,
-    );
+    const asked = isAnswered ? [] : ['It began automatically. Ask whether they worked it.'];
+    expect((await hours()).data).toMatchObject({ notes: null, questions: asked });
   });
 
   test('is asked that in place of the reminder to check out', async () => {
@@ -954,8 +952,10 @@ test('a clock that a reviewer started and that ran for a night is in question at
   await addHours('shift', -600);
   await addShift('her', 0, 300);
   await clock(as.maya, 'in', 'her', 0);
-  const { data } = await service.from('timesheets').select('notes').single().throwOnError();
-  expect(data!.notes).toMatch(/^\[Not confirmed: A reviewer had begun these hours long before the shift\./);
+  const { data } = await service.from('timesheets').select('questions').single().throwOnError();
+  expect(data!.questions).toEqual([
+    expect.stringMatching(/^A reviewer had begun these hours long before the shift\./),
+  ]);
 
   await clear();
   await addHours('shift', -LONGEST_WORK_MS / MINUTE - 60);
@@ -1168,7 +1168,10 @@ describe('the question whether somebody is on site ends with its check-in', () =
     });
   const reset = () => call(as.sofia, UNDO, { shift_id: 'night', ...seen });
   const hours = async () => {
-    const entries = service.from('timesheets').select('id, notes').eq('source_shift', rowIds.night);
+    const entries = service
+      .from('timesheets')
+      .select('id, notes, questions')
+      .eq('source_shift', rowIds.night);
     return (await entries.order('created_at').limit(1).single().throwOnError()).data;
   };
 
@@ -1182,7 +1185,7 @@ describe('the question whether somebody is on site ends with its check-in', () =
     expect(await readShift('night')).toMatchObject({ status: 'Assigned', clock_in: null });
   });
 
-  test.each<[string, () => Promise<unknown>, string, notes?: RegExp]>([
+  test.each<[string, () => Promise<unknown>, string, notes?: RegExp, questions?: string[]]>([
     ['was taken back', reset, 'Your check-in was taken back. If you are there, check in.'],
     [
       'was taken back, and somebody else has the shift',
@@ -1224,11 +1227,13 @@ describe('the question whether somebody is on site ends with its check-in', () =
         expect(await correct()).toMatchObject({ noop: true });
       },
       'The hours of this shift are entered already. If you weren’t there, tell your scheduler.',
-      /^Gate 4\n\[Not confirmed: .+ Ask whether they worked it\.\]$/,
+      /^Gate 4$/,
+      ['It began automatically. Ask whether they worked it.'],
     ],
-  ])('which %s', async (_, end, what, notes = /^$/) => {
+  ])('which %s', async (_, end, what, notes = /^$/, questions = []) => {
     await end();
     expect((await hours()).notes ?? '').toMatch(notes);
+    expect((await hours()).questions).toEqual(questions);
     expect(await question()).toMatchObject({ status: 'cancelled' });
     const after = await readShift('night');
     for (const action of ['confirm', 'reject']) await expect(answer(action)).rejects.toThrow(what);

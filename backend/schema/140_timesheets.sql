@@ -57,32 +57,38 @@ revoke insert, update, delete, truncate on public.app_settings from anon, authen
 create function hours.mark_pattern() returns text
 language sql immutable as $$
   select '\[(?:Rejected|Resubmitted|(?:Early|Late) check-(?:in|out)|Recorded offline|Manual clock-in|Check-in undone'
-    || '|Check-out|Not on site|Not confirmed)\y[^\]]*\]'
+    || '|Check-out)\y[^\]]*\]'
 $$;
 
-create function hours.without_marks(notes text, marks text default hours.mark_pattern()) returns text
+create function hours.without_marks(notes text) returns text
 language sql immutable set search_path = '' as $$
-  select nullif(trim(e' \n' from regexp_replace(notes, '(?:\s*' || marks || ')+\s*', e'\n', 'g')), '')
+  select nullif(trim(e' \n' from regexp_replace(notes, '(?:\s*' || hours.mark_pattern() || ')+\s*', e'\n', 'g')), '')
 $$;
 
--- What somebody writes about their own hours leaves the marks as they are. What they have written into one is theirs.
+-- What somebody writes about their own hours leaves the marks where they stand, or else at the end. What they have written
+-- into one is theirs.
 create function hours.keep_marks(before text, written text) returns text
 language plpgsql immutable set search_path = '' as $$
 declare
-  marks constant text[] := array(
-    select stored[1] from regexp_matches(before, '(' || hours.mark_pattern() || ')', 'g') stored
-  );
+  missing text := '';
   mark text;
+  place integer;
 begin
   if written = before then
     return before;
   end if;
-  foreach mark in array marks loop
-    written := replace(written, e'\n' || mark || e'\n', e'\n');
-    written := replace(replace(written, e'\n' || mark, e'\n'), mark, ' ');
+  -- Two characters that nobody types stand for the brackets of the marks, while all others become round.
+  written := translate(coalesce(written, ''), e'\x01\x02', '');
+  for mark in select stored[1] from regexp_matches(before, '(' || hours.mark_pattern() || ')', 'g') stored loop
+    place := strpos(written, mark);
+    if place > 0 then
+      written := overlay(written placing translate(mark, '[]', e'\x01\x02') from place for length(mark));
+    else
+      missing := missing || e'\n' || mark;
+    end if;
   end loop;
-  written := trim(e' \n' from shift_clock.typed(written));
-  return nullif(concat_ws(e'\n', nullif(written, ''), nullif(array_to_string(marks, e'\n'), '')), '');
+  written := translate(shift_clock.typed(written), e'\x01\x02', '[]');
+  return nullif(trim(e' \n' from written || missing), '');
 end $$;
 
 -- History ----------------------------------------------------------------------------------------------------------
@@ -106,24 +112,27 @@ begin
   return entry;
 end $$;
 
--- Puts on record what the caller has just changed about an entry, given as it was before, but for these marks in the notes.
+-- Puts on record what the caller has just changed about an entry, given as it was before. The marks in its notes count only
+-- where people can change them.
 create function hours.record(
-  before public.timesheets, reason text default null, marks text default hours.mark_pattern()
+  before public.timesheets, reason text default null, with_marks boolean default false
 ) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   me staff.people := caller.person();
-  was jsonb := to_jsonb(before) || jsonb_build_object('notes', hours.without_marks(before.notes, marks));
-  now_is jsonb;
+  after public.timesheets;
 begin
-  select to_jsonb(t) || jsonb_build_object('notes', hours.without_marks(t.notes, marks)) into now_is
-  from public.timesheets t where t.id = before.id;
+  select * into after from public.timesheets where id = before.id;
+  if not with_marks then
+    before.notes := hours.without_marks(before.notes);
+    after.notes := hours.without_marks(after.notes);
+  end if;
   insert into public.timesheet_history (timesheet_id, changed_by_users_id, changed_by_auth_user_id,
     changed_by_bubble_id, changed_by_role, field, old_value, new_value, reason)
   select before.id, me.auth_user_id, me.auth_user_id, me.bubble_user_id,
     case when me.id is null then 'system' when hours.is_callers(before) then 'contractor' else 'reviewer' end,
     field, was ->> field, now_is ->> field, nullif(trim(reason), '')
-  from unnest('{status,category,time_start,time_end,notes}'::text[]) field
+  from to_jsonb(before) was, to_jsonb(after) now_is, unnest('{status,category,time_start,time_end,notes}'::text[]) field
   where was ->> field is distinct from now_is ->> field;
 end $$;
 
@@ -351,9 +360,9 @@ language sql set search_path = '' as $$
     where id in (select id from running)
   )
   insert into public.timesheets (type, category, task, status, contractor, linked_event, time_start, actual_time_start,
-    time_end, actual_time_end, time_interval, timesheet_date, notes, check_in_lat, check_in_long)
+    time_end, actual_time_end, time_interval, timesheet_date, notes, questions, check_in_lat, check_in_long)
   select type, category, task, 'Submitted', contractor, linked_event, time_start, actual_time_start,
-    at, at, extract(epoch from at - time_start), timesheet_date, notes, check_in_lat, check_in_long
+    at, at, extract(epoch from at - time_start), timesheet_date, notes, questions, check_in_lat, check_in_long
   from running where time_start < at;
   update public.timesheets
   set status = case when time_start < at then 'Submitted' else 'Discarded' end, updated_at = now(),

@@ -162,15 +162,10 @@ declare
   entry public.timesheets := hours.to_review(entry_id);
   wanted public.timesheets := jsonb_populate_record(entry, changes);
   known public.timesheets := entry;
-  -- Only for reviewers.
-  question constant text := '\[Not confirmed\y[^\[\]]*\]';
 begin
   if changes - '{time_start,time_end,notes}'::text[] <> '{}' then
     raise exception 'Only the times and the notes can be corrected' using errcode = '22023';
   end if;
-  -- It stays until they decide. What the phone repeats doesn't know of it yet.
-  select nullif(concat_ws(e'\n', nullif(wanted.notes, ''), string_agg(asked[1], e'\n')), '') into wanted.notes
-  from regexp_matches(entry.notes, question, 'g') asked where strpos(coalesce(wanted.notes, ''), asked[1]) = 0;
   select coalesce(array_agg(key order by key), '{}') into changed from jsonb_object_keys(changes) key
   where to_jsonb(entry) -> key is distinct from to_jsonb(wanted) -> key;
   if changed = '{}' then
@@ -202,7 +197,7 @@ begin
   elsif entry.time_end is not null and wanted.time_end is null and hours.undo_check_out(wanted) then
     news := 'A reviewer has undone your check-out: you are at work again.';
   end if;
-  perform hours.record(entry, reason, question);
+  perform hours.record(entry, reason, with_marks => true);
 end $$;
 
 -- Whose hours run without a shift: they hear so if nothing has ended them a minute later.

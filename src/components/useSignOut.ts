@@ -34,7 +34,7 @@ export function useSignOut(): () => void {
 
 /** Of what waits on the phone, all other kinds are about patients. */
 const MESSAGES = ['message', 'chart-messages', 'text'];
-const NOT_TOLD = ['announcement', 'cart', 'deletion', 'opening'];
+const NOT_TOLD = ['announcement', 'cart', 'deletion', 'opening', 'rejection'];
 
 /** Nobody else can send it. */
 const UNSENT =

@@ -5828,6 +5828,7 @@ export type Database = {
           id: string;
           linked_event: string | null;
           notes: string | null;
+          questions: string[];
           source_shift: string | null;
           status: string;
           task: string | null;
@@ -5858,6 +5859,7 @@ export type Database = {
           id?: string;
           linked_event?: string | null;
           notes?: string | null;
+          questions?: string[];
           source_shift?: string | null;
           status?: string;
           task?: string | null;
@@ -5888,6 +5890,7 @@ export type Database = {
           id?: string;
           linked_event?: string | null;
           notes?: string | null;
+          questions?: string[];
           source_shift?: string | null;
           status?: string;
           task?: string | null;

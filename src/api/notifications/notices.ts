@@ -4,7 +4,7 @@ import { formatDateShort } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
-// What one person's action tells others. It is never worth stopping that action, so nothing here fails.
+// What one person's action tells others. It is never worth stopping that action, so what goes out at once never fails.
 
 interface Notice<Name extends KindName> {
   recipients: string[];
@@ -36,7 +36,8 @@ export async function sendAppNotification<Name extends KindName>(
   notice: Notice<Name>,
 ): Promise<void> {
   const body = { recipients: notice.recipients, recipient_type: recipientType, ...toSend(notice) };
-  await invokeEdgeFunction('send_app_notification', { body });
+  const { error } = await invokeEdgeFunction('send_app_notification', { body });
+  if (error) throw error;
 }
 
 /** Names its kind in its data, where whoever gets it finds the screen that a tap opens. */
@@ -232,26 +233,24 @@ export async function notifyProviderOfShiftApproval(approval: {
 
 const onDay = (date: string | undefined, zone: Zone) => (date ? ` on ${formatDateShort(date, zone)}` : '');
 
-/** The user may be named by either id. */
+/** The user may be named by either id. Fails when it may not have arrived. */
 export async function notifyTimesheetRejected(
   userId: string,
   timesheetId: string,
   reason?: string,
 ): Promise<void> {
-  await quietly(async () => {
-    const recipient = isAuthUuid(userId) ? userId : await accountOf(userId);
-    if (!recipient) return;
-    await sendAppNotification('supabase', {
-      recipients: [recipient],
-      kind: 'shift/timesheet_rejected',
-      title: 'Timesheet Rejected',
-      body: reason ? `Reason: ${reason}` : 'Your timesheet has been rejected. Tap to review and resubmit.',
-      data: { entryId: timesheetId },
-    });
+  const recipient = isAuthUuid(userId) ? userId : await accountOf(userId);
+  if (!recipient) return;
+  await sendAppNotification('supabase', {
+    recipients: [recipient],
+    kind: 'shift/timesheet_rejected',
+    title: 'Timesheet Rejected',
+    body: reason ? `Reason: ${reason}` : 'Your timesheet has been rejected. Tap to review and resubmit.',
+    data: { entryId: timesheetId },
   });
 }
 
 async function accountOf(bubbleUserId: string): Promise<string | null | undefined> {
   const people = getDataClient().from('users').select('auth_user_id').eq('bubble_user_id', bubbleUserId);
-  return (await people.limit(1).maybeSingle()).data?.auth_user_id;
+  return (await people.limit(1).maybeSingle().throwOnError()).data?.auth_user_id;
 }

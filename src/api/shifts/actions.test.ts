@@ -115,9 +115,6 @@ test('a request that is sent again changes nothing and gets the same answer', as
   const first = await checkInToShift(id, FIX, { idempotencyKey: 'once' });
   await undoCheckIn(id);
   expect(await checkInToShift(id, FIX, { idempotencyKey: 'once' })).toEqual(first);
-  // Nor does one that never got through before the office had clocked them in.
-  const seen = { idempotencyKey: 'new', seenClockIn: inMinutes(-1) };
-  expect(await checkInToShift(id, FIX, seen)).toMatchObject({ success: false, errorCode: 'changed' });
   expect((await read(id)).shift).toMatchObject({ clock_in: null });
 
   const again = await checkInToShift(id, FIX);

@@ -45,8 +45,6 @@ export async function checkInToShift(
   options: SendingOptions & {
     earlyCheckInReason?: string;
     lateCheckInReason?: string;
-    /** For the answer to a check-in that was seen already: where that was taken back, none begins. */
-    seenClockIn?: string;
   } = {},
 ): Promise<ActionResult<CheckedIn>> {
   const result = await runAction('Check-in', 'shift-check-in', {
@@ -56,7 +54,6 @@ export async function checkInToShift(
     ...positionOf(fix, options.offline),
     early_check_in_reason: options.earlyCheckInReason || undefined,
     late_check_in_reason: options.lateCheckInReason,
-    seen_clock_in: options.seenClockIn,
   });
   if (!result.success) return result;
   const { timesheet_id, clock_in_time, ended_office_work, unfinished_work } = result.payload;

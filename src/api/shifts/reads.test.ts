@@ -46,8 +46,7 @@ test('the team of a shift is who works at its event meanwhile, each person once'
 
 test('past shifts come with what became of their hours, and without it if need be', async () => {
   const id = await addShift('over', -20);
-  const notes = 'Too long\n[Not confirmed: Ask them]';
-  const timesheet = { source_shift: id, contractor: MAYA, status: 'Rejected', notes };
+  const timesheet = { source_shift: id, contractor: MAYA, status: 'Rejected', notes: 'Too long' };
   await service.from('timesheets').insert(timesheet).throwOnError();
   await addShift('called off', -30, { status: 'Cancelled' });
   await addShift('older', -40, { timesheets: ['legacy'] });

@@ -74,6 +74,7 @@ test('past the app nobody gives themselves hours', async () => {
     timesheets().insert({ ...own, time_interval: 90_000 }),
     timesheets().update({ status: 'Approved' }).eq('id', id),
     timesheets().update({ time_start: '2020-01-01' }).eq('id', id),
+    timesheets().update({ questions: [] }).eq('id', id),
     timesheets().delete().eq('id', id),
   ];
   for (const request of forbidden) expect((await request).error).toMatchObject({ code: '42501' });

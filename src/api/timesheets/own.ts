@@ -1,6 +1,5 @@
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
-import { drafts } from '@/services/drafts';
 import { getDataClient } from '@/services/supabaseData';
 
 import { enterOffTime } from './offTime';
@@ -44,18 +43,7 @@ export async function updateShiftNotes(timesheetId: string, notes: string): Prom
   changed('timesheets');
 }
 
-/** Under this key the phone keeps notes that couldn't be saved yet. */
-export const notesDraftOf = (timesheetId: string) => `notes of ${timesheetId}`;
-
-/** Before hours are handed in: their reviewer would read the notes as they were. */
-export async function mustHaveSavedNotes(timesheetId: string): Promise<void> {
-  if (await drafts.read(notesDraftOf(timesheetId))) {
-    throw new Error('What you wrote last in the notes may not have arrived. Open them first.');
-  }
-}
-
 /** The end of hours that no shift's schedule bounds. */
 export async function logMissedCheckout(timesheetId: string, end: Date): Promise<void> {
-  await mustHaveSavedNotes(timesheetId);
   await enterOffTime(timesheetId, end, '');
 }

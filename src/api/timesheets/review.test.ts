@@ -1,4 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { waitFor } from '@testing-library/react-native';
+
 import { backend, signIn } from '@/testing/backend';
 import { loseAnswer } from '@/testing/lostAnswer';
 import { MAYA, SOFIA } from '@/testing/people';
@@ -15,6 +17,8 @@ import {
   editTimesheetByReviewer,
   reinstateTimesheet,
   rejectAll,
+  rejectEntry,
+  rejectionNotices,
   rejectTimesheet,
   type NewTimesheet,
 } from './review';
@@ -154,7 +158,7 @@ test('a rejection goes back and forth, and the history tells how', async () => {
   await signIn('maya@sentrova.test');
   await updateShiftNotes(id, 'Gate 4');
   const { notes } = (await fetchTimesheetById(id))!;
-  await updateShiftNotes(id, `${notes}12 patients [Late check-in: nobody’s fault`);
+  await updateShiftNotes(id, `${notes!.replace('Still', 'Not')} 12 patients [Late check-in: nobody’s fault`);
   await editTimesheetTimes(id, new Date(ago(5)), new Date(ago(4)));
   await resubmitTimesheet(id, 'Fixed');
   expect(await fetchTimesheetById(id)).toMatchObject({
@@ -164,9 +168,9 @@ test('a rejection goes back and forth, and the history tells how', async () => {
     notes: [
       // What she has written is hers, as against what the system tells.
       'Gate 4',
-      '12 patients (Late check-in: nobody’s fault',
       '[Late check-in: traffic]',
       '[Rejected: The end (is) wrong]',
+      '(Rejected: Not wrong) 12 patients (Late check-in: nobody’s fault',
       '[Rejected: Still wrong]',
       '[Resubmitted: Fixed]',
     ].join('\n'),
@@ -180,7 +184,10 @@ test('a rejection goes back and forth, and the history tells how', async () => {
     { newValue: 'Rejected', reason: 'The end [is] wrong' },
   ]);
   expect(history.filter(({ field }) => field === 'notes')).toMatchObject([
-    { oldValue: 'Gate 4', newValue: 'Gate 4\n12 patients (Late check-in: nobody’s fault' },
+    {
+      oldValue: 'Gate 4',
+      newValue: 'Gate 4\n(Rejected: Not wrong) 12 patients (Late check-in: nobody’s fault',
+    },
     { oldValue: null, newValue: 'Gate 4', changedByName: 'Maya Torres' },
   ]);
   await signIn('owen@sentrova.test');
@@ -231,19 +238,6 @@ test('a correction changes only what it names, and tells the provider', async ()
   ] as const) {
     await expect(editTimesheetByReviewer({ timesheetId: id, changes })).rejects.toThrow(refusal);
   }
-  // What reviewers are to ask stays until they decide, however often the phone repeats a correction.
-  const questions = '[Not confirmed: Ask when]\n[Not confirmed: Ask whether]';
-  await service
-    .from('timesheets')
-    .update({ notes: `${notes}\n${questions}` })
-    .eq('id', id)
-    .throwOnError();
-  for (const noop of [false, true]) {
-    const changes = { notes: 'Gate 5\n[Not confirmed: Ask whether]' };
-    expect(await editTimesheetByReviewer({ timesheetId: id, changes })).toMatchObject({ noop });
-  }
-  expect((await fetchTimesheetById(id))!.notes).toMatch(/^Gate 5\n.* whether]\n.* when]$/);
-  await service.from('timesheets').update({ notes }).eq('id', id).throwOnError();
   // Its history shows what changed, also where that is a mark.
   await editTimesheetByReviewer({ timesheetId: id, changes: { notes: 'Gate 4' } });
   expect((await fetchTimesheetHistory(id))[0]).toMatchObject({ oldValue: notes, newValue: 'Gate 4' });
@@ -262,6 +256,24 @@ test('a decision whose answer got lost is made once, and nobody is told that it 
     await decide(id);
     expect((await fetchTimesheetHistory(id)).length).toBeLessThanOrEqual(1);
   }
+});
+
+test('whoever is rejected hears of it also when the reviewer’s signal goes right after it', async () => {
+  const id = await addHours();
+  const leave = rejectionNotices.follow(await signIn('sofia@sentrova.test'));
+  await backend.fault({ kind: 'fail', path: 'send_app_notification', times: null });
+  await rejectEntry({ id, contractor: MAYA }, 'Duplicate entry');
+  await waitFor(() => expect(rejectionNotices.late.current()[id]).toBe(true));
+  leave();
+  await backend.liftFaults();
+  // The app is opened again.
+  const leaveAgain = rejectionNotices.follow(await signIn('sofia@sentrova.test'));
+  await waitFor(async () => {
+    const { data } = await service.from('app_notifications').select('user_id, body').eq('data->>entryId', id);
+    expect(data).toEqual([{ user_id: maya, body: 'Reason: Duplicate entry' }]);
+  });
+  await waitFor(() => expect(rejectionNotices.findUnsent()).toEqual([]));
+  leaveAgain();
 });
 
 test('what has ended isn’t begun again by taking its end away', async () => {

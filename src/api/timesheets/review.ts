@@ -1,7 +1,8 @@
 import { messageOf } from '@/lib/text/errorText';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { isUnanswered, sendAgainIfLost } from '@/services/data/lostAnswer';
 import { expectNews } from '@/services/data/followRead';
 import { changed } from '@/services/data/reads';
+import { keptUntilSent } from '@/services/keptUntilSent';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
 import { notifyTimesheetRejected } from '../notifications/notices';
@@ -56,10 +57,24 @@ export async function rejectTimesheet(timesheetId: string, reason: string): Prom
 
 type Rejected = Pick<Timesheet, 'id' | 'contractor'>;
 
+/** What providers have yet to hear, by the rejected entry. */
+export const rejectionNotices = keptUntilSent<{ contractor: string; reason: string }>({
+  kind: 'rejection',
+  tag: '[Timesheets]',
+  async deliver({ contractor, reason }, timesheetId) {
+    await notifyTimesheetRejected(contractor, timesheetId, reason).catch((error: unknown) => {
+      if (isUnanswered(error)) throw error;
+    });
+    rejectionNotices.drop(timesheetId);
+  },
+});
+
 /** Rejects it and tells its provider. */
 export async function rejectEntry({ id, contractor }: Rejected, reason: string): Promise<void> {
   await rejectTimesheet(id, reason);
-  if (contractor) void notifyTimesheetRejected(contractor, id, reason);
+  if (!contractor) return;
+  rejectionNotices.keep(id, { contractor, reason });
+  void rejectionNotices.send(id);
 }
 
 export const BULK_REASON = 'Bulk rejection';

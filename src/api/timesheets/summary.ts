@@ -3,8 +3,6 @@ import type { QueryData } from '@supabase/supabase-js';
 import { isAuthUuid } from '@/lib/ids';
 import { getDataClient } from '@/services/supabaseData';
 
-import { withoutQuestion } from './timesheet';
-
 /** What became of the hours of a shift. */
 export interface ShiftTimesheetSummary {
   timesheetId: string;
@@ -54,7 +52,7 @@ function mapSummary(row: SummaryRow): ShiftTimesheetSummary {
     clockOutTime: toIso(row.time_end),
     eventId: row.linked_event ?? '',
     status: row.status || 'Pending',
-    notes: withoutQuestion(row.notes) || undefined,
+    notes: row.notes ?? undefined,
     reviewerId: row.approver ?? undefined,
     reviewDate: toIso(row.approval_date_time),
   };

@@ -47,6 +47,8 @@ export interface Timesheet {
   editedByUser: boolean;
   /** `missed`, `admin_override`, `late_check_in`, `late_check_out`, `early_check_out`, `auto_closed_stuck` */
   flags: string[];
+  /** What its reviewer is to ask before they approve. */
+  questions: string[];
   /** The provider's home division, in the review queue only. */
   contractorDivision: string | null;
 }
@@ -63,7 +65,7 @@ export const selectTimesheets = (client = getDataClient()) =>
   client.from('timesheets').select(
     `id, bubble_id, task, status, type, category, time_start, time_end, actual_time_start, actual_time_end,
       timesheet_date, time_interval, total_time_worked, notes, contractor, source_shift, linked_event, check_in_lat,
-      check_in_long, check_out_lat, check_out_long, edited_by_user, flags`,
+      check_in_long, check_out_lat, check_out_long, edited_by_user, flags, questions`,
   );
 
 export type TimesheetRow = QueryData<ReturnType<typeof selectTimesheets>>[number];
@@ -101,6 +103,7 @@ export function mapRow(row: TimesheetRow): Timesheet {
     checkOutLng: row.check_out_long,
     editedByUser: row.edited_by_user ?? false,
     flags: Array.isArray(row.flags) ? row.flags : [],
+    questions: row.questions ?? [],
     contractorDivision: null,
   };
 }
@@ -128,36 +131,6 @@ export function parseRejectionReason(notes: string | null | undefined): string |
   const reasons = [...(notes ?? '').matchAll(/\[Rejected:([^\]]*)\]/g)];
   return reasons.at(-1)?.[1]!.trim() || null;
 }
-
-/** Why it may not have been worked as it stands: its reviewer has to ask. */
-export function parseDoubt(notes: string | null | undefined): string | null {
-  // Whoever tells again when they left corrects what they told before.
-  const doubts = /\[Not (?:confirmed|on site(?![^]*\[Not on site)): ([^\]]+)\]/g;
-  const found = [...(notes ?? '').matchAll(doubts)];
-  return [...new Set(found.map(([, doubt]) => doubt))].join('\n') || null;
-}
-
-/** What stood behind a mark keeps its own line. */
-const without = (marks: RegExp, notes: string | null | undefined) =>
-  (notes ?? '')
-    .split(marks)
-    .map((part) => part.trim())
-    .filter(Boolean)
-    .join('\n');
-
-/** Without what only their reviewer is to ask. */
-export const withoutQuestion = (notes: string | null | undefined) =>
-  without(/\[Not confirmed\b[^\]]*\]/, notes);
-
-/** As `hours.mark_pattern` in the schema. */
-const MARKS =
-  /\[(?:Rejected|Resubmitted|(?:Early|Late) check-(?:in|out)|Recorded offline|Manual clock-in|Check-in undone|Check-out|Not on site|Not confirmed)\b[^\]]*\]/g;
-
-/** What people wrote themselves. */
-export const wordsIn = (notes: string | null | undefined) => without(MARKS, notes);
-
-/** What the system wrote between brackets. It stays, whatever people write. */
-export const marksIn = (notes: string | null | undefined): string[] => notes?.match(MARKS) ?? [];
 
 /** By the device's calendar, the latest day first. */
 export function groupByDate(entries: readonly Timesheet[]): TimesheetDayGroup[] {

@@ -1,7 +1,9 @@
 import { ScrollView } from 'react-native';
 
 import { formatDuration } from '@/api/timesheets/duration';
+import type { Timesheet } from '@/api/timesheets/timesheet';
 import { Card } from '@/components/basics/Card';
+import { showAlert } from '@/services/alert';
 import { spacing } from '@/theme/tokens';
 
 import { Column, Row } from '../basics/Box';
@@ -20,6 +22,12 @@ interface ApproveConfirmSheetProps {
   /** Empty when nobody knows. */
   providerName: string;
   totalSeconds: number;
+}
+
+/** Opens the sheet, unless the hours have no end yet. */
+export function askToApprove({ timeEnd }: Timesheet, open: () => void): void {
+  if (timeEnd) open();
+  else showAlert('No End Time', 'This timesheet has no end time. Add it before you approve.');
 }
 
 export function ApproveConfirmSheet(props: ApproveConfirmSheetProps) {

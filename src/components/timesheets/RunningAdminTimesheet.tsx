@@ -4,7 +4,6 @@ import { useState } from 'react';
 import { findAdminCategory } from '@/api/timesheets/adminCategories';
 import type { AdminTimesheet } from '@/api/timesheets/adminTimesheets';
 import { isEndOverdue } from '@/api/timesheets/missingEnd';
-import { mustHaveSavedNotes } from '@/api/timesheets/own';
 import { otherEndOfHours, SAME_TIME_MS } from '@/contexts/shifts/useShiftRoad';
 import { useAdminTimesheet } from '@/contexts/timesheets/AdminTimesheetProvider';
 import { showAlert } from '@/services/alert';
@@ -34,7 +33,6 @@ function Running({ entry, marginTop }: RunningAdminTimesheetProps & { entry: Adm
   const [isOpen, setOpen] = useState(false);
 
   async function finish() {
-    await mustHaveSavedNotes(entry.id);
     const needsPlace = findAdminCategory(entry.category)?.requiresGps;
     const location = needsPlace ? await getRequiredLocation('end your admin timesheet') : null;
     const leftAt = serverTime();

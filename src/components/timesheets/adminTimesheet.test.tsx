@@ -50,13 +50,14 @@ test('office work starts on the Shifts tab, and ends on the dashboard once there
   await waitFor(() => expect(screen.queryByText('ADMIN TIMESHEET')).not.toBeOnTheScreen());
 });
 
-test('office work doesn’t end without the notes that are still on the phone', async () => {
+test('notes that are still on the phone keep nobody from ending their work, and can be saved after it', async () => {
   await service.from('timesheets').delete().not('id', 'is', null).throwOnError();
   const { data: maya } = await service.from('users').select('auth_user_id').eq('first_name', 'Maya').single();
+  const now = new Date().toISOString();
   const work = { type: 'admin', category: 'Load In', status: 'In Progress', notes: 'Two pallets' };
   await service
     .from('timesheets')
-    .insert({ ...work, contractor: maya!.auth_user_id, time_start: new Date().toISOString() })
+    .insert({ ...work, contractor: maya!.auth_user_id, time_start: now, timesheet_date: now })
     .throwOnError();
   await openScreen('maya@sentrova.test', 'DashboardTab');
   await press(/^Active admin timesheet: Load In/);
@@ -67,13 +68,10 @@ test('office work doesn’t end without the notes that are still on the phone', 
   for (const name of ['Save', 'OK', 'Back', 'Keep for later']) await press(name);
   await press('End admin timesheet');
   fireEvent.press(await screen.findByLabelText('End'));
-  await screen.findByText(/may not have arrived/);
-  await press('OK');
+  await press(/^View Load In timesheet/);
   await press('Edit notes');
   await screen.findByDisplayValue('Two pallets and the tent');
   await press('Save');
-  await press('End admin timesheet');
-  fireEvent.press(await screen.findByLabelText('End'));
   await waitFor(async () => {
     const { data } = await service.from('timesheets').select('status, notes').single();
     expect(data).toMatchObject({ status: 'Submitted', notes: 'Two pallets and the tent' });

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 
+import { rejectionNotices } from '@/api/timesheets/review';
 import { watchAppReturn } from '@/services/appReturn';
 import { whenConnected } from '@/services/connection';
 
@@ -9,7 +10,7 @@ import { useMayChange } from '../session/ImpersonationProvider';
 import { openings } from './protocols';
 import { charting } from './sendWaiting';
 
-const WORK = [...charting, openings, clinicalNotes];
+const WORK = [...charting, openings, clinicalNotes, rejectionNotices];
 
 /** Sends what was documented without a network as soon as there is one, whatever its writer looks at by then. */
 export function UnsentCharting() {

@@ -366,20 +366,6 @@ test.each([
   expect(shift()?.status).toBe(status);
 });
 
-test('whoever heard no answer to their check-in reads all the same which office work it has ended', async () => {
-  const { shift, take } = await open('card');
-  const office = { type: 'admin', task: 'Restock', status: 'In Progress', contractor: MAYA };
-  await service
-    .from('timesheets')
-    .insert({ ...office, time_start: inMinutes(-30) })
-    .throwOnError();
-  loseAnswer('shift-check-in', 3);
-  expect(await take('checkIn')).toEqual(['EventPage']);
-  expect(shift()?.status).toBe('checked_in');
-  await waitFor(() => expect(mockAlerts).toEqual(['Office Work Ended']));
-  await service.from('timesheets').delete().eq('task', 'Restock').throwOnError();
-});
-
 test('nobody checks in for whoever signed out before the answer came', async () => {
   const { take } = await open('card');
   const send = global.fetch;

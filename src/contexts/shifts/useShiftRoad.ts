@@ -13,7 +13,6 @@ import type { Shift } from '@/api/shifts/shift';
 import { fetchShiftClockStatus, type ShiftClockStatus } from '@/api/shifts/queries';
 import { isEndInQuestion } from '@/api/shifts/rollovers';
 import { arrivalIn, type OnMyWayChoice } from '@/api/shifts/travel';
-import { randomUuid } from '@/lib/randomUuid';
 import { formatTime24WithTz } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
 import { clearArrivalFence } from '@/services/location/arrivalFence';
@@ -21,7 +20,6 @@ import type { LocationFix } from '@/services/location/requiredLocation';
 import { isUnanswered, lookBeforeTelling } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { serverNow, serverTime } from '@/services/serverClock';
-import { whoAsks } from '@/services/supabaseData';
 
 import { useShift } from './ShiftProvider';
 
@@ -121,24 +119,16 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
     },
 
     async checkIn(shiftId, fix, reasons) {
-      const asker = whoAsks();
-      const idempotencyKey = randomUuid();
-      const send = (seenClockIn?: string) =>
-        checkInToShift(shiftId, fix, { ...reasons, idempotencyKey, seenClockIn });
       const result = await show<CheckedIn>(
         shiftId,
-        send(),
+        checkInToShift(shiftId, fix, reasons),
         ({ clockInTime, timesheetId }) => {
           void clearArrivalFence();
           return { status: 'checked_in', bubbleStatus: 'In Progress', clockInTime, timesheetId };
         },
         ({ clockIn }) => (clockIn ? { clockInTime: clockIn } : null),
       );
-      // Without a timesheet only the clock was read, which says nothing of other work. The server gives its answer again, but
-      // to nobody who has signed in since.
-      const isRead = result.success && !result.timesheetId;
-      if (!isRead) tellOfOtherWork(result);
-      else if (whoAsks() === asker) void send(result.clockInTime).then(tellOfOtherWork);
+      tellOfOtherWork(result);
       return result;
     },
 

@@ -1,6 +1,6 @@
-import { notesDraftOf, updateShiftNotes } from '@/api/timesheets/own';
+import { updateShiftNotes } from '@/api/timesheets/own';
 import { timesheet } from '@/api/timesheets/reads';
-import { marksIn, withoutQuestion, wordsIn, type Timesheet } from '@/api/timesheets/timesheet';
+import type { Timesheet } from '@/api/timesheets/timesheet';
 import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
@@ -25,28 +25,21 @@ export function AdminNotesScreen({
   const { entryId, currentNotes, category, entryType } = params;
   const field = useFocusOnOpen();
   const read = timesheet(entryId);
-  const { data: entry } = useLoaded(read);
+  // Those of running office work are known as they are.
+  const { data: entry } = useLoaded(entryType === 'shift' ? read : null);
   const { update } = useAdminTimesheet();
-  const stored = entry ? entry.notes : currentNotes;
   const form = useForm(
-    { notes: wordsIn(stored) },
+    { notes: (entry ? entry.notes : currentNotes) ?? '' },
     async (entered) => {
-      // Square brackets are the system's: the server makes others round.
-      const notes = (entered.notes ?? '').trim().replaceAll('[', '(').replaceAll(']', ')');
+      const notes = (entered.notes ?? '').trim();
       await (entryType === 'shift' ? updateShiftNotes(entryId, notes) : update(entryId, { notes }));
-      // Whoever opens them again before the next read goes on with what they wrote. A first read that is still under way
-      // has asked too early, and begins anew.
-      const isFirst = queries.getQueryData(read.name) === undefined;
-      if (isFirst) await queries.cancelQueries({ queryKey: read.name, exact: true });
-      queries.setQueryData<Timesheet | null>(
-        read.name,
-        (known) => known && { ...known, notes: [notes, ...marksIn(known.notes)].join('\n') },
-      );
+      // Whoever opens them again before the next read goes on with what they wrote.
+      queries.setQueryData<Timesheet | null>(read.name, (known) => known && { ...known, notes });
     },
     {
       failureTitle: 'Error',
       failureMessage: 'Could not save notes. Please try again.',
-      draftKey: notesDraftOf(entryId),
+      draftKey: `notes of ${entryId}`,
       then: navigation.goBack,
     },
   );
@@ -89,11 +82,6 @@ export function AdminNotesScreen({
         placeholder="e.g. Went through the Q1 schedule conflicts with Priya and updated four shifts"
         style={{ minHeight: 200 }}
       />
-      {marksIn(withoutQuestion(stored)).map((mark, index) => (
-        <Text key={index} color="textSecondary">
-          {mark}
-        </Text>
-      ))}
     </Screen>
   );
 }

@@ -1,6 +1,6 @@
 import { isEndOverdue } from '@/api/timesheets/missingEnd';
 import type { TimesheetHistoryEntry } from '@/api/timesheets/queries';
-import { parseDoubt, wordsIn, type Timesheet } from '@/api/timesheets/timesheet';
+import type { Timesheet } from '@/api/timesheets/timesheet';
 import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 
 import { barHeight } from './detail/MiniChart';
@@ -48,14 +48,9 @@ test('a list by the phone’s calendar names the day where the event has another
 });
 
 test('what the detail makes of notes, clocks and numbers', () => {
-  expect(withoutMarks('Two tents\n[Rejected: Which event?][Not confirmed: Ask]\n[Late check-in: rain]')).toBe(
+  expect(withoutMarks('Two tents\n[Rejected: Which event?][Resubmitted: Ask]\n[Late check-in: rain]')).toBe(
     'Two tents\n\n[Late check-in: rain]',
   );
-  const answered =
-    'Gave Owen the radio\n\nand left\n[Check-out: rain] So it was\n[Rejected: When?]\n[Resubmitted: At 9]';
-  expect(wordsIn(answered)).toBe('Gave Owen the radio\n\nand left\nSo it was');
-  const told = '[Not on site: Left at 18:14]\n[Not confirmed: Ask when]\n[Not on site: Left at 18:04]';
-  expect(parseDoubt(told)).toBe('Ask when\nLeft at 18:04');
   const times = { timeStart: '2026-03-04T09:00:10Z', actualTimeStart: '2026-03-04T09:00:50Z' };
   const late = { actualTimeEnd: '2026-03-04T17:20:00Z', timeEnd: '2026-03-04T17:00:00Z' };
   expect(actualTimes(entryOf({ ...times, ...late, eventTimeZone: 'UTC' }))).toEqual(['Actual out: 17:20']);

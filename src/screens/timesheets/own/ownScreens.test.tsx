@@ -74,28 +74,24 @@ test('who comes back to a rejected entry may reinstate it; its history tells of 
   await waitFor(() => expect(screen.getAllByText('Reviewer: Sofia Marsh')).toHaveLength(2));
 });
 
-test('notes that are opened again before the next read show what was saved last', async () => {
-  const { id } = await entryWith('Debrief');
-  const params = { entryId: id as string, currentNotes: null, category: null };
-  const open = () => act(() => navigationRef.navigate('AdminNotes', params));
+test('notes that are opened again before the next read show what was saved last, with the system’s marks', async () => {
+  const { id, notes } = await entryWith('Debrief');
+  expect(notes).toMatch(/\[Rejected: .+\]\n\[Resubmitted: /);
+  const saved = `${notes} And called Priya`;
   await openScreen(MAYA, 'TimesheetDetail', { entryId: id });
-  await screen.findByText('Notes');
-  open();
-  fireEvent.changeText(await screen.findByLabelText('Notes'), 'Debrief, and called Priya');
+  await press('Edit notes');
+  fireEvent.changeText(await screen.findByDisplayValue(notes), saved);
   await backend.fault({ kind: 'fail', path: '/rest/v1/timesheets', method: 'GET', times: null });
   await press('Save');
   await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('TimesheetDetail'));
-  open();
-  fireEvent.changeText(
-    await screen.findByDisplayValue(/^Debrief, and called Priya/),
-    'Debrief, called Priya',
-  );
-  // What the server has kept besides isn't somebody else's change.
+  await press('Edit notes');
+  fireEvent.changeText(await screen.findByDisplayValue(saved), `${saved} twice`);
   await backend.liftFaults();
   changed('timesheets');
   await act(() => reloaded('timesheets'));
   await press('Save');
   await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('TimesheetDetail'));
+  expect((await entryWith('Debrief')).notes).toBe(`${saved} twice`);
 });
 
 test('notes of running office work go on from what was saved, however late the server tells', async () => {
@@ -206,15 +202,11 @@ test('forgotten hours are taken up again with the times that they had', async ()
 
 test('notes that somebody changed elsewhere are shown, and are nobody’s draft', async () => {
   const { id, notes } = await entryWith('Went through the charts');
-  const params = { entryId: id, currentNotes: 'Before', category: null };
+  const params = { entryId: id, currentNotes: 'Before', category: null, entryType: 'shift' } as const;
   await openScreen(MAYA, 'AdminNotes', params);
-  const [words, ...marks] = notes.split('\n');
-  await screen.findByDisplayValue(words);
-  // Nobody writes into what the system keeps.
-  expect(marks).not.toHaveLength(0);
-  for (const mark of marks) expect(screen.getByText(mark)).toBeOnTheScreen();
+  await screen.findByDisplayValue(notes);
   await press('Back');
-  await waitFor(() => expect(screen.queryByDisplayValue(words)).not.toBeOnTheScreen());
+  await waitFor(() => expect(screen.queryByDisplayValue(notes)).not.toBeOnTheScreen());
   expect(await drafts.read(`notes of ${id}`)).toBeNull();
 });
 

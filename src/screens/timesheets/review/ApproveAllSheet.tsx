@@ -2,7 +2,7 @@ import { ScrollView } from 'react-native';
 
 import { formatDuration } from '@/api/timesheets/duration';
 import type { ProviderSummary } from '@/api/timesheets/providers';
-import { parseDoubt, type Timesheet } from '@/api/timesheets/timesheet';
+import type { Timesheet } from '@/api/timesheets/timesheet';
 import { Avatar } from '@/components/basics/Avatar';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
@@ -72,12 +72,11 @@ export function ApproveAllSheet(props: ApproveAllSheetProps) {
 
 /** Only the first few are in sight. */
 const doubtfulFirst = (one: Timesheet, other: Timesheet) =>
-  Number(parseDoubt(other.notes) !== null) - Number(parseDoubt(one.notes) !== null);
+  Number(other.questions.length > 0) - Number(one.questions.length > 0);
 
 function EntryLine({ entry }: { entry: Timesheet }) {
-  const { task, timeStart, eventTimeZone, durationSeconds } = entry;
+  const { task, timeStart, eventTimeZone, durationSeconds, questions } = entry;
   const weekday = entryDay(entry).slice(0, 3);
-  const doubt = parseDoubt(entry.notes);
   return (
     <Row gap={10}>
       <EntryIcon entry={entry} />
@@ -88,9 +87,9 @@ function EntryLine({ entry }: { entry: Timesheet }) {
         <Text size="note" color="textQuiet">
           {timeStart ? `${weekday} · ${formatTime24WithTz(timeStart, eventTimeZone)}` : '—'}
         </Text>
-        {doubt && (
+        {questions.length > 0 && (
           <Text size="note" color="alert">
-            {doubt}
+            {questions.join('\n')}
           </Text>
         )}
       </Column>

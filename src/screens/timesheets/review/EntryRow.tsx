@@ -1,6 +1,6 @@
 import { formatDuration } from '@/api/timesheets/duration';
 import { isPendingStatus } from '@/api/timesheets/status';
-import { parseDoubt, parseRejectionReason, type Timesheet } from '@/api/timesheets/timesheet';
+import { parseRejectionReason, type Timesheet } from '@/api/timesheets/timesheet';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
@@ -79,12 +79,11 @@ interface FactsProps {
 }
 
 function Facts({ entry, title, isPending }: FactsProps) {
-  const { type, eventName, venueName, task, status, flags } = entry;
+  const { type, eventName, venueName, task, status, flags, questions } = entry;
   const place = type === 'shift' ? venueName : null;
   const role = type === 'shift' && eventName ? firstLine(task) : null;
   const rejected = useStatusInk(statusLookOf('Rejected').color);
   const reason = status === 'Rejected' ? parseRejectionReason(entry.notes) : null;
-  const doubt = isPending ? parseDoubt(entry.notes) : null;
   return (
     <Column fill gap={2}>
       <Row gap={6} align="start">
@@ -106,7 +105,7 @@ function Facts({ entry, title, isPending }: FactsProps) {
       </Row>
       {[place, role].map((line) => line && <Line key={line} text={line} />)}
       {reason && <Line text={reason} color={rejected} lines={3} />}
-      {doubt && <Line text={doubt} color="alert" lines={8} />}
+      {isPending && questions.length > 0 && <Line text={questions.join('\n')} color="alert" lines={8} />}
       <Row wrap style={{ columnGap: 8 }}>
         <Text size="note" color="textQuiet">
           {entryTimes(entry)}

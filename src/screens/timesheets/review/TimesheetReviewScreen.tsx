@@ -15,6 +15,7 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import { guardedFor } from '@/components/states/Guarded';
 import { LoadingState } from '@/components/states/LoadingState';
+import { askToApprove } from '@/components/timesheets/ApproveConfirmSheet';
 import { WeekChooser } from '@/components/timesheets/WeekChooser';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
@@ -142,7 +143,7 @@ const GroupPiece = memo(function GroupPiece({
       {...group}
       piece={{ first, count }}
       onEntryPress={open}
-      onApprove={(entry) => questions.change({ approving: { entry, group } })}
+      onApprove={(entry) => askToApprove(entry, () => questions.change({ approving: { entry, group } }))}
       onReject={(entry) => questions.change({ rejecting: entry })}
       onApproveAll={() => questions.change({ approvingAll: group })}
       onRejectAll={() => askRejectAll(week, group)}

@@ -1,7 +1,6 @@
 import type { TimesheetWithProvider } from '@/api/timesheets/queries';
 import { timesheet } from '@/api/timesheets/reads';
 import { editTimesheetByReviewer } from '@/api/timesheets/review';
-import { parseDoubt, withoutQuestion } from '@/api/timesheets/timesheet';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
@@ -104,7 +103,7 @@ function titleOf({ eventName, task }: TimesheetWithProvider): string {
 }
 
 function correctionOf({ timeStart, timeEnd, notes }: TimesheetWithProvider): Correction {
-  return { start: timeStart || null, end: timeEnd, notes: withoutQuestion(notes), reason: '' };
+  return { start: timeStart || null, end: timeEnd, notes: notes ?? '', reason: '' };
 }
 
 function endsTooEarly(times: Pick<Correction, 'start' | 'end'> | undefined): boolean {
@@ -178,7 +177,7 @@ function Fields({ entry, form }: { entry: TimesheetWithProvider; form: Form<Corr
             label="Notes"
             multiline
             placeholder="Notes for this timesheet…"
-            helperText={parseDoubt(entry.notes) ?? undefined}
+            helperText={entry.questions.join('\n') || undefined}
             {...form.field('notes')}
           />
           <FormField

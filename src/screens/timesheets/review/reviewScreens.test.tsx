@@ -77,8 +77,7 @@ test('on a phone whose clock is slow, hours can be linked to a shift that has ju
 });
 
 test('a correction changes only what was touched, with its reason', async () => {
-  const question = '[Not confirmed: Was he there?]';
-  const asked = service.from('timesheets').update({ notes: `Audited charts\n${question}` });
+  const asked = service.from('timesheets').update({ notes: 'Audited charts', questions: ['Was he there?'] });
   const found = asked.eq('status', 'Submitted').ilike('notes', 'Audited%').select('*');
   const { data: before } = await found.single().throwOnError();
   await openScreen(SOFIA, 'TimesheetReviewerEdit', { entryId: before.id });
@@ -91,8 +90,7 @@ test('a correction changes only what was touched, with its reason', async () => 
   await left('Reason for change');
 
   const { data: after } = await service.from('timesheets').select('*').eq('id', before.id).single();
-  const notes = `Audited 12 charts.\n${question}`;
-  expect(after).toEqual({ ...before, notes, updated_at: expect.any(String) });
+  expect(after).toEqual({ ...before, notes: 'Audited 12 charts.', updated_at: expect.any(String) });
   const history = service.from('timesheet_history').select('field, reason').eq('timesheet_id', before.id);
   expect((await history).data).toEqual([{ field: 'notes', reason: 'Agreed with Owen' }]);
 });
@@ -162,16 +160,21 @@ test('a decision shows what has to be asked first, and doesn’t close the next 
     .from('timesheets')
     .update({
       timesheet_date: new Date().toISOString(),
-      notes: '[Not confirmed: Were they there?][Not confirmed: Until when?]',
+      questions: ['Were they there?', 'Until when?'],
     })
     .eq('contractor', contractor)
     .select('id, time_end')
     .throwOnError();
   const [first, second] = hours.filter(({ time_end }) => time_end);
+  const endless = hours.find(({ time_end }) => !time_end)!;
   const decide = async (id: string, name: string) =>
     fireEvent.press(within(await screen.findByTestId(id)).getByRole('button', { name }));
   await openScreen(SOFIA, 'TimesheetReview');
   within(await screen.findByTestId(first!.id)).getByText('Were they there?\nUntil when?');
+  await decide(endless.id, 'Approve');
+  await screen.findByText(/^This timesheet has no end time/);
+  expect(screen.queryByText('Approve timesheet?')).toBeNull();
+  await press('OK');
   await decide(first!.id, 'Approve');
   await screen.findByText('Approve timesheet?');
   await backend.fault({ kind: 'slow', path: 'timesheet-approve', delayMs: 1000 });

@@ -6,7 +6,7 @@ import { parseRejectionReason } from '@/api/timesheets/timesheet';
 import { Button } from '@/components/basics/Button';
 import { ButtonPair } from '@/components/basics/ButtonPair';
 import { Text } from '@/components/basics/Text';
-import { ApproveConfirmSheet } from '@/components/timesheets/ApproveConfirmSheet';
+import { ApproveConfirmSheet, askToApprove } from '@/components/timesheets/ApproveConfirmSheet';
 import { RejectReasonSheet } from '@/components/timesheets/RejectReasonSheet';
 import { instantOf } from '@/lib/time/instants';
 import type { TimesheetRoutes } from '@/screens/timesheets/routes';
@@ -67,7 +67,11 @@ function Decision({ entry, actions: { running, approve, reject } }: DecisionProp
     <>
       <ButtonPair>
         <Button kind="secondary" label="Reject" disabled={!!running} onPress={() => setAsked('reject')} />
-        <Button label="Approve & next" disabled={!!running} onPress={() => setAsked('approve')} />
+        <Button
+          label="Approve & next"
+          disabled={!!running}
+          onPress={() => askToApprove(entry, () => setAsked('approve'))}
+        />
       </ButtonPair>
       <ApproveConfirmSheet
         visible={asked === 'approve'}

@@ -4,7 +4,7 @@ import type { ProviderSummary } from '@/api/timesheets/providers';
 import type { TimesheetWithProvider } from '@/api/timesheets/queries';
 import { weeklyChart } from '@/api/timesheets/reads';
 import { isPendingStatus } from '@/api/timesheets/status';
-import { parseDoubt, parseRejectionReason, type Timesheet } from '@/api/timesheets/timesheet';
+import { parseRejectionReason, type Timesheet } from '@/api/timesheets/timesheet';
 import { Avatar } from '@/components/basics/Avatar';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
@@ -32,11 +32,10 @@ interface FactsProps {
 
 /** Whose hours they are, how they stand, what was done and when. */
 export function Facts({ entry, viewer }: FactsProps) {
-  const { provider, status, notes, scheduledStart, scheduledEnd, eventTimeZone } = entry;
+  const { provider, status, notes, questions, scheduledStart, scheduledEnd, eventTimeZone } = entry;
   const isDeciding = viewer === 'reviewer' && isPendingStatus(status);
   const isOverdue = isEndOverdue(entry, useServerNow());
   const rejection = status === 'Rejected' ? parseRejectionReason(notes) : null;
-  const doubt = isDeciding ? parseDoubt(notes) : null;
   return (
     <>
       {isDeciding && provider && <Provider {...provider} />}
@@ -50,7 +49,9 @@ export function Facts({ entry, viewer }: FactsProps) {
         />
       )}
       {rejection && <Banner icon="close-circle" color="destructive" label="Rejected" text={rejection} />}
-      {doubt && <Banner icon="warning" color="alert" label="Ask First" text={doubt} />}
+      {isDeciding && questions.length > 0 && (
+        <Banner icon="warning" color="alert" label="Ask First" text={questions.join('\n')} />
+      )}
       <Row>
         <StatusBadge status={status} />
       </Row>

@@ -1,13 +1,11 @@
-import { withoutQuestion, type Timesheet } from '@/api/timesheets/timesheet';
+import type { Timesheet } from '@/api/timesheets/timesheet';
 import { formatDay } from '@/lib/time/days';
 import { formatTime24 } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 
 /** Without what the review wrote between brackets. */
-export function withoutMarks(notes: string | undefined): string {
-  return withoutQuestion(notes)
-    .replace(/\[(?:Rejected|Resubmitted)\b[^\]]*\]/g, '')
-    .trim();
+export function withoutMarks(notes = ''): string {
+  return notes.replace(/\[(?:Rejected|Resubmitted)\b[^\]]*\]/g, '').trim();
 }
 
 /** Saturday, June 14, 2025 */
