@@ -73,10 +73,11 @@ async function main(): Promise<void> {
     const prepare = await rememberSignedIn(browser, backend, 'maya@sentrova.test', NEXT_SHIFT);
     const asDispatcher = await rememberSignedIn(browser, backend, 'dario@sentrova.test', CONSOLE);
     const asScheduler = await rememberSignedIn(browser, backend, 'sofia@sentrova.test', 'Dashboard');
-    await fillBoard(backend);
-    await fillDay(backend);
+    const running = await findRunningEvent(backend);
+    await fillBoard(backend, running);
+    await fillDay(backend, running);
     await fillEvent(backend);
-    await fillRoster(backend);
+    await fillRoster(backend, running);
     await fillManual(backend);
     /** The first is what the others are compared with. */
     const starts: Start[] = [
@@ -205,10 +206,14 @@ async function goToConversation(page: Page): Promise<Locator> {
   return thread;
 }
 
-async function fillBoard(backend: TestBackend): Promise<void> {
+async function findRunningEvent(backend: TestBackend): Promise<string> {
+  const events = backend.serviceClient().from('events').select('bubble_id');
+  const { data } = await events.eq('event_name', NEXT_SHIFT).single().throwOnError();
+  return data.bubble_id;
+}
+
+async function fillBoard(backend: TestBackend, event_id: string): Promise<void> {
   const service = backend.serviceClient();
-  const { data } = await service.from('cad_units').select('event_id').limit(1).single().throwOnError();
-  const { event_id } = data;
   const numbers = (count: number) => Array.from({ length: count }, (_, index) => index + 1);
   const units = numbers(UNITS).map((number) => ({
     bubble_id: `bench-${number}`,
@@ -235,15 +240,14 @@ async function goToBoard(page: Page): Promise<Locator> {
   return event;
 }
 
-async function fillDay(backend: TestBackend): Promise<void> {
+async function fillDay(backend: TestBackend, event: string): Promise<void> {
   const service = backend.serviceClient();
-  const { data } = await service.from('cad_units').select('event_id').limit(1).single().throwOnError();
   // Still today, when an event shows its shifts.
   const start = Date.now();
   const end = new Date(start + 8 * 60 * 60_000);
   const shifts = Array.from({ length: SHIFTS }, (_, index) => ({
     bubble_id: `bench-shift-${index}`,
-    event: data.event_id,
+    event,
     type: index === LATER ? 'Runner' : 'Scribe',
     status: 'Open',
     shift_start_date: new Date(start + index),

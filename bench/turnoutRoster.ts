@@ -8,10 +8,9 @@ const CREW = ['hana@sentrova.test', 'milo@sentrova.test'];
 /** The sign that comes first. */
 export const FIRST_UNIT = 'ALPHA 1';
 
-/** Gives the event that runs now a crew of two on each of many units. */
-export async function fillRoster(backend: TestBackend): Promise<void> {
+/** Gives an event that runs now a crew of two on each of many units. */
+export async function fillRoster(backend: TestBackend, event: string): Promise<void> {
   const service = backend.serviceClient();
-  const { data: unit } = await service.from('cad_units').select('event_id').limit(1).single().throwOnError();
   const { data: crew } = await service
     .from('users')
     .select('bubble_user_id')
@@ -20,14 +19,14 @@ export async function fillRoster(backend: TestBackend): Promise<void> {
   const inHours = (hours: number) => new Date(Date.now() + hours * 3_600_000);
   const units = Array.from({ length: UNITS }, (_, index) => ({
     bubble_id: `bench-roster-${index + 1}`,
-    event_id: unit.event_id,
+    event_id: event,
     unit_id_searchable: `ALPHA ${index + 1}`,
   }));
   await service.from('cad_units').insert(units).throwOnError();
   const shifts = units.flatMap(({ bubble_id }) =>
     crew.map(({ bubble_user_id }) => ({
       bubble_id: `${bubble_id}-${bubble_user_id}`,
-      event: unit.event_id,
+      event,
       provider: bubble_user_id,
       assigned_unit: bubble_id,
       type: 'EMT',

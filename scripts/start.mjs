@@ -8,6 +8,8 @@ import { installPackages, requireNode, stopWith } from './setup.mjs';
 
 requireNode();
 const LOOPBACK = '127.0.0.1';
+/** What a page writes to its console, up to whatever comes next. It shows in the browser too; a phone shows it only here. */
+const FROM_BROWSERS = /^Web  [A-Z]+ .*\n(?:(?!(?:\w+ )? [A-Z]+ |\w+ Bundl).*\n)*/gm;
 const { values: settings } = util.parseArgs({
   options: {
     port: { type: 'string', default: '8081' },
@@ -30,7 +32,7 @@ const app = startApp();
 const backend = await backendStarts;
 await buildFirstPage();
 await printWelcome();
-app.stdout.pipe(process.stdout);
+app.stdout.on('data', (text) => process.stdout.write(text.replace(FROM_BROWSERS, '')));
 app.stderr.pipe(process.stderr);
 
 async function requireFreePort(name) {

@@ -72,7 +72,7 @@ const PAGE = html`<main>
     <label>Its number <input name="from" value="+12125550101" required /></label>
     <div id="texts" role="log"></div>
     <label>Text <textarea name="text" rows="3"></textarea></label>
-    <label>Pictures <input type="file" name="pictures" accept="image/*" multiple /></label>
-    <button>Send</button>
+    <label class="button">Pictures <input type="file" name="pictures" accept="image/*" multiple /></label>
+    <button class="main">Send</button>
   </form>
 </main>`;

@@ -74,6 +74,8 @@ export interface Shift {
   etaMinutes?: number;
 }
 
+export const needsWrapUp = (shift: Shift) => shift.requiresWrapUp && !shift.wrapUpCompleted;
+
 interface ShiftContext {
   event?: EventRow;
   facility?: FacilityRow;

@@ -99,24 +99,26 @@ async function knowStates(): Promise<void> {
 }
 
 type Row = Database['public']['Tables']['venues']['Row'];
-type ManagedRow = Pick<
-  Row,
-  | 'bubble_id'
-  | 'name'
-  | 'street_address'
-  | 'city'
-  | 'state'
-  | 'zip_code'
-  | 'w3w'
-  | 'type'
-  | 'division'
-  | 'main_poc_name'
-  | 'main_poc_phone'
-  | 'notes'
-  | 'active'
-  | 'is_restricted'
-  | 'report_recipients'
->;
+
+/** Where each field is stored. */
+const COLUMN_OF = {
+  name: 'name',
+  streetAddress: 'street_address',
+  city: 'city',
+  state: 'state',
+  zipCode: 'zip_code',
+  w3w: 'w3w',
+  type: 'type',
+  division: 'division',
+  mainPocName: 'main_poc_name',
+  mainPocPhone: 'main_poc_phone',
+  notes: 'notes',
+  active: 'active',
+  isRestricted: 'is_restricted',
+  reportRecipients: 'report_recipients',
+} as const satisfies Record<keyof VenueInput, keyof Row>;
+
+type ManagedRow = Pick<Row, 'bubble_id' | (typeof COLUMN_OF)[keyof VenueInput]>;
 
 function rowToManagedVenue(row: ManagedRow): ManagedVenue {
   return {
@@ -192,24 +194,13 @@ function tell(rows: Parameters<typeof listVenues>[0]): void {
 
 /** An empty text is stored as none. */
 function toRow(venue: Partial<VenueInput>, pin: VenuePin | null | undefined): Partial<Row> {
-  const { reportRecipients } = venue;
+  const fields = Object.entries(COLUMN_OF).map(([field, column]) => {
+    const value = venue[field as keyof VenueInput];
+    return [column, typeof value === 'string' ? value.trim() || null : value];
+  });
   return {
-    name: venue.name,
+    ...Object.fromEntries(fields),
+    report_recipients: venue.reportRecipients?.map((email) => ({ email })),
     full_address: pin && JSON.stringify(pin),
-    street_address: orNull(venue.streetAddress),
-    city: orNull(venue.city),
-    state: orNull(venue.state),
-    zip_code: orNull(venue.zipCode),
-    w3w: orNull(venue.w3w),
-    type: orNull(venue.type),
-    division: orNull(venue.division),
-    main_poc_name: orNull(venue.mainPocName),
-    main_poc_phone: orNull(venue.mainPocPhone),
-    notes: orNull(venue.notes),
-    active: venue.active,
-    is_restricted: venue.isRestricted,
-    report_recipients: reportRecipients?.map((email) => ({ email })),
   };
 }
-
-const orNull = (text: string | undefined) => (text === undefined ? undefined : text.trim() || null);

@@ -196,6 +196,23 @@ test('an app that starts without a network shows the call that the crew was sent
   expect(restarted.current()).toMatchObject({ unit: { status: 'Available' }, incident: null });
 });
 
+test('a call is left only by the last of the crew, or where nobody knows who else is there', async () => {
+  const id = await newCall();
+  const terminal = await openTerminal();
+  await dispatch({ status: 'On Scene', active_incident_id: id });
+  const crew = (isOwenHere: boolean) => [
+    { bubble_user_id: MAYA, checked_in: true },
+    { bubble_user_id: OWEN, checked_in: isOwenHere },
+  ];
+  const left = [];
+  for (const crew_data of [crew(true), crew(false), null]) {
+    await dispatch({ crew_data });
+    left.push((await terminal.operations.readCall())?.id);
+  }
+  expect(left).toEqual([undefined, id, id]);
+  await dispatch({ status: 'Available', active_incident_id: null }, terminal);
+});
+
 test('a step that the server refuses is taken back', async () => {
   const terminal = await openTerminal();
   expect(await terminal.operations.updateUnitStatus('On Scene')).toMatchObject({ ok: false, code: '23514' });

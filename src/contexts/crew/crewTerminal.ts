@@ -279,11 +279,14 @@ export function createCrewTerminal() {
     ringForCall(incidentNum);
   }
 
-  /** For whoever decides by it. Undefined while the server hasn't told of any. */
+  /** The call on which nobody would be left if the user went. Undefined while the server hasn't told of any. */
   async function readCall(): Promise<ActiveIncident | null | undefined> {
     await withTimeLimit(refresh(), readLimitMs(current()), 'own call').catch(() => {});
-    const { unit, incident, isTold } = current();
-    if (isCalledOff(incident, unit?.status)) return null;
+    const { unit, incident, isTold, failed } = current();
+    const staysManned = unit?.crewData?.some(
+      (one) => one.checked_in && one.bubble_user_id !== member?.userId,
+    );
+    if (isCalledOff(incident, unit?.status) || (staysManned && !failed)) return null;
     return incident ?? (member && !isTold ? undefined : null);
   }
 

@@ -1,6 +1,7 @@
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { myOpenCharts } from '@/api/charts/openCharts';
 import { findUncharted, findUnsavedCharts } from '@/api/charts/uncharted';
+import { needsWrapUp, type Shift } from '@/api/shifts/shift';
 import { fetchOwnEquipment } from '@/api/turnout/turnouts';
 import { countOf } from '@/lib/text/countOf';
 import { withTimeLimit } from '@/lib/time/timeLimit';
@@ -52,7 +53,7 @@ export function useMayLeave(): (leaving?: Leaving) => Promise<boolean> {
       const question = () => (call ? leavesCall(call, yes) : mayLeaveCall(yes));
       if (!(await askOnce(`${shiftId} ${call?.id} ${yes}`, question))) return false;
     }
-    if (charts > 0 && !(await askOnce(`${shiftId} ${charts} charts`, () => leavesCharts(charts))))
+    if (charts > 0 && !(await askOnce(`${shiftId} ${charts} charts`, () => leavesCharts(charts, shift))))
       return false;
     if (!isUndone && !(await mayLeavePatients())) return false;
     if (items && !(await askOnce(`${shiftId} ${items}`, () => leavesWith(items)))) return false;
@@ -93,11 +94,15 @@ const mayLeaveCall = (yes: string) =>
     yes,
   );
 
-function leavesCharts(count: number): Promise<boolean> {
+function leavesCharts(count: number, shift: Shift): Promise<boolean> {
   const [charts, them] = count === 1 ? ['chart', 'it'] : ['charts', 'them'];
   return leaves(
     'You have open charts',
-    `You're still on the care team for ${count} open ${charts}. Checking out won't close ${them} — you can finish the documentation afterward.`,
+    `You're still on the care team for ${count} open ${charts}. ${
+      needsWrapUp(shift)
+        ? 'This shift needs a wrap-up: all charts of the event must be discharged first.'
+        : `Checking out won't close ${them} — you can finish the documentation afterward.`
+    }`,
   );
 }
 

@@ -3,7 +3,7 @@ import { CHECK_IN_TOO_EARLY_MESSAGE } from '@sentrova/api';
 
 import type { ActionFailure } from '@/api/shifts/actions';
 import { earlyCheckOutMinutes, isPastCheckOut, lateCheckInMinutes } from '@/api/shifts/schedule';
-import type { Shift } from '@/api/shifts/shift';
+import { needsWrapUp, type Shift } from '@/api/shifts/shift';
 import { isTooEarlyToCheckIn } from '@/api/shifts/timing';
 import type { OnMyWayChoice } from '@/api/shifts/travel';
 import { formatDuration } from '@/api/timesheets/duration';
@@ -159,7 +159,7 @@ export function useShiftActions(shift: Shift | null, place: Place, openCharts = 
     if (!(await runBusy(() => mayLeave({ openCharts, hasLeft })))) return;
     // A link may have opened another screen beneath the question.
     wasHere = navigation.isFocused();
-    if (shift.requiresWrapUp && !shift.wrapUpCompleted) {
+    if (needsWrapUp(shift)) {
       navigation.navigate('ShiftWrapUp', { shiftId, eventId, isLeaving: true });
       return;
     }

@@ -1,26 +1,20 @@
 import { useNavigation } from '@react-navigation/native';
-import { useWindowDimensions } from 'react-native';
 
-import { readAllergies } from '@/api/charts/rules/allergies';
 import { TRIAGE_COLORS, TRIAGE_LABELS, triageLevelOf } from '@/api/charts/rules/triage';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
-import { Touchable } from '@/components/basics/Touchable';
-import type { ColorValue } from '@/components/basics/useColor';
 import { inkOnTriage } from '@/components/charts/triageInk';
-import { useStatusInk } from '@/components/basics/useColor';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { formatDateTime24WithTz } from '@/lib/time/time24';
-import { showAlert } from '@/services/alert';
-import { tint } from '@/theme/tint';
-import { colors } from '@/theme/tokens';
+
+import { AllergyLine } from './AllergyLine';
 
 /** Who it is and how urgent, on every tab. */
 export function ChartHeader() {
   const navigation = useNavigation();
-  const { chart, isLoading, eventTimeZone } = useChart();
+  const { chart, eventTimeZone } = useChart();
   return (
     <>
       <ScreenHeader
@@ -34,7 +28,7 @@ export function ChartHeader() {
           </Row>
         }
       />
-      {chart ? <AllergyLine stored={chart.allergies} /> : isLoading && <UnknownYet />}
+      <AllergyLine />
     </>
   );
 }
@@ -72,92 +66,5 @@ const FastTrackBadge = () => (
     <Text size="label" weight="bold" color="primary" maxFontSizeMultiplier={MOST_GROWTH}>
       FT
     </Text>
-  </Row>
-);
-
-const ALLERGY_WORDS = { none: 'No known allergies', unknown: 'Allergies unknown' };
-const AMBER = '#f59e0b';
-const ALLERGIC = '#B3000F';
-
-/** Before anybody gives something: what the patient must not have, or that nobody knows. */
-function AllergyLine({ stored }: { stored: string | null }) {
-  const { answer, list } = readAllergies(stored);
-  if (answer === 'yes') return <Allergies list={list || 'yes, not specified'} />;
-  if (answer === null) return <NobodyAsked />;
-  return (
-    <Line ground="surface">
-      <Text size="label" weight="medium" color="textSecondary" maxFontSizeMultiplier={1.5}>
-        {ALLERGY_WORDS[answer]}
-      </Text>
-    </Line>
-  );
-}
-
-/** Keeps the room: what stands below must not move while somebody reads it. */
-const UnknownYet = () => (
-  <Line ground="surface">
-    <Text size="label" maxFontSizeMultiplier={1.5}>
-      {' '}
-    </Text>
-  </Line>
-);
-
-/** It must not look like a "no". */
-function NobodyAsked() {
-  const { navigate } = useNavigation();
-  const { chart, isCompleted } = useChart();
-  const ink = useStatusInk(AMBER);
-  return (
-    <Touchable
-      disabled={isCompleted}
-      disabledOpacity={1}
-      accessibilityLabel="Allergies not documented. Add them"
-      onPress={() => chart && navigate('EditDemographics', { chartId: chart.id })}
-      style={{ minHeight: 44, justifyContent: 'center', backgroundColor: tint(AMBER, '26') }}
-    >
-      <Line ground="#00000000">
-        <Icon name="warning" size={20} color={ink} />
-        <Text fill weight="semiBold" color={ink} maxFontSizeMultiplier={1.5}>
-          Allergies not documented
-        </Text>
-        {!isCompleted && <Icon name="chevron-forward" size={20} color={ink} />}
-      </Line>
-    </Touchable>
-  );
-}
-
-/** A long list must not push the chart off a small screen: it shows its beginning, and all of it on a tap. */
-function Allergies({ list }: { list: string }) {
-  const isLong = list.length > FITS_EVERYWHERE;
-  const lines = useWindowDimensions().height < 700 ? 2 : 4;
-  const line = (
-    <Line ground={ALLERGIC}>
-      <Icon name="warning" size={22} color={colors.white} />
-      <Text
-        fill
-        size="action"
-        weight="bold"
-        color={colors.white}
-        numberOfLines={isLong ? lines : undefined}
-        maxFontSizeMultiplier={1.5}
-      >
-        {`Allergies: ${list}`}
-      </Text>
-      {isLong && <Icon name="chevron-down" size={22} color={colors.white} />}
-    </Line>
-  );
-  if (!isLong) return line;
-  return (
-    <Touchable accessibilityLabel={`Allergies: ${list}`} onPress={() => showAlert('Allergies', list)}>
-      {line}
-    </Touchable>
-  );
-}
-
-const FITS_EVERYWHERE = 30;
-
-const Line = ({ ground, children }: { ground: ColorValue; children: React.ReactNode }) => (
-  <Row accessible gap="sm" padX="md" padY={6} background={ground}>
-    {children}
   </Row>
 );

@@ -31,6 +31,7 @@ import { entryKey } from '../entry/draftKeys';
 import { MomentRow } from '../entry/MomentRow';
 import { TakenUpLine } from '../entry/TakenUpLine';
 import { useTakenUp } from '../entry/useTakenUp';
+import { AllergyLine } from '../record/AllergyLine';
 import { pickedProvider } from '../record/pickers/pickerResults';
 import { usePickerResult } from '../record/pickers/usePickerResult';
 import { correctedTreatment, newTreatment } from './saveTreatment';
@@ -120,23 +121,27 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
   const hasType = entry.treatmentType !== '';
   return (
     <Screen
+      isFooterMovable
       header={
-        <ScreenHeader
-          title={existing ? 'Edit Treatment' : hasType ? 'Treatment Details' : 'Add Treatment'}
-          subtitle={chart.patientRecord}
-          onBack={navigation.goBack}
-          actions={
-            isOwn && (
-              <DeleteEntryButton
-                label="Delete treatment"
-                title="Delete Treatment"
-                question="Are you sure you want to delete this treatment record?"
-                disabled={isSending}
-                onDelete={() => void remove(existing)}
-              />
-            )
-          }
-        />
+        <>
+          <ScreenHeader
+            title={existing ? 'Edit Treatment' : hasType ? 'Treatment Details' : 'Add Treatment'}
+            subtitle={chart.patientRecord}
+            onBack={navigation.goBack}
+            actions={
+              isOwn && (
+                <DeleteEntryButton
+                  label="Delete treatment"
+                  title="Delete Treatment"
+                  question="Are you sure you want to delete this treatment record?"
+                  disabled={isSending}
+                  onDelete={() => void remove(existing)}
+                />
+              )
+            }
+          />
+          <AllergyLine />
+        </>
       }
       footer={
         hasType && (

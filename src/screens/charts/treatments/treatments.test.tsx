@@ -53,6 +53,12 @@ test('what was sent without an answer is there once, as it was corrected last, w
   expect(await givenTo(chartId, 'suture')).toEqual([]);
 });
 
+test('whoever enters a medicine reads what the patient is allergic to', async () => {
+  const chartId = await chartIdOf(backend, 'Marcus Feld');
+  await openScreen('owen@sentrova.test', 'AddTreatment', { chartId, preselectedType: 'otc' });
+  await screen.findByText('Allergies: Penicillin');
+});
+
 test('what the server refused is there the next time, with its time', async () => {
   const chartId = await chartIdOf(backend, 'Lena Ortiz');
   await openScreen('owen@sentrova.test', 'AddTreatment', { chartId, preselectedType: 'suture' });

@@ -31,7 +31,7 @@ const EMPTY = { name: '', notes: '', place: NO_PLACE };
 
 /** Makes an event in a minute: the scheduler's own division sees it, and its times are those of the venue. */
 export function QuickCreateEventScreen({ navigation }: ScreenProps<SchedulingTools, 'QuickCreateEvent'>) {
-  useAppHeader({ title: 'New Event', back: navigation.goBack });
+  useAppHeader({ title: 'New Event', back: navigation.goBack, action: null });
   const { userProfile } = useAuth();
   const division = userProfile?.homeDivision || 'Halvoric';
   const { entered, change, dates, pick, lay, entry } = useEventEntry(EMPTY, nextHour);

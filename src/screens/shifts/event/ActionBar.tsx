@@ -1,6 +1,6 @@
 import type { EventPagePhase } from '@/api/shifts/eventPage';
 import { isPastGrace } from '@/api/shifts/phase';
-import type { Shift } from '@/api/shifts/shift';
+import { needsWrapUp, type Shift } from '@/api/shifts/shift';
 import { canMarkEnRoute, getOnMyWayLockLabel } from '@/api/shifts/timing';
 import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
@@ -32,18 +32,20 @@ export function ActionBar({ activeChartCount = 0, ...bar }: ActionBarProps) {
   const warnsOfCharts = bar.phase === 'active' && bar.canCheckOut && activeChartCount > 0;
   return (
     <>
-      {warnsOfCharts && <OpenCharts count={activeChartCount} />}
+      {warnsOfCharts && <OpenCharts count={activeChartCount} isFirst={needsWrapUp(bar.shift)} />}
       <MainAction {...bar} />
     </>
   );
 }
 
-function OpenCharts({ count }: { count: number }) {
+/** Before a wrap-up they can't wait. */
+function OpenCharts({ count, isFirst }: { count: number; isFirst: boolean }) {
+  const advice = isFirst ? 'all charts of the event must be discharged first' : 'finish after checking out';
   return (
     <Row gap="sm" justify="center">
       <Icon name="document-text" size={18} color="alert" />
       <Text shrink size="label" weight="semiBold" color="alert">
-        {`${countOf(count, 'open chart')} — finish after checking out`}
+        {`${countOf(count, 'open chart')} — ${advice}`}
       </Text>
     </Row>
   );
@@ -71,7 +73,7 @@ function MainAction({ shift, phase, actionLoading, canCheckOut, ...on }: ActionB
         <Button kind="secondary" icon="home" label="Return to Dashboard" onPress={on.onReturnToDashboard} />
       );
     case 'completed':
-      return shift.requiresWrapUp && !shift.wrapUpCompleted ? (
+      return needsWrapUp(shift) ? (
         <Button kind="secondary" icon="document-text" label="Complete Wrap-Up" onPress={on.onWrapUp} />
       ) : (
         <Plate icon="checkmark-circle" label="Completed" />

@@ -28,7 +28,7 @@ async function shiftAtWork() {
 test('a link to the check-out waits until the provider has no open chart', async () => {
   const { shiftId, eventBubbleId } = await shiftAtWork();
   await openScreen('owen@sentrova.test', 'EventPage', { shiftId, autoCheckout: true });
-  await screen.findByText(/^\d open charts — finish after checking out$/);
+  await screen.findByText(/^\d open charts — all charts of the event must be discharged first$/);
   expect(navigationRef.getCurrentRoute()?.name).toBe('EventPage');
 
   const done = { chart_status: 'completed', discharge_time: new Date().toISOString() };
