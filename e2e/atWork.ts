@@ -21,6 +21,30 @@ export async function putMayaToWork(backend: TestBackend, status: string) {
   return unit;
 }
 
+/** Maya's cart is with the patient of this call. */
+export async function sendMaya(backend: TestBackend): Promise<string> {
+  const service = backend.serviceClient();
+  const unit = await putMayaToWork(backend, 'Available');
+  const { data: call } = await service
+    .from('cad_incidents')
+    .select('id')
+    .eq('event_id', unit.event_id)
+    .eq('call_type', 'ALLERGY')
+    .single()
+    .throwOnError();
+  await service
+    .from('cad_units')
+    .update({ status: 'Patient Contact', active_incident_id: call.id })
+    .eq('id', unit.id)
+    .throwOnError();
+  return call.id;
+}
+
+/** Grace's last shift would ask for her first. */
+export async function letGraceWork(backend: TestBackend) {
+  await backend.serviceClient().from('shift_rollover_pending').delete().not('id', 'is', null).throwOnError();
+}
+
 /** The shift that somebody has checked in to. */
 export async function runningShiftOf(backend: TestBackend, email: string): Promise<string> {
   const { data } = await backend

@@ -8,7 +8,7 @@ import { putMayaToWork } from './atWork';
 import { browserWith } from './browser';
 import { fakeCamera, filmLicence } from './fakeCamera';
 import { BACK_END, expect, test } from './journey';
-import { answer, button, seeTabs, shown, unlock } from './person';
+import { answer, button, messageStoreLoaded, seeTabs, shown, unlock } from './person';
 
 const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-licence-'));
 const film = path.join(folder, 'licence.y4m');
@@ -82,6 +82,7 @@ test('a patient half entered outlives the app, and a lost answer makes one chart
     () =>
       JSON.stringify(localStorage).includes('Headache') && JSON.stringify(localStorage).includes(' intake-'),
   );
+  const isLoaded = messageStoreLoaded(page);
   await page.reload();
   await unlock(page);
   await seeTabs(page);
@@ -91,6 +92,13 @@ test('a patient half entered outlives the app, and a lost answer makes one chart
   await page.getByLabel('Estimated age in years').fill('0');
   await button(page, 'Next').click();
   await button(page, 'Next').click();
+
+  await isLoaded;
+  await page.context().setOffline(true);
+  await button(page, 'Create Chart').click();
+  await expect(page.getByRole('alertdialog')).toContainText("Can't reach the server");
+  await answer(page, 'OK');
+  await page.context().setOffline(false);
 
   // The server makes the chart, and its answer gets lost.
   await page.route(BACK_END, async (route) => {

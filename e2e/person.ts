@@ -68,6 +68,12 @@ export async function sendTogether(pages: Page[], address: string): Promise<void
   }
 }
 
+/** What shows the crew their call. */
+export async function openCall(page: Page): Promise<void> {
+  await button(page, 'Update status').click();
+  await seeSheet(page);
+}
+
 export async function openConversation(page: Page, name: string): Promise<void> {
   await button(page, /^Comms/).click();
   await shown(page, name).click();

@@ -133,12 +133,3 @@ test('what is documented while a colleague completes the chart is refused, and n
   ]);
   expect(faults(answers)).toEqual([undefined, expect.stringMatching('This chart is completed')]);
 });
-
-test('a second chart of one patient isn’t put up for deletion when a colleague goes on with it just then', async () => {
-  const { chartId, held } = await takeIn();
-  const answers = await firm.meet<{ error: { message: string } | null }>(held, [
-    () => grace.from('chart_vitals').insert({ chart_id: chartId, recorded_at: new Date(), spo2: 98 }),
-    () => maya.rpc('ask_for_chart_deletion', { p_chart_id: chartId, p_only_as_begun: true }),
-  ]);
-  expect(faults(answers)).toEqual([undefined, expect.stringMatching('gone on')]);
-});

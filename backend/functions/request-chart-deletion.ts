@@ -8,18 +8,15 @@ interface Request {
   patient: string | null;
 }
 
-/**
- * Flags a chart for deletion, which lists it for those who decide on it, and pushes it to them once. With `only_as_begun` it
- * fails when anybody has gone on with the chart.
- */
+/** Flags a chart for deletion, which lists it for those who decide on it, and pushes it to them once. */
 export default async function requestChartDeletion(call: FunctionCall) {
   await activeColleague(call);
   const chartId = textIn(call.body, 'chart_id');
   const { supervisors, requester, patient } = await call.asCaller(async (sql) => {
     const { rows } = await sql.query<Request>(
-      `select array(select ask_for_chart_deletion($1, $2)) as supervisors, (caller.person()).full_name as requester,
+      `select array(select ask_for_chart_deletion($1)) as supervisors, (caller.person()).full_name as requester,
          (select slug from charts where id = $1) as patient`,
-      [chartId, call.body.only_as_begun === true],
+      [chartId],
     );
     return rows[0]!;
   });

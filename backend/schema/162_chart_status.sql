@@ -129,25 +129,8 @@ begin
   update public.charts set chart_status = 'completed' where id = p_chart_id;
 end $$;
 
--- Whether anybody has written in a chart or joined its care team since it was begun.
-create function charting.was_gone_on_with(chart public.charts) returns boolean
-language plpgsql stable security definer set search_path = '' as $$
-begin
-  return chart.changed_at is not null
-    or exists (select from public.chart_vitals where chart_id = chart.id)
-    or exists (select from public.chart_treatments where chart_id = chart.id)
-    or exists (select from public.chart_injuries where chart_id = chart.id)
-    or exists (select from public.chart_signatures where chart_id = chart.id)
-    or exists (select from public.chart_native_attachments where chart_id = chart.id)
-    or exists (select from public.protocol_sessions where chart_id = chart.id)
-    or exists (select from public.guardian_authorizations where chart_id = chart.id);
-end $$;
-
--- Flags the chart, tells those who decide, and answers with their accounts. Asked again, nobody is told again. Whoever has
--- begun a patient's second chart wants it deleted only as long as nobody has gone on with it. A tent that has received them
--- there needs no word about it.
-create function public.ask_for_chart_deletion(p_chart_id uuid, p_only_as_begun boolean default false)
-  returns setof uuid
+-- Flags the chart, tells those who decide, and answers with their accounts. Asked again, nobody is told again.
+create function public.ask_for_chart_deletion(p_chart_id uuid) returns setof uuid
 language plpgsql security definer set search_path = '' as $$
 declare
   me staff.people := caller.person();
@@ -155,10 +138,8 @@ declare
 begin
   select * into chart from public.charts where id = p_chart_id for no key update;
   perform caller.must(chart.id is not null and (caller.treats(chart) or caller.reads_all_charts()));
-  if chart.is_deleted or chart.deletion_status = 'pending' or p_only_as_begun and chart.treatment_facility <> '' then
+  if chart.is_deleted or chart.deletion_status = 'pending' then
     return;
-  elsif p_only_as_begun and charting.was_gone_on_with(chart) then
-    raise exception 'You or a colleague have gone on in yours meanwhile.';
   end if;
   update public.charts set deletion_status = 'pending', deletion_requested_by = me.bubble_user_id,
     deletion_requested_at = now()

@@ -14,8 +14,6 @@ interface Options<Item> {
   deliver(item: Item, id: string): Promise<void>;
   /** The server doesn't take it as it is. Unless it is dropped here, it is tried again with the rest. */
   onRefused?(id: string, error: unknown): void;
-  /** What the app's last version has left on this phone may have another form. */
-  renew?(kept: Item): Item;
 }
 
 export type Outcome = 'sent' | 'kept' | { refused: unknown };
@@ -24,14 +22,14 @@ export type Outcome = 'sent' | 'kept' | { refused: unknown };
  * What the server gets by itself, at once or when it can be reached again. Until then it stays on the phone, also after the
  * end of the app, and waits for its writer: nobody else is shown it or sends it.
  */
-export function keptUntilSent<Item extends object>({ kind, tag, deliver, onRefused, renew }: Options<Item>) {
+export function keptUntilSent<Item extends object>({ kind, tag, deliver, onRefused }: Options<Item>) {
   const items = createStore<Record<string, Item | undefined>>({});
   /** An older state never lands on a newer one. */
   const inTurn = createQueues();
   const { writer, phone, begin, late, sendAgain, settle, sendAll, follow } = writersWork<Item>({
     kind,
     takeUp(unsent) {
-      for (const [id, item] of unsent) if (!find(id)) items.change({ [id]: renew?.(item) ?? item });
+      for (const [id, item] of unsent) if (!find(id)) items.change({ [id]: item });
     },
     findUnsent,
     send,

@@ -6931,7 +6931,7 @@ export type Database = {
         Returns: undefined;
       };
       ask_for_chart_deletion: {
-        Args: { p_chart_id: string; p_only_as_begun?: boolean };
+        Args: { p_chart_id: string };
         Returns: string[];
       };
       assign_pending_to_channel: {

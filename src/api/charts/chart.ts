@@ -386,14 +386,12 @@ export async function resubmitRevisionNative(chartId: string): Promise<void> {
   await sendAgainIfLost(() => getDataClient().rpc('qa_resubmit_chart', resubmission).throwOnError());
 }
 
-/** Whoever decides on it is told. With `only_as_begun` it fails when anybody has gone on with the chart. */
+/** Whoever decides on it is told. */
 export async function requestChartDeletion(
   chart: Pick<NativeChart, 'id' | 'referenceEvent'>,
   requesterName: string,
-  options: { only_as_begun?: true } = {},
 ): Promise<void> {
   const body = {
-    ...options,
     chart_id: chart.id,
     event_id: chart.referenceEvent,
     requester_name: requesterName || 'Unknown',

@@ -1,6 +1,4 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import storage from '@react-native-async-storage/async-storage';
-
 import { updateChart } from '@/api/charts/chart';
 import { queries } from '@/services/data/reads';
 import { backend, signIn } from '@/testing/backend';
@@ -36,19 +34,6 @@ async function newCall(name: string) {
 
 beforeAll(() => signIn('maya@sentrova.test'));
 
-/** As the app is when it runs again: it knows what the phone has kept. */
-async function restart(): Promise<typeof import('./fieldChart')> {
-  const kept = await storage.multiGet(await storage.getAllKeys());
-  let app!: typeof import('./fieldChart');
-  await jest.isolateModulesAsync(async () => {
-    const phone = (await import('@react-native-async-storage/async-storage')).default;
-    await phone.multiSet(kept as [string, string][]);
-    await (await import('@/testing/backend')).signIn('maya@sentrova.test');
-    app = await import('./fieldChart');
-  });
-  return app;
-}
-
 test('a chart that was sent twice is one patient, with what others have written since', async () => {
   const call = await newCall('twice');
   const ids = newFieldChartIds();
@@ -78,30 +63,6 @@ test('a chart that was sent twice is one patient, with what others have written 
     .select('id', { count: 'exact', head: true })
     .eq('first_last', 'Milo Quist');
   expect(count).toBe(1);
-});
-
-test('what a crew corrects after a lost answer replaces its own words, and nobody else’s', async () => {
-  const call = await newCall('corrected');
-  const { chart: id, ...ids } = newFieldChartIds();
-  const patient = { userId: MAYA, patientAge: '61', patientDob: '1965-02-01', chiefComplaint: 'Heat' };
-  loseAnswer('charts', 3);
-  await expect(createFieldChart({ ...call, ...patient }, { chart: id, ...ids })).rejects.toThrow();
-  await service.from('charts').update({ chief_complaint: 'Stroke' }).eq('id', id).throwOnError();
-
-  const corrected = { ...patient, patientAge: '67', patientDob: null, patientSex: 'Male' };
-  const { joinFieldChart } = await restart();
-  loseAnswer('charts', 1, 'PATCH');
-  await expect(joinFieldChart(id, corrected)).rejects.toThrow();
-  const { otherwise } = await joinFieldChart(id, { ...corrected, patientAge: '66', patientSex: 'Female' });
-  expect(otherwise).toEqual(['Chief complaint: Heat']);
-  expect(await readChart(id)).toMatchObject({
-    patient_age: '66',
-    patient_dob: null,
-    patient_sex: 'Female',
-    chief_complaint: 'Stroke',
-  });
-  // By now it is the chart's: whoever says something else is a second one.
-  expect((await joinFieldChart(id, corrected)).otherwise).toContain('Age: 67');
 });
 
 test('a crew goes on with its own patient, and once a tent has them, with the other one', async () => {

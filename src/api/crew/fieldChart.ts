@@ -4,15 +4,16 @@ import type { LegacyUserId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
 import { formatTime24 } from '@/lib/time/time24';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
-import { keep, ownName, queries, readKept, type Read } from '@/services/data/reads';
+import { queries, type Read } from '@/services/data/reads';
 import { writeOver } from '@/services/data/writeOver';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 
+import { fetchChartRow } from '../charts/chart';
 import { UNLESS_TO_GO } from '../charts/openCharts';
 import { isMinor } from '../charts/rules/birthDates';
 import { NAMELESS } from '../charts/rules/demographics';
-import { compareAccounts, FACT_COLUMNS, type PatientFacts } from './samePatient';
+import { compareAccounts } from './samePatient';
 
 type ChartTable = Database['public']['Tables']['charts'];
 
@@ -267,8 +268,10 @@ interface PatientOfCall {
   doneAt: string | null;
 }
 
+type Call = Pick<FieldCall, 'eventId' | 'incidentId'>;
+
 /** The newest first. */
-export async function fetchPatientsOfCall({ eventId, incidentId }: FieldCall): Promise<PatientOfCall[]> {
+export async function fetchPatientsOfCall({ eventId, incidentId }: Call): Promise<PatientOfCall[]> {
   const { data } = await getDataClient()
     .from('chart_cards')
     .select(
@@ -293,14 +296,11 @@ export async function fetchPatientsOfCall({ eventId, incidentId }: FieldCall): P
 }
 
 /** Those in care. */
-export const patientsOfCall = (call: FieldCall): Read<PatientOfCall[]> => ({
+export const patientsOfCall = (call: Call): Read<PatientOfCall[]> => ({
   name: ['charts', 'patients of a call', call.eventId, call.incidentId],
   load: async () => (await fetchPatientsOfCall(call)).filter(({ doneAt }) => !doneAt),
   follows: [{ table: 'chart_cards', filter: `incident_id=eq.${call.incidentId}` }],
 });
-
-/** What this phone has sent of a chart's patient without an answer, also before a restart. Any of it may have arrived. */
-const unansweredOf = (chartId: string) => ownName('charts', 'sent without an answer', chartId);
 
 export async function createFieldChart(
   input: FieldChartInput,
@@ -328,7 +328,6 @@ export async function createFieldChart(
       .throwOnError(),
   );
 
-  keep(unansweredOf(ids.chart), [details]);
   const { data: made } = await sendAgainIfLost(() =>
     charts()
       .upsert(
@@ -358,49 +357,32 @@ export async function createFieldChart(
   // The answer to an earlier try got lost: the chart is there, with what others have written since.
   const known = () => charts().select(COLUMNS).eq('id', ids.chart).maybeSingle().throwOnError();
   const chart = made ?? (await sendAgainIfLost(known)).data;
-  keep(unansweredOf(ids.chart), []);
   if (!chart) throw new Error(NOT_WITH_UNIT);
   return toFieldChart(chart);
 }
 
 /**
  * The patient's chart was begun already, by somebody else or by a try whose answer got lost. What it doesn't tell yet is filled
- * in, and what came from here is corrected. Answers in words what it tells otherwise.
+ * in. Answers in words what it tells otherwise.
  */
 export async function joinFieldChart(
   chartId: string,
   input: Omit<FieldChartInput, keyof FieldCall>,
 ): Promise<{ chart: FieldChartRecord; otherwise: string[] }> {
-  const { data: known } = await charts()
-    .select(`${COLUMNS}, chart_status, ${FACT_COLUMNS.join(', ')}`)
-    .eq('id', chartId)
-    .single<ChartTable['Row']>()
-    .throwOnError();
-  if (known.deletion_status === 'pending') {
+  const known = await fetchChartRow(chartId);
+  if (!known || toFieldChart(known).isToGo) {
     throw new Error('A colleague has just asked to delete this chart. Please try again.');
   }
   const second = detailsOf(input);
   // Without one, it was only derived.
   if (!input.patientType) second.incident_type = second.patient_category = null;
-  const before = (await readKept<PatientFacts[]>(unansweredOf(chartId))) ?? [];
-  const { added, otherwise } = compareAccounts(known, second, before, known.chart_status === 'completed');
-  const columns = Object.keys(added) as (keyof typeof added)[];
-  if (columns.length === 0) return { chart: toFieldChart(known), otherwise };
-
+  const { added, otherwise } = compareAccounts(known, second, known.chart_status === 'completed');
   const { patient_record, search_name } = second;
-  const isNamed = columns.some((column) => column === 'patient_first_name' || column === 'patient_last_name');
-  const write = charts()
-    .update({ ...added, ...(isNamed && { patient_record, search_name }) })
-    .eq('id', chartId);
-  for (const column of columns) {
-    if (known[column] === null) write.is(column, null);
-    else write.eq(column, known[column]);
-  }
-  keep(unansweredOf(chartId), [...before, added]);
-  const { data: chart } = await write.select(COLUMNS).maybeSingle().throwOnError();
-  keep(unansweredOf(chartId), chart ? [] : before);
-  // Otherwise somebody has written there since it was read.
-  return chart ? { chart: toFieldChart(chart), otherwise } : joinFieldChart(chartId, input);
+  const isNamed = 'patient_first_name' in added || 'patient_last_name' in added;
+  const patch = { ...added, ...(isNamed && { patient_record, search_name }) };
+  const isWritten = Object.keys(patch).length === 0 || (await writeOver('charts', chartId, patch, known));
+  if (!isWritten) throw new Error(NOT_WITH_UNIT);
+  return { chart: toFieldChart({ ...known, ...patch }), otherwise };
 }
 
 function detailsOf(input: Omit<FieldChartInput, keyof FieldCall>) {

@@ -37,11 +37,3 @@ test.each<[string, PatientFacts, PatientFacts, PatientFacts, string[]]>([
 ])('a second account %s', (_, chart, second, added, otherwise) => {
   expect(compareAccounts(chart, second)).toEqual({ added, otherwise });
 });
-
-test('what one has said before gives way to their later word as a whole, and not to silence', () => {
-  const before = { ...SAM, patient_age: '61', patient_dob: '1965-02-01', patient_sex: 'Male' };
-  const later = { patient_first_name: 'Sam', patient_age: '61', patient_sex: null };
-  const added = { patient_first_name: 'Sam', patient_age: '61' };
-  expect(compareAccounts(before, later, [before])).toEqual({ added, otherwise: [] });
-  expect(compareAccounts(before, later)).toEqual({ added: {}, otherwise: [] });
-});

@@ -20,35 +20,26 @@ const FACTS = {
 type Column = (typeof FACTS)[keyof typeof FACTS][number];
 export type PatientFacts = { [Name in Column]?: ChartRow[Name] };
 
-export const FACT_COLUMNS: Column[] = Object.values(FACTS).flat();
-
 interface SecondAccount {
-  /** What the chart doesn't tell yet, or has to tell otherwise. */
+  /** What the chart doesn't tell yet. */
   added: PatientFacts;
   /** "Age: 36, born 05/02/1990", where the chart tells something else. */
   otherwise: string[];
 }
 
 /**
- * Two people have described one patient. What the chart says stays, and nothing of what the second says gets lost. Only what
- * the second has said `before` gives way to their later word. A closed chart takes nothing in.
+ * Two people have described one patient. What the chart says stays, and nothing of what the second says gets lost. A closed
+ * chart takes nothing in.
  */
-export function compareAccounts(
-  chart: PatientFacts,
-  second: PatientFacts,
-  before: PatientFacts[] = [],
-  isClosed = false,
-): SecondAccount {
+export function compareAccounts(chart: PatientFacts, second: PatientFacts, isClosed = false): SecondAccount {
   const added: PatientFacts = {};
   const otherwise: string[] = [];
   for (const [label, columns] of Object.entries(FACTS)) {
     const agrees = (column: Column) => isSame(chart[column], second[column]);
     const told = columns.filter((column) => isKnown(second[column]));
-    const isOwn = before.some((own) => columns.every((column) => isSame(chart[column], own[column])));
-    const written = isOwn ? columns : told;
-    if (told.length === 0 || written.every(agrees)) continue;
-    if (!isClosed && (isOwn || columns.every((column) => agrees(column) || !isKnown(chart[column])))) {
-      Object.assign(added, Object.fromEntries(written.map((column) => [column, second[column]])));
+    if (told.every(agrees)) continue;
+    if (!isClosed && columns.every((column) => agrees(column) || !isKnown(chart[column]))) {
+      Object.assign(added, Object.fromEntries(told.map((column) => [column, second[column]])));
     } else {
       const words = new Set(told.map((column) => inWords(second[column])));
       otherwise.push(`${label}: ${[...words].join(label === 'Name' ? ' ' : ', ')}`);

@@ -6,7 +6,6 @@ import * as network from 'expo-network';
 import * as careTeam from '@/api/charts/careTeam';
 import { fetchChartText } from '@/api/charts/chart';
 import * as dictation from '@/api/charts/dictation';
-import { addTreatment, fetchTreatmentsForChart } from '@/api/charts/treatments';
 import * as vitals from '@/api/charts/vitals';
 import type { VitalFields } from '@/api/charts/vitals';
 import { randomUuid } from '@/lib/randomUuid';
@@ -144,42 +143,6 @@ test('whoever helped is on the care team, also when that got lost at first', asy
   expect(await entries.send(helped.id)).toBe('sent');
   const { data } = await service.from('charts').select('patient_care_team').eq('id', chartId).single();
   expect(data!.patient_care_team).toEqual([MAYA, GRACE]);
-});
-
-test('what the last version of the app has left on the phone arrives as it was meant', async () => {
-  const given = { performedAt: AT, treatmentType: 'other', notes: 'Ice' };
-  const arrived = await addTreatment(chartId, given, maya);
-  const first = await vitals.addVital(chartId, { recordedAt: AT, heartRate: 80 }, maya);
-  const second = await vitals.addVital(chartId, { recordedAt: AT, heartRate: 61 }, maya);
-  leave();
-  const left = {
-    [randomUuid()]: { fields: { recordedAt: AT, heartRate: 50 } },
-    // Their first tries have arrived, and nobody has heard of it.
-    [first.id]: {
-      fields: { recordedAt: AT, heartRate: 81 },
-      sent: { recordedAt: AT, heartRate: 80 },
-    },
-    [second.id]: {
-      isCorrection: true,
-      fields: { heartRate: 62 },
-      sent: { heartRate: 61 },
-      was: { ...second, heartRate: 60 },
-    },
-    [arrived.id]: { kind: 'treatment', fields: given, sent: given, performedBy: null, performerName: 'Owen' },
-  };
-  const entry = { kind: 'vitals', chartId, at: AT, writer: maya, team: [], isCorrection: false };
-  await AsyncStorage.multiSet(
-    Object.entries(left).map(([id, one]) => [
-      `sentrova_unsent_${maya}_entry_${id}`,
-      JSON.stringify({ ...entry, id, ...one }),
-    ]),
-  );
-  leave = entries.follow(maya);
-  await waitFor(async () => {
-    expect((await stored())!.map((vital) => vital.heart_rate).sort()).toEqual([50, 62, 81]);
-    expect(await fetchTreatmentsForChart(chartId)).toMatchObject([{ notes: 'Ice', performedBy: null }]);
-    expect(await whatWaits()).toEqual([]);
-  });
 });
 
 test('what waits for a chart is there before somebody completes it, or is named', async () => {

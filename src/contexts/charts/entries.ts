@@ -27,7 +27,6 @@ import { ChangedMeanwhile } from '@/services/data/writeOver';
 import { keptUntilSent } from '@/services/keptUntilSent';
 import { isRefused } from '@/services/unsentWork';
 
-import { inSteps } from './formerEntry';
 import { mirrorInRecord } from './shownRecord';
 import { tellNotDeleted, tellNotInChart, tellOvertaken } from './tellNotInChart';
 import {
@@ -55,7 +54,6 @@ export const entries = keptUntilSent<UnsentEntry>({
     if (entry.steps[0]!.act === 'delete') tellNotDeleted(id, entry.chartId, error);
     else if (!awaited.has(id)) tellNotInChart(id, entry.chartId, error);
   },
-  renew: inSteps,
 });
 /** Their forms are open, and tell what comes of them. */
 const awaited = new Set<string>();

@@ -1,5 +1,4 @@
 import { treatmentDetails } from '@/api/charts/rules/treatmentText';
-import { drafts } from '@/services/drafts';
 import type { Outcome } from '@/services/keptUntilSent';
 
 import { dictations, tellAnew } from './dictations';
@@ -46,12 +45,6 @@ export async function sendWaiting(chartId: string): Promise<Left> {
 
 /** Begins the keys of all that somebody has begun to enter for a patient. */
 export const entriesFor = (chartId: string) => `chart:${chartId}:`;
-
-/** Whether something for the chart is on this phone only, also what was only begun or the server has refused. */
-export const isWaitingFor = async (chartId: string) =>
-  [photos, recordings, dictations, entries].some((kept) => idsOf(kept, chartId).length > 0) ||
-  textsOf(chartId).length > 0 ||
-  (await drafts.findAll(entriesFor(chartId))).size > 0;
 
 const textsOf = (chartId: string) => notes.findUnsent().filter((key) => key.startsWith(`${chartId}/`));
 

@@ -33,9 +33,9 @@ export function FieldPatient() {
         findBegun={(ids) => findBegun(view, ids)}
         onSubmit={async (form, begun, ids, intakeTime) => {
           const patient = { ...toFieldPatient(form), intakeTime };
-          const { chart, settle } = await createPatient(view, patient, ids, begun);
+          const { chart, tellOfOlder } = await createPatient(view, patient, ids, begun);
           closeFieldPatient();
-          void settle();
+          void tellOfOlder();
           // What both know of the patient stands there.
           if (begun.chart?.isOthers) void openChart({ chartId: chart.id, isMine: true });
           else if (begun.chart) openFieldChart(callOf(view), chart.id, chart);

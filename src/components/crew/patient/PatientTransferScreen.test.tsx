@@ -32,17 +32,13 @@ async function showCode(incidentId: string) {
   const chart = await createFieldChart({ ...call, userId: MAYA });
   queries.setQueryData(fieldChart(call).name, chart);
   const incident = { id: incidentId, eventId: 'fair', incidentNum: 7 } as ActiveIncident;
-  const { unmount } = await show(incident, chart);
+  await show(incident, chart);
   await screen.findByLabelText('Patient transfer code');
   // A change before that would go by untold.
   await waitFor(() => expect([fieldChartById(chart.id), fieldChart(call)].every(isKeptRight)).toBe(true));
   const charts = backend.serviceClient().from('charts');
   const change = (fields: object) => charts.update(fields).eq('id', chart.id).throwOnError();
-  const showAgain = () => {
-    unmount();
-    return show(incident, { ...chart, isInTent: true });
-  };
-  return { change, showAgain, ofCall: { incident, unitIdSearchable: 'CART 9' } };
+  return { change, ofCall: { incident, unitIdSearchable: 'CART 9' } };
 }
 
 const seeNoCode = async (text: string) => {
@@ -60,12 +56,9 @@ test('a code goes once a colleague has asked to delete its chart, and stays away
 });
 
 test('a code goes once a tent has the patient, and the next one doesn’t get it without a network', async () => {
-  const { change, showAgain, ofCall } = await showCode('next');
+  const { change, ofCall } = await showCode('next');
   expect(knownFieldChart(ofCall)).not.toBeNull();
   await change({ treatment_facility: 'tent' });
   await seeNoCode('A tent has this patient');
   await waitFor(() => expect(knownFieldChart(ofCall)).toBeNull());
-  // Nor does it come back when a second chart of theirs gives way to this one.
-  await showAgain();
-  await seeNoCode('A tent has this patient');
 });

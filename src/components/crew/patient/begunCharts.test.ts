@@ -3,29 +3,20 @@ import { act, renderHook, waitFor } from '@testing-library/react-native';
 import * as network from 'expo-network';
 
 import type { OfCall } from '@/api/charts/uncharted';
-import { fieldChart, newFieldChartIds, updateFieldChart } from '@/api/crew/fieldChart';
+import { fieldChart, newFieldChartIds } from '@/api/crew/fieldChart';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { noteKey, sendNote } from '@/contexts/charts/notes';
 import { randomUuid } from '@/lib/randomUuid';
 import type { AlertButton } from '@/services/alertQueue';
-import { forgetReads, loadNow, queries } from '@/services/data/reads';
-import { drafts, writeAs } from '@/services/drafts';
-import { navigationRef } from '@/services/navigation';
+import { loadNow } from '@/services/data/reads';
 import { backend, signIn } from '@/testing/backend';
 import { hushConsole } from '@/testing/hushConsole';
 import { loseAnswer } from '@/testing/lostAnswer';
-import { MAYA, OWEN } from '@/testing/people';
+import { MAYA } from '@/testing/people';
 import { setShifts } from '@/testing/shifts';
 
-import { findBegun, joinOldest, useCreatePatient, useOpenFieldChart } from './begunCharts';
-import {
-  callOf,
-  closeFieldPatient,
-  knownFieldChart,
-  showTransferCode,
-  startFieldChart,
-  useFieldPatientView,
-} from './patientOfCall';
+import { findBegun, useCreatePatient } from './begunCharts';
+import { callOf, closeFieldPatient, startFieldChart, useFieldPatientView } from './patientOfCall';
 import { useShowCode } from './useShowCode';
 
 const mockMaya = { user: { userId: MAYA, firstName: 'Maya' }, userProfile: { fullName: 'Maya Torres' } };
@@ -57,13 +48,7 @@ beforeAll(async () => {
   hushConsole();
   await signIn('maya@sentrova.test');
   await setShifts({ bubble_id: 'worked', at: -1, provider: MAYA });
-  const cart = {
-    bubble_id: 'cart',
-    event_id: 'fair',
-    unit_id_searchable: 'CART 9',
-    crew_1: MAYA,
-    crew_2: OWEN,
-  };
+  const cart = { bubble_id: 'cart', event_id: 'fair', unit_id_searchable: 'CART 9', crew_1: MAYA };
   await service.from('cad_units').insert(cart).throwOnError();
 });
 
@@ -100,264 +85,106 @@ async function begin({ incident, unitIdSearchable }: OfCall, fields: object = {}
   return data;
 }
 
-/** The oldest first. */
-const chartsOf = async (...ids: string[]) =>
-  (await service.from('charts').select().in('id', ids).order('created_at').throwOnError()).data;
+const chartsOf = async ({ incident }: OfCall) =>
+  (
+    await service
+      .from('charts')
+      .select()
+      .eq('incident_record', incident.id)
+      .order('created_at')
+      .throwOnError()
+  ).data;
 const discharge = (id: string) =>
   service.from('charts').update({ discharge_time: new Date() }).eq('id', id).throwOnError();
-const owen = () => backend.signedIn('owen@sentrova.test');
-const pulse = (chart_id: string) =>
-  service.from('chart_vitals').insert({ chart_id, recorded_at: new Date(), heart_rate: 80 }).throwOnError();
 
-test.each<[string, (own: string) => PromiseLike<unknown>, 'pending' | null]>([
-  ['and hers holds no more: it can go', async () => {}, 'pending'],
-  ['and hers has a pulse by then', pulse, null],
-  [
-    'and he has written of an allergy in hers by then',
-    async (id) => (await owen()).from('charts').update({ allergies: 'Nuts' }).eq('id', id).throwOnError(),
-    null,
-  ],
-  [
-    'and he has joined hers by then',
-    async (id) =>
-      (await owen()).rpc('join_care_team', { p_chart_id: id, p_bubble_user_id: OWEN }).throwOnError(),
-    null,
-  ],
-  [
-    'and dispatch has renamed their unit for a while: it can go',
-    async () => {
-      const dario = await backend.signedIn('dario@sentrova.test');
-      for (const unit_id_searchable of ['CART 8', 'CART 9'])
-        await dario.from('cad_units').update({ unit_id_searchable }).eq('bubble_id', 'cart').throwOnError();
-    },
-    'pending',
-  ],
-  ['and a pulse for hers waits on her phone', (id) => drafts.keep(`chart:${id}:vitals:new`, '{}'), null],
-])('Owen has begun the same patient at the same moment, %s', async (_, meanwhile, deletion_status) => {
+const NONE = { chart: null, known: [] };
+
+test('whoever has the newer of two charts is told of the older one, also after a lost answer, and both stay', async () => {
   const call = await newCall(1);
-  const first = await begin(call, { patient_care_team: [OWEN] });
+  await begin(call);
   const ids = newFieldChartIds();
-  mockAlerts.length = 0;
-  mockMeanwhile = () => meanwhile(ids.chart);
-
   const create = renderHook(useCreatePatient).result.current;
-  const { settle } = await create(call, { patientAge: '61' }, ids, { chart: null, known: [] });
-  // What she documents from now on goes where Owen reads it.
-  expect(await settle()).toMatchObject({ id: first.id, patientAge: '61' });
-  expect(await chartsOf(first.id, ids.chart)).toMatchObject([
-    { patient_care_team: [OWEN, MAYA], deletion_status: null },
-    { deletion_status },
+  loseAnswer('charts', 3);
+  await expect(create(call, { patientAge: '61' }, ids, NONE)).rejects.toThrow();
+  mockAlerts.length = 0;
+  const { tellOfOlder } = await create(call, { patientAge: '61' }, ids, (await findBegun(call, ids))!);
+  await tellOfOlder();
+  expect(mockAlerts).toEqual([expect.stringMatching(/^Two charts for this call: A colleague .*: Milo\. /)]);
+  expect(await chartsOf(call)).toMatchObject([
+    { patient_age: null, deletion_status: null },
+    { patient_age: '61', deletion_status: null },
   ]);
-  expect(mockAlerts[0]).toMatch(/You then join their care team/);
-  expect(mockAlerts.slice(1)).toEqual(
-    deletion_status ? [] : [expect.stringMatching(/^Still two charts: .* in yours meanwhile/)],
+});
+
+test.each<[string, (call: OfCall, create: () => Promise<void>) => Promise<unknown>]>([
+  ['the older of two charts', (call, create) => create().then(() => begin(call))],
+  [
+    'a chart beside one of a released patient',
+    (call, create) => begin(call, { discharge_time: new Date() }).then(create),
+  ],
+  [
+    'a phone that can’t look',
+    async (call, create) => {
+      await begin(call);
+      await create();
+      await backend.fault({ kind: 'fail', path: 'chart_cards', times: null });
+    },
+  ],
+])('whoever has %s is told nothing', async (_, meet) => {
+  const call = await newCall(2);
+  const create = renderHook(useCreatePatient).result.current;
+  let tellOfOlder = async () => {};
+  await meet(call, async () => {
+    ({ tellOfOlder } = await create(call, {}, newFieldChartIds(), NONE));
+  });
+  mockAlerts.length = 0;
+  await tellOfOlder();
+  await backend.liftFaults();
+  expect(mockAlerts).toEqual([]);
+});
+
+test('whoever has said that it is another patient isn’t told of that one again', async () => {
+  const call = await newCall(3);
+  await begin(call);
+  const ids = newFieldChartIds();
+  const create = renderHook(useCreatePatient).result.current;
+  mockAnswer = 'Another patient';
+  mockAlerts.length = 0;
+  const { tellOfOlder } = await create(call, {}, ids, (await findBegun(call, ids))!);
+  await tellOfOlder();
+  expect(mockAlerts).toEqual([expect.stringMatching(/^Chart already started/)]);
+  mockAnswer = 'Same patient';
+});
+
+test('what is corrected after a lost answer goes into the same chart, beside what was said first', async () => {
+  const call = await newCall(4);
+  const create = renderHook(useCreatePatient).result.current;
+  loseAnswer('charts', 3);
+  await expect(create(call, { patientAge: '61' }, newFieldChartIds(), NONE)).rejects.toThrow();
+  const ids = newFieldChartIds();
+  await create(call, { patientAge: '67', patientSex: 'Male' }, ids, (await findBegun(call, ids))!);
+  await waitFor(async () =>
+    expect(await chartsOf(call)).toEqual([
+      expect.objectContaining({
+        patient_age: '61',
+        patient_sex: 'Male',
+        treatment_notes: 'Maya Torres noted: Age: 67.',
+      }),
+    ]),
   );
 });
 
 test('nobody goes on in a chart that a colleague puts up for deletion while the question stands there', async () => {
-  const call = await newCall(2);
+  const call = await newCall(5);
+  const { id } = await begin(call);
   const ids = newFieldChartIds();
-  let { id } = await begin(call);
   mockMeanwhile = () =>
     service.from('charts').update({ deletion_status: 'pending' }).eq('id', id).throwOnError();
   const begun = await findBegun(call, ids);
-  expect(begun).toMatchObject({ chart: null });
-
-  ({ id } = await begin(call));
-  const create = renderHook(useCreatePatient).result.current;
-  const { settle } = await create(call, { patientAge: '30' }, ids, begun!);
-  expect(await settle()).toMatchObject({ id: ids.chart });
-  const { data: own } = await service.from('charts').select().eq('id', ids.chart).single().throwOnError();
-  expect(own.deletion_status).toBeNull();
-  // Nor just after it.
-  const late = create(call, { patientAge: '30' }, ids, { chart: { id, patientRecord: 'Milo' }, known: [] });
-  await expect(late).rejects.toThrow(/asked to delete/);
-});
-
-test('whose chart goes while the question stands there, their earlier one is asked about next', async () => {
-  const call = await newCall(3);
-  const first = await begin(call, { created_at: new Date(Date.now() - 2_000) });
-  let { id } = await begin(call, { patient_record: 'Bo', intake_time: null });
-  mockMeanwhile = () => {
-    mockAnswer = 'Same patient';
-    return service.from('charts').update({ deletion_status: 'pending' }).eq('id', id).throwOnError();
-  };
-  mockAnswer = 'Bo';
-  expect(await findBegun(call, newFieldChartIds())).toMatchObject({ chart: { id: first.id } });
-
-  ({ id } = await begin(call));
-  const ids = newFieldChartIds();
-  const create = renderHook(useCreatePatient).result.current;
-  const { settle } = await create(call, { patientAge: '30' }, ids, { chart: null, known: [] });
-  expect(await settle()).toMatchObject({ id: first.id });
-  const { data: own } = await service.from('charts').select().eq('id', ids.chart).single().throwOnError();
-  expect(own.deletion_status).toBe('pending');
-});
-
-test.each([
-  ['Owen', 'pending'],
-  ['Maya', null],
-])('whose answer got lost goes on in the oldest chart too: %s came first', async (first, deletion_status) => {
-  const call = await newCall(4);
-  const create = renderHook(useCreatePatient).result.current;
-  const ids = newFieldChartIds();
-  const begun = (await findBegun(call, ids))!;
-  const owens = first === 'Owen' && (await begin(call));
-  loseAnswer('charts', 3);
-  await expect(create(call, { patientAge: '61' }, ids, begun)).rejects.toThrow();
-  if (!owens) await begin(call);
-
   mockMeanwhile = async () => {};
-  const corrected = newFieldChartIds();
-  const { settle } = await create(call, { patientAge: '67' }, corrected, (await findBegun(call, corrected))!);
-  expect(await settle()).toMatchObject({ id: owens ? owens.id : ids.chart, patientAge: '67' });
-  const { data: own } = await service.from('charts').select().eq('id', ids.chart).single().throwOnError();
-  expect(own.deletion_status).toBe(deletion_status);
-});
-
-test('who loses the network once theirs is there is asked when it is back', async () => {
-  const call = await newCall(5);
-  const first = await begin(call);
-  const ids = newFieldChartIds();
   const create = renderHook(useCreatePatient).result.current;
-  setNetwork(false);
-  await backend.fault({ kind: 'fail', path: 'chart_cards', times: null });
-  const { settle } = await create(call, { patientAge: '61' }, ids, { chart: null, known: [] });
-  expect(await settle()).toMatchObject({ id: ids.chart });
-
-  await backend.liftFaults();
-  setNetwork(true);
-  await waitFor(async () => {
-    expect(await chartsOf(first.id, ids.chart)).toMatchObject([
-      { patient_age: '61' },
-      { deletion_status: 'pending' },
-    ]);
-  });
-});
-
-test.each([
-  ['couldn’t be asked', 'Same patient', '61', 'pending'],
-  ['hasn’t said', 'Cancel', '61', 'pending'],
-  ['hasn’t said, and has corrected theirs since,', 'Cancel', '67', null],
-])('who %s is asked again when they open theirs', async (_, answer, patient_age, deletion_status) => {
-  const call = await newCall(7);
-  const first = await begin(call);
-  const ids = newFieldChartIds();
-  const create = renderHook(useCreatePatient).result.current;
-  const open = renderHook(useOpenFieldChart).result.current;
-  mockMeanwhile = async () => {};
-  mockAnswer = answer;
-  if (answer !== 'Cancel') await backend.fault({ kind: 'fail', path: 'chart_cards', times: null });
-  const patient = { patientAge: '61', isAlert: true };
-  const { chart, settle } = await create(call, patient, ids, { chart: null, known: [] });
-  expect(await settle()).toMatchObject({ id: ids.chart });
-
-  await backend.liftFaults();
-  mockAnswer = 'Same patient';
-  mockAlerts.length = 0;
-  const is_alert = patient_age === '61';
-  if (!is_alert) {
-    await updateFieldChart(ids.chart, { patientAge: patient_age });
-    await service.from('charts').update({ is_alert }).eq('id', ids.chart).throwOnError();
-  }
-  open(callOf(call), chart.id, chart);
-  // Twice in a row, as a slow phone is pressed.
-  open(callOf(call), chart.id, chart);
-  await waitFor(async () => {
-    expect(await chartsOf(first.id, ids.chart)).toMatchObject([
-      { patient_age, is_alert },
-      { deletion_status },
-    ]);
-    expect(mockAlerts.slice(1)).toEqual(deletion_status ? [] : [expect.stringMatching(/^Still two charts/)]);
-  });
-  expect(mockAlerts[0]).toMatch(/^Chart already started/);
-});
-
-test.each([
-  ['the other patient has been discharged', (id: string) => discharge(id)],
-  ['joining fails at first', () => backend.fault({ kind: 'refuse', path: 'join_care_team' })],
-])('notes written since are brought along, also when %s', async (_, meanwhile) => {
-  const call = await newCall(11);
-  const { id } = await begin(call, { treatment_notes: 'Stung' });
-  const create = renderHook(useCreatePatient).result.current;
-  const open = renderHook(useOpenFieldChart).result.current;
-  mockMeanwhile = async () => {};
-  mockAnswer = 'Cancel';
-  const { chart, settle } = await create(call, {}, newFieldChartIds(), { chart: null, known: [] });
-  await settle();
-  const since = { chiefComplaint: 'Wasp', generalImpression: 'Hives', treatmentNotes: 'EpiPen at 21:05.' };
-  await updateFieldChart(chart.id, since);
-  await meanwhile(id);
-
-  mockAnswer = 'Same patient';
-  open(callOf(call), chart.id, chart);
-  await waitFor(() => expect(mockAlerts.at(-1)).toMatch(/^Still two charts[^]* unless it is there already/));
-  open(callOf(call), chart.id, chart);
-  await waitFor(async () => {
-    const { data } = await service.from('charts').select().eq('id', id).single();
-    expect(data).toMatchObject({
-      patient_care_team: [MAYA],
-      chief_complaint: 'Wasp',
-      general_impression: 'Hives',
-      treatment_notes: 'Stung\nMaya Torres noted: Treatment notes: EpiPen at 21:05.',
-    });
-  });
-});
-
-test('hers stays as long as the other chart lacks what she has entered', async () => {
-  const inAnHour = new Date(Date.now() + 3_600_000);
-  await service.from('events').update({ end_date: inAnHour }).eq('bubble_id', 'fair').throwOnError();
-  const call = await newCall(13);
-  const { id } = await begin(call, { treatment_notes: 'Stung' });
-  mockMeanwhile = () =>
-    service
-      .from('charts')
-      .update({ disposition: 'Treated & Released', chart_status: 'completed' })
-      .eq('id', id)
-      .throwOnError();
-  mockAnswer = 'Same patient';
-  const ids = newFieldChartIds();
-  const create = renderHook(useCreatePatient).result.current;
-  const { settle } = await create(call, { treatmentNotes: 'EpiPen' }, ids, { chart: null, known: [] });
-  await settle();
-  expect(mockAlerts.at(-1)).toMatch(/^Still two charts: What you have entered isn’t in the other chart yet/);
-  const { data: own } = await service.from('charts').select().eq('id', ids.chart).single().throwOnError();
-  expect(own.deletion_status).toBeNull();
-  mockMeanwhile = async () => {};
-});
-
-test('who is asked about a patient again while with the next one stays with that one', async () => {
-  const call = await newCall(10);
-  const first = await begin(call);
-  const create = renderHook(useCreatePatient).result.current;
-  await backend.fault({ kind: 'fail', path: 'chart_cards', times: null });
-  await (
-    await create(call, { patientName: 'Ana Ruiz', patientAge: '61' }, newFieldChartIds(), {
-      chart: null,
-      known: [],
-    })
-  ).settle();
-  await backend.liftFaults();
-  mockAnswer = 'Another patient';
-  const next = await create(call, {}, newFieldChartIds(), { chart: null, known: [] });
-  await next.settle();
-
-  mockAnswer = 'Same patient';
-  mockAlerts.length = 0;
-  setNetwork(false);
-  setNetwork(true);
-  await waitFor(async () => {
-    const { data } = await service.from('charts').select().eq('id', first.id).single();
-    expect(data.patient_care_team).toContain(MAYA);
-  });
-  expect(mockAlerts[0]).toMatch(
-    /: Milo\. Is this the same patient as yours, Ana Ruiz, 61, met at \d\d:\d\d\?/,
-  );
-  await waitFor(async () => {
-    const { data } = await service.from('charts').select().eq('incident_record', call.incident.id);
-    expect(data!.filter(({ deletion_status }) => deletion_status === 'pending')).toHaveLength(1);
-  });
-  expect(knownFieldChart(call)).toMatchObject({ id: next.chart.id });
+  await expect(create(call, {}, ids, begun!)).rejects.toThrow(/asked to delete/);
+  expect(await findBegun(call, ids)).toEqual(NONE);
 });
 
 test('a unit that comes for its next patient is asked once which of all charts in care is theirs', async () => {
@@ -367,7 +194,6 @@ test('a unit that comes for its next patient is asked once which of all charts i
   const { id } = await begin(call, { ...ofOthers, patient_record: 'Bo' });
   const older = await begin(call, { patient_record: 'Cleo', intake_time: null });
   await begin(call, { treatment_facility: 'tent' });
-  mockMeanwhile = async () => {};
   mockAlerts.length = 0;
   mockAnswer = 'Another patient';
   expect(await findBegun(call, newFieldChartIds())).toMatchObject({ chart: null });
@@ -381,30 +207,9 @@ test('a unit that comes for its next patient is asked once which of all charts i
   mockAnswer = 'Same patient';
 });
 
-test('whose answer got lost hears of their chart, though its patient has been discharged since', async () => {
-  const call = await newCall(8);
-  const create = renderHook(useCreatePatient).result.current;
-  const ids = newFieldChartIds();
-  loseAnswer('charts', 3);
-  await expect(create(call, { patientAge: '61' }, ids, { chart: null, known: [] })).rejects.toThrow();
-  await discharge(ids.chart);
-
-  mockMeanwhile = async () => {};
-  mockAlerts.length = 0;
-  const later = newFieldChartIds();
-  const { settle } = await create(call, { patientAge: '67' }, later, (await findBegun(call, later))!);
-  expect(await settle()).toMatchObject({ id: ids.chart, patientAge: '67' });
-  expect(mockAlerts).toEqual([
-    expect.stringMatching(/first try has arrived.* discharged at \d\d:\d\d, MRN-\d+\. Is this/),
-  ]);
-  // Whoever comes next isn't taken for a first try.
-  mockAnswer = 'Another patient';
-  expect(await findBegun(call, newFieldChartIds())).toMatchObject({ chart: null });
-  expect(mockAlerts.slice(1)).toEqual([expect.stringMatching(/^Chart already started: A unit has/)]);
-  mockAnswer = 'Same patient';
-});
-
 test('who is still entering a patient whom a colleague has treated and released gets that chart', async () => {
+  const inAnHour = new Date(Date.now() + 3_600_000);
+  await service.from('events').update({ end_date: inAnHour }).eq('bubble_id', 'fair').throwOnError();
   const call = await newCall(18);
   const released = {
     discharge_time: new Date(),
@@ -426,175 +231,8 @@ test('who is still entering a patient whom a colleague has treated and released 
   await waitFor(() => expect(mockAlerts.at(-1)).toMatch(/^Not in the chart: .*Open it again to change it/));
   await service.from('charts').update({ chart_status: 'in_progress' }).eq('id', id).throwOnError();
   expect(await sendNote(noteKey(id, 'treatment_notes'))).toBe(true);
-  expect(await chartsOf(id)).toMatchObject([{ treatment_notes: 'Maya Torres noted: Gender: Male.' }]);
+  expect(await chartsOf(call)).toMatchObject([{ treatment_notes: 'Maya Torres noted: Gender: Male.' }]);
 });
-
-/** Whoever begins it opens it at once, and may open more of its screens. Answers where they are led. */
-function openAtOnce({ incident }: OfCall, chartId: string, screens = ['FieldChart']) {
-  const params = { chartId, incidentId: incident.id };
-  jest.spyOn(navigationRef, 'isReady').mockReturnValue(true);
-  jest
-    .spyOn(navigationRef, 'getRootState')
-    .mockImplementation(
-      () => ({ key: 'root', routes: screens.map((name) => ({ key: name, name, params })) }) as never,
-    );
-  const go = jest.spyOn(navigationRef, 'dispatch').mockReset();
-  return () => go.mock.calls.map(([action]) => action);
-}
-
-test('who has opened theirs by then, or shows its code, finds themselves in the one that stays', async () => {
-  const call = await newCall(6);
-  const first = await begin(call);
-  const ids = newFieldChartIds();
-  const led = openAtOnce(call, ids.chart);
-  const create = renderHook(useCreatePatient).result.current;
-  const { chart, settle } = await create(call, {}, ids, { chart: null, known: [] });
-  showTransferCode(call, chart);
-  await settle();
-  expect(renderHook(useFieldPatientView).result.current).toMatchObject({ chart: { id: first.id } });
-  const payload = { name: 'FieldChart', params: { chartId: first.id, incidentId: call.incident.id } };
-  expect(led()).toEqual([expect.objectContaining({ type: 'REPLACE', payload })]);
-});
-
-test('who fills in a form for theirs ends that before it is left', async () => {
-  const call = await newCall(19);
-  const first = await begin(call);
-  const ids = newFieldChartIds();
-  const screens = ['ChartDetail', 'AddVital'];
-  const led = openAtOnce(call, ids.chart, screens);
-  const listen = jest.spyOn(navigationRef, 'addListener').mockReturnValue(() => {});
-  const create = renderHook(useCreatePatient).result.current;
-  const { settle } = await create(call, {}, ids, { chart: null, known: [] });
-  const settled = settle();
-  await waitFor(() => expect(listen).toHaveBeenCalled());
-  expect(await chartsOf(first.id, ids.chart)).toMatchObject([
-    { patient_care_team: [MAYA] },
-    { deletion_status: null },
-  ]);
-  expect(led()).toEqual([]);
-
-  screens.pop();
-  listen.mock.calls[0]![1]({} as never);
-  await settled;
-  expect(led()).toMatchObject([{ source: 'ChartDetail', payload: { params: { chartId: first.id } } }]);
-  expect(await chartsOf(ids.chart)).toMatchObject([{ deletion_status: 'pending' }]);
-  listen.mockRestore();
-});
-
-test.each([
-  ['it goes by itself later', async () => {}, 'pending', []],
-  [
-    'and a tent goes on in theirs, they are told',
-    (id: string) => service.from('charts').update({ treatment_facility: 'tent' }).eq('id', id).throwOnError(),
-    null,
-    [expect.stringMatching(/^Still two charts: A tent has the patient with your chart/)],
-  ],
-])('when only the deletion of theirs fails, %s', async (_, meanwhile, deletion_status, told) => {
-  const call = await newCall(20);
-  const first = await begin(call, { treatment_notes: 'Stung' });
-  const ids = newFieldChartIds();
-  const create = renderHook(useCreatePatient).result.current;
-  mockAlerts.length = 0;
-  setNetwork(false);
-  await backend.fault({ kind: 'fail', path: 'request-chart-deletion', times: null });
-  const { settle } = await create(call, { treatmentNotes: 'EpiPen' }, ids, { chart: null, known: [] });
-  expect(await settle()).toMatchObject({ id: first.id });
-  await meanwhile(ids.chart);
-
-  await backend.liftFaults();
-  setNetwork(true);
-  await waitFor(async () => {
-    expect(mockAlerts.slice(1)).toEqual(told);
-    expect(await chartsOf(first.id, ids.chart)).toMatchObject([
-      { treatment_notes: 'Stung\nMaya Torres noted: Treatment notes: EpiPen.' },
-      { deletion_status },
-    ]);
-  });
-});
-
-test('who opens theirs is led to the one that stays, until somebody decides that theirs stays too', async () => {
-  const call = await newCall(22);
-  const first = await begin(call);
-  const ids = newFieldChartIds();
-  const create = renderHook(useCreatePatient).result.current;
-  const { settle } = await create(call, {}, ids, { chart: null, known: [] });
-  await settle();
-  mockAlerts.length = 0;
-  const led = openAtOnce(call, ids.chart, ['ChartDetail']);
-  expect(await joinOldest({ id: ids.chart })).toMatchObject({ id: first.id });
-  expect(led()).toMatchObject([{ source: 'ChartDetail', payload: { params: { chartId: first.id } } }]);
-
-  await service.from('charts').update({ deletion_status: 'rejected' }).eq('id', ids.chart).throwOnError();
-  for (let times = 0; times < 2; times++) {
-    expect(await joinOldest({ id: ids.chart })).toMatchObject({ id: ids.chart });
-  }
-  expect(led()).toHaveLength(1);
-  expect(await chartsOf(ids.chart)).toMatchObject([{ deletion_status: 'rejected' }]);
-  expect(mockAlerts).toEqual([]);
-});
-
-test('who signs out before they answer is asked again later, and nobody else who uses their phone', async () => {
-  const call = await newCall(24);
-  const first = await begin(call);
-  const ids = newFieldChartIds();
-  writeAs('maya');
-  const create = renderHook(useCreatePatient).result.current;
-  const { settle } = await create(call, {}, ids, { chart: null, known: [] });
-  mockAnswer = 'Cancel';
-  await settle();
-  await forgetReads();
-
-  mockAnswer = 'Same patient';
-  mockAlerts.length = 0;
-  writeAs('owen');
-  expect(await joinOldest({ id: ids.chart })).toMatchObject({ id: ids.chart });
-  expect(mockAlerts).toEqual([]);
-  writeAs('maya');
-  expect(await joinOldest({ id: ids.chart })).toMatchObject({ id: first.id });
-  expect(mockAlerts).toEqual([expect.stringMatching(/^Chart already started/)]);
-});
-
-test('whose patient a tent has by then shows no other code for them', async () => {
-  const call = await newCall(13);
-  await begin(call);
-  const ids = newFieldChartIds();
-  const create = renderHook(useCreatePatient).result.current;
-  const { chart, settle } = await create(call, {}, ids, { chart: null, known: [] });
-  showTransferCode(call, chart);
-  queries.setQueryData(fieldChart(callOf(call)).name, { ...chart, isInTent: true });
-  await settle();
-  expect(renderHook(useFieldPatientView).result.current).toMatchObject({ chart: { id: ids.chart } });
-});
-
-test.each(['before the question', 'while it stands there'])(
-  'whose patient a tent receives with theirs %s brings the other chart’s words there',
-  async (when) => {
-    const call = await newCall(16);
-    const first = await begin(call, { treatment_notes: 'EpiPen' });
-    const create = renderHook(useCreatePatient).result.current;
-    const { chart, settle } = await create(call, {}, newFieldChartIds(), { chart: null, known: [] });
-    const receive = () =>
-      service.from('charts').update({ treatment_facility: 'tent' }).eq('id', chart.id).throwOnError();
-    if (when === 'before the question') await receive();
-    else mockMeanwhile = receive;
-    mockAlerts.length = 0;
-    expect(await settle()).toMatchObject({ id: chart.id });
-    mockMeanwhile = async () => {};
-    // Whoever then opens theirs to do so isn't asked again.
-    expect(await joinOldest(chart)).toMatchObject({ id: chart.id });
-    expect(mockAlerts).toEqual([
-      expect.stringMatching(/^Chart already started/),
-      expect.stringMatching(/^Still two charts: .* Bring what the chart of Milo.* holds into yours/),
-    ]);
-    // Nor does theirs go when the tent was just faster.
-    const maya = await backend.signedIn('maya@sentrova.test');
-    await maya.rpc('ask_for_chart_deletion', { p_chart_id: chart.id, p_only_as_begun: true }).throwOnError();
-    expect(await chartsOf(first.id, chart.id)).toMatchObject([
-      { patient_care_team: [], deletion_status: null },
-      { deletion_status: null },
-    ]);
-  },
-);
 
 test('a code that comes late takes nobody’s form away', async () => {
   mockCall = await newCall(14);
@@ -672,19 +310,4 @@ test('the code of another unit’s patient is only shown to whoever says that it
   await act(() => result.current.showCode());
   expect(leaveFor).toHaveBeenCalledTimes(1);
   expect(mockAlerts).toEqual(Array(2).fill(expect.stringMatching(/This code is for Milo\./)));
-});
-
-test('who can’t join the one that stays is left in theirs', async () => {
-  const call = await newCall(9);
-  await begin(call);
-  const ids = newFieldChartIds();
-  const led = openAtOnce(call, ids.chart);
-  mockAlerts.length = 0;
-  await backend.fault({ kind: 'refuse', path: '/charts', method: 'PATCH', times: null });
-  const create = renderHook(useCreatePatient).result.current;
-  const { settle } = await create(call, { patientAge: '61' }, ids, { chart: null, known: [] });
-  expect(await settle()).toMatchObject({ id: ids.chart });
-  await backend.liftFaults();
-  expect(mockAlerts.at(-1)).toMatch(/^Still two charts/);
-  expect(led()).toEqual([]);
 });

@@ -27,12 +27,6 @@ export function showTransferCode(call: OfCall, chart: FieldChartRecord): void {
   shown.change({ view: { ...call, kind: 'transfer', chart } });
 }
 
-/** A tent that scans the code of a chart that is to be deleted would go on there. */
-export function replaceTransferCode(call: OfCall, leftId: string, chart: FieldChartRecord): void {
-  const { view } = shown.current();
-  if (view?.kind === 'transfer' && view.chart.id === leftId) showTransferCode(call, chart);
-}
-
 export const callOf = ({ incident, unitIdSearchable }: OfCall): FieldCall => ({
   eventId: incident.eventId,
   incidentId: incident.id,

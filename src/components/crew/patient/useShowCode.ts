@@ -11,7 +11,7 @@ import { feel } from '@/services/device/feel';
 import { drafts } from '@/services/drafts';
 import { serverNow } from '@/services/serverClock';
 
-import { findBegun, joinOldest, useCreatePatient } from './begunCharts';
+import { findBegun, useCreatePatient } from './begunCharts';
 import {
   findFieldChart,
   isFieldPatientShown,
@@ -37,12 +37,12 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
   /** The next call may come while the question shows. */
   const [asked, setAsked] = useState<Asked | null>(null);
 
-  function show(call: OfCall, chart: FieldChartRecord, next: () => void) {
+  function show(call: OfCall, chart: FieldChartRecord, next?: () => void) {
     setStep('idle');
     leaveFor(() => {
       // By then somebody may be filling in a form.
       if (!isFieldPatientShown()) showTransferCode(call, chart);
-      next();
+      next?.();
     });
   }
 
@@ -53,8 +53,7 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
     try {
       const { chart, isSure } = await findFieldChart(call, user?.userId ?? '');
       if (chart && ((isSure && chart.metByUnit === call.unitIdSearchable) || (await isForSame(chart)))) {
-        // The code would cover a question that comes before it.
-        show(call, chart, () => void joinOldest(chart));
+        show(call, chart);
       } else if (await drafts.read(patientDraftOf(call.incident.id))) {
         // Somebody has written down who it is, and couldn't send it.
         setStep('idle');
@@ -80,9 +79,10 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
       const begun = await findBegun(call, ids, { inCare: true });
       if (!begun) return setStep('asksSex');
       const patient = { patientName: 'Unknown Unknown', patientSex, intakeTime };
-      const { chart, settle } = await createPatient(call, patient, ids, begun);
+      const { chart, tellOfOlder } = await createPatient(call, patient, ids, begun);
       feel('success');
-      show(call, chart, () => void settle());
+      // The code would cover a notice that comes before it.
+      show(call, chart, () => void tellOfOlder());
     } catch (error) {
       setStep('asksSex');
       showAlert('No transfer code yet', explainError(error, 'Please try again.'));

@@ -5,8 +5,10 @@ import { ChartMayBeThere } from '@/api/charts/createOnce';
 import { unchartedOf, type Opener } from '@/api/charts/uncharted';
 import { useDraft } from '@/components/forms/useDraft';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { UNREACHABLE_SENTENCE } from '@/lib/text/errorText';
 import { formatDateTime24 } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
+import { isConnected } from '@/services/connection';
 import { drafts } from '@/services/drafts';
 
 /** What was entered of a patient of whom there is no chart yet. */
@@ -110,6 +112,8 @@ export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
     setEntry,
     /** Until that has ended, and without an answer also afterwards, the chart may be there. */
     async create(send: () => Promise<void>) {
+      // Nothing has left the phone, and nothing will.
+      if (!isConnected() && !entry.mayBeThere) throw new Error(UNREACHABLE_SENTENCE);
       const mark = (mayBeThere: boolean) => setEntry((held) => ({ ...held, mayBeThere }));
       mark(true);
       try {

@@ -8,7 +8,6 @@ import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { UnsentLine } from '@/components/charts/UnsentLine';
 import { askToJoin } from '@/components/charts/careTeamGate';
-import { joinOldest } from '@/components/crew/patient/begunCharts';
 import { DeviceInsets } from '@/components/overlays/Layer';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
@@ -49,7 +48,6 @@ type TabKey = (typeof TABS)[number]['key'];
 /** The record of one patient. */
 export function ChartDetailScreen({ route: { params } }: ScreenProps<ChartRoutes, 'ChartDetail'>) {
   useBlockAutoReload();
-  useEffect(() => void joinOldest({ id: params.chartId }), [params.chartId]);
   return (
     <ChartProvider chartId={params.chartId}>
       <ChartRecord chartId={params.chartId} initialTab={params.initialTab} />

@@ -11,6 +11,7 @@ interface Entry {
   /** What was sent when no answer came. */
   sent?: FastTrackForm;
   sentAt?: string;
+  mayBeThere?: boolean;
 }
 
 const newEntry = (): Entry => ({
@@ -32,7 +33,7 @@ export function useFastTrackForm(params?: Beginning) {
   return {
     chartId: entry.chartId,
     form: entry.form,
-    sent: entry.sent,
+    sent: entry.mayBeThere ? entry.sent : undefined,
     sentAt: entry.sentAt,
     change: (changes: Partial<FastTrackForm>) =>
       setEntry((held) => ({ ...held, form: { ...held.form, ...changes } })),

@@ -10,6 +10,7 @@ import { EventCard } from './EventCard';
 import { FacilityRow } from './FacilityRow';
 import { GuardianBanner } from './GuardianBanner';
 import { NarrativeRow } from './NarrativeRow';
+import { OtherCharts } from './OtherCharts';
 import { PatientCard } from './PatientCard';
 import { RecheckBanner } from './RecheckBanner';
 import { TriageCard } from './TriageCard';
@@ -26,6 +27,7 @@ export function DetailsTab() {
       refresh={refresh}
     >
       <GuardianBanner />
+      <OtherCharts />
       <RecheckBanner />
       <Columns most={2}>
         <Column gap="md">
