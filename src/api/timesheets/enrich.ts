@@ -1,11 +1,13 @@
 import { isAuthUuid } from '@/lib/ids';
 import { messageOf } from '@/lib/text/errorText';
-import type { MaybeId } from '@/services/data/inBatches';
+import { inBatches, type MaybeId } from '@/services/data/inBatches';
+import { isUnanswered } from '@/services/data/lostAnswer';
 import { getDataClient } from '@/services/supabaseData';
 
 import { eventFacts, type EventFacts } from '../events/facts';
 
 import { findByIds } from './batches';
+import { IN_REVIEW } from './status';
 import type { Timesheet } from './timesheet';
 
 type Links = Pick<Timesheet, 'sourceShiftId' | 'linkedEventId'>;
@@ -34,6 +36,21 @@ export async function enrichTimesheets(entries: readonly (Links & Found)[]): Pro
       entry.eventTimeZone = event.timeZone;
     }
   }
+}
+
+/** Adds what reviewers are to ask. A server that doesn't know of it has nothing to ask. */
+export async function addQuestions(entries: readonly Timesheet[]): Promise<void> {
+  const waiting = entries.filter(({ status }) => IN_REVIEW.includes(status));
+  const asked = await inBatches(
+    waiting.map(({ id }) => id),
+    async (some) => {
+      const { data, error } = await getDataClient().from('timesheets').select('id, questions').in('id', some);
+      if (isUnanswered(error)) throw error;
+      return { data: data ?? [] };
+    },
+  );
+  const questions = new Map(asked.map((row) => [row.id, row.questions]));
+  for (const entry of waiting) entry.questions = questions.get(entry.id) ?? [];
 }
 
 /** Older entries name their shift by its legacy id: asked for among the hosted ones it would spoil the whole answer. */

@@ -2,7 +2,7 @@ import { allRows } from '@/services/data/allRows';
 import { getDataClient } from '@/services/supabaseData';
 
 import { findByIds } from './batches';
-import { enrichTimesheets, findEvents } from './enrich';
+import { addQuestions, enrichTimesheets, findEvents } from './enrich';
 import { getPairedContractorId, nameOf, resolveContractors, type ProviderSummary } from './providers';
 import { mapRow, selectTimesheets, type Timesheet } from './timesheet';
 
@@ -98,6 +98,7 @@ export async function fetchTimesheetById(timesheetId: string): Promise<Timesheet
     resolveContractors([entry.contractor]),
     findCaller(entry),
     enrichTimesheets([entry]),
+    addQuestions([entry]),
   ]);
   return { ...entry, ...caller, provider: providers.get(entry.contractor ?? '') ?? null };
 }

@@ -6,7 +6,7 @@ import { liveStore, type LiveStore } from '@/services/data/liveStore';
 import { changed } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
-import { enrichTimesheets } from './enrich';
+import { addQuestions, enrichTimesheets } from './enrich';
 import { enrichContractorDivisions, resolveContractors } from './providers';
 import { idsOf, type Person } from './reads';
 import { groupByProvider, withEntry, withoutEntry, type ReviewWeek } from './reviewGroups';
@@ -172,6 +172,7 @@ async function complete(entries: Timesheet[], others: Parameters<typeof enrichTi
   const [providers] = await Promise.all([
     resolveContractors(entries.map(({ contractor }) => contractor)),
     enrichTimesheets([...entries, ...others]),
+    addQuestions(entries),
   ]);
   enrichContractorDivisions(entries, providers);
   return providers;

@@ -65,12 +65,13 @@ export const selectTimesheets = (client = getDataClient()) =>
   client.from('timesheets').select(
     `id, bubble_id, task, status, type, category, time_start, time_end, actual_time_start, actual_time_end,
       timesheet_date, time_interval, total_time_worked, notes, contractor, source_shift, linked_event, check_in_lat,
-      check_in_long, check_out_lat, check_out_long, edited_by_user, flags, questions`,
+      check_in_long, check_out_lat, check_out_long, edited_by_user, flags`,
   );
 
 export type TimesheetRow = QueryData<ReturnType<typeof selectTimesheets>>[number];
 
-export function mapRow(row: TimesheetRow): Timesheet {
+/** Live news also bring the questions, which others read apart. */
+export function mapRow(row: TimesheetRow & { questions?: string[] }): Timesheet {
   const type = detectType(row);
   return {
     id: row.id,
