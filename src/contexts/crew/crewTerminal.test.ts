@@ -205,11 +205,11 @@ test('a call is left only by the last of the crew, or where nobody knows who els
     { bubble_user_id: OWEN, checked_in: isOwenHere },
   ];
   const left = [];
-  for (const crew_data of [crew(true), crew(false), null]) {
+  for (const crew_data of [null, crew(true), crew(false)]) {
     await dispatch({ crew_data });
     left.push((await terminal.operations.readCall())?.id);
   }
-  expect(left).toEqual([undefined, id, id]);
+  expect(left).toEqual([id, undefined, id]);
   await dispatch({ status: 'Available', active_incident_id: null }, terminal);
 });
 

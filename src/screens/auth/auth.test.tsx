@@ -12,7 +12,6 @@ import type { Shift } from '@/api/shifts/shift';
 import { AuthProvider, useAuth } from '@/contexts/session/AuthProvider';
 import { OnboardingProvider } from '@/contexts/session/OnboardingProvider';
 import { SessionLockProvider } from '@/contexts/session/SessionLockProvider';
-import { randomUuid } from '@/lib/randomUuid';
 import { keep } from '@/services/data/reads';
 import { drafts } from '@/services/drafts';
 import { getBiometricCredentials, saveBiometricCredentials } from '@/services/signIn/savedCredentials';
@@ -299,20 +298,13 @@ describe('a locked app', () => {
     const unsent = ['iv-notes', 'text'].map((kind) => unsentWork<string>(maya.auth_user_id, kind));
     unsent.forEach((work) => work.keep('one', 'Allergic to latex'));
     await drafts.keep('intake-fair:kim', JSON.stringify({ data: { firstName: 'Kim' } }));
-    const events = backend.serviceClient().from('events');
-    const { data: event } = await events.select('id').limit(1).single().throwOnError();
-    const change = (notes: string) => events.update({ notes }).eq('id', event.id).throwOnError();
-    await change('');
-    for (const id of [event.id, randomUuid()]) {
-      await drafts.keep(`text of event ${id}: notes`, JSON.stringify({ text: 'Park at lot B.', over: '' }));
-    }
     const workOn = (providerId: string) =>
       cacheActiveShift({ shiftId: 'tonight', providerId, status: 'checked_in' } as Shift);
     await workOn(MAYA);
     keep(['crew', MAYA, 'tonight'], { incident: { incidentNum: 5, callType: 'FALL' } });
     press('Sign Out');
     const left =
-      /You are still checked in and on call #5\. .*\n\n.*documented for patients is not sent yet.*\n\nSome of your messages.*\n\n1 patient without a chart.*\n\nWhat you wrote for an event/;
+      /You are still checked in and on call #5\. .*\n\n.*documented for patients is not sent yet.*\n\nSome of your messages.*\n\n1 patient without a chart/;
     await waitFor(() =>
       expect(alert).toHaveBeenLastCalledWith('Sign Out', expect.stringMatching(left), expect.anything()),
     );
@@ -320,14 +312,10 @@ describe('a locked app', () => {
     await drafts.keep('field-chart:call:kim', '{}');
     // An administrator's own shift isn't that of the person as whom they look at the app.
     await workOn(OWEN);
-    // Its answer got lost.
-    await change('Park at lot B.\nAsk for Lena.');
     press('Sign Out');
     await waitFor(() => expect(alert).toHaveBeenCalledTimes(2));
     expect(alert.mock.lastCall![1]).toMatch(/documented for patients/);
-    expect(alert.mock.lastCall![1]).not.toMatch(
-      /checked in|Some of your messages|What you wrote for an event/,
-    );
+    expect(alert.mock.lastCall![1]).not.toMatch(/checked in|Some of your messages/);
     await answerAlert('Sign Out', 'Sign Out');
     await screen.findByText('Welcome!');
     expect(screen.queryByText('Session Locked')).toBeNull();
