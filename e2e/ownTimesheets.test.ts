@@ -86,6 +86,7 @@ test('Maya hands in forgotten hours: a pass is gone, and with the last one the w
   const page = await openAppAs(MAYA);
   await openShifts(page);
   await button(page, /^Start Admin Timesheet/).click();
+  await seeSheet(page, 'Start Admin Timesheet');
   await expect(page.getByText('2 of 2 passes left this week')).toBeVisible();
   await button(page, /a missed timesheet/).click();
 
