@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 
 import { ITEM_COUNT } from '../src/api/bingo/rules';
 
+import { letGraceWork } from './atWork';
 import { expect, test } from './journey';
 import { answer, button, shown } from './person';
 
@@ -21,8 +22,7 @@ test('Marcus makes the first card, two tents mark, and the first full line ends 
   openBeside,
   picture,
 }) => {
-  // Grace needn't say first that she is still there.
-  await backend.serviceClient().from('shift_rollover_pending').delete().not('id', 'is', null).throwOnError();
+  await letGraceWork(backend);
   const marcus = await openAppAs('marcus@sentrova.test');
   await button(marcus, /^SOD event active: Ironbridge/)
     .first()

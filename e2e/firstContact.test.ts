@@ -4,6 +4,7 @@ import path from 'node:path';
 
 import type { Page } from '@playwright/test';
 
+import { letGraceWork } from './atWork';
 import { browserWith } from './browser';
 import { fakeCamera, filmCode } from './fakeCamera';
 import { expect, test } from './journey';
@@ -17,8 +18,7 @@ test.afterAll(() => rmSync(folder, { recursive: true, force: true }));
 test('a colleague writes first after scanning their card', async ({ backend, context, openAppAs }) => {
   filmCard(await legacyIdOf(backend, 'maya@sentrova.test'));
   await context.grantPermissions(['camera']);
-  // Her shift would ask for her first.
-  await backend.serviceClient().from('shift_rollover_pending').delete().not('id', 'is', null).throwOnError();
+  await letGraceWork(backend);
   const page = await openAppAs('grace@sentrova.test');
   await choosePerson(page, 'Maya Torres');
   await expect(page.getByRole('textbox', { name: 'Message' })).toBeVisible();

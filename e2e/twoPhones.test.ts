@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test';
 import type { TestBackend } from '../backend/testing';
 import { chartIdOf } from '../src/testing/charts';
 
+import { letGraceWork } from './atWork';
 import { expect, test } from './journey';
 import { answer, button, legacyIdOf, messageStoreLoaded, sendTogether, unlock } from './person';
 
@@ -62,7 +63,7 @@ test('two chart one patient, one of them offline for an hour: the record has eve
     .update({ patient_care_team: [mayaId, graceId] })
     .eq('id', chartId)
     .throwOnError();
-  await service.from('shift_rollover_pending').delete().not('id', 'is', null).throwOnError();
+  await letGraceWork(backend);
   const maya = await openAppAs('maya@sentrova.test');
   const grace = await openBeside('grace@sentrova.test', { viewport: { width: 820, height: 1180 } });
   await maya.clock.install();
