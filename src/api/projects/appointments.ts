@@ -1,3 +1,4 @@
+import { formatHourMinute24 } from '@/lib/time/time24';
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
@@ -29,6 +30,10 @@ export interface HvivAppointment {
 
 export const isDone = ({ status }: Pick<HvivAppointment, 'status'>) =>
   status === 'completed' || status === 'cancelled';
+
+/** By the clocks of the place, whichever these are. */
+export const startOf = ({ date, time }: Pick<HvivAppointment, 'date' | 'time'>) =>
+  `${date.slice(0, 10)}T${formatHourMinute24(time)}`;
 
 /**
  * What a provider holds until it is done, and what is open. Who may begin none any more still brings what runs to its end:

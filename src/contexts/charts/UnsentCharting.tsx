@@ -12,7 +12,7 @@ import { charting } from './sendWaiting';
 
 const WORK = [...charting, openings, clinicalNotes, rejectionNotices];
 
-/** Sends what was documented without a network as soon as there is one, whatever its writer looks at by then. */
+/** Sends what was documented or rejected without a network as soon as there is one, whatever its writer looks at by then. */
 export function UnsentCharting() {
   const mayChange = useMayChange();
   const { user } = useAuth();

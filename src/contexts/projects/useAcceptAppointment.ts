@@ -1,10 +1,10 @@
 import { useState } from 'react';
 
-import { claimHvivAppointment, type HvivAppointment } from '@/api/projects/appointments';
+import { shiftsOverlap } from '@/api/marketplace/eligibility';
+import { claimHvivAppointment, startOf, type HvivAppointment } from '@/api/projects/appointments';
 import { isOn } from '@/api/shifts/activeShift';
 import type { Shift } from '@/api/shifts/shift';
 import { formatEventHours } from '@/lib/time/eventTime';
-import { formatHourMinute24 } from '@/lib/time/time24';
 import { zonedWallTimeToUtc } from '@/lib/time/zoneTime';
 import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
@@ -42,14 +42,18 @@ export function useAcceptAppointment() {
 
 /** The shift that the appointment's hour falls into, by the clocks of its event: nobody knows those of the appointment's place. */
 export function shiftAcross(
-  { date, time }: Pick<HvivAppointment, 'date' | 'time'>,
+  appointment: Pick<HvivAppointment, 'date' | 'time'>,
   shifts: readonly Shift[],
 ): Shift | undefined {
-  if (!date) return undefined;
-  const hour = new Date(`${date}T${formatHourMinute24(time)}`);
+  if (!appointment.date) return undefined;
+  const hour = new Date(startOf(appointment));
   return shifts.find((shift) => {
-    const begins = zonedWallTimeToUtc(hour, shift.timeZone).getTime();
-    const lies = begins < Date.parse(shift.endDate) && Date.parse(shift.startDate) < begins + HOUR_MS;
-    return lies && isOn(shift) && shift.status !== 'checked_out';
+    const begins = zonedWallTimeToUtc(hour, shift.timeZone);
+    const ends = new Date(begins.getTime() + HOUR_MS);
+    return (
+      isOn(shift) &&
+      shift.status !== 'checked_out' &&
+      shiftsOverlap(shift.startDate, shift.endDate, begins.toISOString(), ends.toISOString())
+    );
   });
 }

@@ -12,7 +12,7 @@ import { isConnected } from '@/services/connection';
 import { drafts } from '@/services/drafts';
 
 /** What was entered of a patient of whom there is no chart yet. */
-interface Uncharted {
+export interface Uncharted {
   /** Of the chart that this becomes: however often it is sent, it stays one. */
   chartId: string;
   startedAt: string;

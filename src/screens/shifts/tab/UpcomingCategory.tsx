@@ -1,8 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 
-import type { HvivAppointment } from '@/api/projects/appointments';
+import { startOf, type HvivAppointment } from '@/api/projects/appointments';
 import type { Shift } from '@/api/shifts/shift';
-import { appointmentTime } from '@/components/projects/appointmentLooks';
 import { HVIVAppointmentCard } from '@/components/projects/HVIVAppointmentCard';
 import { ListRow } from '@/components/lists/ListRow';
 import { CurrentShiftCard } from '@/components/shifts/CurrentShiftCard';
@@ -19,7 +18,7 @@ type Entry = OfDay & ({ shift: Shift } | { appointment: HvivAppointment });
 const ofShift = (shift: Shift): Entry => ({ ...shift, shift });
 const ofAppointment = (appointment: HvivAppointment): Entry => ({
   shiftId: appointment.appointmentId,
-  startDate: `${appointment.date.slice(0, 10)}T${appointmentTime(appointment)}`,
+  startDate: startOf(appointment),
   timeZone: null,
   appointment,
 });

@@ -2,16 +2,13 @@ import { EMPTY_FAST_TRACK, type FastTrackForm } from '@/api/charts/rules/fastTra
 import { describePatient } from '@/api/charts/uncharted';
 import { randomUuid } from '@/lib/randomUuid';
 
-import { useUncharted, type Beginning } from '../useUncharted';
+import { useUncharted, type Beginning, type Uncharted } from '../useUncharted';
 
-interface Entry {
-  chartId: string;
-  startedAt: string;
+interface Entry extends Uncharted {
   form: FastTrackForm;
   /** What was sent when no answer came. */
   sent?: FastTrackForm;
   sentAt?: string;
-  mayBeThere?: boolean;
 }
 
 const newEntry = (): Entry => ({

@@ -8,13 +8,11 @@ import { draftFiles } from '@/services/drafts';
 import { takeMedia } from '@/services/pictures/pickMedia';
 import { preparePicture } from '@/services/pictures/preparePicture';
 
-import { useUncharted, type Beginning } from '../useUncharted';
+import { useUncharted, type Beginning, type Uncharted } from '../useUncharted';
 
 import { LAST_STEP } from './steps';
 
-interface Intake {
-  chartId: string;
-  startedAt: string;
+interface Intake extends Uncharted {
   step: number;
   data: IntakeWizardData;
   /** With what a chart was asked for, each time. An older draft tells only the last. */
