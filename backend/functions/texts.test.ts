@@ -479,7 +479,7 @@ test('a shift is confirmed by its code, from the phone that was asked, as long a
 
   await text(hana!.phone_e164, '413');
   await text(MAYA, '412');
-  for (const words of ["412, but I can't come", 'No 412', '412?', '412 413', '4120']) {
+  for (const words of ["412, but I can't come", 'No 412', '412 no thanks', '412?', '412 413', '4120']) {
     await text(hana!.phone_e164, words);
   }
   expect(await statusOf(next!.bubble_id)).toBe('Assigned');
@@ -496,7 +496,7 @@ test('a shift is confirmed by its code, from the phone that was asked, as long a
     .eq('bubble_id', later!.bubble_id);
   expect(error).toBeNull();
   expect(await text(hana!.phone_e164, '500')).toMatch(/no longer valid/);
-  for (const words of ['412', '“412.”', 'Yes 412', 'OK, 412!']) {
+  for (const words of ['412', '“412.”', 'Yes 412', 'OK, 412!', '412 thanks!']) {
     expect(await text(hana!.phone_e164, words)).toMatch(/confirmed already/);
   }
   expect(await statusOf(later!.bubble_id)).toBe('Assigned');

@@ -243,7 +243,6 @@ begin
     where id = entry.id;
     perform hours.tell_of_clock(person, entry.id);
   end if;
-  perform hours.undo_next(entry);
   perform shift_clock.remark(entry.id, null, note);
   update public.shifts
   set clock_in = null, enroute = null, enroute_eta = null, modified_date = now(),

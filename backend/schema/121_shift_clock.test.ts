@@ -290,44 +290,6 @@ describe('a finishing time that lies a little ahead ends with whatever begins be
     ]);
   });
 
-  test.each<[string, () => Promise<unknown>, number]>([
-    ['counts again', async () => {}, 10],
-    [
-      'counts again, also once she has checked in herself,',
-      () => call(as.maya, 'shift-check-in', { shift_id: 'next', ...HERE }),
-      10,
-    ],
-    [
-      'counts again, also once the office has entered another start,',
-      async () => {
-        await reset('next');
-        await enter('next', 1);
-      },
-      10,
-    ],
-    [
-      'stays as a reviewer has corrected it since',
-      async () => {
-        const { data } = await service.from('timesheets').select('id').eq('status', 'Pending').single();
-        const correct = (minutes: number) =>
-          call(as.sofia, 'timesheet-review-edit', {
-            timesheet_id: data!.id,
-            field_changes: { time_end: at(minutes) },
-          });
-        await correct(-1);
-        await correct(0);
-      },
-      0,
-    ],
-  ])('what a check-in ended %s when that is undone', async (_, meanwhile, counts) => {
-    await tellEnd(10);
-    await enterEnd(10);
-    await enter('next', 0);
-    await meanwhile();
-    await call(as.maya, 'shift-undo-check-in', { shift_id: 'next' });
-    expect(await hoursOf(MAYA)).toEqual([[-240, counts]]);
-  });
-
   test('what is approved stays, and the next begins after it', async () => {
     await tellEnd(10);
     await enterEnd(10);
@@ -990,7 +952,7 @@ describe('an end that a reviewer enters while she is at work, and clears again,'
       .throwOnError();
     expect(await readShift('her')).toMatchObject({ status: 'Completed' });
     expect(await lastNotice()).toMatch(
-      /^A reviewer has stopped your clock: Shift, .+–\d\d:\d\d\. If you are still/,
+      /^A reviewer has stopped your clock: Shift, .+–\d\d:\d\d E[DS]T\. If you are still/,
     );
     await correct(at(-10));
     expect(await lastNotice()).toMatch(/^A reviewer has corrected your timesheet\./);

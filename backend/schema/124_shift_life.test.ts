@@ -783,8 +783,8 @@ describe('a bid meets a change', () => {
     }
     const { data } = await maya.from('app_notifications').select('body').order('created_at').throwOnError();
     expect(fresh('maya', data).map(({ body }) => body.replace(/\d+/g, '0'))).toEqual([
-      expect.stringMatching(/ · \w{3}, \w{3} 0, 0:0–0:0$/),
-      expect.stringMatching(/ · \w{3}, \w{3} 0, 0:0 – \w{3}, \w{3} 0, 0:0$/),
+      expect.stringMatching(/^\w{3}, \w{3} 0, 0:0–0:0 · /),
+      expect.stringMatching(/^\w{3}, \w{3} 0, 0:0 – \w{3}, \w{3} 0, 0:0 · /),
     ]);
   });
 
@@ -808,7 +808,7 @@ describe('a bid meets a change', () => {
     await give('wanted', HANA);
     expect(await news()).toEqual([
       expect.stringMatching(
-        /^Maya Torres can't come any more: 2 shifts need somebody else. The next: Autumn Fair/,
+        /^Maya Torres can't come any more: 2 shifts need somebody else. The next: .* · Autumn Fair$/,
       ),
     ]);
     await setDisabled(false);

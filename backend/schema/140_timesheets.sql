@@ -166,15 +166,19 @@ language sql stable set search_path = '' as $$
     and t.status not in ('Discarded', 'Rejected') and t.time_start >= entry.time_start and not isempty(hours.taken(t))
 $$;
 
--- Such as: Chart Review, Sat, Oct 31, 09:00 EDT–12:00
+-- Such as: Autumn Fair, Sat, Oct 31, 09:00–12:00 EDT. Office work goes by its task.
 create function hours.summary_of(entry public.timesheets) returns text
 language sql stable set search_path = '' as $$
-  select concat_ws(', ', coalesce(nullif(trim(entry.task), ''), entry.category, 'Shift'),
+  select concat_ws(', ',
+    coalesce(case entry.type when 'shift' then event_name end, nullif(trim(entry.task), ''), entry.category, 'Shift'),
     to_char(entry.time_start at time zone zone, 'Dy, Mon FMDD'),
-    public.clock_time(entry.time_start, zone, true) || '–' || coalesce(public.clock_time(entry.time_end, zone), 'now'))
+    public.clock_time(entry.time_start, zone, entry.time_end is null) || '–'
+      || coalesce(public.clock_time(entry.time_end, zone, true), 'now'))
   from (select coalesce(
-    public.event_zone((select event from public.shifts where id = shift_clock.shift_of(entry.source_shift))),
-    public.event_zone(entry.linked_event), 'America/New_York')) office (zone)
+    (select event from public.shifts where id = shift_clock.shift_of(entry.source_shift)), entry.linked_event
+  )) work (event_key)
+  left join public.events on bubble_id = event_key
+  cross join coalesce(public.event_zone(event_key), 'America/New_York') zone
 $$;
 
 -- Nobody is paid twice for the same time. Whoever changes an entry gives only what it takes up newly.
@@ -318,28 +322,6 @@ begin
     end if;
   end loop;
   return at;
-end $$;
-
--- The work that these hours tell of never was: what it ended counts again until the time that its owner gave, unless that
--- was approved or corrected since.
-create function hours.undo_next(next public.timesheets) returns void
-language plpgsql set search_path = '' as $$
-declare earlier record;
-begin
-  for earlier in
-    select t as entry, change.old_value::timestamptz as time_end
-    from public.timesheets t cross join lateral (
-      select * from public.timesheet_history where timesheet_id = t.id and field = 'time_end' order by changed_at desc limit 1
-    ) change
-    where t.contractor = next.contractor and t.time_end in (next.time_start, next.actual_time_start)
-      and t.status in ('Pending', 'Ready to Submit', 'Submitted')
-      and change.reason = 'The next work began.' and change.old_value is not null
-  loop
-    update public.timesheets
-    set time_end = earlier.time_end, time_interval = extract(epoch from earlier.time_end - time_start), updated_at = now()
-    where id = (earlier.entry).id;
-    perform hours.record(earlier.entry, 'The next work was undone.');
-  end loop;
 end $$;
 
 -- Ends what somebody forgot to end. Of a clock that ran for longer than half a day, only its owner knows when they finished.

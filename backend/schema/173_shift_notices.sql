@@ -17,11 +17,11 @@ language sql stable set search_path = '' as $$
   from coalesce(public.event_zone(shift.event), 'UTC') zone
 $$;
 
--- Such as: Autumn Fair · EMT · Sat, Oct 31, 14:00–22:00
+-- Such as: Sat, Oct 31, 14:00–22:00 · EMT · Autumn Fair. Phones cut off the end.
 create function market.summary_of(shift public.shifts) returns text
 language sql stable set search_path = '' as $$
-  select concat_ws(' · ', (select event_name from public.events where bubble_id = shift.event), shift.type,
-    market.times_of(shift))
+  select concat_ws(' · ', market.times_of(shift), shift.type,
+    (select event_name from public.events where bubble_id = shift.event))
 $$;
 
 -- Who has asked for one of these shifts in vain: its pool is full. (Not in plain SQL, as the database would plan it anew for
@@ -348,7 +348,7 @@ language sql immutable as $$ select jsonb_strip_nulls(jsonb_build_object('counte
 create function market.for_holders_of(rights text[]) returns jsonb
 language sql immutable as $$ select jsonb_strip_nulls(jsonb_build_object('rights', rights)) $$;
 
--- Such as: 3 shifts need somebody else. The next: Autumn Fair · EMT · Sat, Oct 31, 14:00–22:00
+-- Such as: 3 shifts need somebody else. The next: Sat, Oct 31, 14:00–22:00 · EMT · Autumn Fair
 create function market.counted(first jsonb, number integer) returns jsonb
 language sql immutable as $$
   select case when first ? 'counted' then first - 'counted' || jsonb_build_object('body', concat_ws(': ', case number

@@ -87,11 +87,12 @@ language sql stable security definer set search_path = '' as $$
   order by request.requested_at desc limit 1
 $$;
 
--- The code of a text that says nothing else: "Yes, 482.", but not "482, but I can't come".
+-- The code of a text that says nothing else: "Yes, 482. Thanks!", but not "482, but I can't come".
 create function texting.code_in(words text) returns text
 language sql immutable set search_path = '' as $$
   select substring(
-    regexp_replace(words, '\m(reply|yes|ok|okay|to|confirm|confirmed)\M|[.,;:!"“”''()*#-]', ' ', 'gi') from '^\s*([1-9]\d\d)\s*$'
+    regexp_replace(words, '\m(reply|yes|ok|okay|to|confirm|confirmed|thanks|thank you|thx)\M|[.,;:!"“”''()*#-]', ' ', 'gi')
+    from '^\s*([1-9]\d\d)\s*$'
   )
 $$;
 

@@ -199,7 +199,7 @@ test('nobody works two shifts at once, but one that is over can still be entered
   await checkInToShift(first, FIX);
   expect(await checkInToShift(second, FIX)).toMatchObject({
     success: false,
-    error: expect.stringMatching(/^Another shift is still open: RN · .*Check out there first\.$/),
+    error: expect.stringMatching(/^Another shift is still open: .* · RN.*Check out there first\.$/),
   });
   await signIn('sofia@sentrova.test');
   expect(await adminClockInProvider(second, inMinutes(-1))).toMatchObject({ success: false });

@@ -69,7 +69,7 @@ test('drafts are published to their provider or to all, and taken back until som
   const told = async () =>
     (await maya.from('app_notifications').select().eq('data->>shiftId', 'assigned').throwOnError()).data;
   expect(await told()).toEqual([
-    expect.objectContaining({ body: 'Autumn Fair · EMT · Sat, Oct 31, 10:00–18:30' }),
+    expect.objectContaining({ body: 'Sat, Oct 31, 10:00–18:30 · EMT · Autumn Fair' }),
   ]);
 
   const taken = await unpublishShifts(ids);

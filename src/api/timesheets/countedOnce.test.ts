@@ -208,7 +208,7 @@ test('work may begin in the minute in which a clock has stopped', async () => {
   await expect(
     create({ timeStart: new Date(minute - 60_000).toISOString(), timeEnd: ago(1) }),
     // Phones may be in another zone.
-  ).rejects.toThrow(/overlaps another timesheet: Inventory, .* \d\d:\d\d E[DS]T–\d\d:\d\d/);
+  ).rejects.toThrow(/overlaps another timesheet: Inventory, .* \d\d:\d\d–\d\d:\d\d E[DS]T/);
   await create({ timeStart: new Date(minute).toISOString(), timeEnd: ago(1) });
 });
 

@@ -98,7 +98,7 @@ test('people hear of it as they have chosen', async () => {
   }[];
   expect(mails.at(-1)).toMatchObject({
     to: 'maya@sentrova.test',
-    subject: expect.stringContaining('You have a new shift: Autumn Fair'),
+    subject: expect.stringMatching(/^You have a new shift: .* · Autumn Fair$/),
   });
   await choose(true);
 });
