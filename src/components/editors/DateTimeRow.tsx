@@ -19,6 +19,8 @@ interface DateTimeRowProps extends Omit<ComponentProps<typeof EditableRow>, 'onP
   isPast?: boolean;
   /** Whose clocks count. Without one those of the phone do. */
   zone: Zone;
+  /** See `TimePickerModal`. */
+  minuteStep?: number;
   onEdited: (time: string) => void;
 }
 
@@ -30,6 +32,7 @@ export function DateTimeRow({
   minValue,
   isPast,
   zone,
+  minuteStep,
   onEdited,
   ...row
 }: DateTimeRowProps) {
@@ -46,6 +49,7 @@ export function DateTimeRow({
           minValue,
           maxValue: isPast ? serverNow() : undefined,
           timeZone: zone ?? undefined,
+          minuteStep,
         })
       }
     />

@@ -17,6 +17,7 @@ const MIN_HEIGHT_FOR_COLUMN = 480;
 const MAX_GROWTH = 1.3;
 
 const HOURS = Array.from({ length: 24 }, (_, hour) => pad2(hour));
+const MINUTES = Array.from({ length: 60 }, (_, minute) => minute);
 
 interface TimePickerModalProps {
   visible: boolean;
@@ -26,6 +27,7 @@ interface TimePickerModalProps {
   onSelect: (time: Date) => void;
   onClose: () => void;
   title?: string;
+  /** Quarters of an hour, as events and shifts are planned in. With 1, every minute can be picked. */
   minuteStep?: number;
 }
 
@@ -43,12 +45,10 @@ interface ClockProps extends Omit<TimePickerModalProps, 'visible' | 'minuteStep'
 }
 
 function Clock({ selectedTime, onSelect, onClose, title = 'Edit Time', step }: ClockProps) {
-  const minutes = Array.from({ length: Math.max(1, Math.floor(60 / step)) }, (_, index) => index * step);
   const [hour, setHour] = useState(selectedTime.getHours());
-  const [minuteIndex, setMinuteIndex] = useState(
-    Math.round(selectedTime.getMinutes() / step) % minutes.length,
-  );
-  const minute = minutes[minuteIndex]!;
+  const [minute, setMinute] = useState(selectedTime.getMinutes());
+  // It opens at the very minute that it is given: one between two steps is offered too.
+  const [minutes] = useState(() => MINUTES.filter((each) => each % step === 0 || each === minute));
 
   const { height } = useWindowDimensions();
   const Layout = height < MIN_HEIGHT_FOR_COLUMN ? Row : Column;
@@ -79,7 +79,12 @@ function Clock({ selectedTime, onSelect, onClose, title = 'Edit Time', step }: C
           <Text size="headline" weight="semiBold" aria-hidden>
             :
           </Text>
-          <Wheel label="Minute" entries={minutes.map(pad2)} chosen={minuteIndex} onChoose={setMinuteIndex} />
+          <Wheel
+            label="Minute"
+            entries={minutes.map(pad2)}
+            chosen={minutes.indexOf(minute)}
+            onChoose={(index) => setMinute(minutes[index]!)}
+          />
         </WheelRow>
       </Layout>
     </PickerCard>

@@ -35,10 +35,10 @@ test('a birthday long ago is a few taps away', async () => {
 });
 
 test.each([
-  [[10, 53, 9], undefined, [], '10:00:09'],
-  [[10, 53, 9], 1, [], '10:53:09'],
+  [[10, 53, 9], undefined, [], '10:53:09'],
+  [[23, 59, 0], 15, ['Hour 00'], '00:59:00'],
   [[10, 7, 0], 0, ['Hour 23', 'Minute 45'], '23:45:00'],
-  [[10, 8, 0], 15, ['Hour 00'], '00:15:00'],
+  [[21, 15, 0], 1, ['Minute 20'], '21:20:00'],
 ])(
   'the time %p in steps of %p minutes, with %p tapped, becomes %s',
   async (time, minuteStep, taps, expected) => {

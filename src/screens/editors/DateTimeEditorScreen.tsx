@@ -19,7 +19,7 @@ import type { EditorRoutes } from './routes';
 const MINUTE_MS = 60_000;
 
 export function DateTimeEditorScreen({ route, navigation }: ScreenProps<EditorRoutes, 'DateTimeEditor'>) {
-  const { title, initialValue, fieldKey, timeZone, minValue, maxValue } = route.params;
+  const { title, initialValue, fieldKey, timeZone, minValue, maxValue, minuteStep } = route.params;
   // What the zone's clocks show, held as a value that shows the same on this device.
   const [initial] = useState(() => toMinute(utcToZonedWallTime(new Date(initialValue), timeZone)));
   const [date, setDate] = useState(initial);
@@ -66,7 +66,7 @@ export function DateTimeEditorScreen({ route, navigation }: ScreenProps<EditorRo
           at={shown}
           onPick={setDate}
         />
-        <TimeRow label="Time" title="Select Time" at={shown} onPick={setTime} />
+        <TimeRow label="Time" title="Select Time" at={shown} minuteStep={minuteStep} onPick={setTime} />
       </Column>
       <Text align="center" color="textQuiet">
         {formatLogTimestamp24(shown)}

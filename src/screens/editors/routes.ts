@@ -42,6 +42,8 @@ export type EditorRoutes = {
     /** Instants outside these aren't accepted. */
     minValue?: string;
     maxValue?: string;
+    /** See `TimePickerModal`. */
+    minuteStep?: number;
   };
   SearchPicker: {
     title: string;

@@ -93,12 +93,14 @@ function WindowRows({ block, onChange }: { block: BlockWindow; onChange: (block:
         icon="time-outline"
         label="From"
         at={start}
+        minuteStep={1}
         onPick={(time) => onChange({ start: withTimeOf(time, start), end })}
       />
       <TimeRow
         icon="time-outline"
         label="Until"
         at={end}
+        minuteStep={1}
         onPick={(time) => onChange({ start, end: withTimeOf(time, end) })}
       />
     </Column>

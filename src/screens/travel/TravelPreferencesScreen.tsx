@@ -184,6 +184,7 @@ function EarliestTime({ form, zone, name, label }: EarliestTimeProps) {
         fieldKey={name}
         openAt={time}
         zone={zone}
+        minuteStep={1}
         onEdited={(edited) => form.set(name, edited)}
       />
       {time && (

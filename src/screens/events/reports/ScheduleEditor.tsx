@@ -152,7 +152,7 @@ function Moment({ label, value, onChange }: MomentProps) {
           <DayRow label="Date" value={formatDate(moment)} {...picker} />
         </TextRoom>
         <TextRoom least={110} style={{ flexGrow: 2 }}>
-          <TimeRow label="Time" value={formatTime12(moment)} minuteStep={5} {...picker} />
+          <TimeRow label="Time" value={formatTime12(moment)} minuteStep={1} {...picker} />
         </TextRoom>
       </Row>
     </Column>

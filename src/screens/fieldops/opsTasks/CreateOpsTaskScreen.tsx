@@ -263,7 +263,7 @@ function DeadlineFields({ draft, onChange }: DraftFieldsProps) {
             <DayRow label="Date" value={formatDateShort(deadline)} {...picker} />
           </Column>
           <Column fill>
-            <TimeRow label="Time" minuteStep={5} {...picker} />
+            <TimeRow label="Time" minuteStep={1} {...picker} />
           </Column>
         </Row>
       )}

@@ -110,6 +110,7 @@ export function ManualClockInScreen({
           title="Clock-In Time"
           openAt={clockIn ?? scheduledStart}
           zone={timeZone}
+          minuteStep={1}
           onEdited={(time) => change({ clockIn: time })}
         />
       </Section>
@@ -132,6 +133,7 @@ export function ManualClockInScreen({
           title="Clock-Out Time"
           openAt={clockOut ?? clockIn}
           zone={timeZone}
+          minuteStep={1}
           onEdited={(time) => change({ clockOut: time })}
         />
       )}

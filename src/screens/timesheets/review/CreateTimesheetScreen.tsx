@@ -222,6 +222,7 @@ function Times({ draft: { start, end, isRunning }, zone, disabled, onChange }: T
         title="Start Time"
         openAt={start}
         zone={zone}
+        minuteStep={1}
         onEdited={(time) => onChange({ start: time })}
       />
       <DateTimeRow
@@ -235,6 +236,7 @@ function Times({ draft: { start, end, isRunning }, zone, disabled, onChange }: T
         openAt={end ?? start}
         minValue={start ?? undefined}
         zone={zone}
+        minuteStep={1}
         onEdited={(time) => onChange({ end: time })}
       />
       <Touchable

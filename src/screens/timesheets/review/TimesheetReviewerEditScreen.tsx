@@ -232,6 +232,7 @@ function TimeField({ form, name, value, zone, empty, openAt, onClear }: TimeFiel
           placeholder={empty}
           openAt={openAt}
           zone={zone}
+          minuteStep={1}
           onEdited={(time) => form.set(name, time)}
         />
       </Column>

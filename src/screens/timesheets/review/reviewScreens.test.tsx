@@ -95,6 +95,28 @@ test('a correction changes only what was touched, with its reason', async () => 
   expect((await history).data).toEqual([{ field: 'notes', reason: 'Agreed with Owen' }]);
 });
 
+test('a reviewer enters the very minute at which somebody left', async () => {
+  const day = inHours(-24).slice(0, 10);
+  const hours = { type: 'admin', status: 'Pending', contractor: MAYA, time_start: `${day}T09:00:00Z` };
+  const { data: entry } = await service
+    .from('timesheets')
+    .insert({ ...hours, time_end: `${day}T12:53:00Z` })
+    .select('id')
+    .single()
+    .throwOnError();
+  await openScreen(SOFIA, 'TimesheetReviewerEdit', { entryId: entry.id });
+  await press(/^End/);
+  await press(/^Time/);
+  await press('Minute 20');
+  await press('Confirm');
+  await press('Save');
+  await press('Save changes');
+  await left('Reason for change');
+  const { data: after } = await service.from('timesheets').select('time_end').eq('id', entry.id).single();
+  expect(new Date(after!.time_end).toISOString()).toBe(`${day}T12:20:00.000Z`);
+  await service.from('timesheets').delete().eq('id', entry.id).throwOnError();
+});
+
 test('whoever enters an end for somebody at work reads that it stops their clock', async () => {
   const hours = { type: 'admin', status: 'In Progress', contractor: MAYA, time_start: inHours(-1) };
   const { data: entry } = await service.from('timesheets').insert(hours).select('id').single().throwOnError();

@@ -27,6 +27,7 @@ export function SeenAtQuestion({ seenAround, timeZone, value, onChange }: SeenAt
         openAt={value || seenAround}
         isPast
         zone={timeZone || null}
+        minuteStep={1}
         onEdited={onChange}
       />
     </Question>
