@@ -56,7 +56,7 @@ test('two ask for a shift, Sofia gives it to one, and the other reads "Not Selec
   await sofia.getByRole('checkbox', { name: /Maya Torres/ }).click();
   await button(sofia, 'Assign to this shift').click();
   await expect(
-    shown(sofia, 'Maya Torres has been assigned to this shift. Publish it, and they are told.'),
+    shown(sofia, 'Maya Torres has been assigned to this shift. Publish it to notify them.'),
   ).toBeVisible();
   await answer(sofia, 'OK');
 

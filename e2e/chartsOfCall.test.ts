@@ -171,7 +171,7 @@ testCrew(
     await lookForMaya.isAsked;
     sendGraces.go();
     await expect(grace.getByRole('alertdialog')).toContainText(
-      'A colleague began a chart for this call just before you: Milo, met at ',
+      'A colleague started a chart for this call before you: Milo, met at ',
     );
     await picture('newer-chart');
     const looked = maya.waitForResponse('**/rest/v1/chart_cards*');

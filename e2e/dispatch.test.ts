@@ -68,7 +68,7 @@ test('a board without a network says so, and is right again by itself', async ({
   await openBoard(page);
   await storeLoaded;
   await context.setOffline(true);
-  const notice = page.getByText(/^Not up to date/);
+  const notice = page.getByText(/^Not current/);
   await expect(notice.last()).toBeInViewport();
   await reportPatient(backend);
   await picture('dispatch-offline');

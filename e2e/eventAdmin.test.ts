@@ -105,7 +105,7 @@ test('Sofia ends an event a day earlier: Maya is told that her shift is off, Han
   await backend.fault({ kind: 'fail', path: 'scheduling_shifts', times: null });
   await endADayEarlier(sofia);
   // What can't be checked isn't saved.
-  await expect(sofia.getByRole('alert')).toContainText("couldn't be checked");
+  await expect(sofia.getByRole('alert')).toContainText("couldn't check for shifts");
   expect(Date.parse((await settingsOf(backend, event)).end_date)).toBe(Date.parse(noonAhead(32)));
   await backend.liftFaults();
 

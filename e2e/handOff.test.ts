@@ -96,7 +96,7 @@ test('Maya brings a patient, and Grace takes him over with his chart', async ({
   await button(grace, 'Try Again').click();
 
   await expect(shown(grace, 'Milo Quist')).toBeVisible();
-  const second = button(grace, /^Another chart of the same call: Unknown patient, 15, Female, MRN-/);
+  const second = button(grace, /^Another chart from the same call: Unknown patient, 15, Female, MRN-/);
   await expect(second).toBeVisible();
   await picture('received-chart');
   const { data: call } = await service

@@ -56,7 +56,7 @@ test('an errand whose answer got lost is there once, and of two who claim it one
   );
   await button(marcus, 'Claim: Restock: Gate 9').click();
   await button(dario, 'Claim: Restock: Gate 9').click();
-  await expect(marcus.getByRole('alertdialog')).toContainText('Dario Petrov has this task already.');
+  await expect(marcus.getByRole('alertdialog')).toContainText('Dario Petrov already has this task.');
   await answer(marcus, 'OK');
   await expect(button(marcus, 'Claim: Restock: Gate 9')).toBeHidden();
   await expect(shown(marcus, 'Dario Petrov')).toBeVisible();

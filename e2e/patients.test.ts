@@ -61,7 +61,7 @@ test('Owen joins a patient’s care team, documents, completes the chart and ope
   const vera = await openBeside('vera@sentrova.test');
   await vera.goto(`${backend.url}/chart/${await chartIdOf(backend, 'Dana Kowalski')}`);
   await unlock(vera);
-  await expect(shown(vera, "This chart isn't open to you")).toBeVisible();
+  await expect(shown(vera, "You can't open this chart")).toBeVisible();
   await expect(vera.getByText('Kowalski')).toHaveCount(0);
 });
 

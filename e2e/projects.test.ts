@@ -69,7 +69,7 @@ test('of two who accept an appointment one has it, and notes written without a n
   await expect(shown(marcus, 'Ivo Marchetti')).toBeHidden();
   await button(elena, 'Accept Appointment').last().click();
   await answer(elena, 'Accept');
-  await expect(elena.getByRole('alertdialog')).toContainText('Somebody else has accepted');
+  await expect(elena.getByRole('alertdialog')).toContainText('Somebody else has already accepted');
   await elena.unroute('**/rpc/get_hviv_appointments');
 
   await button(marcus, 'Back').click();
@@ -79,7 +79,7 @@ test('of two who accept an appointment one has it, and notes written without a n
   await expect(notes).toBeVisible();
   await marcus.route(BACK_END, (route) => route.abort());
   await notes.fill('500 ml given, no complaints.');
-  await expect(marcus.getByText(/^Kept on this phone/)).toBeVisible();
+  await expect(marcus.getByText(/^Saved on this phone/)).toBeVisible();
   await marcus.unroute(BACK_END);
   await marcus.reload();
   await unlock(marcus);

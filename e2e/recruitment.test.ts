@@ -92,12 +92,12 @@ test('an interview leads to one account, with which the new colleague may chart'
   await openRecruitment(ruben, /^Interviews/);
   await expect(shown(ruben, 'Now')).toBeVisible();
   await picture('recruitment-interviews');
-  await button(ruben, 'Complete the interview of Felix Arden').click();
+  await button(ruben, 'Complete the interview with Felix Arden').click();
   await ruben.getByRole('textbox', { name: 'Interview notes' }).fill('Calm and quick.');
   await ruben.getByRole('radio', { name: /^Ready for Onboard/ }).click();
   await picture('recruitment-outcome');
   await button(ruben, 'Save').click();
-  await expect(button(ruben, 'Complete the interview of Felix Arden')).toBeHidden();
+  await expect(button(ruben, 'Complete the interview with Felix Arden')).toBeHidden();
 
   await inSight(ruben, 'Back').click();
   await button(ruben, /^Candidates/).click();

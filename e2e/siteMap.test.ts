@@ -40,7 +40,7 @@ test('Owen finds a tent on the site map and the way to it, also without a networ
     [844, 390],
   ] as const) {
     await page.setViewportSize({ width, height });
-    await button(page, 'Show more around').click();
+    await button(page, 'Zoom out').click();
   }
   await page.setViewportSize({ width: 390, height: 844 });
   await button(page, 'Navigate').click();

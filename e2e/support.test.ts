@@ -323,7 +323,7 @@ test('two who save the same item in the same second: one of them is asked, and c
     .poll(async () => (await question(both[0]!).count()) + (await question(both[1]!).count()))
     .toBe(1);
   const asked = (await question(both[0]!).count()) === 1 ? 0 : 1;
-  await expect(question(both[asked]!)).toContainText('Changed meanwhile');
+  await expect(question(both[asked]!)).toContainText('Already changed');
   await answer(both[asked]!, 'Save mine');
   await expect(text(both[asked]!)).toBeHidden();
   const items = backend.serviceClient().from('support_items');
@@ -346,7 +346,7 @@ test('whoever edits an item that somebody else deletes is told, and can still co
   await subtitle.fill('Bring your card');
   await button(elena, 'Delete item').first().click();
   await answer(elena, 'Delete');
-  await expect(marcus.getByRole('alert')).toContainText('Somebody has deleted this');
+  await expect(marcus.getByRole('alert')).toContainText('This was deleted');
   await expect(subtitle).toHaveValue('Bring your card');
   await picture('support-deleted-meanwhile');
   await subtitle.fill(before);
@@ -489,7 +489,7 @@ test('a survey that was answered on another phone closes, and is not offered aga
   for (const phone of [first, second]) {
     await button(phone, 'Submit Feedback').click();
     await expect(phone.getByRole('alertdialog')).toContainText(
-      phone === first ? 'has been submitted' : 'have arrived already',
+      phone === first ? 'has been submitted' : 'have already answered',
     );
     await answer(phone, 'OK');
     await expect(button(phone, 'Submit Feedback')).toBeHidden();

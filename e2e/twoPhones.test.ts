@@ -38,7 +38,7 @@ async function treat(page: Page, type: string): Promise<void> {
   await press(page, 'Save Treatment');
 }
 
-const notSent = (page: Page) => page.getByText(/^Not sent yet/).filter({ visible: true });
+const notSent = (page: Page) => page.getByText(/^Saved on this phone/).filter({ visible: true });
 
 async function openChart(page: Page, backend: TestBackend, chartId: string): Promise<void> {
   await page.goto(`${backend.url}/chart/${chartId}`);
@@ -174,7 +174,7 @@ test('two correct the same patient in the same second: one of them is asked', as
   }
   await sendTogether(both, '**/rest/v1/charts?*');
   for (const page of both) await button(page, 'Save Changes').click();
-  const question = (page: Page) => page.getByRole('alertdialog').filter({ hasText: 'Changed meanwhile' });
+  const question = (page: Page) => page.getByRole('alertdialog').filter({ hasText: 'Already changed' });
   await expect
     .poll(async () => (await question(both[0]!).count()) + (await question(both[1]!).count()))
     .toBe(1);

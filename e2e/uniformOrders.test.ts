@@ -111,9 +111,9 @@ test('two managers refund the same line, and its money goes back once', async ({
   // The first answer gets lost.
   await loseAnswer(uma, '**/functions/v1/manage-order');
   await answer(uma, 'Refund');
-  await expect(shown(marcus, 'This line was refunded already.')).toBeVisible();
+  await expect(shown(marcus, 'This item was already refunded.')).toBeVisible();
   await answer(marcus, 'Refund');
-  await expect(marcus.getByRole('alertdialog')).toContainText('This was refunded already.');
+  await expect(marcus.getByRole('alertdialog')).toContainText('This was already refunded.');
   await answer(marcus, 'OK');
   await button(marcus, 'Back').filter({ visible: true }).click();
   for (const page of [uma, marcus]) {

@@ -28,7 +28,7 @@ test('an administrator looks at the approvals as a scheduler, is told so there, 
   await expect(shown(page, 'Viewing as Sofia Marsh (Level 5)')).toBeVisible();
   await shown(page, 'Hana Wells').click();
   await button(page, 'Assign Selected (1)').click();
-  await expect(page.getByText(/You see the app as somebody else/)).toBeVisible();
+  await expect(page.getByText(/You are viewing as somebody else/)).toBeVisible();
   await answer(page, 'OK');
   await picture('viewing-approvals');
 
@@ -45,7 +45,7 @@ test('what an administrator types into a chart while they look on never gets the
   await button(page, /Heat exhaustion/).click();
   await button(page, /^Intake Notes/).click();
   await page.getByRole('textbox', { name: 'Intake Notes' }).pressSequentially('Only tried.');
-  await expect(page.getByText(/You see the app as somebody else/).first()).toBeVisible();
+  await expect(page.getByText(/You are viewing as somebody else/).first()).toBeVisible();
   await button(page, 'Back').last().click();
   await button(page, 'Exit impersonation').click();
   await expect(page.getByText(/^Hi Ada/)).toBeVisible();
@@ -71,6 +71,6 @@ test('an administrator reads a conversation as somebody else, and can write noth
     .throwOnError();
   const page = await openAppOf('Maya Torres', openAppAs);
   await openConversation(page, 'Dario Petrov');
-  await expect(page.getByText(/You see the app as somebody else/)).toBeVisible();
+  await expect(page.getByText(/You are viewing as somebody else/)).toBeVisible();
   await expect(page.getByPlaceholder(/^Message /)).toBeHidden();
 });

@@ -189,7 +189,9 @@ test('a deletion is asked for once and decided once, from level 5 on', async () 
   expect((await decide('Maya', approval)).error).toMatchObject({ code: '42501' });
   expect((await decide('Owen', approval)).error).toMatchObject({ code: '42501' });
   expect((await decide('Elena', approval)).data).toEqual([{ deletion_approved_by: accounts.Elena }]);
-  expect((await decide('Marcus', { deletion_status: 'rejected' })).error?.message).toMatch('Nobody asks');
+  expect((await decide('Marcus', { deletion_status: 'rejected' })).error?.message).toMatch(
+    'This deletion request is closed',
+  );
   const { data: cards } = await (await as('Elena')).from('chart_cards').select().eq('id', chartId);
   expect(cards).toEqual([]);
 

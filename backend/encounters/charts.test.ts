@@ -121,7 +121,7 @@ test('a guardian who answers while a colleague writes down what they said is hea
       }),
     () => grace.from('guardian_authorizations').update(spoken).eq('id', request.id),
   ]);
-  expect(faults(answers)).toEqual([undefined, expect.stringMatching('has answered already')]);
+  expect(faults(answers)).toEqual([undefined, expect.stringMatching('has already answered')]);
   expect(await cardOf(chartId)).toMatchObject({ guardian: { status: 'completed', treatment: true } });
 });
 

@@ -21,7 +21,7 @@ test('of two recruiters who record the same interview the first one counts', asy
   ]);
   expect(answers.map(({ error }) => error?.message)).toEqual([
     undefined,
-    'Somebody has recorded this interview already.',
+    'This interview already has an outcome.',
   ]);
   expect(await firm.query('select status, outcome from public.interviews where id = $1', [id])).toEqual([
     { status: 'no_show', outcome: null },

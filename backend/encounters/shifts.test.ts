@@ -77,7 +77,7 @@ describe('two schedulers fill one pool at the same moment', () => {
 
   test.each([
     ['places for all', ['a', 'b', 'c'], { ok: true, assigned_count: 2 }, [MAYA, GRACE, HANA]],
-    ['too few places', ['a', 'b'], { ok: false, error: 'None of the openings are left.' }, [MAYA, GRACE]],
+    ['too few places', ['a', 'b'], { ok: false, error: 'Openings left: 0.' }, [MAYA, GRACE]],
   ])('with %s: nobody is placed twice, and no place is given twice', async (_, places, second, holders) => {
     await addPool(...places);
     const answers = await firm.meet(LOCK_OF_SHIFT, [
@@ -261,14 +261,14 @@ test('schedulers who have heard that somebody can’t come hear days later that 
   await addShift('a', MAYA);
   await hear();
   const unblock = await block('20 hours', '30 hours');
-  expect(await hear()).toEqual(["Maya Torres can't come any more"]);
+  expect(await hear()).toEqual(['Maya Torres is unavailable']);
   await firm.query(`update market.prepared_notices set prepared_at = now() - interval '3 days'`);
   expect(await hear()).toEqual([]);
   // This one is gone before anybody hears of it, but not the first.
   const unblockMore = await block('28 hours', '40 hours');
   await unblock();
   await unblockMore();
-  expect(await hear()).toEqual(['Maya Torres can come again']);
+  expect(await hear()).toEqual(['Maya Torres is available again']);
 });
 
 test('whoever is deactivated while a scheduler deletes their shift', async () => {

@@ -47,5 +47,5 @@ test('a driver who signs while something is added to the load is told of it', as
     `insert into public.fleet_bol_items (bol_id, description, is_hazmat) values ('${bol!.id}', 'Propane', true)`,
     [sign],
   );
-  expect(answer!.error?.message).toContain('The list of this load has changed');
+  expect(answer!.error?.message).toContain("This load's list has changed");
 });

@@ -60,7 +60,7 @@ test('what two managers send at the same moment goes out once', async () => {
   const answers = await firm.meet(LOCK_OF_ORDER, [() => ship(uma, 0, 1), () => ship(marcus, 1, 2)]);
   expect(answers.map(({ error }) => error?.message)).toEqual([
     undefined,
-    expect.stringContaining('meanwhile'),
+    expect.stringContaining('since been sent or closed'),
   ]);
   expect((await readItems()).map(({ status }) => status)).toEqual(['Fulfilled', 'Fulfilled', 'Packed']);
 });
@@ -111,7 +111,7 @@ test('an order whose money went back while the server stopped is not sent, and c
      select asked.id, o.stripe_payment_intent_id, amount from asked join public.orders o on o.id = asked.order_id`,
     [ORDER],
   );
-  expect((await ship(marcus, 0, 1)).error?.message).toContain('going back');
+  expect((await ship(marcus, 0, 1)).error?.message).toContain('in progress');
   const { error } = await firm.serviceClient().functions.invoke('refunds-finish');
   expect(error).toBeNull();
   expect((await readItems()).map(({ status }) => status)).toEqual(['Cancelled', 'Cancelled', 'Cancelled']);

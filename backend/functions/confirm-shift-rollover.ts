@@ -70,8 +70,8 @@ function whatBecameOf({ provider, clock_in, clock_out }: Rollover, person: Perso
   if (provider !== person.bubble_user_id) {
     return 'This shift is no longer yours. If you are there, tell your scheduler.';
   }
-  if (!clock_in) return 'Your check-in was taken back. If you are there, check in.';
+  if (!clock_in) return 'Your check-in was undone. If you are there, check in.';
   return clock_out
-    ? 'The hours of this shift are entered already. If you weren’t there, tell your scheduler.'
-    : 'You have checked in to this shift anew.';
+    ? 'The hours for this shift are already entered. If you weren’t there, tell your scheduler.'
+    : 'You have since checked in to this shift again.';
 }

@@ -22,7 +22,7 @@ export default async function narcoticsLog(call: FunctionCall): Promise<Response
     return { events, handOvers };
   });
   const event = events[0];
-  if (!event) throw new FunctionFailure(404, 'This event is gone');
+  if (!event) throw new FunctionFailure(404, 'This event no longer exists');
 
   const paper = await writePaper({
     title: 'Narcotics Log',

@@ -87,7 +87,7 @@ export default async function onboardUser(call: FunctionCall) {
       to: email,
       subject: 'Welcome to Sentrova',
       text:
-        `Hello ${firstName}, install the app on your phone, then choose a password by this link. It works for an hour; ` +
+        `Hello ${firstName}, install the app on your phone, then set a password with this link. It works for an hour; ` +
         'after that, "Forgot password" in the app sends you a new one.',
       link: passwordPage(request.headers.get('origin'), token),
     });
@@ -104,7 +104,7 @@ async function findManager(call: FunctionCall, isForApplicant: boolean): Promise
       [userId, isForApplicant],
     ),
   );
-  if (!rows[0]) throw new FunctionFailure(403, 'Your account may not add contractors.');
+  if (!rows[0]) throw new FunctionFailure(403, "You don't have permission to add contractors.");
   return rows[0];
 }
 
@@ -140,7 +140,7 @@ async function numberOf(sql: Sql, phone: string | null): Promise<string | null> 
   if (phone && !number) {
     throw new FunctionFailure(
       400,
-      "This phone number can't be texted. Enter 10 digits, or a number from abroad starting with +.",
+      "This phone number can't be texted. Enter 10 digits, or an international number starting with +.",
     );
   }
   return number;

@@ -19,7 +19,7 @@ export default function rejectCandidate(call: FunctionCall) {
       [id],
     );
     const applicant = rows[0];
-    if (!applicant) throw new FunctionFailure(404, 'This candidate is gone.');
+    if (!applicant) throw new FunctionFailure(404, 'Candidate not found.');
     const isToBeTold = call.body.send_email === true && !applicant.is_told;
     if (isToBeTold && !applicant.email) {
       throw new FunctionFailure(400, 'There is no email address to write to. Reject without the email.');
@@ -40,8 +40,8 @@ export default function rejectCandidate(call: FunctionCall) {
 }
 
 const REJECTION =
-  'thank you for your interest in working with us. We can’t offer you a position at this time, and any interview ' +
-  'that was arranged won’t take place. We wish you all the best.';
+  'thank you for your interest in working with us. We can’t offer you a position at this time, and any ' +
+  'scheduled interview is cancelled. We wish you all the best.';
 
 async function interviewAhead(sql: Sql, candidateId: string): Promise<string | undefined> {
   const { rows } = await sql.query<{ id: string }>(

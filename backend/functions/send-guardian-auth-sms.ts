@@ -21,7 +21,7 @@ export default async function sendGuardianText(call: FunctionCall) {
   );
   const request = rows[0];
   if (!request) throw new FunctionFailure(404, 'There is no open request with this id');
-  if (!PHONE.test(request.guardian_phone ?? '')) throw new FunctionFailure(400, 'This is no phone number');
+  if (!PHONE.test(request.guardian_phone ?? '')) throw new FunctionFailure(400, 'Invalid phone number.');
 
   // The guardian may answer before the text's receipt comes, and a phone asks again when it got no answer.
   const { rows: sending } = await call.asService((sql) =>

@@ -22,7 +22,7 @@ export default function shiftAdminClockIn(call: FunctionCall) {
     if (!correctsAttendance(person)) {
       refuse('forbidden', 'You can’t clock providers in.', {}, 403);
     }
-    if (isOwn) refuse('forbidden', 'Your own hours are for somebody else to enter.', {}, 403);
+    if (isOwn) refuse('forbidden', "You can't enter your own hours here.", {}, 403);
     const { body } = call;
     const clockIn = optionalInstant(body, 'clock_in_time');
     const clockOut = optionalInstant(body, 'clock_out_time');
@@ -37,7 +37,7 @@ export default function shiftAdminClockIn(call: FunctionCall) {
     requireOn(shift);
     if (!shift.provider) refuse('no_provider', 'Nobody is assigned to this shift.');
     if ((body.seen_provider ?? shift.provider) !== shift.provider) {
-      refuse('changed', 'This shift has gone to somebody else since. Look at it again.');
+      refuse('changed', 'This shift has since gone to somebody else. Check it again.');
     }
 
     if (shift.clock_in) {
@@ -48,7 +48,7 @@ export default function shiftAdminClockIn(call: FunctionCall) {
       const resetOr = shift.clock_out ? '' : 'tap "Reset Check-In" on their shift first, or ';
       refuse(
         'already_clocked_in',
-        `The provider was clocked in already, at ${rows[0]!.time}. To correct that, ${resetOr}edit the timesheet.`,
+        `The provider was already clocked in at ${rows[0]!.time}. To correct that, ${resetOr}edit the timesheet.`,
       );
     }
     const { rows } = await sql.query<{ id: string }>('select shift_clock.work($1, $2, $3) as id', [

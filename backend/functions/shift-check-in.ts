@@ -29,7 +29,7 @@ export default function shiftCheckIn(call: FunctionCall) {
     if (shift.clock_out) {
       refuse(
         'already_checked_out',
-        'You have already checked out of this shift. If you work on, ask your scheduler to record the rest.',
+        'You have already checked out. If you are still working, ask your scheduler to record the rest.',
       );
     }
     if (!shift.clock_in) return record(call, sql, shift, await arrivalOf(call, sql, shift));

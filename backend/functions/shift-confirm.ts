@@ -16,7 +16,7 @@ export default function shiftConfirm(call: FunctionCall) {
         shift.shift_end_date,
       ],
     );
-    if (!seen.rows[0]!.is_so) refuse('changed', 'This shift has new times. Confirm them if you can come.');
+    if (!seen.rows[0]!.is_so) refuse('changed', 'This shift has new times. Confirm them if you can make it.');
     const { rows } = await sql.query<{ confirmation: Date }>(
       `update shifts set confirmation = coalesce(confirmation, now()), modified_date = now(),
          status = case when status = 'Assigned' then 'Confirmed' else status end

@@ -55,7 +55,7 @@ async function refuseLeavers(sql: Sql, ids: string[]) {
   );
   if (!rows[0]) return;
   const { name, shift } = rows[0];
-  refuse('refused', `${name} can't be scheduled any more. Choose somebody else for ${shift}.`, {}, 200);
+  refuse('refused', `${name} can no longer be scheduled. Choose somebody else for ${shift}.`, {}, 200);
 }
 
 function legacyIds(shifts: PublishedShift[]): string[] {

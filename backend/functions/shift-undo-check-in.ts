@@ -10,7 +10,7 @@ export default function shiftUndoCheckIn(call: FunctionCall) {
     const seenProvider = call.body.seen_provider ?? shift.provider;
     const seenClockIn = optionalInstant(call.body, 'seen_clock_in') ?? shift.clock_in;
     if (seenProvider !== shift.provider || !isSameTime(seenClockIn, shift.clock_in)) {
-      refuse('changed', 'This check-in has changed since. Look at the shift again.');
+      refuse('changed', 'This check-in has since changed. Check the shift again.');
     }
     const timesheet = await timesheetOf(sql, shift);
     // Hours without an end still hang on the check-in, also those of somebody who was deactivated meanwhile.
@@ -22,7 +22,7 @@ export default function shiftUndoCheckIn(call: FunctionCall) {
       `select shift_clock.remark((shift_clock.timesheet_of(s)).id, null, null, $2)
        from shift_rollover_pending q join shifts s on s.bubble_id = q.prev_shift_id
        where q.next_shift_id = $1 and q.status = 'awaiting_confirm'`,
-      [shift.bubble_id, 'The next shift had begun automatically. Ask when they finished this one.'],
+      [shift.bubble_id, 'The next shift started automatically. Ask when they finished this one.'],
     );
     const { rows } = await sql.query<{ status: string }>(
       `select shift_clock.take_back($1, shift_clock.marked('Check-in undone', $2)) as status`,

@@ -52,7 +52,7 @@ export default async function submitReport(call: FunctionCall) {
     );
     const { name, role, level, email } = rows[0]!;
     if (body.type === 'feature' && level < FEATURE_LEVEL) {
-      throw new FunctionFailure(403, 'Your account may not ask for features');
+      throw new FunctionFailure(403, "You don't have permission to request features");
     }
     backend.mailbox.send({
       to: MAKERS,
@@ -89,7 +89,7 @@ async function signPicture({ backend, request }: FunctionCall, address: string):
     },
     body: JSON.stringify({ expiresIn: PICTURE_DAYS * 24 * 60 * 60 }),
   });
-  if (!answer.ok) throw new FunctionFailure(400, "The picture of this report isn't there");
+  if (!answer.ok) throw new FunctionFailure(400, 'The picture in this report is missing');
   const { signedURL } = (await answer.json()) as { signedURL: string };
   return storage + signedURL;
 }

@@ -140,11 +140,11 @@ test('a text goes out once, however often it is sent, and only from a channel of
     error: expect.stringMatching(/not allowed/),
   });
   expect(await send(dario, { ...wanted, to: '12', idempotencyKey: 'x' })).toEqual({
-    error: 'This is no phone number.',
+    error: 'Invalid phone number.',
   });
   const foreign = [{ url: 'https://elsewhere.test/a.png', contentType: 'image/png' }];
   expect(await send(dario, { ...wanted, mediaUrls: foreign, idempotencyKey: 'y' })).toEqual({
-    error: 'A picture has not arrived yet.',
+    error: "A picture wasn't uploaded. Please try again.",
   });
 });
 
@@ -393,7 +393,7 @@ test('STOP ends the alerts of whoever gets them, and nobody is asked for a team'
       .data!.sms_enabled as boolean;
   await text(milo.phone_e164, 'Please stop by');
   expect(await isOn()).toBe(true);
-  expect(await text(milo.phone_e164, ' Stop. ')).toMatch(/switched off/);
+  expect(await text(milo.phone_e164, ' Stop. ')).toMatch(/alerts are now off/);
   expect(await isOn()).toBe(false);
   expect(await text('+16465550111', 'STOP')).toBeNull();
   expect(await pending()).toContain('+16465550111');
@@ -471,7 +471,7 @@ test('a shift is confirmed by its code, from the phone that was asked, as long a
   const statusOf = async (shift: string) =>
     (await service.from('shifts').select('status').eq('bubble_id', shift).single()).data!.status;
 
-  expect((await ask(next!.bubble_id, '412', MAYA)).error?.message).toMatch(/another number/);
+  expect((await ask(next!.bubble_id, '412', MAYA)).error?.message).toMatch(/number has changed/);
   expect((await ask(next!.bubble_id, '412')).error).toBeNull();
   expect((await ask(next!.bubble_id, '413')).error?.code).toBe('23505');
   expect((await ask(later!.bubble_id, '412')).error?.code).toBe('23505');
@@ -497,7 +497,7 @@ test('a shift is confirmed by its code, from the phone that was asked, as long a
   expect(error).toBeNull();
   expect(await text(hana!.phone_e164, '500')).toMatch(/no longer valid/);
   for (const words of ['412', '“412.”', 'Yes 412', 'OK, 412!', '412 thanks!']) {
-    expect(await text(hana!.phone_e164, words)).toMatch(/confirmed already/);
+    expect(await text(hana!.phone_e164, words)).toMatch(/already confirmed/);
   }
   expect(await statusOf(later!.bubble_id)).toBe('Assigned');
 
@@ -506,7 +506,7 @@ test('a shift is confirmed by its code, from the phone that was asked, as long a
   const change = (phone_e164: string) =>
     service.from('users').update({ phone_e164 }).eq('first_name', 'Hana').throwOnError();
   await change('+12125550199');
-  expect(await text(hana!.phone_e164, '600')).not.toMatch(/confirmed/);
+  expect(await text(hana!.phone_e164, '600')).toMatch(/Nothing was confirmed/);
   expect(await statusOf(later!.bubble_id)).toBe('Assigned');
   await change(hana!.phone_e164);
 });

@@ -52,7 +52,9 @@ async function eventsOf({ asService }: PageCall, trace: string): Promise<TracedE
 function signIn(wasRefused: boolean): Markup {
   return html`<main>
     <h1>Trace</h1>
-    <p>${wasRefused ? 'That didn’t match an account that may see this.' : 'Sign in as you do in the app.'}</p>
+    <p>
+      ${wasRefused ? 'That didn’t match an account with access to this page.' : 'Sign in as you do in the app.'}
+    </p>
     <form method="post">
       <label>Email <input type="email" name="email" autocomplete="username" required /></label>
       <label
@@ -66,7 +68,7 @@ function signIn(wasRefused: boolean): Markup {
 function traceOf(events: readonly TracedEvent[]): Markup {
   return html`<main>
     <h1>Trace</h1>
-    ${events.length === 0 && html`<p>Nothing is known of this trace.</p>`}
+    ${events.length === 0 && html`<p>Nothing was found for this trace.</p>`}
     ${events.map(
       ({ at, kind, action, summary, actor }) =>
         html`<section>

@@ -85,7 +85,7 @@ test('a guardian answers once, with a photo of their ID, and only completely', a
 
 test('a link that answers no more says why, and names no patient', async () => {
   const cases = [
-    [{ status: 'withdrawn' }, 'taken back'],
+    [{ status: 'withdrawn' }, 'withdrawn'],
     [{ status: 'expired' }, 'expired'],
     [{ token_expires_at: '2026-01-01T00:00:00Z' }, 'expired'],
   ] as const;

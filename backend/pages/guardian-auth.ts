@@ -90,7 +90,7 @@ function yesOrNo(body: PageCall['body'], field: string): boolean {
 
 function pictureIn(body: PageCall['body'], field: string): string {
   const picture = textIn(body, field);
-  if (!PICTURE.test(picture)) throw new FunctionFailure(400, `${field} is no picture`);
+  if (!PICTURE.test(picture)) throw new FunctionFailure(400, `${field} isn't a picture`);
   return picture;
 }
 

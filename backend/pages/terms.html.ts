@@ -6,10 +6,9 @@ export default () =>
     'Halvoric Event Medical gives this app to its staff and to the clients whose events it covers.',
     {
       'Your account':
-        'It is yours alone. What is done with it is recorded under your name: lock your phone, and share no password.',
+        'It is yours alone. Everything done with it is recorded under your name: lock your phone, and never share your password.',
       Patients:
-        'You see their records in order to treat them. Use them for nothing else, and pass nothing on.',
-      Emergencies:
-        'The app may be without a signal. Where a life is in danger, use the radio or call 911 first.',
+        'You see their records to treat them. Don’t use them for anything else, and don’t share them.',
+      Emergencies: 'The app may have no signal. If a life is in danger, use the radio or call 911 first.',
     },
   );

@@ -23,9 +23,9 @@ export default async function checkoutPage(call: PageCall): Promise<Response> {
   if (call.request.method !== 'POST') return show(checkout);
   if (checkout.is_paid) return show(checkout);
   const address = typeof call.body.address === 'string' ? call.body.address.trim().slice(0, 2000) : '';
-  if (!address) return show(checkout, 'Please enter the address to which we should ship.');
+  if (!address) return show(checkout, 'Please enter a shipping address.');
   if (call.body.card === 'refused')
-    return show(checkout, 'Your card was refused. Please try another one.', address);
+    return show(checkout, 'Your card was declined. Try another one.', address);
   await takePayment(call, checkout, address);
   return show({ ...checkout, is_paid: true });
 }

@@ -53,7 +53,7 @@ begin
   select * into entry from public.timesheets where id = timesheet_id for no key update;
   if entry.status = 'Approved' then
     update public.timesheets set status = 'Pending', approver = null, approval_date_time = null where id = entry.id;
-    perform hours.record(entry, 'A remark came after the approval.');
+    perform hours.record(entry, 'A note was added after approval.');
   end if;
   update public.timesheets
   set flags = case when flag is null or flag = any (flags) then flags else flags || flag end,
@@ -99,7 +99,7 @@ begin
   if shift.shift_start_date > coalesce(ended_at + interval '2 hours',
       began_at + case when shift.shift_start_date > now() then interval '4 hours' else interval '12 hours' end)
     or began_at > shift.shift_end_date + interval '4 hours' then
-    raise exception 'These hours don''t belong to this shift, which is on %. Choose the one that they worked.',
+    raise exception 'These hours don''t match this shift, which is on %. Choose the shift they worked.',
       market.times_of(shift);
   end if;
 end $$;
@@ -136,12 +136,12 @@ begin
   perform shift_clock.must_fit(shift, began_at, ended_at);
   entry := shift_clock.timesheet_of(shift);
   if entry.time_end is not null then
-    raise exception 'The hours of this shift are entered already.';
+    raise exception 'The hours for this shift are already entered.';
   end if;
   select * into person from staff.people where bubble_user_id = shift.provider for no key update;
   if ended_at is null and found and staff.is_gone(person) then
     -- Nobody could check out there.
-    raise exception 'This provider is deactivated. Enter when they finished, too.';
+    raise exception 'This provider is deactivated. Also enter when they finished.';
   end if;
   if entry.id is null then
     -- Those that began towards its end are for what came next.
@@ -162,7 +162,7 @@ begin
     where id = entry.id;
     if entry.source_shift is null and entry.time_start < shift.shift_start_date - interval '4 hours' then
       perform shift_clock.remark(entry.id, null, null,
-        'A reviewer had begun these hours long before the shift. Ask whether they worked since then.');
+        'A reviewer started these hours long before the shift. Ask whether they worked the whole time.');
     end if;
   end if;
   perform hours.end_office_work(person, began_at, ended_at);
@@ -392,7 +392,7 @@ begin
   begin
     perform shift_clock.check_off_time(shift.provider, shift.clock_in, left_at, entry.id);
     if is_reviewed then
-      raise exception 'These hours are in review already.';
+      raise exception 'These hours are already in review.';
     end if;
     perform shift_clock.close_as_told(entry.id, shift, left_at, explanation);
     update public.shifts set clock_out = left_at, modified_date = now() where id = shift.id;
@@ -421,7 +421,7 @@ begin
   if (after.provider, after.clock_in, after.clock_out)
       is distinct from (before.provider, before.clock_in, before.clock_out) then
     perform shift_clock.remark((shift_clock.timesheet_of(after)).id, null, null,
-      'It began automatically. Ask whether they worked it.')
+      'This shift started automatically. Ask whether they worked it.')
     from public.shift_rollover_pending
     where next_shift_id = before.bubble_id and status = 'awaiting_confirm'
       and after.clock_out is not null and user_id is distinct from activity.actor();
@@ -477,7 +477,7 @@ begin
   end if;
   -- After a try that got only so far, its hours are still open, and another time may be given.
   if shift.clock_out is not null and (shift_clock.timesheet_of(shift)).status is distinct from 'In Progress' then
-    raise exception 'Your hours have ended already, at %.',
+    raise exception 'Your hours already ended at %.',
       public.clock_time(shift.clock_out, coalesce(public.event_zone(shift.event), 'UTC'));
   elsif shift.clock_in is null then
     raise exception 'You are not clocked in on this shift';

@@ -415,7 +415,7 @@ describe('hours that are entered by hand', () => {
     await addShift('other', begins, begins + 360);
     const shift = await readShift('other');
     const why =
-      /These hours don't belong to this shift, which is on \w+, \w+ \d+, .+\. Choose the one that they worked\./;
+      /These hours don't match this shift, which is on \w+, \w+ \d+, .+\. Choose the shift they worked\./;
     for (const end of [undefined, -5]) await expect(enter('other', began, end)).rejects.toThrow(why);
     const { data: maya } = await service.from('users').select('id').eq('bubble_user_id', MAYA).single();
     const { error } = await as.sofia.rpc('timesheet_create_for_user', {
@@ -431,7 +431,7 @@ describe('hours that are entered by hand', () => {
   });
 
   test('are taken for a shift that has begun, however early its provider came', async () => {
-    await expect(enter('her', -1440)).rejects.toThrow("These hours don't belong to this shift");
+    await expect(enter('her', -1440)).rejects.toThrow("These hours don't match this shift");
     await enter('her', -600);
     expect(await hoursOf(MAYA)).toEqual([[-600, 'now']]);
   });
@@ -782,7 +782,7 @@ describe('whoever isn’t at the shift into which their last one ran', () => {
     await confirm(await runIntoThird());
     const hours = () =>
       service.from('timesheets').select().eq('source_shift', rowIds.next).single().throwOnError();
-    const asked = isAnswered ? [] : ['It began automatically. Ask whether they worked it.'];
+    const asked = isAnswered ? [] : ['This shift started automatically. Ask whether they worked it.'];
     expect((await hours()).data).toMatchObject({ notes: null, questions: asked });
   });
 
@@ -821,7 +821,7 @@ describe('hours that have begun while others were being entered by hand', () => 
   ])('%s, stay until somebody takes them back', async (_, begin, since, onceReset) => {
     await begin();
     for (const [begins, ends] of [[-55], [-50], [-30], [-60, -20]] as [number, number?][]) {
-      await expect(enter('her', begins, ends)).rejects.toThrow(/was clocked in already, at .*Reset Check-In/);
+      await expect(enter('her', begins, ends)).rejects.toThrow(/was already clocked in at .*Reset Check-In/);
     }
     expect(await hoursOf(MAYA)).toEqual([[since, 'now']]);
     await reset('her');
@@ -916,7 +916,7 @@ test('a clock that a reviewer started and that ran for a night is in question at
   await clock(as.maya, 'in', 'her', 0);
   const { data } = await service.from('timesheets').select('questions').single().throwOnError();
   expect(data!.questions).toEqual([
-    expect.stringMatching(/^A reviewer had begun these hours long before the shift\./),
+    expect.stringMatching(/^A reviewer started these hours long before the shift\./),
   ]);
 
   await clear();
@@ -957,7 +957,7 @@ describe('an end that a reviewer enters while she is at work, and clears again,'
     await correct(at(-10));
     expect(await lastNotice()).toMatch(/^A reviewer has corrected your timesheet\./);
     await correct(null);
-    expect(await lastNotice()).toMatch('you are at work again');
+    expect(await lastNotice()).toMatch('You are checked in again');
     expect(await readShift('her')).toMatchObject({ status: 'In Progress', clock_out: null });
 
     // From now on her own check-out counts, and isn't undone with its time.
@@ -1038,7 +1038,7 @@ test('whoever works on after a long shift is paid for that once', async () => {
   const correct = (time_end: string | null) =>
     call(as.sofia, 'timesheet-review-edit', { timesheet_id: entry!.id, field_changes: { time_end } });
   expect((await enterOvertime()).error?.message).toMatch(
-    /overlaps another timesheet: shift, .+–now\. If that work is over, its owner or a reviewer has to enter its end first\.$/,
+    /overlaps another timesheet: shift, .+–now\. If it is over, its owner or a reviewer has to end it first\.$/,
   );
   await correct(at(-20));
   await enterOvertime().throwOnError();
@@ -1148,7 +1148,7 @@ describe('the question whether somebody is on site ends with its check-in', () =
   });
 
   test.each<[string, () => Promise<unknown>, string, notes?: RegExp, questions?: string[]]>([
-    ['was taken back', reset, 'Your check-in was taken back. If you are there, check in.'],
+    ['was taken back', reset, 'Your check-in was undone. If you are there, check in.'],
     [
       'was taken back, and somebody else has the shift',
       async () => {
@@ -1170,12 +1170,12 @@ describe('the question whether somebody is on site ends with its check-in', () =
         await reset();
         await clock(as.grace, 'in', 'night', -2);
       },
-      'You have checked in to this shift anew.',
+      'You have since checked in to this shift again.',
     ],
     [
       'is over',
       () => clock(as.grace, 'out', 'night', -1),
-      'The hours of this shift are entered already.',
+      'The hours for this shift are already entered.',
       /^\[Recorded offline[^\]]+\]$/,
     ],
     [
@@ -1188,9 +1188,9 @@ describe('the question whether somebody is on site ends with its check-in', () =
         // The phone repeats what it got no answer to.
         expect(await correct()).toMatchObject({ noop: true });
       },
-      'The hours of this shift are entered already. If you weren’t there, tell your scheduler.',
+      'The hours for this shift are already entered. If you weren’t there, tell your scheduler.',
       /^Gate 4$/,
-      ['It began automatically. Ask whether they worked it.'],
+      ['This shift started automatically. Ask whether they worked it.'],
     ],
   ])('which %s', async (_, end, what, notes = /^$/, questions = []) => {
     await end();
@@ -1200,7 +1200,7 @@ describe('the question whether somebody is on site ends with its check-in', () =
     const after = await readShift('night');
     for (const action of ['confirm', 'reject']) await expect(answer(action)).rejects.toThrow(what);
     // Nor does anybody take back another check-in than they saw.
-    if (after.clock_in) await expect(reset()).rejects.toThrow(/has changed since|in review/);
+    if (after.clock_in) await expect(reset()).rejects.toThrow(/has since changed|in review/);
     expect(await readShift('night')).toEqual(after);
   });
 });
@@ -1243,7 +1243,7 @@ test.each<[shift: string, undo: (shift_id: string) => Promise<unknown>, isTold: 
   for (let minute = 0; minute < 3; minute++) await call(service, 'late-notices', {});
   const notices = as.maya.from('app_notifications').select('body, data').eq('title', 'Check-in reset');
   const { data } = await notices.eq('data->>shiftId', shift).throwOnError();
-  const body = expect.stringMatching(/^\w{3}, .+: the office took your check-in back\. If you are at work/);
+  const body = expect.stringMatching(/^\w{3}, .+: the office undid your check-in\. If you are at work/);
   expect(data).toEqual(isTold ? [{ body, data: { type: 'shift', shiftId: shift } }] : []);
 });
 
@@ -1309,7 +1309,7 @@ test('of a check-in that is undone nothing stays on the hours it took over, but 
     .from('timesheets')
     .insert({ type: 'admin', task: 'Restock', status: 'In Progress', contractor: me.user!.id });
   expect(error?.message).toMatch(
-    /^Hours that a reviewer has begun for you still run: shift, .*–now\. End them in My Timesheets/,
+    /^A reviewer started a clock for you: shift, .*–now\. End it in My Timesheets/,
   );
 });
 

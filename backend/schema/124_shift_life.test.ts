@@ -422,7 +422,7 @@ describe('a bid meets a change', () => {
         await change('wanted', { status: 'Open' });
       },
       { wanted: 'withdrawn' },
-      ['A shift you bid on needs another role'],
+      ['A shift you bid on now needs another role'],
       [],
     ],
     [
@@ -433,7 +433,7 @@ describe('a bid meets a change', () => {
         await change('wanted', { status: 'Open' });
       },
       { wanted: 'withdrawn' },
-      ['A shift you bid on needs another role'],
+      ['A shift you bid on now needs another role'],
       [],
     ],
     [
@@ -502,7 +502,7 @@ describe('a bid meets a change', () => {
       },
       {},
       [],
-      ["Maya Torres can't come any more"],
+      ['Maya Torres is unavailable'],
     ],
     [
       'she is meant for it in a draft, and blocks the time',
@@ -512,7 +512,7 @@ describe('a bid meets a change', () => {
       },
       { wanted: 'withdrawn' },
       [],
-      ["Maya Torres can't come any more"],
+      ['Maya Torres is unavailable'],
     ],
     [
       'she is meant for it in a draft, withdraws, and blocks the time once schedulers know',
@@ -524,7 +524,7 @@ describe('a bid meets a change', () => {
       },
       {},
       [],
-      ["Maya Torres can't come any more"],
+      ['Maya Torres is unavailable'],
     ],
     ...['she refuses it', 'she blocks the time'].map((how, index): BidCase => [
       `she is meant for it in a draft, ${how}, and changes her mind at once`,
@@ -557,7 +557,7 @@ describe('a bid meets a change', () => {
       },
       {},
       [],
-      ["Maya Torres can't come any more", 'Maya Torres can come again'],
+      ['Maya Torres is unavailable', 'Maya Torres is available again'],
     ]),
     [
       'the event goes to another venue',
@@ -568,7 +568,7 @@ describe('a bid meets a change', () => {
         await call(sofia, 'event-settings-update', { ...settings, patch: { venue: null } });
       },
       { wanted: 'pending' },
-      ['A shift you bid on has a new place'],
+      ['A shift you bid on has a new location'],
       [],
     ],
     [
@@ -598,7 +598,7 @@ describe('a bid meets a change', () => {
       },
       { wanted: isHersAgain ? 'approved' : 'pending' },
       ['You have a new shift', isHersAgain ? 'You have a new shift' : 'Your shift was withdrawn'],
-      ["Maya Torres can't come any more", 'Maya Torres can come again'],
+      ['Maya Torres is unavailable', 'Maya Torres is available again'],
     ]),
     [
       'it is hers, and she loses the role',
@@ -610,7 +610,7 @@ describe('a bid meets a change', () => {
       },
       { wanted: 'approved' },
       ['You have a new shift'],
-      ["Maya Torres can't work as EMT", 'Maya Torres can come again'],
+      ["Maya Torres can't work as EMT", 'Maya Torres is available again'],
     ],
     [
       'she loses the role, which a draft doesn’t tell her, and gets it back',
@@ -634,7 +634,7 @@ describe('a bid meets a change', () => {
       },
       { wanted: 'approved' },
       ['You have a new shift'],
-      ["Maya Torres can't come any more"],
+      ['Maya Torres is unavailable'],
     ],
     [
       'it is hers, and becomes another role’s',
@@ -808,11 +808,11 @@ describe('a bid meets a change', () => {
     await give('wanted', HANA);
     expect(await news()).toEqual([
       expect.stringMatching(
-        /^Maya Torres can't come any more: 2 shifts need somebody else. The next: .* · Autumn Fair$/,
+        /^Maya Torres is unavailable: 2 shifts need somebody else. The next: .* · Autumn Fair$/,
       ),
     ]);
     await setDisabled(false);
-    expect(await news()).toEqual([expect.stringMatching(/can come again: 2 shifts are theirs again/)]);
+    expect(await news()).toEqual([expect.stringMatching(/is available again: 2 shifts are theirs again/)]);
 
     for (const shift of ['alike', 'own']) {
       await change(shift, { provider: null, status: 'Open' });
@@ -823,15 +823,13 @@ describe('a bid meets a change', () => {
     await maya.rpc('decline_shift_group', both).throwOnError();
     await bid(maya, 'own');
     expect(await news()).toEqual([
-      expect.stringMatching(/^Maya Torres can't come any more: This shift needs somebody else: /),
+      expect.stringMatching(/^Maya Torres is unavailable: This shift needs somebody else: /),
     ]);
   });
 
   test('several blocks across one shift are told as one shift, and once', async () => {
-    const missing = [
-      expect.stringMatching(/^Maya Torres can't come any more: This shift needs somebody else: /),
-    ];
-    const back = [expect.stringMatching(/^Maya Torres can come again: This shift is theirs again: /)];
+    const missing = [expect.stringMatching(/^Maya Torres is unavailable: This shift needs somebody else: /)];
+    const back = [expect.stringMatching(/^Maya Torres is available again: This shift is theirs again: /)];
     for (const table of ['shifts', 'availability_blocks']) {
       await service.from(table).delete().not('id', 'is', null).throwOnError();
     }
@@ -931,7 +929,7 @@ describe('a bid meets a change', () => {
     const goTo = (place: string | null) =>
       call(sofia, 'event-settings-update', { event_bubble_id: 'fair', patch: { venue: place } });
     await goTo(venue!.bubble_id);
-    expect(await noticesOf('maya', maya)).toEqual(['Your shift has a new place']);
+    expect(await noticesOf('maya', maya)).toEqual(['Your shift has a new location']);
     await goTo(null);
   });
 

@@ -6,7 +6,7 @@ language plpgsql security definer set search_path = '' as $$
 declare me uuid := caller.account();
 begin
   if caller.is_staff() and exists (select from public.chat_users where id = p_other_user_id and disabled) then
-    raise exception 'This account was deactivated: nobody reads its messages any more.';
+    raise exception 'This account was deactivated. Nobody would read your messages.';
   end if;
   perform caller.must(chat.can_find(p_other_user_id));
   perform pg_advisory_xact_lock(hashtextextended(least(me, p_other_user_id)::text || greatest(me, p_other_user_id), 0));

@@ -199,8 +199,8 @@ begin
       when other.time_end is not null or other.time_start >= lower(worked) then 'Only one of them can count.'
       -- The review doesn't show it yet.
       when other.status = 'In Progress' and other.source_shift is null
-        then 'If that work is over, its owner has to enter its end first.'
-      else 'If that work is over, its owner or a reviewer has to enter its end first.' end;
+        then 'If it is over, its owner has to end it first.'
+      else 'If it is over, its owner or a reviewer has to end it first.' end;
   end if;
 end $$;
 
@@ -258,7 +258,7 @@ begin
     begun := hours.begun_without_shift(me.bubble_user_id);
     if begun.id is not null then
       raise exception
-        'Hours that a reviewer has begun for you still run: %. End them in My Timesheets with "Log Checkout Time" first.',
+        'A reviewer started a clock for you: %. End it in My Timesheets with "Log Checkout Time" first.',
         hours.summary_of(begun);
     end if;
     new.time_start := hours.begin_next(me, now());

@@ -17,7 +17,7 @@ begin
   if entry.id is null then
     raise exception 'This timesheet no longer exists' using errcode = 'P0002';
   elsif hours.is_callers(entry) then
-    raise exception 'Your own hours are for somebody else to review' using errcode = '42501';
+    raise exception 'You can''t review your own hours' using errcode = '42501';
   end if;
   return entry;
 end $$;
@@ -39,7 +39,7 @@ begin
   elsif ended_at <= began_at then
     raise exception 'End time must be after start time.';
   elsif greatest(began_at, ended_at) > now() + interval '15 minutes' then
-    raise exception 'Worked time cannot lie in the future.';
+    raise exception 'Worked time can''t be in the future.';
   elsif not isfinite(began_at) or began_at < ended_at - interval '7 days' then
     raise exception 'A timesheet cannot be longer than a week.';
   end if;
@@ -69,7 +69,7 @@ begin
   end if;
   perform hours.must_wait(entry);
   if not shift_life.are_as_seen(seen_start, seen_end, entry.time_start, entry.time_end) then
-    raise exception 'These hours were corrected meanwhile. Look at them again before you approve.';
+    raise exception 'These hours have since been corrected. Check them again before you approve.';
   end if;
   if entry.time_end is null then
     raise exception 'This timesheet has no end time. Add it before you approve.';
@@ -174,7 +174,7 @@ begin
     perform hours.must_wait(entry);
   end if;
   if entry.type = 'admin' and entry.time_end is not null and wanted.time_end is null then
-    raise exception 'Office work that has ended can''t go on. Reject it instead.';
+    raise exception 'Office work that has ended can''t be resumed. Reject it instead.';
   end if;
 
   if changed && '{time_start,time_end}' then
@@ -195,7 +195,7 @@ begin
     news := 'A reviewer has stopped your clock: ' || hours.summary_of(wanted)
       || '. If you are still at work, tell your scheduler.';
   elsif entry.time_end is not null and wanted.time_end is null and hours.undo_check_out(wanted) then
-    news := 'A reviewer has undone your check-out: you are at work again.';
+    news := 'A reviewer undid your check-out. You are checked in again.';
   end if;
   perform hours.record(entry, reason, with_marks => true);
 end $$;
@@ -232,7 +232,7 @@ begin
   if not found then
     raise exception 'This provider no longer exists';
   elsif person.id = (caller.person()).id then
-    raise exception 'Your own hours are for somebody else to enter' using errcode = '42501';
+    raise exception 'You can''t enter your own hours here' using errcode = '42501';
   elsif p_type is null or p_type not in ('shift', 'admin') then
     raise exception 'A timesheet is for a shift or for office work' using errcode = '22023';
   elsif p_time_end is null and p_set_in_progress is not true then
@@ -250,7 +250,7 @@ begin
     and task is not distinct from p_task and source_shift is not distinct from p_source_shift;
   if found then
     if (entry.notes, entry.linked_event) is distinct from (nullif(trim(p_notes), ''), p_linked_event) then
-      raise exception 'These hours have been entered already. Edit that entry, or reject it first.';
+      raise exception 'These hours have already been entered. Edit that entry, or reject it first.';
     end if;
     return jsonb_build_object('ok', true, 'id', entry.id);
   end if;
@@ -291,15 +291,15 @@ begin
   select * into shift from public.shifts
   where id = shift_id and provider in (person.bubble_user_id, person.auth_user_id::text);
   if not found then
-    raise exception 'This shift is not one of the provider''s';
+    raise exception 'This provider isn''t on this shift';
   end if;
   entry := shift_clock.timesheet_of(shift);
   if entry.status = 'Rejected' then
     raise exception 'The hours of this shift were rejected. Open its timesheet and tap "Reinstate" to edit them.';
   elsif entry.id is not null then
-    raise exception 'This shift has a timesheet already';
+    raise exception 'This shift already has a timesheet';
   elsif shift.status in ('Unpublished', 'Pending', 'Empty') or shift.status = 'Cancelled' and ended_at is null then
-    raise exception 'This shift is not on.';
+    raise exception 'This shift is cancelled or unpublished.';
   end if;
   perform shift_clock.must_fit(shift, began_at, ended_at);
 end $$;

@@ -49,9 +49,9 @@ begin
     -- The phone repeats what it got no answer to.
     return;
   elsif entry.status <> 'Rejected' then
-    raise exception 'Only a rejected timesheet can be handed in again';
+    raise exception 'Only a rejected timesheet can be resubmitted';
   elsif entry.time_end is null then
-    raise exception 'Add the time when you finished first';
+    raise exception 'First add the time you finished.';
   end if;
   perform hours.must_be_new(entry.contractor, hours.taken(entry), entry.id);
   update public.timesheets
@@ -65,7 +65,7 @@ language plpgsql security definer set search_path = '' as $$
 declare entry public.timesheets := hours.own(ts_id);
 begin
   if entry.status in ('Approved', 'Exported for Payout') then
-    raise exception 'These hours are approved already, so no reviewer would read this. Tell one directly.';
+    raise exception 'These hours are already approved. Tell a reviewer directly.';
   end if;
   update public.timesheets
   set notes = hours.keep_marks(notes, new_notes), edited_by_user = true, updated_at = now()
@@ -157,7 +157,7 @@ begin
     raise exception 'Duration cannot exceed % hours.', hours.missed_rule('max_duration_hours');
   -- An hour's grace for a form that was opened just in time.
   elsif p_time_start < now() - hours.missed_rule('window_days') * interval '1 day' - interval '1 hour' then
-    raise exception 'This lies before the submission window of % days.', hours.missed_rule('window_days');
+    raise exception 'This is outside the submission window of % days.', hours.missed_rule('window_days');
   end if;
   perform hours.must_be_times(p_time_start, p_time_end);
   perform hours.must_be_new(me.auth_user_id::text, hours.span(p_time_start, p_time_end), also_calls => true);

@@ -94,13 +94,13 @@ declare
 begin
   if current_user = 'authenticated' and not coalesce((caller.person()).p_dispatch_console, false)
     and to_jsonb(new) - of_crews <> to_jsonb(old) - of_crews then
-    raise exception 'Only dispatchers change this of a call' using errcode = '42501';
+    raise exception 'Only dispatchers can change this' using errcode = '42501';
   end if;
   -- Other units would drive to the wrong place, and tents wait for a patient who never comes.
   if current_user = 'authenticated' and (new.location, new.disposition, new.destination_facility)
       is distinct from (old.location, old.disposition, old.destination_facility)
     and not coalesce((caller.person()).p_dispatch_console or caller.works_on_call(old), false) then
-    raise exception 'Only who works on a call says where it is and how it ended' using errcode = '42501';
+    raise exception 'Only dispatchers and the crew on this call can change that' using errcode = '42501';
   end if;
   if current_user = 'authenticated'
     and (new.event_id, new.incident_num) is distinct from (old.event_id, old.incident_num) then

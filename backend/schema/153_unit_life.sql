@@ -177,7 +177,7 @@ begin
     where other.event_id = unit.event_id and other.id <> unit.id and other.bubble_id <> unit.bubble_id
       and upper(trim(other.unit_id_searchable)) = upper(trim(unit.unit_id_searchable))
   ) then
-    raise exception 'Another unit of this event is called %', unit.unit_id_searchable using errcode = '23505';
+    raise exception 'This event already has a unit called %', unit.unit_id_searchable using errcode = '23505';
   end if;
 end $$;
 
@@ -395,7 +395,7 @@ $$;
 create function dispatch.note_clock(before public.shifts, after public.shifts) returns void
 language sql set search_path = '' as $$
   select dispatch.note_step(unit, 'crew_checkin', p.full_name || case
-    when after.clock_in is null then ' took the check-in back'
+    when after.clock_in is null then '''s check-in was undone'
     when after.clock_out is null then ' checked in'
     else ' checked out' end)
   from public.cad_units unit, staff.people p

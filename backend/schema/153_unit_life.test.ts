@@ -191,7 +191,7 @@ const EVENING: [change: string, make: () => PromiseLike<unknown>, becomes: Parti
   [
     'that was the wrong shift',
     () => owen.functions.invoke('shift-undo-check-in', { body: { shift_id: 'owen' } }),
-    { crew: 'Maya Torres, Owen Reid', history: ['Owen Reid took the check-in back'] },
+    { crew: 'Maya Torres, Owen Reid', history: ["Owen Reid's check-in was undone"] },
   ],
   ['he works elsewhere', () => change('owen', { assigned_unit: null }), { crew: 'Maya Torres' }],
   ['he is back', () => change('owen', { assigned_unit: 'cart' }), { crew: 'Maya Torres, Owen Reid' }],

@@ -273,14 +273,14 @@ begin
   changed := array(select key from jsonb_each(to_jsonb(new)) where value is distinct from to_jsonb(old) -> key);
   if changed && '{id,bubble_id,slug,created_by,created_at,raw_bubble_data,is_fast_track,patient_care_team,met_by_unit,
     chart_review_revision_requested,deletion_decided_by}' then
-    raise exception 'This part of a chart is not yours to change' using errcode = '42501';
+    raise exception 'You can''t change this part of a chart' using errcode = '42501';
   end if;
   if not changed <@ (status || deletion) then
     perform caller.must(caller.treats(old));
     if old.is_deleted then
       raise exception 'This chart was deleted';
     elsif old.chart_status = 'completed' then
-      raise exception 'This chart is completed. Open it again to change it.';
+      raise exception 'This chart is completed. Re-open it to change it.';
     end if;
   end if;
   -- An age that somebody corrects stands against a date of birth that gives another one.
@@ -315,7 +315,7 @@ declare is_new constant boolean := decided.deletion_status is distinct from befo
 begin
   if is_new and (before.deletion_status = 'pending' and decided.deletion_status in ('approved', 'rejected'))
     is not true then
-    raise exception 'Nobody asks for this deletion any more. Pull to refresh.';
+    raise exception 'This deletion request is closed. Pull to refresh.';
   end if;
   decided.is_deleted := case when is_new then decided.deletion_status = 'approved' else before.is_deleted end;
   decided.deletion_requested_by := case when decided.is_deleted then before.deletion_requested_by end;
@@ -336,7 +336,7 @@ begin
     and exists (select from public.patients where bubble_id = new.patient_record) then
     raise exception 'A chart holds its patient''s name' using errcode = '42501';
   elsif new.patient_dob > current_date + 1 and new.patient_dob is distinct from before.patient_dob then
-    raise exception 'This date of birth is still to come';
+    raise exception 'This date of birth is in the future';
   end if;
   -- A phone's clock may be ahead, and nobody has come who is still to come.
   if new.intake_time is distinct from before.intake_time then

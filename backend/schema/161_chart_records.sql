@@ -217,7 +217,7 @@ end $$;
 create function charting.guard_removal() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   if old.entered_by is distinct from auth.uid() then
-    raise exception 'Only who entered this can delete it. You can correct it.' using errcode = '42501';
+    raise exception 'Only the person who entered this can delete it. You can correct it.' using errcode = '42501';
   end if;
   return old;
 end $$;
@@ -291,7 +291,7 @@ begin
     or starts_with(stored, nullif(p_text, '') || e'\n') and not starts_with(coalesce(p_before, ''), p_text) then
     return stored;
   elsif stored <> coalesce(p_before, '') then
-    raise exception 'Somebody else has changed this text meanwhile' using errcode = 'PT409';
+    raise exception 'Somebody else has since changed this text' using errcode = 'PT409';
   end if;
   execute format('update public.charts set %I = $2 where id = $1', p_column) using p_chart_id, p_text;
   return p_text;

@@ -166,7 +166,7 @@ begin
   end if;
   perform charting.note_step(chart.id, 'deletion_withdrawn');
   perform public.add_app_notifications(array[before.deletion_requested_by], 'chart_review', 'Chart not deleted',
-    trim(me.full_name || ' goes on with chart ' || coalesce(chart.slug, '')),
+    trim(me.full_name || ' updated chart ' || coalesce(chart.slug, '')),
     jsonb_build_object('chartId', chart.id, 'initialTab', 'actions'));
   chart.deletion_status := null;
   chart.deletion_requested_by := null;

@@ -91,9 +91,9 @@ begin
     return before;
   end if;
   if tg_op = 'INSERT' and new.status = 'pending' and status_of_chart = 'completed' then
-    raise exception 'This chart is completed. Open it again to ask the guardian.';
+    raise exception 'This chart is completed. Re-open it to ask the guardian.';
   elsif before.status in ('completed', 'waived') then
-    raise exception 'The guardian has answered already. Pull to refresh.';
+    raise exception 'The guardian has already answered. Pull to refresh.';
   elsif before.status = 'withdrawn' then
     raise exception 'This request was withdrawn. Send a new one.';
   elsif tg_op = 'INSERT' and new.status not in ('pending', 'waived')

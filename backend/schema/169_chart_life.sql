@@ -12,7 +12,7 @@ begin
   -- A full one still takes short entries: whatever it holds, its patient can be discharged and a dose corrected.
   if auth.uid() is not null and charting.length_of(new) > 500000
     and (tg_op = 'INSERT' or charting.length_of(new) > charting.length_of(old) + 5000) then
-    raise exception 'This chart has no room for so much text. Shorten what you add, or the chart''s notes, and try again.'
+    raise exception 'This chart is full. Shorten your text or the chart''s notes, and try again.'
       using errcode = '22001';
   end if;
 
@@ -110,7 +110,7 @@ begin
   if chart.is_deleted then
     raise exception 'This chart was deleted';
   elsif chart.chart_status = 'completed' then
-    raise exception 'This chart is completed. Open it again to change it.';
+    raise exception 'This chart is completed. Re-open it to change it.';
   -- Whoever got no answer sends it again under its id.
   elsif tg_op = 'UPDATE' and (new.id, new.chart_id) <> (old.id, old.chart_id) then
     raise exception 'A record keeps its id and its patient' using errcode = '42501';

@@ -190,7 +190,7 @@ $$;
 create function market.kept_out(person staff.people, of_event text, type text) returns text
 language sql stable set search_path = '' as $$
   select case when not market.has_role(person, type) then 'Not approved as ' || type
-    else (select concat('Not on the list of ', name) from market.venue_closed_to(person.id, of_event)) end
+    else (select concat('Not authorized at ', name) from market.venue_closed_to(person.id, of_event)) end
 $$;
 
 -- What the person has blocked of this time.

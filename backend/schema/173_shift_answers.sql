@@ -345,7 +345,7 @@ begin
   if after.trade_requested and before.trade_requested is not true
     and (after.status not in ('Assigned', 'Confirmed') or after.shift_start_date <= now())
   then
-    raise exception 'Only a shift that is still ahead can be offered.';
+    raise exception 'Only an upcoming shift can be offered.';
   end if;
 end $$;
 

@@ -100,7 +100,7 @@ $$;
 -- For those who have asked for an opening that needs a role now which they don't have, unless they still wait for one like it.
 create function market.other_role_notices(before public.shifts, after public.shifts) returns jsonb
 language sql stable set search_path = '' as $$
-  select coalesce(jsonb_agg(market.notice(array[p.bubble_user_id], 'A shift you bid on needs another role',
+  select coalesce(jsonb_agg(market.notice(array[p.bubble_user_id], 'A shift you bid on now needs another role',
     market.summary_of(opening), '{"type": "bid_not_selected"}')), '[]')
   from public.shift_interest i join staff.people p on p.id = i.user_id,
   lateral market.as_answered(before, i) opening
@@ -124,7 +124,7 @@ create function market.ended_coverage_notices(before public.shifts, after public
 language sql stable set search_path = '' as $$
   select coalesce(jsonb_agg(case
     when (after.trade_requested and shift_life.holder(after) = before.provider) is not true
-      then market.notice(array[requesting_provider], 'Your cover is no longer needed', market.summary_of(before),
+      then market.notice(array[requesting_provider], 'Coverage no longer needed', market.summary_of(before),
         '{"type": "shift_request_rejected"}')
     when not market.has_role(p, after.type) then market.refusal_notice(p, after)
     else market.notice(array[requesting_provider], 'A shift you offered to cover was rescheduled',
@@ -368,7 +368,7 @@ begin
   -- With the phone in their pocket, they would work on unpaid.
   if before.clock_in is not null and after.clock_in is null then
     perform market.tell(array[p], 'Check-in reset', market.summary_of(after)
-      || ': the office took your check-in back. If you are at work there, check in again.',
+      || ': the office undid your check-in. If you are at work there, check in again.',
       jsonb_build_object('type', 'shift', 'shiftId', after.bubble_id),
       news => ('check-in ' || after.id, '{}', false)::market.news)
     from staff.people p where p.bubble_user_id = after.provider and p.id <> activity.actor();

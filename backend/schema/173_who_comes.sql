@@ -61,10 +61,10 @@ begin
   loop
     if not change.can_come then
       perform market.ask_for_others(
-        new.full_name || coalesce(' can''t work as ' || change.role, ' can''t come any more'), change.shifts, them);
+        new.full_name || coalesce(' can''t work as ' || change.role, ' is unavailable'), change.shifts, them);
     else
       perform market.tell_schedulers(
-        new.full_name || ' can come again', 'is theirs again', 'are theirs again', change.shifts, them, true);
+        new.full_name || ' is available again', 'is theirs again', 'are theirs again', change.shifts, them, true);
     end if;
   end loop;
   -- Schedulers' phones follow the answers: what waits no longer, or again, changes their lists at once.
@@ -113,14 +113,14 @@ $$;
 create function market.tell_of_unwilling(person staff.people, p_shift_ids uuid[], also_published boolean default false)
 returns void
 language sql set search_path = '' as $$
-  select market.ask_for_others(person.full_name || ' can''t come any more',
+  select market.ask_for_others(person.full_name || ' is unavailable',
     market.awaited_at(person, p_shift_ids, also_published), concat_ws(' ', 'shifts', person.id, 'unwilling'))
 $$;
 
 -- Or change their mind.
 create function market.follow_willing(person staff.people, p_shift_ids uuid[]) returns void
 language sql set search_path = '' as $$
-  select market.tell_schedulers(person.full_name || ' can come again', 'is theirs again', 'are theirs again', array(
+  select market.tell_schedulers(person.full_name || ' is available again', 'is theirs again', 'are theirs again', array(
     select awaited from unnest(market.awaited_at(person, p_shift_ids, true)) awaited
     where not market.is_unwilling(person.id, awaited)
   ), concat_ws(' ', 'shifts', person.id, 'unwilling'), true)
@@ -153,7 +153,7 @@ create function market.tell_of_new_place() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform market.hand_over(coalesce(jsonb_agg(market.notice(array[person],
-    case when is_theirs then 'Your shift has a new place' else 'A shift you bid on has a new place' end,
+    case when is_theirs then 'Your shift has a new location' else 'A shift you bid on has a new location' end,
     concat_ws(E'\n', market.summary_of(s), (select name from public.venues where bubble_id = new.venue)),
     jsonb_build_object('type', 'shift_changed', 'shiftId', case when is_theirs then s.bubble_id end))), '[]'))
   from (

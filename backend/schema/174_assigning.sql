@@ -30,7 +30,7 @@ begin
   if not market.has_role(person, shift.type) then
     raise exception '% isn''t approved as %.', person.full_name, shift.type using errcode = 'MK001';
   elsif venue is not null then
-    raise exception '% isn''t on the list of people who may work at %.', person.full_name, venue using errcode = 'MK001';
+    raise exception '% isn''t authorized at %.', person.full_name, venue using errcode = 'MK001';
   end if;
 end $$;
 
@@ -67,13 +67,13 @@ begin
       elsif bid.reaffirm_required_at is not null then
         raise exception '% hasn''t confirmed the new time yet.', person.full_name using errcode = 'MK001';
       elsif exists (select from market.blocks_across(person.id, bid.answered_start, bid.answered_end)) then
-        raise exception '% can''t come at that time any more.', person.full_name using errcode = 'MK001';
+        raise exception '% is unavailable at that time.', person.full_name using errcode = 'MK001';
       end if;
       perform market.must_be_let_in(person, bid.shift_id);
       select * into taken from public.shifts where id = any (pool) and status = 'Open' and provider is null
       order by id = bid.shift_id desc, id limit 1;
       if not found then
-        raise exception '% of the openings are left.', coalesce('Only ' || nullif(remaining, 0), 'None') using errcode = 'MK001';
+        raise exception 'Openings left: %.', remaining using errcode = 'MK001';
       end if;
       begin
         perform market.assign(taken.id, wanted);
@@ -199,14 +199,14 @@ begin
   perform market.close_request(request, 'approved', p_notes);
   select * into shift from public.shifts where bubble_id = request.shift;
   if shift.provider is distinct from request.original_provider then
-    raise exception 'This shift has gone to somebody else meanwhile.' using errcode = 'MK001';
+    raise exception 'This shift has since gone to somebody else.' using errcode = 'MK001';
   end if;
   select * into requester from staff.people where bubble_user_id = request.requesting_provider;
   if exists (
     select from market.blocks_across(requester.id, shift.shift_start_date, shift.shift_end_date) blocked
     where blocked.created_at > request.created_date
   ) then
-    raise exception '% can''t come at that time any more.', requester.full_name using errcode = 'MK001';
+    raise exception '% is unavailable at that time.', requester.full_name using errcode = 'MK001';
   end if;
   perform market.must_be_let_in(requester, shift.id);
   if request.request_type = 'coverage' then

@@ -102,7 +102,7 @@ begin
     and entry.actual_time_start < before.shift_end_date
   then
     raise exception
-      'The provider has checked in after that time. If that was a mistake, open their shift and tap "Reset Check-In" first.';
+      'The provider checked in after that time. If that was a mistake, open their shift and tap "Reset Check-In" first.';
   end if;
 end $$;
 
@@ -136,9 +136,9 @@ begin
   perform market.lock_pool(array(select bubble_id from public.shifts where id = p_id));
   select * into before from public.shifts where id = p_id for no key update;
   if not found then
-    raise exception 'This shift is gone.';
+    raise exception 'This shift no longer exists.';
   elsif read_at <> before.modified_date then
-    return '{"ok": false, "error": {"code": "changed", "message": "Somebody else has changed this shift meanwhile."}}';
+    return '{"ok": false, "error": {"code": "changed", "message": "Somebody else has since changed this shift."}}';
   elsif exists (select from jsonb_object_keys(p_changes) key where key <> all (editable)) then
     raise exception 'Only the schedule of a shift can be changed here.';
   end if;
@@ -162,7 +162,7 @@ begin
   then
     raise exception 'End must be after start.';
   elsif before.clock_in is not null and (is_handed_over or scheduling.is_moved_away(before, wanted)) then
-    raise exception '% has begun this shift, and their hours stay theirs. Create another shift for the rest.%',
+    raise exception '% has started this shift and keeps those hours. Create another shift for the rest.%',
       (select full_name from staff.people where bubble_user_id = before.provider),
       case when before.clock_out is null then ' If they checked in by mistake, tap "Reset Check-In" first.' else '' end;
   elsif before.clock_in is not null and before.clock_out is null
@@ -223,13 +223,13 @@ begin
   perform market.lock_pool(array(select bubble_id from public.shifts where id = p_id));
   select * into old_shift from public.shifts where id = p_id for update;
   if not found then
-    raise exception 'This shift is gone.';
+    raise exception 'This shift no longer exists.';
   elsif read_at <> old_shift.modified_date then
-    return '{"ok": false, "error": {"code": "changed", "message": "Somebody else has changed this shift meanwhile."}}';
+    return '{"ok": false, "error": {"code": "changed", "message": "Somebody else has since changed this shift."}}';
   elsif old_shift.clock_in is not null or cardinality(old_shift.timesheets) > 0
     or (shift_clock.timesheet_of(old_shift)).id is not null
   then
-    raise exception 'This shift has been worked, and hours belong to it. Cancel it instead.';
+    raise exception 'This shift has been worked and has hours. Cancel it instead.';
   end if;
   delete from public.shifts where id = p_id;
   entry := scheduling.record(old_shift.bubble_id, 'shift.delete',

@@ -132,7 +132,7 @@ begin
   if p_event ->> 'project' is not null then
     select * into project from public.projects p where p_event ->> 'project' in (p.bubble_id, p.id::text);
     if not found then
-      raise exception 'This project is gone. Link another one, or none.';
+      raise exception 'This project no longer exists. Link another one, or none.';
     end if;
   end if;
 

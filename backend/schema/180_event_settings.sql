@@ -33,11 +33,11 @@ declare
 begin
   select * into before from public.events where bubble_id = p_event for update;
   if not found then
-    raise exception 'This event is gone.';
+    raise exception 'This event no longer exists.';
   elsif exists (select from jsonb_object_keys(p_patch) key where key <> all (editable)) then
     raise exception 'This setting can''t be changed here.';
   elsif exists (select from jsonb_each(p_as_read) where value is distinct from coalesce(to_jsonb(before) -> key, 'null')) then
-    raise exception 'Somebody else has changed this meanwhile.' using errcode = 'PT409';
+    raise exception 'Somebody else has since changed this.' using errcode = 'PT409';
   end if;
   wanted := jsonb_populate_record(before, p_patch);
   if (p_patch ? 'start_date' or p_patch ? 'end_date') and (wanted.end_date > wanted.start_date) is not true then

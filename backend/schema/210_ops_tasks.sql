@@ -82,7 +82,7 @@ begin
   if tg_op = 'UPDATE' and me is not null and new.status = 'claimed' then
     if old.status <> 'open' and old.assigned_to is distinct from me then
       raise exception '%', case when old.status in ('completed', 'cancelled') then 'This task is no longer open.'
-        else coalesce(old.assignee_name, 'Somebody else') || ' has this task already.' end;
+        else coalesce(old.assignee_name, 'Somebody else') || ' already has this task.' end;
     end if;
     new.assigned_to := me;
     new.claimed_at := case when old.assigned_to = me then old.claimed_at else now() end;
@@ -94,7 +94,7 @@ begin
     elsif me is not null and new.status = 'open' and old.assigned_to <> me and old.status in ('claimed', 'in_progress') then
       select * into holder from staff.people where auth_user_id = old.assigned_to;
       if errands.may_run(holder) then
-        raise exception '% has this task already.', old.assignee_name;
+        raise exception '% already has this task.', old.assignee_name;
       end if;
     end if;
     if new.status = 'open' then
@@ -111,7 +111,7 @@ begin
   if tg_op = 'INSERT' or new.assigned_to is distinct from old.assigned_to then
     select * into holder from staff.people where auth_user_id = new.assigned_to;
     if new.assigned_to is not null and not errands.may_run(holder) then
-      raise exception 'This task can''t be given to somebody who has no access to the queue.';
+      raise exception 'This task can''t go to somebody without access to the queue.';
     end if;
     new.assignee_name := holder.full_name;
   end if;
@@ -189,7 +189,7 @@ begin
   select event_id into event from public.ops_tasks where id = p_task_id;
   if not found or neighbour = p_task_id
     or not exists (select from public.ops_tasks where id = neighbour and event_id = event) then
-    raise exception 'This task is gone.' using errcode = 'P0002';
+    raise exception 'This task no longer exists.' using errcode = 'P0002';
   end if;
   -- One order for all: whoever moves next waits for this one.
   perform from public.events where bubble_id = event for no key update;

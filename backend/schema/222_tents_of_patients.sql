@@ -5,7 +5,7 @@ begin
   if exists (select from public.charts where treatment_facility = old.bubble_id and is_deleted is not true)
     and exists (select from public.events where bubble_id = old.event)
   then
-    raise exception 'Patients were treated at this facility, so it has to stay.' using errcode = 'P0001';
+    raise exception 'Patients were treated at this facility, so it can''t be deleted.' using errcode = 'P0001';
   end if;
   return old;
 end $$;
@@ -15,7 +15,7 @@ create trigger keep_tents_of_patients before delete on public.medical_facilities
 -- For the same reason it stays at its event, and keeps the id by which charts and shifts name it.
 create function public.keep_tent_in_place() returns trigger language plpgsql set search_path = '' as $$
 begin
-  raise exception 'A facility stays at its event. Add another one there.' using errcode = '42501';
+  raise exception 'A facility can''t move to another event. Add a new one there.' using errcode = '42501';
 end $$;
 create trigger keep_tent_in_place before update on public.medical_facilities
   for each row when (current_user = 'authenticated'

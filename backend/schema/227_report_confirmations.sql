@@ -32,9 +32,9 @@ declare request public.report_confirmation_requests;
 begin
   select * into request from public.report_confirmation_requests where id = request_id for no key update;
   if not found then
-    raise exception 'This report is gone.' using errcode = 'P0002';
+    raise exception 'This report no longer exists.' using errcode = 'P0002';
   elsif request.status = 'pending' and decision = 'approved' and seen <> request.auto_deceased_count then
-    raise exception 'The charts tell of % deceased by now. Please look again before you send this.',
+    raise exception 'The charts now show % deceased. Please check before you send this.',
       request.auto_deceased_count;
   elsif request.status = 'pending' then
     update public.report_confirmation_requests

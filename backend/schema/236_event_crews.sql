@@ -87,7 +87,7 @@ begin
   ) missing
   where tour.unit_bubble_id = unit.bubble_id and tour.crew <> '[]' order by missing.number limit 1;
   if without is null then
-    raise exception 'Nobody works on % any more.', unit.unit_id_searchable;
+    raise exception '% no longer has a crew.', unit.unit_id_searchable;
   elsif without <> '' then
     raise exception 'No equipment yet: %.', without;
   end if;

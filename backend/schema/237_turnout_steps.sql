@@ -8,7 +8,7 @@ declare
   witness staff.people;
 begin
   if coalesce(witness_id, '') = '' then
-    raise exception 'A narcotics kit changes hands only before a verified witness.';
+    raise exception 'A verified witness is required to hand over a narcotics kit.';
   elsif witness_id in (me.bubble_user_id, holder) then
     raise exception 'The witness must be a different person from the issuing supervisor and the receiving crew member.';
   end if;
@@ -98,9 +98,9 @@ begin
   if before.status = 'returned' and turnout.items(after) = 'no items'
     and coalesce(trim(p_changes ->> 'vehicle_id'), '') = ''
   then
-    raise exception '% has returned everything, and nothing new was entered.', provider.full_name;
+    raise exception '% has returned everything. Enter what you are issuing now.', provider.full_name;
   elsif before.narcotics_kit and not after.narcotics_kit then
-    raise exception 'A narcotics kit comes back only by "Return", before a witness.';
+    raise exception 'To return an issued kit, use "Return" with a witness.';
   elsif (p_changes ->> 'narcotics_kit')::boolean and before.narcotics_kit then
     raise exception '% already has a narcotics kit.', provider.full_name;
   elsif after.narcotics_kit and not before.narcotics_kit then
@@ -160,7 +160,7 @@ begin
   );
   returned := array(select unnest(p_items) intersect select unnest(carried));
   if returned = '{}' or 'narcotics_kit' = any (p_items) and not held.narcotics_kit then
-    raise exception 'Somebody has taken this back already.';
+    raise exception 'This has already been returned.';
   end if;
   if 'narcotics_kit' = any (returned) then
     witness := turnout.witness(p_witness_id, p_witness_signature, holder => held.provider_id);

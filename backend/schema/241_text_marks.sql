@@ -117,7 +117,7 @@ begin
     where phone = new.phone_number and channel_tag = new.channel_tag and channel = 'sms' and direction = 'inbound'
       and not is_routine and date_trunc('milliseconds', created_at) > seen
   ) then
-    raise exception 'They have written again. Please read it first.';
+    raise exception 'They have sent another text. Please read it first.';
   end if;
   return new;
 end $$;

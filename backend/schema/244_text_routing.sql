@@ -156,11 +156,11 @@ begin
     perform caller.must(texting.works(tag) and tag <> 'pending');
   end if;
   if outside !~ '^\+\d{8,15}$' then
-    raise exception 'This is no phone number.';
+    raise exception 'Invalid phone number.';
   elsif coalesce(trim(words), '') = '' and jsonb_array_length(media) = 0 then
     raise exception 'There is nothing to send.';
   elsif length(words) > 1600 or jsonb_array_length(media) > 10 then
-    raise exception 'A text has 1,600 letters and 10 pictures at most.';
+    raise exception 'A text can have up to 1,600 characters and 10 pictures.';
   end if;
 
   insert into public.communication_logs as log (direction, from_number, to_number, body, channel_tag, related_project_id,
@@ -177,7 +177,7 @@ begin
   for file in select jsonb_array_elements(media) where is_new loop
     stored := split_part(file ->> 'url', '/storage/v1/object/public/sms-media/', 2);
     if not exists (select from storage.objects where bucket_id = 'sms-media' and name = stored) then
-      raise exception 'A picture has not arrived yet.';
+      raise exception 'A picture wasn''t uploaded. Please try again.';
     end if;
     insert into public.communication_log_media (communication_log_id, storage_path, public_url, content_type, source)
     values (send.id, stored, file ->> 'url', file ->> 'contentType', 'upload');
@@ -192,7 +192,7 @@ declare made uuid;
 begin
   perform caller.must(texting.may_reach(caller.person()) or exists (select from texting.channels()));
   if outside !~ '^\+\d{8,15}$' then
-    raise exception 'This is no phone number.';
+    raise exception 'Invalid phone number.';
   end if;
   insert into public.communication_logs (direction, channel, from_number, to_number, related_project_id, initiated_by,
     status, twilio_sid)
@@ -243,7 +243,7 @@ language plpgsql set search_path = '' as $$
 begin
   update staff.people set sms_enabled = false where phone_e164 = outside;
   return case when found then
-    'SMS alerts to you are switched off now. You can switch them on again in your profile in Sentrova.' end;
+    'SMS alerts are now off. You can turn them back on in your Sentrova profile.' end;
 end $$;
 
 -- Takes a text from outside, and returns the router's answer. A number stays in the channel where it was last; a new one is
@@ -308,7 +308,7 @@ begin
   elsif home is null and asked < 3 and not is_stop then
     update public.communication_logs set pending_attempts = asked + 1 where phone = outside and pending_routing;
     return texting.reply(outside, 'pending', case when asked > 0 then 'Sorry, we didn''t recognize that. ' else '' end
-      || E'Which department would you like to reach? Answer with a number:\n' || choices, 'menu');
+      || E'Which department would you like to reach? Reply with a number:\n' || choices, 'menu');
   end if;
   return null;
 end $$;

@@ -50,12 +50,12 @@ begin
   if shift_life.holder(shift) is distinct from new.provider_bubble_id or shift.shift_end_date < now() then
     raise exception 'This shift is no longer theirs.';
   elsif shift.confirmation is not null then
-    raise exception 'This shift is confirmed already.';
+    raise exception 'This shift is already confirmed.';
   elsif not exists (
     select from staff.people p where bubble_user_id = new.provider_bubble_id and not staff.is_gone(p)
       and new.phone_number in (phone_e164, phone)
   ) then
-    raise exception 'They have another number now.';
+    raise exception 'Their number has changed.';
   end if;
   return new;
 end $$;
@@ -79,8 +79,8 @@ create trigger must_stand before insert on public.communication_logs
 create function texting.say_code_is_over(outside text, code text) returns text
 language sql stable security definer set search_path = '' as $$
   select case when shift.confirmation is not null and shift_life.holder(shift) = request.provider_bubble_id
-      and request.status = 'confirmed' then 'You have confirmed already: ' || market.summary_of(shift)
-    else 'This code is no longer valid, and confirms nothing. Please open Sentrova to see your shifts.' end
+      and request.status = 'confirmed' then 'You have already confirmed: ' || market.summary_of(shift)
+    else 'This code is no longer valid. Nothing was confirmed. Open Sentrova to see your shifts.' end
   from public.sms_shift_confirmations request left join public.shifts shift on shift.bubble_id = request.shift_bubble_id
   where request.phone_number in (outside, regexp_replace(outside, '^\+1(\d{10})$', '\1'))
     and request.confirmation_code = code and request.requested_at > now() - interval '2 days'

@@ -60,9 +60,9 @@ begin
   elsif staff.grants_admin(me) then
     return;
   elsif before.id = me.id then
-    refusal := 'Somebody else has to change your own access.';
+    refusal := 'You can''t change your own access.';
   elsif 'p_can_give_admin' = any (changed_rights) or changed_rights && staff.rights_beyond(me, after) then
-    refusal := 'You can only give rights that you have yourself.';
+    refusal := 'You can only grant permissions that you have yourself.';
   end if;
   if refusal is not null then
     raise exception '%', refusal;
@@ -177,7 +177,7 @@ begin
     and exists (select from auth.users where id = before.auth_user_id and email <> after.email);
   if moves_sign_in or lower(after.email) is distinct from lower(before.email) then
     if before.auth_user_id is null then
-      raise exception 'This account still signs in with its e-mail address, which can''t be changed here.';
+      raise exception 'This account still signs in with its email address, so it can''t be changed here.';
     elsif exists (
       select from staff.people other left join auth.users account on account.id = other.auth_user_id
       where other.id <> before.id and after.email in (lower(other.email), account.email)
@@ -217,7 +217,7 @@ begin
   elsif person.user_level > (caller.person()).user_level then
     return '{"ok": false, "error": {"message": "This person''s access level is above yours, so you can''t change their access."}}';
   end if;
-  perform activity.begin('rpc_action', 'audit_rights_updated', 'Changed who may follow the audit feed: ' || person.full_name,
+  perform activity.begin('rpc_action', 'audit_rights_updated', 'Changed audit feed access: ' || person.full_name,
     'user', person.bubble_user_id, person.id, jsonb_strip_nulls(jsonb_build_object('p_audit_review', p_audit_review,
       'p_audit_review_payload', p_audit_review_payload, 'p_tech_support', p_tech_support)));
   update staff.people

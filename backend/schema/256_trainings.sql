@@ -87,7 +87,7 @@ begin
     return new;
   end if;
   if old."Contractor" = legacy.caller() then
-    raise exception 'Somebody else has to check your own certificates.' using errcode = '42501';
+    raise exception 'You can''t verify your own certificates.' using errcode = '42501';
   end if;
   select * into me from staff.people where bubble_user_id = legacy.caller();
   select * into owner from staff.people where bubble_user_id = old."Contractor";

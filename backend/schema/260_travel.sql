@@ -239,7 +239,7 @@ declare me uuid := caller.account();
 begin
   perform caller.must(me is not null);
   if jsonb_typeof(p_frequent_flyer) is distinct from 'array' or jsonb_array_length(p_frequent_flyer) > 100 then
-    raise exception 'These are too many frequent-flyer numbers.' using errcode = '22023';
+    raise exception 'Too many frequent-flyer numbers.' using errcode = '22023';
   end if;
   insert into public.user_travel_profile (user_id, known_traveler_number) values (me, nullif(trim(p_ktn), ''))
   on conflict (user_id) do update set known_traveler_number = excluded.known_traveler_number, updated_at = now();

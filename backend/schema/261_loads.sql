@@ -136,7 +136,7 @@ begin
   perform from public.fleet_trips trip join public.fleet_bols b on b.trip_id = trip.id
   where b.id = p_bol_id and trip.driver_user_id = caller.account() for share of trip;
   if not found then
-    raise exception 'This load isn''t yours to drive any more.' using errcode = 'P0002';
+    raise exception 'You''re no longer the driver of this load.' using errcode = 'P0002';
   end if;
   -- Whoever changes its list at this moment goes first.
   select * into bol from public.fleet_bols where id = p_bol_id for update;
@@ -146,7 +146,7 @@ begin
   elsif bol.status <> 'ready' then
     raise exception 'This load isn''t ready to be signed.';
   elsif caller.saw()::bigint <> loads.mark_of_items(p_bol_id) then
-    raise exception 'The list of this load has changed. Read it and sign again.';
+    raise exception 'This load''s list has changed. Read it and sign again.';
   end if;
   perform activity.begin('rpc_action', 'load_signed', 'BOL #' || bol.bol_number, 'bill_of_lading', bol.id::text);
   update public.fleet_bols
@@ -161,7 +161,7 @@ language plpgsql security definer set search_path = '' as $$
 declare is_gone constant boolean := staff.is_gone(new);
 begin
   perform market.tell(array(select p from staff.people p where p_fleet and p.id <> new.id),
-    new.full_name || case when is_gone then ' can''t drive this load any more' else ' can drive this load again' end,
+    new.full_name || case when is_gone then ' won''t be driving this load' else ' will be driving this load after all' end,
     concat_ws(' · ', 'BOL #' || bol.bol_number, trip.event_name), '{"type": "travel_to_replan"}', 'travel',
     (bol.id, '{}', not is_gone)::market.news, rights => '{p_fleet}')
   from public.fleet_bols bol join public.fleet_trips trip on trip.id = bol.trip_id

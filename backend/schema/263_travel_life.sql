@@ -151,7 +151,7 @@ begin
   then
     return null;
   elsif new.driver_user_id is distinct from old.driver_user_id then
-    perform travel.tell(old.driver_user_id, old.id, 'travel_pickup_driver_changed', 'You no longer drive this airport run',
+    perform travel.tell(old.driver_user_id, old.id, 'travel_pickup_driver_changed', 'You''re no longer driving this airport run',
       travel.summary_of(old), travel.plan_of(old), null);
   end if;
   if tg_op = 'DELETE' then
@@ -218,7 +218,7 @@ begin
     update public.travel_requests t set status = 'cancelled', status_before_leaving = status
     where user_id = new.auth_user_id and status <> 'completed' and not travel.is_over(t) returning *
   loop
-    perform travel.tell_coordinators(trip.id::text, new.full_name || ' can''t travel any more', travel.summary_of(trip),
+    perform travel.tell_coordinators(trip.id::text, new.full_name || ' won''t be traveling', travel.summary_of(trip),
       '{here}', '{gone}');
   end loop;
   for run in
@@ -227,7 +227,7 @@ begin
     where driver_user_id = new.auth_user_id and travel.is_ahead(r) returning *
   loop
     if travel.is_on(run) then
-      perform travel.tell_coordinators(run.id::text, new.full_name || ' can''t drive any more',
+      perform travel.tell_coordinators(run.id::text, new.full_name || ' won''t be driving',
         travel.summary_of(run), '{here}', '{gone}');
     end if;
   end loop;
@@ -248,7 +248,7 @@ begin
     where user_id = new.auth_user_id and status_before_leaving is not null returning *
   loop
     if not travel.is_over(trip) then
-      perform travel.tell_coordinators(trip.id::text, new.full_name || ' can travel again', travel.summary_of(trip),
+      perform travel.tell_coordinators(trip.id::text, new.full_name || ' will be traveling after all', travel.summary_of(trip),
         '{gone}', '{here}');
     end if;
   end loop;
@@ -257,10 +257,10 @@ begin
     where left_by = new.auth_user_id returning *
   loop
     if run.driver_user_id is not null and travel.is_on(run)
-      and travel.tell_coordinators(run.id::text, new.full_name || ' can drive again',
+      and travel.tell_coordinators(run.id::text, new.full_name || ' will be driving after all',
         travel.summary_of(run), '{gone}', '{here}')
     then
-      perform travel.tell(run.driver_user_id, run.id, 'travel_pickup_driver_changed', 'You drive this airport run again',
+      perform travel.tell(run.driver_user_id, run.id, 'travel_pickup_driver_changed', 'You''re driving this airport run after all',
         travel.summary_of(run), '{off}', travel.plan_of(run));
     end if;
   end loop;

@@ -84,7 +84,7 @@ grant update (status, notes) on public.hviv_appointments to authenticated;
 -- Notes that were written without a network may still come.
 create function iv.keep_end() returns trigger language plpgsql set search_path = '' as $$
 begin
-  if new.status <> old.status then raise exception 'This appointment is over already.'; end if;
+  if new.status <> old.status then raise exception 'This appointment is already over.'; end if;
   return new;
 end $$;
 create trigger keep_end before update of status on public.hviv_appointments for each row
@@ -167,7 +167,7 @@ begin
   if not found and not exists (
     select from public.hviv_appointments where id = p_id and assigned_provider = me.bubble_user_id
   ) then
-    raise exception 'Somebody else has accepted this appointment already.';
+    raise exception 'Somebody else has already accepted this appointment.';
   end if;
 end $$;
 

@@ -79,7 +79,7 @@ begin
   if uniforms.is_over(parent.status) then
     raise exception 'This order was %.', case lower(parent.status) when 'refunded' then 'refunded' else 'cancelled' end;
   elsif uniforms.is_over(line.status) then
-    raise exception 'This line was % already.', lower(line.status);
+    raise exception 'This item was already %.', lower(line.status);
   end if;
 end $$;
 
@@ -89,7 +89,7 @@ language plpgsql stable set search_path = '' as $$
 begin
   perform uniforms.must_be_open(parent, null);
   if exists (select from uniforms.refunds where order_id = parent.id and state = 'asked') then
-    raise exception 'Money of this order is just going back. Please try again in a minute.';
+    raise exception 'A refund for this order is in progress. Try again in a minute.';
   end if;
 end $$;
 
@@ -108,7 +108,7 @@ begin
   for no key update of o;
   select * into line from public.order_items where id = p_id;
   if not found then
-    raise exception 'This line is gone.' using errcode = 'P0002';
+    raise exception 'This item no longer exists.' using errcode = 'P0002';
   end if;
   -- The answer got lost.
   if p_change = 'refunded' and line.status = 'Refunded' then return; end if;
@@ -118,12 +118,12 @@ begin
   case p_change
     when 'packed' then
       if uniforms.is_sent(line.status) or not uniforms.is_actionable(line.status) then
-        raise exception 'Somebody has sent or closed this line meanwhile.';
+        raise exception 'This item has since been sent or closed.';
       end if;
       update public.order_items set status = case when p_value::boolean then 'Packed' else 'Pending' end where id = p_id;
     when 'status' then
       if p_value is null or p_value not in ('Pending', 'Unavailable') then
-        raise exception 'A line is set to Pending or Unavailable.';
+        raise exception 'An item can only be set to Pending or Unavailable.';
       elsif p_value <> line.status then
         update public.order_items set status = p_value where id = p_id;
         perform uniforms.write_log(parent.bubble_id, format('%s marked as %s.', name, upper(p_value)), me);
@@ -142,7 +142,7 @@ begin
       end if;
     when 'refunded' then
       if uniforms.is_paid(parent) then
-        raise exception 'This order was paid: refund its money.';
+        raise exception 'Already paid. Issue a refund instead.';
       end if;
       update public.order_items
       set status = 'Refunded', refund_id = 'manual_' || (extract(epoch from clock_timestamp()) * 1000)::bigint
@@ -158,7 +158,7 @@ begin
   select * into parent from public.orders where id = new.order_id;
   perform uniforms.must_be_open(parent, old);
   if new.status = 'Refunded' and uniforms.is_paid(parent) then
-    raise exception 'This order was paid: refund its money.';
+    raise exception 'Already paid. Issue a refund instead.';
   end if;
   return new;
 end $$;
@@ -236,7 +236,7 @@ begin
   perform caller.must(uniforms.may_run(me));
   select * into parent from public.orders where bubble_id = p_order for no key update;
   if not found then
-    raise exception 'This order is gone.' using errcode = 'P0002';
+    raise exception 'This order no longer exists.' using errcode = 'P0002';
   elsif exists (select from public.uniform_shipments where id = p_id) then
     return;
   end if;
@@ -247,7 +247,7 @@ begin
     select count(*) from public.order_items where id = any (p_items) and order_id = parent.id
       and lower(trim(status)) not in ('fulfilled', 'refunded', 'cancelled', 'canceled', 'unavailable')
   ) <> (select count(distinct item) from unnest(p_items) item) then
-    raise exception 'Somebody has sent or closed a part of this meanwhile. Please look at the order again.';
+    raise exception 'Part of this order has since been sent or closed. Please check it again.';
   end if;
 
   if not uniforms.is_handoff(p_method) then
@@ -257,7 +257,7 @@ begin
     perform from public.shifts where id = p_shift_id for share;
     select * into place from public.get_recipient_shifts(parent.customer) where shift_id = p_shift_id;
     if not found then
-      raise exception 'This shift has begun or was changed. Please choose another one.';
+      raise exception 'This shift has started or changed. Please choose another one.';
     end if;
   end if;
   insert into public.uniform_shipments (id, parent_order, customer, ship_method, ship_tracking, ship_cost, ship_notes,
@@ -315,9 +315,9 @@ declare
 begin
   perform market.tell(array[manager], 'A hand-off ' || case
       when after.scheduled_date is null then 'needs a new time'
-      when known[1] is null then 'has its time again'
-      when has_time then 'has another place'
-      else 'has another time'
+      when known[1] is null then 'has a time again'
+      when has_time then 'has a new location'
+      else 'has a new time'
     end, concat_ws(' · ', 'Order #' || o.order_id, recipient.full_name, market.summary_of(shift),
       case when has_time then after.shift_venue_name end),
     jsonb_build_object('type', 'new_uniform_order', 'orderId', o.bubble_id), 'uniform', (subject, known, null)::market.news,
@@ -363,7 +363,7 @@ begin
         'The hand-off needs a new time: its recipient no longer works that shift.', null);
     elsif before.scheduled_date is null then
       perform uniforms.write_log(before.parent_order,
-        'The hand-off has its time again: its recipient works that shift after all.', null);
+        'The hand-off has a time again: its recipient works that shift after all.', null);
     end if;
     perform uniforms.tell_of(before, after, shift);
   end loop;
@@ -420,7 +420,7 @@ begin
   update public.uniform_shipments set fulfiller = fulfiller
   where id in (select id from uniforms.open_handoffs where fulfiller = new.bubble_user_id);
   perform market.tell(array(select p from staff.people p where uniforms.may_run(p) and p.id <> new.id),
-    new.full_name || case when is_back then ' can hand over uniforms again' else ' can''t hand over uniforms any more' end,
+    new.full_name || case when is_back then ' can hand over uniforms again' else ' can no longer hand over uniforms' end,
     concat_ws(' · ', 'Order #' || promised.order_id, nullif(market.summary_of(shift), '')),
     jsonb_build_object('type', 'new_uniform_order', 'orderId', promised.parent_order), 'uniform',
     ('uniforms ' || new.id, array[promised.id], is_back)::market.news, array[

@@ -43,7 +43,7 @@ declare
 begin
   select * into shopper from staff.people where auth_user_id = buyer for no key update;
   if not uniforms.may_buy(shopper) then
-    raise exception 'Your division has another store.';
+    raise exception 'Your division can''t order here.';
   elsif jsonb_typeof(wanted) is distinct from 'array' or jsonb_array_length(wanted) not between 1 and 100 then
     raise exception 'Your cart is empty.';
   end if;
@@ -51,14 +51,14 @@ begin
     select * into product from uniforms.products
     where id::text = line ->> 'product_id' and is_purchasable and status = 'Active';
     if not found then
-      raise exception 'Something in your cart is no longer sold. Please take it out.';
+      raise exception 'Something in your cart is no longer available. Please remove it.';
     elsif product.has_size and not coalesce(line ->> 'size' = any (case when product.available_sizes = '{}'
         then '{XS,S,M,L,XL,2XL,3XL}' else product.available_sizes end), false) then
-      raise exception 'Please choose a size for "%" that is still there.', product.name;
+      raise exception 'Please choose an available size for "%".', product.name;
     elsif product.available_colors <> '{}' and not coalesce(line ->> 'color' = any (product.available_colors), false) then
-      raise exception 'Please choose a color for "%" that is still there.', product.name;
+      raise exception 'Please choose an available color for "%".', product.name;
     elsif coalesce(line ->> 'qty', '') !~ '^[1-9]\d{0,2}$' then
-      raise exception 'Please order between 1 and 999 pieces of "%".', product.name;
+      raise exception 'Please order between 1 and 999 of "%".', product.name;
     end if;
     quantity := (line ->> 'qty')::int;
     sum := sum + quantity * product.price;
@@ -175,15 +175,15 @@ begin
   perform caller.must(uniforms.may_run(me));
   select * into parent from public.orders where bubble_id = order_key for no key update;
   if not found then
-    raise exception 'This order is gone.' using errcode = 'P0002';
+    raise exception 'This order no longer exists.' using errcode = 'P0002';
   elsif parent.customer = me.bubble_user_id then
-    raise exception 'Somebody else has to refund or cancel your own order.';
+    raise exception 'You can''t refund or cancel your own order.';
   end if;
   select * into begun from uniforms.refunds where asked_by = me.id and key = request_key;
   if found and (begun.order_id, begun.item_id, begun.cancels, begun.wanted)
     is distinct from (parent.id, line_id, is_cancelling, wanted)
   then
-    raise exception 'This was sent before as another refund, and nothing more went back. Please open the order again.';
+    raise exception 'Nothing more was refunded. Please open the order again.';
   elsif begun.state in ('asked', 'done') then
     return begun;
   end if;
@@ -191,7 +191,7 @@ begin
   rest := uniforms.unreturned(parent, taken);
   if is_cancelling then
     if lower(parent.status) = 'cancelled' and rest = 0 then
-      raise exception 'This order was cancelled already.';
+      raise exception 'This order was already cancelled.';
     end if;
     amount := rest;
   elsif not uniforms.is_paid(parent) then
@@ -199,22 +199,22 @@ begin
   elsif line_id is not null then
     select * into line from public.order_items where id = line_id and order_id = parent.id;
     if not found then
-      raise exception 'This line is gone.' using errcode = 'P0002';
+      raise exception 'This item no longer exists.' using errcode = 'P0002';
     end if;
     rest := least(rest, uniforms.in_cents(parent, line.line_total) - uniforms.returned(parent.id, line.id, taken));
   end if;
   amount := coalesce(amount, wanted, rest);
   gone := uniforms.returned(parent.id, line.id, taken);
   if not is_cancelling and rest <= 0 then
-    raise exception 'This was refunded already.';
+    raise exception 'This was already refunded.';
   elsif seen <> gone then
-    raise exception '% has gone back by now. Please look again before you refund more.', uniforms.in_dollars(gone);
+    raise exception '% was already refunded. Check the order before you refund more.', uniforms.in_dollars(gone);
   elsif seen_sent <> (select count(fulfillment_date) from public.uniform_shipments where parent_order = parent.bubble_id) then
-    raise exception 'Something of this order has been sent by now. Please look again before you refund or cancel it.';
+    raise exception 'Part of this order has now been sent. Check it before you refund or cancel.';
   elsif amount > rest then
     raise exception 'Only % can still be refunded.', uniforms.in_dollars(rest);
   elsif amount <= 0 and not is_cancelling then
-    raise exception 'The amount must be more than nothing.';
+    raise exception 'The amount must be more than zero.';
   end if;
   insert into uniforms.refunds (order_id, item_id, cancels, wanted, amount, asked_by, key)
   values (parent.id, line.id, is_cancelling, wanted, amount, me.id, request_key)

@@ -165,7 +165,7 @@ begin
   end if;
   update public.candidates set status = p_new_status where id = p_candidate_id and status <> p_new_status;
   if not found and not exists (select from public.candidates where id = p_candidate_id) then
-    raise exception 'This candidate is gone.' using errcode = 'P0002';
+    raise exception 'Candidate not found.' using errcode = 'P0002';
   end if;
 end $$;
 
@@ -185,7 +185,7 @@ begin
   end if;
   perform from public.candidates where id = p_candidate_id for no key update;
   if not found then
-    raise exception 'This candidate is gone.' using errcode = 'P0002';
+    raise exception 'Candidate not found.' using errcode = 'P0002';
   end if;
   if p_id is not null then
     insert into public.recruitment_activity (id, candidate_id, event_type, payload, actor_id)

@@ -97,7 +97,7 @@ begin
     return new;
   elsif old.status <> 'scheduled' then
     raise exception '%', case old.status when 'cancelled' then 'This interview was cancelled.'
-      else 'Somebody has recorded this interview already.' end;
+      else 'This interview already has an outcome.' end;
   elsif new.status not in ('no_show', 'completed') then
     perform caller.must(false);
   end if;
@@ -116,7 +116,7 @@ declare person public.candidates;
 begin
   select * into person from public.candidates where id = candidate for no key update;
   if not found then
-    raise exception 'This candidate is gone.' using errcode = 'P0002';
+    raise exception 'Candidate not found.' using errcode = 'P0002';
   end if;
   perform from public.interviews where candidate_id = candidate order by id for no key update;
   return person;
@@ -218,7 +218,7 @@ begin
   if meeting.status = 'cancelled' then
     return false;
   elsif meeting.status <> 'scheduled' then
-    raise exception 'Somebody has recorded this interview already.';
+    raise exception 'This interview already has an outcome.';
   end if;
   update public.interviews set status = 'cancelled' where id = interview;
   -- But for those of somebody who recruits no more.
@@ -286,7 +286,7 @@ begin
   if meeting.status = 'cancelled' then
     raise exception 'This interview was cancelled.';
   elsif meeting.status <> 'scheduled' and meeting.recorded_by is distinct from me.id then
-    raise exception 'Somebody has recorded this interview already.';
+    raise exception 'This interview already has an outcome.';
   end if;
   -- Whoever has an account already is past that.
   moves_on := p_outcome = 'ready_for_onboard' and person.onboarded_user_id is null;

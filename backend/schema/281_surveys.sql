@@ -58,11 +58,11 @@ begin
   where id = p_participant_id and campaign_id = p_campaign_id and user_id = caller.account()
   for no key update;
   if not found then
-    raise exception 'This survey isn''t there any more.' using errcode = 'P0002';
+    raise exception 'This survey no longer exists.' using errcode = 'P0002';
   elsif mine.status = 'completed' and mine.answers = p_answers then
     return;
   elsif mine.status = 'completed' then
-    raise exception 'Your answers to this survey have arrived already, and can''t be changed any more.'
+    raise exception 'You have already answered this survey. Your answers can''t be changed.'
       using detail = 'completed';
   elsif jsonb_typeof(p_answers) is distinct from 'object' then
     raise exception 'The answers are missing.';

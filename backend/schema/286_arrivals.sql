@@ -12,7 +12,7 @@ begin
     -- Other ids don't come from a form.
     insert into arrivals.deleted select sent, tg_table_name where sent ~ '^(local_|mob_|[\da-f]{8}-)' on conflict do nothing;
   elsif auth.uid() is not null and exists (select from arrivals.deleted where (id, kind) = (sent, tg_table_name)) then
-    raise exception 'This was recorded, and somebody has deleted it since.';
+    raise exception 'This was saved, but somebody has since deleted it.';
   end if;
   return coalesce(new, old);
 end $$;

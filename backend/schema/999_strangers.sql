@@ -10,7 +10,7 @@ grant execute on function public.release_push_token to anon;
 -- An administrator who looks at the app as somebody else has a token that says so: nothing is changed in that person's name.
 create or replace function caller.refuse_onlooker() returns trigger language plpgsql set search_path = '' as $$
 begin
-  raise exception 'You see the app as somebody else: nothing is changed in their name.' using errcode = '42501';
+  raise exception 'You are viewing as somebody else, so you can''t change anything.' using errcode = '42501';
 end $$;
 do $$ declare writable regclass; begin
   for writable in

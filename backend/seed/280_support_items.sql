@@ -59,7 +59,7 @@ from (values
   ('shifts', 'Pick up an open shift', 'Claim, request or trade', 1, null, '{claim,request,trade}',
     E'### Find one\n\nOpen **Shifts**, then **Open**. You see what fits your role and your states.\n\n### Answer\n\n| You press | It means |\n|---|---|\n| Interested | A scheduler sees your bid |\n| Not available | You aren''t asked again |\n\nYou hear of the decision by a notice.'),
   ('comms', 'Write to your crew', 'Direct messages, groups and channels', 1, null, '{chat,message}',
-    E'Every event has a chat of its own, and you are in it as long as you work there.\n\nWithout a signal a message waits on your phone, and is sent by itself.'),
+    E'Every event has a chat of its own, and you are in it as long as you work there.\n\nWithout a signal, a message waits on your phone and is sent automatically.'),
   ('profile', 'Keep your certifications current', null, 1, null, '{training,license,expired}',
     E'Upload a new card before the old one expires. Without a valid one you can''t be put on a shift.'),
   ('settings', 'Light, dark and large text', null, 1, null, '{theme,accessibility}',

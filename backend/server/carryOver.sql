@@ -25,7 +25,7 @@ begin
       get diagnostics found_now = row_count;
       found_this_time := found_this_time + found_now;
       if found_now > 0 then
-        return next format('%s rows of %s: what they refer to in %s is gone', found_now, reference.child, reference.parent);
+        return next format('%s rows of %s: what they refer to in %s no longer exists', found_now, reference.child, reference.parent);
       end if;
     end loop;
     exit when found_this_time = 0;

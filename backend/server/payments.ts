@@ -50,7 +50,7 @@ export function refund(database: Database, { id, payment, cents }: Refund): Prom
     const reference = `re_${id}`;
     if (paid.known) return reference;
     if (paid.refusal) throw new PaymentRefusal(paid.refusal);
-    if (cents > paid.rest) throw new PaymentRefusal('More would go back than was paid.');
+    if (cents > paid.rest) throw new PaymentRefusal('More than can still be refunded.');
     await sql.query('insert into payments.refunds values ($1, $2, $3)', [id, paid.intent, cents]);
     return reference;
   });

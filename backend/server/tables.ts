@@ -108,7 +108,7 @@ async function replace(tables: string, successor: string): Promise<void> {
   if (misfits.length === 0) {
     console.log('They hold all that the old ones held.');
   } else {
-    console.log(`This does not fit them any more:\n${misfits.map((line) => `  ${line}\n`).join('')}`);
+    console.log(`This no longer fits them:\n${misfits.map((line) => `  ${line}\n`).join('')}`);
     console.log(`The old tables are kept until you delete them, in\n  ${aside}`);
     console.log(
       'To use them again, end this program, go back to the schema that they were made from, and delete',

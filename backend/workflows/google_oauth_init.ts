@@ -16,7 +16,7 @@ export default async function linkGoogleAccount({ body, request, asService }: Pu
     ]);
     return rows[0]?.address;
   });
-  if (!address) return page(html`<p>This link isn’t valid any more. Open it again from your profile.</p>`);
+  if (!address) return page(html`<p>This link no longer works. Start again from your profile.</p>`);
   const answer = textOf(body.answer);
   if (!answer) return page(choice(ticket, address));
 

@@ -397,7 +397,7 @@ test('copies of shifts are known by the id of their set, and don’t come back e
   expect(await duplicateShifts([bubble_id], { id })).toMatchObject({ success: true });
   expect(await hasArrived(id)).toBe(true);
   await service.from('shifts').delete().eq('bubble_id', id).throwOnError();
-  const error = expect.stringContaining('somebody has deleted it');
+  const error = expect.stringContaining('somebody has since deleted it');
   expect(await duplicateShifts([bubble_id], { id })).toEqual({ success: false, error });
   expect(await hasArrived(id)).toBe(true);
 });
@@ -422,7 +422,7 @@ test.each([
     await service.from(at[0]).delete().eq(key, id).throwOnError();
     expect(await hasArrived(id)).toBe(true);
     const again = await send(id, 'First words').catch((error: Error) => explainError(error, ''));
-    expect(again).toMatch('somebody has deleted it');
+    expect(again).toMatch('somebody has since deleted it');
     expect((await stored()).data).toEqual([]);
   },
 );

@@ -124,7 +124,7 @@ test('a tent stays while charts name it: nobody would see any more where the pat
   const chart = { patient_first_name: 'Pat', reference_event: 'fair', treatment_facility: 'treating' };
   await service.from('charts').insert(chart).throwOnError();
   await expect(deleteFacility('treating')).rejects.toThrow(
-    'Patients were treated at this facility, so it has to stay.',
+    "Patients were treated at this facility, so it can't be deleted.",
   );
   const moved = await getDataClient()
     .from('medical_facilities')

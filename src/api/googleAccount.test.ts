@@ -35,5 +35,5 @@ test('a link is made by whoever holds the ticket, once, and not by who refuses',
 
   const leftOpen = await googleLinkAddress('maya');
   await getDataClient().auth.signOut();
-  expect(await visit(leftOpen)).toContain('isn’t valid any more');
+  expect(await visit(leftOpen)).toContain('no longer works');
 });

@@ -25,10 +25,10 @@ async function handBack(purpose: MediaPurpose, media: LocalMedia[], userId: Acco
   const picture = media[0]!;
   if (purpose.for === 'message') {
     await addToDraft(purpose.draftKey, media);
-    tell('It waits in the conversation for which you took it.');
+    tell('It is ready to send in the conversation you took it for.');
   } else if (purpose.for === 'draft') {
     await draftFiles.keep(purpose.name, (await preparePicture(picture)).uri);
-    tell('It is with the patient whom you were adding.');
+    tell('It is with the patient you were adding.');
   } else if (purpose.for === 'form') {
     await addToForm(purpose, picture);
     tell(`It is ${purpose.where}.`);
@@ -37,7 +37,7 @@ async function handBack(purpose: MediaPurpose, media: LocalMedia[], userId: Acco
     const { attachPicture } = await import('../screens/charts/record/actions/attachPicture');
     const outcome = await attachPicture({ ...purpose, picture, uploadedBy: userId });
     if (outcome === 'attached') tell('It is in the chart.');
-    if (outcome === 'kept') tell('It is kept on this phone and goes into the chart by itself.');
+    if (outcome === 'kept') tell('It is on this phone and will be added to the chart.');
   }
 }
 

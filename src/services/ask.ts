@@ -31,8 +31,8 @@ export function ask(title: string, question: string, { yes, no = 'Cancel', isDes
 /** Before a record is saved of which somebody else has changed the same since. `theirs` has a line for each field. */
 export const askToWriteOver = (theirs = '') =>
   ask(
-    'Changed meanwhile',
-    `Somebody else has changed this since you began. ${theirs && `It now says:${theirs}\n`}Save yours all the same?`,
+    'Already changed',
+    `Somebody else has changed this since you began. ${theirs && `It now says:${theirs}\n`}Save yours anyway?`,
     { yes: 'Save mine', isDestructive: true },
   );
 

@@ -45,7 +45,7 @@ test('a full phone gives up copies for a draft, and its writer hears when even t
   write.mockRejectedValue(new Error('database or disk is full (code 13)'));
   await drafts.keep('note', 'And to bees');
   await drafts.keep('note', 'And to bees.');
-  expect(waitingAlerts().map(({ title }) => title)).toEqual(["Your phone doesn't keep this"]);
+  expect(waitingAlerts().map(({ title }) => title)).toEqual(["Your phone's storage is full"]);
   dropAlerts();
   write.mockRestore();
 });

@@ -30,8 +30,8 @@ export async function keepWritten(key: string, text: string): Promise<boolean> {
     console.error('[Store] The phone keeps nothing:', messageOf(error));
     if (!hasTold) {
       showAlert(
-        "Your phone doesn't keep this",
-        'Its storage is full. What you write is lost if the app closes before it is sent. Free some space, and send your work soon.',
+        "Your phone's storage is full",
+        'Unsent work may be lost if the app closes. Free up some space and send your work soon.',
       );
     }
     hasTold = true;

@@ -55,7 +55,7 @@ describe('after a try without an answer', () => {
       );
     expect(await sentIds.take('paper', words, () => 'second')).toBe(id);
     expect(jest.mocked(showAlert).mock.calls.map(([title]) => title)).toEqual(
-      answer ? ['Recorded already'] : [],
+      answer ? ['Earlier entry saved'] : [],
     );
     expect(await idUnder('paper')).toBe(id ?? 'first');
   });

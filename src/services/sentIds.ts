@@ -47,10 +47,10 @@ async function hasArrived(id: string): Promise<boolean> {
 
 const askForAnother = (isSame: boolean) =>
   ask(
-    'Recorded already',
+    'Earlier entry saved',
     isSame
-      ? 'What you sent last time has arrived, only the answer got lost. Is this another one?'
-      : "Only what you sent before. This isn't recorded yet: add it as another one, or correct the first in its record.",
+      ? 'An identical entry was already saved. Is this another one?'
+      : "Your earlier entry was saved, but this one wasn't. Add it as a new entry, or open the saved one to correct it.",
     { yes: 'Add another', no: isSame ? "It's the same" : 'Keep editing' },
   );
 

@@ -90,7 +90,7 @@ function makeSessionClient(spareValues?: Map<string, string>) {
       const asking = isStranger && isForMembers(String(input)) ? refuseStranger() : timeoutFetch(input, init);
       const answer = await asking.finally(() => hasSignedOut && muteAlerts());
       // What follows on the answer would happen in the name of whoever signs in next.
-      if (hasSignedOut) throw new DOMException('Signed out meanwhile', 'AbortError');
+      if (hasSignedOut) throw new DOMException('Signed out', 'AbortError');
       return answer;
     }),
   });

@@ -13,6 +13,6 @@ export function activeColleague(call: FunctionCall): Promise<string> {
 async function requireCaller(call: FunctionCall, question: string): Promise<string> {
   const userId = signedInUser(call);
   const { rows } = await call.asCaller((sql) => sql.query<{ allowed: boolean }>(question));
-  if (!rows[0]?.allowed) throw new FunctionFailure(403, 'Your account may not do this');
+  if (!rows[0]?.allowed) throw new FunctionFailure(403, "You don't have permission to do this");
   return userId;
 }

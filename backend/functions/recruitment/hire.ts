@@ -39,7 +39,7 @@ export async function findApplicant(sql: Sql, id: string): Promise<{ account: st
      from public.candidates c where id = $1`,
     [id],
   );
-  if (!rows[0]) throw new FunctionFailure(404, 'This candidate is gone.');
+  if (!rows[0]) throw new FunctionFailure(404, 'Candidate not found.');
   return rows[0];
 }
 

@@ -49,7 +49,7 @@ export function bookedLetter(meeting: Meeting): Letter | null {
   return letterTo(
     meeting,
     'Your interview with Halvoric Event Medical',
-    `your interview is on ${timeInWords(meeting)}. If you can’t make it, please answer this mail.`,
+    `your interview is on ${timeInWords(meeting)}. If you can’t make it, reply to this email.`,
     meeting.url ?? undefined,
   );
 }

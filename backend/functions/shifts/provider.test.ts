@@ -361,7 +361,7 @@ test.each([
     expect(await correct({ time_start: corrected })).toMatchObject({ ok: true });
     expect(await enter(inHours(-4), inHours(-2))).toContain('Reset Check-In');
     const times = { time_start: inHours(-4), time_end: inHours(-2) };
-    expect(await correct(times)).toContain('has checked in after that time');
+    expect(await correct(times)).toContain('checked in after that time');
   }
   if (isReset) {
     await send('shift-undo-check-in', { shift_id: 'a' });

@@ -68,7 +68,7 @@ export function correctsAttendance({ p_scheduling, p_event_ops, p_time_review }:
 }
 
 export function requireOn({ status }: ShiftRow): void {
-  if (NOT_ON.includes(status)) refuse('shift_not_active', 'This shift is not on any more.');
+  if (NOT_ON.includes(status)) refuse('shift_not_active', 'This shift is cancelled or unpublished.');
 }
 
 /** Now, or when the phone took the action that it can only send now, if its clock can be right. */

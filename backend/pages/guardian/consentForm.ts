@@ -26,9 +26,9 @@ export function consentForm(request: ConsentRequest): Markup {
     </section>
     <form novalidate hidden>
       ${question('treatment', `May we treat ${patient}?`, 'Medical evaluation and treatment by our staff at the event.')}
-      ${question('transport', `May we take ${patient} to a hospital?`, 'By ambulance, if our medical staff find it necessary.')}
+      ${question('transport', `May we take ${patient} to a hospital?`, 'By ambulance, if our medical staff finds it necessary.')}
       <section data-field="custody" hidden>
-        <h2><label for="custody">Who may pick ${patient} up?</label></h2>
+        <h2><label for="custody">Who can pick ${patient} up?</label></h2>
         <p class="quiet">Name and phone number of an adult. That can be you.</p>
         <textarea id="custody" name="custody" rows="2" maxlength="500"></textarea>
         ${errorLine}
@@ -53,7 +53,7 @@ export function consentForm(request: ConsentRequest): Markup {
       <section data-field="photo">
         <h2>Photo of your ID <span class="quiet">(optional)</span></h2>
         <p class="quiet">
-          Helps the team to recognize you. Only those who may read the medical record see it.
+          Helps the team recognize you. Only people with access to the medical record can see it.
         </p>
         <img alt="Your ID" hidden />
         <div class="row">

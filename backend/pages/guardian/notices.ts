@@ -16,7 +16,7 @@ export function noticeFor(link: SentLink | undefined, isRefused = false): Markup
   if (link?.status === 'completed') return isRefused ? earlierAnswer(link) : thanks(link);
   if (link?.status === 'withdrawn') {
     return notice(
-      'This request was taken back',
+      'This request was withdrawn',
       'If the care team has sent you another message, please answer that one. Otherwise there is nothing to do.',
     );
   }
@@ -69,7 +69,7 @@ function answersOf(link: SentLink): Markup {
     <dd>${link.authorize_transport ? 'Yes, allowed' : 'No, not allowed'}</dd>
     ${
       custody &&
-      html`<dt>Who may pick them up</dt>
+      html`<dt>Who can pick them up</dt>
         <dd>${custody}</dd>`
     }
   </dl>`;

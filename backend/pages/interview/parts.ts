@@ -24,7 +24,7 @@ export function choiceOfTimes(link: BookingLink, isTaken: boolean): Markup {
     ${zoneLine(link.slots[0]!, link.zone)}
     ${
       isTaken &&
-      html`<p class="error" role="alert">That time isn’t free any more. Please choose another one.</p>`
+      html`<p class="error" role="alert">That time is no longer free. Please choose another one.</p>`
     }
     <form method="post">
       <fieldset>
@@ -43,7 +43,7 @@ export function choiceOfTimes(link: BookingLink, isTaken: boolean): Markup {
       </fieldset>
       <button class="main">Book this time</button>
     </form>
-    <p class="quiet">None of these suits you? Please answer the mail that brought you here.</p>
+    <p class="quiet">None of these work for you? Please reply to our email.</p>
   </main>`;
 }
 
@@ -57,7 +57,7 @@ export function noticeFor(link: BookingLink | null, isTaken: boolean): Markup {
       ${
         isTaken &&
         html`<p class="error" role="alert">
-          Your interview was booked for this time before, so it hasn’t changed.
+          Your interview was already booked for this time. It hasn’t changed.
         </p>`
       }
       <section>
@@ -66,7 +66,7 @@ export function noticeFor(link: BookingLink | null, isTaken: boolean): Markup {
         ${interview.url && html`<a class="button" href="${interview.url}">Join the video call</a>`}
       </section>
       ${zoneLine(interview, zone)}
-      <p class="quiet">Can’t you make it? Please answer the mail that brought you here.</p>
+      <p class="quiet">Can’t make it? Please reply to our email.</p>
     </main>`;
   }
   const [title, message] = link ? NOTICES[link.state] : UNKNOWN;
@@ -76,28 +76,19 @@ export function noticeFor(link: BookingLink | null, isTaken: boolean): Markup {
   </main>`;
 }
 
-const UNKNOWN = ['This link doesn’t work', 'Please open the whole link from our mail.'] as const;
+const UNKNOWN = ['This link doesn’t work', 'Please open the whole link from our email.'] as const;
 const CLOSED = [
   'This link is closed',
-  'It can’t be used to book an interview any more. If you have questions, please answer the mail that brought you here.',
+  'It can no longer be used to book an interview. If you have questions, please reply to our email.',
 ] as const;
 
 const NOTICES: Record<BookingLink['state'], readonly [title: string, message: string]> = {
-  open: [
-    'All of these times are taken',
-    'Please answer the mail that brought you here, and we will find another one.',
-  ],
+  open: ['All of these times are taken', 'Please reply to our email, and we will find another one.'],
   booked: ['Your interview is booked', 'We will tell you the time.'],
-  cancelled: [
-    'Your interview was cancelled',
-    'If you have questions, please answer the mail that brought you here.',
-  ],
-  over: ['This interview is over', 'If you have questions, please answer the mail that brought you here.'],
-  replaced: ['There is a newer link', 'Please use the one in our latest mail to you.'],
-  expired: [
-    'This link has expired',
-    'Please answer the mail that brought you here, and we will send a new one.',
-  ],
+  cancelled: ['Your interview was cancelled', 'If you have questions, please reply to our email.'],
+  over: ['This interview is over', 'If you have questions, please reply to our email.'],
+  replaced: ['There is a newer link', 'Please use the one in our latest email to you.'],
+  expired: ['This link has expired', 'Please reply to our email, and we will send a new one.'],
   withdrawn: CLOSED,
   rejected: CLOSED,
   hired: CLOSED,

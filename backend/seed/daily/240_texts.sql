@@ -25,7 +25,7 @@ from (values
   ('ops', '+12125550190', '108 minutes', null, 'Perfect, thank you!', null),
   ('ops', '+19175550144', '5 hours', null, 'Is there a quiet place for my daughter? The noise is too much for her.', null),
   ('ops', '+19175550144', '299 minutes', 'router',
-    E'Which department would you like to reach? Answer with a number:\n1 for Operations\n2 for Scheduling',
+    E'Which department would you like to reach? Reply with a number:\n1 for Operations\n2 for Scheduling',
     '{"routingFlow": "menu"}'),
   ('ops', '+19175550144', '298 minutes', null, '1', '{"routingFlow": "selection"}'),
   ('ops', '+19175550144', '297 minutes', 'router', 'Thank you. Your message has been sent to Operations.',
@@ -40,7 +40,7 @@ from (values
   ('pending', '+16465550171', '40 minutes', null,
     'Hello, my son left his inhaler at your tent yesterday. Do you still have it?', null),
   ('pending', '+16465550171', '39 minutes', 'router',
-    E'Which department would you like to reach? Answer with a number:\n1 for Operations\n2 for Scheduling',
+    E'Which department would you like to reach? Reply with a number:\n1 for Operations\n2 for Scheduling',
     '{"routingFlow": "menu"}')
 ) said (channel, phone, age, who, text, metadata)
 left join chat_users writer on writer.email = who || '@sentrova.test'

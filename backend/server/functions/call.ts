@@ -39,7 +39,7 @@ export function textIn(body: Record<string, unknown>, field: string): string {
 /** The hosted user who calls; the public is turned away, and who only looks at the app as somebody else. */
 export function signedInUser({ caller }: FunctionCall): string {
   if (!caller.userId) throw new FunctionFailure(401, 'Sign in first');
-  if (caller.claims.act) throw new FunctionFailure(403, 'Nothing is done in the name of somebody else');
+  if (caller.claims.act) throw new FunctionFailure(403, "You can't do this while viewing as somebody else");
   return caller.userId;
 }
 

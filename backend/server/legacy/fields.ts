@@ -24,7 +24,7 @@ export function toSent(record: Record<string, unknown>, columns: Columns): Recor
 export function toStored(name: string, value: unknown, columns: Columns): unknown {
   if (typeof value !== 'number' || !isInstant(name, columns)) return value;
   const instant = new Date(value);
-  if (Number.isNaN(instant.getTime())) throw new FunctionFailure(400, `${name} is no instant`);
+  if (Number.isNaN(instant.getTime())) throw new FunctionFailure(400, `${name} isn't an instant`);
   return instant.toISOString();
 }
 

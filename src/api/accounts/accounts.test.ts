@@ -49,8 +49,8 @@ test.each([
   ['Marcus', 'Ada', { Phone: '2125550110' }, null],
   ['Marcus', 'Marcus', PAYROLL, 'your own access'],
   ['Marcus', 'Marcus', { Gender: 'Male' }, null],
-  ['Marcus', 'Maya', PAYROLL, 'rights that you have'],
-  ['Marcus', 'Maya', GIVES_ADMIN, 'rights that you have'],
+  ['Marcus', 'Maya', PAYROLL, 'permissions that you have'],
+  ['Marcus', 'Maya', GIVES_ADMIN, 'permissions that you have'],
   ['Ruben', 'Maya', SCHEDULING, null],
   ['Ruben', 'Maya', level(6), 'up to your own'],
   ['Ruben', 'Marcus', level(2), 'above yours'],
@@ -247,7 +247,7 @@ test('names are found as people type them, in each list', async () => {
 test('a contractor whose answer got lost has one account and one mail', async () => {
   const tess = { firstName: ' Tess', lastName: 'Ray ', email: ' Tess@Sentrova.test', phone: '', state: 'NY' };
   await signIn(mailOf('Owen'));
-  await expect(addContractor(tess)).rejects.toThrow('may not add contractors');
+  await expect(addContractor(tess)).rejects.toThrow('permission to add contractors');
   await signIn(mailOf('Ruben'));
   await addContractor(tess);
   await addContractor(tess);

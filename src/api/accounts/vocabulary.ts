@@ -95,7 +95,7 @@ export function accessLock(editor: Editor, account: { id: string; levelNumber: n
     return "This user's access level is above yours, so you can't change their access.";
   }
   const isOwn = account.id === editor.id;
-  return isOwn && !grantsAdmin(editor) ? 'Somebody else has to change your own access.' : null;
+  return isOwn && !grantsAdmin(editor) ? "You can't change your own access." : null;
 }
 
 /** Whether an editor may give others this right. Taking it away needs less. */

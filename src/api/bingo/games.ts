@@ -113,7 +113,7 @@ export async function createDraftGame(eventId: string, creator: Creator): Promis
   const game = await sendAgainIfLost(async () => {
     const { data, error } = await games().insert(card).select().single();
     const game = error?.code === ALREADY_THERE ? await fetchActiveGame(eventId) : data;
-    if (!game) throw error ?? new Error('The card is gone.');
+    if (!game) throw error ?? new Error('This card no longer exists.');
     return game;
   });
   changed('bingo', 'of event', eventId);
@@ -129,7 +129,7 @@ export async function updateGameItems(gameId: string, items: string[]): Promise<
     .select('id')
     .throwOnError();
   changed('bingo');
-  if (data.length === 0) throw new Error('This card was published or deleted meanwhile.');
+  if (data.length === 0) throw new Error('This card has since been published or deleted.');
 }
 
 export async function publishGame(gameId: string): Promise<void> {

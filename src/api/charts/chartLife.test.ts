@@ -379,7 +379,7 @@ test('only who entered something can delete it, and a change names who made it',
     .single()
     .throwOnError();
   const remove = (name: string) => as(name).from('chart_vitals').delete().eq('id', set.id);
-  expect((await remove('Grace')).error?.message).toMatch('Only who entered this can delete it');
+  expect((await remove('Grace')).error?.message).toMatch('Only the person who entered this can delete it');
   // Sent again, it is no change.
   const change = async (name: string, spo2: number) =>
     (

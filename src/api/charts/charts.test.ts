@@ -329,7 +329,7 @@ test('a guardian answers once, by the link that was sent to them', async () => {
     recordedByProfileId: ID(1),
   };
   await expect(recordGuardianVerbalConsent({ ...verbal, authId: request.id })).rejects.toThrow(
-    'has answered already',
+    'has already answered',
   );
   await complete(chartId);
   // Nobody is asked about a closed chart, but an override may still be written down.

@@ -14,7 +14,7 @@ import {
 /** Nobody could tell whether it is there, or it isn't yet as it was sent last. */
 export class ChartMayBeThere extends Error {
   constructor() {
-    super('The chart may be there already. Try again here: it stays one chart.');
+    super('The chart may already exist. Try again here to avoid a duplicate.');
   }
 }
 

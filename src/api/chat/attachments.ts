@@ -10,7 +10,7 @@ import type { ChatAttachment, PendingAttachment } from './types';
 
 const BUCKET = 'chat-attachments';
 const MAX_BYTES = 52_428_800;
-export const TOO_LARGE = 'The maximum size is 50 MB. A shorter film will do.';
+export const TOO_LARGE = 'The maximum size is 50 MB. Send a shorter video.';
 const CACHE_SECONDS = 604_800;
 
 export const UNREADABLE = 'Take another one, or save it as a JPEG first.';

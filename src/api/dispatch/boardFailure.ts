@@ -56,18 +56,10 @@ export const asSeen = ({ status, status_changed_at }: CadUnitRow) =>
   status_changed_at ? { status, status_changed_at } : { status };
 
 export const unitWentOn = (callSign: string | null) =>
-  new BoardFailure(
-    'Unit has gone on',
-    `The status of ${callSign} has changed meanwhile. Refreshing the board.`,
-    true,
-  );
+  new BoardFailure('Not saved', `The status of ${callSign} has since changed. Refreshing the board.`, true);
 
 export const unitChanged = (callSign: string | null) =>
-  new BoardFailure(
-    'Unit changed',
-    `A colleague has changed ${callSign} meanwhile. Refreshing the board.`,
-    true,
-  );
+  new BoardFailure('Unit changed', `A colleague has since changed ${callSign}. Refreshing the board.`, true);
 
 /** Somebody else was faster. */
 export const unitMoved = (callSign: string | null) =>

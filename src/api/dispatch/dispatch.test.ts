@@ -144,7 +144,7 @@ test('what the crew did while a dispatcher got no answer stays', async () => {
   const { unit: sent } = await during(() => assignUnit(unit, call), 'En Route');
   expect(sent).toMatchObject({ status: 'En Route', active_incident_id: call.id });
 
-  const gone = { title: 'Unit has gone on', isStale: true };
+  const gone = { title: 'Not saved', isStale: true };
   await expect(during(() => updateUnitStatus(sent, 'On Scene'), 'Patient Contact')).rejects.toMatchObject(
     gone,
   );
@@ -154,7 +154,7 @@ test('what the crew did while a dispatcher got no answer stays', async () => {
 test('a tap on an old card changes nothing', async () => {
   const call = await addCall();
   const { unit } = await assignUnit(await addUnit(), call);
-  const gone = { title: 'Unit has gone on', isStale: true };
+  const gone = { title: 'Not saved', isStale: true };
   await service.from('cad_units').update({ status: 'Patient Contact' }).eq('id', unit.id).throwOnError();
   await expect(updateUnitStatus(unit, 'On Scene')).rejects.toMatchObject(gone);
   await expect(unassignUnit(unit, call)).rejects.toMatchObject(gone);

@@ -64,7 +64,7 @@ export async function keepEventMap(eventId: string): Promise<void> {
   await cacheEventLocations(eventId, locations, zones);
   const kept = await loadCachedLocations(eventId);
   if (JSON.stringify(kept) !== JSON.stringify({ locations, zones })) {
-    throw new Error("Your phone's storage is full. Free some space and try again.");
+    throw new Error("Your phone's storage is full. Free up some space and try again.");
   }
 }
 

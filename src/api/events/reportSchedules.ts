@@ -53,7 +53,7 @@ export async function changeSchedule(
       .throwOnError(),
   );
   changed(TOPIC, event_id);
-  if (data.length === 0) throw new Error('This schedule is gone, or you may not change it.');
+  if (data.length === 0) throw new Error("This schedule no longer exists, or you can't change it.");
 }
 
 export async function removeSchedule({

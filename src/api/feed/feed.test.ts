@@ -42,14 +42,14 @@ test('only what a moderator has read goes out, decided by one of them', async ()
   await as(MAYA);
   await editOwnPost(id, { caption: 'Ready, with names', eventId: 'deleted meanwhile' }, false);
   await as(MARCUS);
-  await expect(moderatePost(marcus, seen, 'approve')).rejects.toThrow('has changed meanwhile');
+  await expect(moderatePost(marcus, seen, 'approve')).rejects.toThrow('This post has changed');
   expect((await fetchFeedPosts()).some((one) => one.id === id)).toBe(false);
 
   const again = await inReview(id);
   expect(again.caption).toBe('Ready, with names');
   await moderatePost(marcus, again, 'approve');
   const elena = await as('elena@sentrova.test');
-  await expect(moderatePost(elena, again, 'reject')).rejects.toThrow('somebody else has decided');
+  await expect(moderatePost(elena, again, 'reject')).rejects.toThrow('somebody else has already reviewed it');
 
   const hana = await as('hana@sentrova.test');
   const shown = (await fetchFeedPosts()).find((one) => one.id === id)!;
@@ -113,7 +113,7 @@ test('no report is closed unread, and nobody borrows a photo or signs a decision
   const seen = await inReview(id);
   await reportPost(await as('grace@sentrova.test'), id, 'removal_request', 'A patient is behind me');
   await as(MARCUS);
-  await expect(moderatePost(marcus, seen, 'approve')).rejects.toThrow('has changed meanwhile');
+  await expect(moderatePost(marcus, seen, 'approve')).rejects.toThrow('This post has changed');
   expect((await inReview(id)).reports).toHaveLength(2);
   await moderatePost(marcus, await inReview(id), 'reject', 'A patient is in the picture.');
 

@@ -210,7 +210,7 @@ export async function moderatePost(
   changed('feed');
   if (!isDecided) {
     throw new PostRefusal(
-      'This post has changed meanwhile, or somebody else has decided. Look at it once more.',
+      'This post has changed, or somebody else has already reviewed it. Look at it again.',
     );
   }
   // Whoever asked for its removal is told by what the feed shows.

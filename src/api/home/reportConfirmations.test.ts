@@ -57,9 +57,7 @@ test('a report whose deaths have changed since somebody looked waits for another
   const change = { auto_deceased_count: 3 };
   await service.from('report_confirmation_requests').update(change).eq('id', id).throwOnError();
   for (const typed of [2, undefined]) {
-    await expect(answerReport(id, 'approve', typed, 2)).rejects.toThrow(
-      'The charts tell of 3 deceased by now.',
-    );
+    await expect(answerReport(id, 'approve', typed, 2)).rejects.toThrow('The charts now show 3 deceased.');
   }
   expect(await mailsTo('changed@fair.test')).toEqual([]);
   await answerReport(id, 'approve', 3, 3);

@@ -45,7 +45,7 @@ test('who claims second is told who has the task, and a reopened one is free aga
   const rename = (full_name: string) =>
     backend.serviceClient().from('users').update({ full_name }).eq('auth_user_id', dario).throwOnError();
   await rename('Dario Vance');
-  await expect(claimTask(task.id, marcus)).rejects.toThrow('Dario Vance has this task already.');
+  await expect(claimTask(task.id, marcus)).rejects.toThrow('Dario Vance already has this task.');
   await rename('Dario Petrov');
   expect(await updateTaskStatus(task.id, 'in_progress')).toMatchObject({ assigned_to: dario });
   expect(await updateTaskStatus(task.id, 'completed')).toMatchObject({ completed_by: marcus });
@@ -98,7 +98,7 @@ test('who has not seen yet what another did takes nothing back', async () => {
   await updateTaskStatus(task.id, 'open');
   await claimTask(task.id, marcus);
   await signIn(DARIO);
-  await expect(updateTaskStatus(task.id, 'open')).rejects.toThrow('Marcus Hale has this task already.');
+  await expect(updateTaskStatus(task.id, 'open')).rejects.toThrow('Marcus Hale already has this task.');
 });
 
 test('what somebody holds is free again when they leave', async () => {
@@ -132,7 +132,7 @@ test('a task goes only to somebody who can open the queue', async () => {
     .single()
     .throwOnError();
   await expect(post('Ice', { assigned_to: uma.id })).rejects.toMatchObject({
-    message: expect.stringContaining('no access to the queue'),
+    message: expect.stringContaining('without access to the queue'),
   });
 });
 

@@ -176,7 +176,7 @@ test('one provider has an appointment, and keeps it until it is done', async () 
   await claimHvivAppointment(id);
   await claimHvivAppointment(id);
   await signIn('elena@sentrova.test');
-  await expect(claimHvivAppointment(id)).rejects.toThrow('Somebody else has accepted');
+  await expect(claimHvivAppointment(id)).rejects.toThrow('Somebody else has already accepted');
   await expect(updateHvivStatus(id, 'cancelled')).rejects.toThrow();
 
   await signIn('grace@sentrova.test');
@@ -185,7 +185,7 @@ test('one provider has an appointment, and keeps it until it is done', async () 
   expect((await appointments()).map(({ appointmentId }) => appointmentId)).toContain(id);
   await updateHvivStatus(id, 'completed');
   await saveHvivNotes(id, 'Written below ground', '');
-  await expect(updateHvivStatus(id, 'pending')).rejects.toThrow('over already');
+  await expect(updateHvivStatus(id, 'pending')).rejects.toThrow('already over');
   expect((await appointments()).map(({ appointmentId }) => appointmentId)).not.toContain(id);
   expect(await hvivAppointment(id).load()).toMatchObject({
     status: 'completed',

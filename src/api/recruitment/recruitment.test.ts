@@ -96,7 +96,7 @@ test('an offer is sent once, and gives whoever is quicker the time', async () =>
   const page = await pageOf(link);
   expect(page).toContain(second);
   expect(page).not.toContain(first);
-  expect(await choose(link, first)).toContain('free any more');
+  expect(await choose(link, first)).toContain('no longer free');
   expect(await choose(link, second)).toContain('Your interview is booked');
   expect(await choose(link, second)).not.toContain('hasn’t changed');
   expect(await choose(link, first)).toContain('hasn’t changed');
@@ -232,8 +232,8 @@ test('the last outcome of an interview counts', async () => {
   }
   const told = (await storyOf(lea)).filter((line) => line.startsWith('Interview completed'));
   expect(told).toEqual(['Interview completed: No decision yet — Calm.']);
-  await expect(cancelInterview(id)).rejects.toThrow('recorded this interview already');
-  await expect(markNoShow(id)).rejects.toThrow('recorded this interview already');
+  await expect(cancelInterview(id)).rejects.toThrow('already has an outcome');
+  await expect(markNoShow(id)).rejects.toThrow('already has an outcome');
 });
 
 test('what one recruiter has recorded of an interview, another doesn’t replace', async () => {
@@ -251,7 +251,7 @@ test('what one recruiter has recorded of an interview, another doesn’t replace
   await markNoShow(noShow);
   for (const id of [verdict, noShow]) {
     await expect(completeInterview(id, 'ready_for_onboard', '')).rejects.toMatchObject({
-      message: 'Somebody has recorded this interview already.',
+      message: 'This interview already has an outcome.',
     });
   }
   await signIn(RUBEN);
@@ -437,7 +437,7 @@ test('who recruits nobody gets nothing', async () => {
       userLevel: 2,
       pCharting: true,
     }),
-  ).rejects.toThrow('may not');
+  ).rejects.toThrow("don't have permission");
   await signIn(RUBEN);
   expect((await fileOf(lea)).candidate.status).toBe('New Candidate');
 });

@@ -312,8 +312,8 @@ describe('changing a shift', () => {
         for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
       }
       expect(await noticesOf('sofia')).toEqual([
-        "Hana Wells can't come any more",
-        'Hana Wells can come again',
+        'Hana Wells is unavailable',
+        'Hana Wells is available again',
       ]);
       expect(await noticesOf('maya')).toEqual([]);
     },
@@ -337,11 +337,11 @@ describe('changing a shift', () => {
     await change(MAYA, { full_name: 'Hana Wells' });
     for (const person of [MAYA, HANA]) await change(person, { disabled: true });
     await change(HANA, { disabled: false });
-    expect(await told()).toEqual(["Hana Wells can't come any more: of-maya"]);
+    expect(await told()).toEqual(['Hana Wells is unavailable: of-maya']);
     for (const disabled of [false, true]) await change(MAYA, { disabled });
     expect(await told()).toEqual([]);
     await change(MAYA, { disabled: false, full_name: 'Maya Torres' });
-    expect(await told()).toEqual(['Maya Torres can come again: of-maya']);
+    expect(await told()).toEqual(['Maya Torres is available again: of-maya']);
 
     // Somebody else has it before they hear of it.
     await change(HANA, { disabled: true });
@@ -394,14 +394,14 @@ describe('a new event', () => {
     await expect(make({ eventName: ' ' })).rejects.toThrow('Enter a name for the event.');
     await expect(make({ endDate: inHours(99) })).rejects.toThrow('must end after it begins');
     await expect(make({}, { ...evening, endDate: inHours(100) })).rejects.toThrow('Each shift must end');
-    await expect(make({ projectId: 'gone' })).rejects.toThrow('This project is gone.');
+    await expect(make({ projectId: 'gone' })).rejects.toThrow('This project no longer exists.');
     const moved = { timeZone: 'America/New_York', enteredIn: 'America/Chicago' };
     await expect(make(moved)).rejects.toThrow('time zone has changed');
     expect((await service.from('events').select().eq('bubble_id', id)).data).toEqual([]);
     await make({});
     const chart = { patient_record: 'Ash Bell', reference_event: id };
     await service.from('charts').insert(chart).throwOnError();
-    await expect(deleteEvent(id)).rejects.toThrow('Patients, calls or equipment are recorded at this event');
+    await expect(deleteEvent(id)).rejects.toThrow('This event has patient, call or equipment records');
     await service.from('charts').delete().eq('reference_event', id).throwOnError();
     loseAnswer('events', 1, 'DELETE');
     await deleteEvent(id);

@@ -165,7 +165,7 @@ export async function updateSupportItem(
 ): Promise<void> {
   const read = asRead && toColumns(asRead);
   const isThere = await writeOver('support_items', id, toColumns(changes), read);
-  if (!isThere) throw new Error("This item isn't there any more.");
+  if (!isThere) throw new Error('This item no longer exists.');
   changed('support');
 }
 

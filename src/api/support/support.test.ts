@@ -97,7 +97,9 @@ describe('the content', () => {
     expect([contacts.length > 0, faq, manual]).toEqual([true, [], []]);
     await expect(add('mine')).rejects.toMatchObject({ code: '42501' });
     await expect(reorderSupportItems([item.id])).rejects.toMatchObject({ code: '42501' });
-    await expect(updateSupportItem(contacts[0]!.id, { title: 'Changed' })).rejects.toThrow("isn't there");
+    await expect(updateSupportItem(contacts[0]!.id, { title: 'Changed' })).rejects.toThrow(
+      'no longer exists',
+    );
     await deleteSupportItem(contacts[0]!.id);
     expect((await fetchSupportItems()).contacts).toEqual(contacts);
   });
@@ -288,7 +290,7 @@ describe('reports', () => {
     expect((await fetch(publicUrl)).ok).toBe(false);
 
     await signIn('owen@sentrova.test');
-    await expect(submitReport(toPayload(bug, publicUrl, reporter), 'owen')).rejects.toThrow("isn't there");
+    await expect(submitReport(toPayload(bug, publicUrl, reporter), 'owen')).rejects.toThrow('is missing');
     await signIn('maya@sentrova.test');
     await submitReport(toPayload(bug, publicUrl, reporter), 'maya');
     const { link } = (await mails()).at(-1)!;
@@ -324,7 +326,7 @@ describe('surveys', () => {
       await expect(send({ ...answers, overall_rating: nonsense })).rejects.toThrow("can't be read");
     }
     expect([await send(), await send()]).toEqual([null, null]);
-    expect(await send({})).toContain('have arrived already');
+    expect(await send({})).toContain('have already answered');
     expect(await fetchActiveParticipations()).toEqual([]);
     const { data } = await service
       .from('aar_participants')

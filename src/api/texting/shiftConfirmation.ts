@@ -208,7 +208,7 @@ async function store(id: string, phone: string, request: ConfirmationRequest): P
   if (!error) return message;
   if (error.code !== TAKEN) throw error;
   const isAsked = await hasExistingConfirmationRequest(shift.shiftId, phone);
-  if (isAsked) throw new Error('A colleague has asked them already.');
+  if (isAsked) throw new Error('A colleague has already asked them.');
   // An earlier try has arrived only now, or somebody else has just taken the code.
   return (await findStored(id)) ?? store(id, phone, request);
 }

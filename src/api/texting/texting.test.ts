@@ -119,7 +119,7 @@ test.each([
   await write(GRACE, 'I am still ill');
   const before = await look();
   await write(GRACE, 'Who has the keys?');
-  await expect(putAway(before!)).rejects.toThrow('They have written again.');
+  await expect(putAway(before!)).rejects.toThrow('They have sent another text.');
   const after = await look();
   await putAway(after!);
   expect(await look()).toBeUndefined();
@@ -213,7 +213,7 @@ test('a request to confirm goes out once, with a code that is known before', asy
   expect((await read.load())!.isAsked).toBe(false);
   await sendShiftConfirmationSms(request);
   expect((await read.load())!.isAsked).toBe(true);
-  await expect(sendShiftConfirmationSms(request)).rejects.toThrow('A colleague has asked them already.');
+  await expect(sendShiftConfirmationSms(request)).rejects.toThrow('A colleague has already asked them.');
   const texts = await receivedBy(HANA);
   expect(texts).toEqual([
     expect.objectContaining({

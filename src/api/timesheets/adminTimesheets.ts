@@ -127,6 +127,6 @@ export async function updateAdminTimesheet(
       .select('id')
       .throwOnError(),
   );
-  if (data.length === 0) throw new Error('This timesheet can’t be changed any more.');
+  if (data.length === 0) throw new Error('This timesheet can no longer be changed.');
   changed('timesheets');
 }

@@ -48,7 +48,7 @@ test('office work runs once, by the server’s clock, until it is handed in', as
 
   await withdrawOwnTimesheet(id);
   await withdrawOwnTimesheet(id);
-  await expect(updateAdminTimesheet(id, { notes: 'x' })).rejects.toThrow('can’t be changed');
+  await expect(updateAdminTimesheet(id, { notes: 'x' })).rejects.toThrow('can no longer be changed');
 });
 
 test('of two phones that start at once both get the one that runs', async () => {
@@ -177,7 +177,7 @@ test('also hours that were discarded can be explained, but not approved ones, wh
   const { data } = await service.from('timesheets').insert(row).select('id').single().throwOnError();
   await updateShiftNotes(data.id, 'I was at the wrong gate');
   await service.from('timesheets').update({ status: 'Approved' }).eq('id', data.id).throwOnError();
-  await expect(updateShiftNotes(data.id, 'I stayed longer')).rejects.toThrow('approved already');
+  await expect(updateShiftNotes(data.id, 'I stayed longer')).rejects.toThrow('already approved');
   expect((await fetchTimesheetById(data.id))!.notes).toBe('I was at the wrong gate');
 });
 

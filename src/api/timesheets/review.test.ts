@@ -74,8 +74,8 @@ test.each(everyDecision)(
     const mayas = await addHours();
     const sofia = await signIn('sofia@sentrova.test');
     const underAccount = await addHours({ contractor: sofia });
-    await expect(decide(underAccount)).rejects.toThrow('for somebody else to review');
-    await expect(decide(underLegacyId)).rejects.toThrow('for somebody else to review');
+    await expect(decide(underAccount)).rejects.toThrow("can't review your own hours");
+    await expect(decide(underLegacyId)).rejects.toThrow("can't review your own hours");
     for (const email of ['maya@sentrova.test', 'owen@sentrova.test', 'vera@sentrova.test']) {
       await signIn(email);
       await expect(decide(mayas)).rejects.toThrow('only reviewers');
@@ -127,7 +127,7 @@ test('hours that were corrected since the reviewer saw them aren’t approved wi
   await change(begunLater!, { time_start: ago(4.5) });
   const refused = [corrected, begunLater].map((entryId) => ({
     entryId,
-    message: expect.stringContaining('were corrected meanwhile'),
+    message: expect.stringContaining('have since been corrected'),
   }));
   expect(
     await approveAllForProvider(
@@ -369,7 +369,7 @@ test('a reviewer enters hours for others, once however often it is sent', async 
   const id = await createTimesheetForUser(input, nobody);
   expect(await createTimesheetForUser(input, nobody)).toBe(id);
   await expect(createTimesheetForUser({ ...input, notes: 'Two trucks' }, nobody)).rejects.toThrow(
-    'have been entered already',
+    'have already been entered',
   );
   expect(await fetchTimesheetById(id)).toMatchObject({
     status: 'In Progress',

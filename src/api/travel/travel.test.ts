@@ -232,7 +232,7 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   );
   await plan({ driver_user_id: null, driver_name: 'Harbor Cabs' });
   expect(await told()).toEqual([
-    `You no longer drive this airport run: ${summary}`,
+    `You're no longer driving this airport run: ${summary}`,
     'Your airport ride has a new driver: Harbor Cabs · Jun 5, 14:00 · Gate 2',
   ]);
   await plan({ driver_user_id: dario, driver_name: null });
@@ -248,7 +248,7 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   const owen = await signIn(mailOf('owen'));
   for (const location of ['Gate 3', 'Gate 4', 'Gate 2']) await plan({ location });
   for (const driver_user_id of [owen, dario]) await plan({ driver_user_id });
-  expect(await told()).toEqual([`You no longer drive this airport run: ${summary}`]);
+  expect(await told()).toEqual([`You're no longer driving this airport run: ${summary}`]);
   await signIn(mailOf('dario'));
 
   const ofTrip = 'bubble_id, start_date, end_date, projects!inner(travel_requests!inner(id))';
@@ -322,13 +322,13 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   await change('ruben', { disabled: true });
   expect(await ofRuben()).toEqual([]);
   expect(await told()).toEqual([
-    "Ruben Castle can't travel any more: Late Show Season 9 · Jun 2 – Jun 5",
+    "Ruben Castle won't be traveling: Late Show Season 9 · Jun 2 – Jun 5",
     `Your airport run is cancelled: ${summary}`,
   ]);
   await change('ruben', { disabled: false });
   expect(await ofRuben()).toHaveLength(1);
   expect(await told()).toEqual([
-    'Ruben Castle can travel again: Late Show Season 9 · Jun 2 – Jun 5',
+    'Ruben Castle will be traveling after all: Late Show Season 9 · Jun 2 – Jun 5',
     `Your airport run is on again: ${summary}`,
   ]);
   // Done by mistake, and undone before anybody has heard of it.
@@ -336,15 +336,15 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   expect(await told()).toEqual([]);
 
   await change('dario', { disabled: true });
-  expect(await told()).toContain(`Dario Petrov can't drive any more: ${summary}`);
+  expect(await told()).toContain(`Dario Petrov won't be driving: ${summary}`);
   const { data: left } = await uma.from('travel_pickups').select('driver_user_id').eq('id', run!.id).single();
   expect(left).toEqual({ driver_user_id: null });
   await change('dario', { disabled: false });
   expect(await ofRuben()).toHaveLength(1);
   expect(await told()).toEqual(
     expect.arrayContaining([
-      `Dario Petrov can drive again: ${summary}`,
-      `You drive this airport run again: ${summary}`,
+      `Dario Petrov will be driving after all: ${summary}`,
+      `You're driving this airport run after all: ${summary}`,
     ]),
   );
 
@@ -381,7 +381,7 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
 
   await uma.from('travel_pickups').delete().eq('id', run!.id).throwOnError();
   expect(await told()).toEqual([
-    `You no longer drive this airport run: ${summary}`,
+    `You're no longer driving this airport run: ${summary}`,
     'Your airport ride is cancelled: Dario Petrov · Jun 5, 14:00 · Gate 2',
   ]);
 
@@ -436,7 +436,7 @@ test('the first signature of a load stands, and only its driver gets the papers'
   const before = await readChange();
   await backend.serviceClient().from('fleet_bol_items').insert(added).throwOnError();
   expect(await readChange()).not.toEqual(before);
-  await expect(signBol(ready!.id, 'M1,1 L2,2', read)).rejects.toThrow('The list of this load has changed');
+  await expect(signBol(ready!.id, 'M1,1 L2,2', read)).rejects.toThrow("This load's list has changed");
   const mark = markOfItems((await getMyBols()).find(({ id }) => id === ready!.id)!.items);
   expect(await signBol(ready!.id, 'M1,1 L2,2', mark)).toBe(true);
   // The answer got lost, or another phone still offers it.
@@ -451,7 +451,7 @@ test('the first signature of a load stands, and only its driver gets the papers'
   expect(await getMyBols()).toEqual([]);
   const papers = getDataClient().storage.from('trip-documents');
   expect((await papers.download(ready!.pdfStoragePath!)).data).toBeNull();
-  await expect(signBol(ready!.id, 'M1,1', mark)).rejects.toThrow("isn't yours to drive");
+  await expect(signBol(ready!.id, 'M1,1', mark)).rejects.toThrow('no longer the driver');
 });
 
 test('a driver’s phone learns of a load that is no longer theirs', async () => {

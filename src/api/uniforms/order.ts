@@ -179,7 +179,7 @@ export async function updateAdminOrder(
       return Object.entries(changes).every(([name, value]) => now[name as keyof OrderChanges] === value);
     },
   );
-  if (!isThere) throw new Error("This order isn't there any more, or you may no longer change it.");
+  if (!isThere) throw new Error('This order no longer exists, or you can no longer change it.');
   tellOfOrders();
 }
 

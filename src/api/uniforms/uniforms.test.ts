@@ -161,8 +161,8 @@ test('one shirt is handed over, the other goes by mail, and nothing goes twice',
   const shipmentId = randomUuid();
   await shipItems(handoff, shipmentId);
   await shipItems(handoff, shipmentId);
-  await expect(shipItems(handoff, randomUuid())).rejects.toThrow('meanwhile');
-  await expect(packItem(items[0]!.id, false)).rejects.toThrow('meanwhile');
+  await expect(shipItems(handoff, randomUuid())).rejects.toThrow('since been sent or closed');
+  await expect(packItem(items[0]!.id, false)).rejects.toThrow('since been sent or closed');
   const planned = await order(key);
   expect(planned).toMatchObject({ status: 'Acknowledged', shipments: [{ scheduledDate: shift!.start }] });
   expect(planned.logs.filter(({ log }) => log === 'Order acknowledged.')).toMatchObject([
@@ -290,17 +290,17 @@ test('whoever is to hand something over hears when its shift goes elsewhere or i
     return data.map(({ title }) => title);
   };
   const earlier = new Date(Date.parse(shift.start!) - 60 * 60_000).toISOString();
-  expect(await told({ shift_start_date: earlier })).toEqual(['A hand-off has another time']);
+  expect(await told({ shift_start_date: earlier })).toEqual(['A hand-off has a new time']);
   expect(await told({ shift_start_date: shift.start }, { shift_start_date: earlier })).toEqual([]);
   const { data: at } = await service.from('shifts').select('event').eq('id', shift.shiftId).single();
   const { data: places } = await service.from('venues').select('bubble_id').neq('name', shift.venueName);
   const elsewhere = { event_bubble_id: at!.event, patch: { venue: places![0]!.bubble_id } };
   await sofia.functions.invoke('event-settings-update', { body: elsewhere });
-  expect(await told()).toEqual(['A hand-off has another place']);
+  expect(await told()).toEqual(['A hand-off has a new location']);
   const [off, on] = [{ provider: null }, { provider: ids[MAYA], status: 'Assigned' }];
   expect(await told(off, on)).toEqual([]);
   expect(await told(off)).toEqual(['A hand-off needs a new time']);
-  expect(await told(on)).toEqual(['A hand-off has its time again']);
+  expect(await told(on)).toEqual(['A hand-off has a time again']);
   // Nothing of it is to be handed over any more.
   await sofia.rpc('rpc_shift_update_with_audit', { p_id: shift.shiftId, p_changes: off }).throwOnError();
   await cancelAdminOrder(await order(key), 'off');
@@ -453,20 +453,26 @@ test('money goes back once, however often and by whomever it is asked for', asyn
     items: [{ status: 'Pending' }, {}],
   });
   // What was sent under a name stays what it was.
-  await expect(processStripeItemRefund(bought, polo!.id, 1500, 'first')).rejects.toThrow('another refund');
-  await expect(processStripeItemRefund(bought, tee!.id, 1000, 'first')).rejects.toThrow('another refund');
-  await expect(cancelAdminOrder(bought, 'first')).rejects.toThrow('another refund');
+  await expect(processStripeItemRefund(bought, polo!.id, 1500, 'first')).rejects.toThrow(
+    'Nothing more was refunded',
+  );
+  await expect(processStripeItemRefund(bought, tee!.id, 1000, 'first')).rejects.toThrow(
+    'Nothing more was refunded',
+  );
+  await expect(cancelAdminOrder(bought, 'first')).rejects.toThrow('Nothing more was refunded');
 
   await signIn(MARCUS);
   // He hasn't seen yet that Uma has done it.
-  await expect(processStripeItemRefund(bought, polo!.id, 1000, 'second')).rejects.toThrow('$10.00 has gone');
-  await expect(processStripeOrderRefund(bought, 'second')).rejects.toThrow('$10.00 has gone');
+  await expect(processStripeItemRefund(bought, polo!.id, 1000, 'second')).rejects.toThrow(
+    '$10.00 was already refunded',
+  );
+  await expect(processStripeOrderRefund(bought, 'second')).rejects.toThrow('$10.00 was already refunded');
   const seen = await order(key);
   await expect(processStripeItemRefund(seen, polo!.id, 3200, 'second')).rejects.toThrow('Only $22.00');
   await processStripeItemRefund(seen, polo!.id, 2200, 'second');
-  await expect(processStripeItemRefund(seen, polo!.id, 2200, 'third')).rejects.toThrow('refunded already');
+  await expect(processStripeItemRefund(seen, polo!.id, 2200, 'third')).rejects.toThrow('already refunded');
   expect(await sentBack(key)).toEqual({ orderTotal: 5795, lines: [3200, 0] });
-  await expect(packItem(polo!.id, true)).rejects.toThrow('refunded already');
+  await expect(packItem(polo!.id, true)).rejects.toThrow('already refunded');
 
   await processStripeOrderRefund(await order(key), 'rest');
   const refunded = await order(key);
@@ -477,16 +483,16 @@ test('money goes back once, however often and by whomever it is asked for', asyn
     'Field Polo refunded ($10.00).',
   ]);
   await expect(packItem(tee!.id, true)).rejects.toThrow('This order was refunded.');
-  await expect(processStripeOrderRefund(bought, 'again')).rejects.toThrow('refunded already');
+  await expect(processStripeOrderRefund(bought, 'again')).rejects.toThrow('already refunded');
 });
 
 test('an order whose money went back by another road has none left to refund', async () => {
   await signIn(UMA);
   const cancelled = await order('stripe_pi_demo_ruben');
   expect(refundableRest(cancelled)).toBe(0);
-  await expect(processStripeOrderRefund(cancelled, 'o')).rejects.toThrow('refunded already');
+  await expect(processStripeOrderRefund(cancelled, 'o')).rejects.toThrow('already refunded');
   const [line] = cancelled.items;
-  await expect(processStripeItemRefund(cancelled, line!.id, 100, 'l')).rejects.toThrow('refunded already');
+  await expect(processStripeItemRefund(cancelled, line!.id, 100, 'l')).rejects.toThrow('already refunded');
 });
 
 test('of two who write notes at the same moment neither loses a line', async () => {
@@ -524,7 +530,7 @@ test('what was written on an order is saved, though no answer says so', async ()
 test('nobody sends money back to themselves', async () => {
   const key = await buyShirts(UMA);
   const own = await order(key);
-  const refusal = 'Somebody else has to refund or cancel your own order.';
+  const refusal = "You can't refund or cancel your own order.";
   await expect(processStripeOrderRefund(own, 'own')).rejects.toThrow(refusal);
   await expect(cancelAdminOrder(own, 'own')).rejects.toThrow(refusal);
   await signIn(MARCUS);
@@ -550,7 +556,7 @@ test('what was never paid here is marked refunded without any money', async () =
   });
 
   const paid = await order('stripe_pi_demo_owen');
-  await expect(markItemRefundedNoCharge(paid.items[0]!.id)).rejects.toThrow('refund its money');
+  await expect(markItemRefundedNoCharge(paid.items[0]!.id)).rejects.toThrow('Issue a refund instead');
 });
 
 test('an order is cancelled only when its money goes back', async () => {
@@ -590,9 +596,9 @@ test('whoever decides on the whole order hears first of what a colleague has sen
   };
   const parcel = { order: key, items: [polo!.id], method: 'Ship via UPS', tracking: '', cost: 0 };
   await shipItems(parcel, randomUuid());
-  await isRefused('has been sent by now. Please look again');
+  await isRefused('has now been sent. Check it');
   await processStripeItemRefund(bought, tee!.id, 500, 'part');
-  await isRefused('$5.00 has gone back by now. Please look again');
+  await isRefused('$5.00 was already refunded. Check the order');
   expect(await order(key)).toMatchObject({ status: 'Acknowledged', refunded: 500 });
 
   // Who has seen it may mean it.

@@ -41,7 +41,7 @@ export async function describeMovedClocks(
   if (lines.length === 0) return null;
   const rest = (count ?? 0) - events.length;
   return [
-    'That place is in another time zone. Its coming events have moved, and their shifts with them:',
+    "This venue's time zone has changed. Its upcoming events and shifts show new local times:",
     ...lines,
     ...(rest > 0 ? [`and ${rest} more.`] : []),
   ].join('\n');

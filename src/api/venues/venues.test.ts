@@ -136,7 +136,7 @@ test('the search for addresses is for staff, and finds no more than is asked for
   ]);
   expect(await geocodeSearch(' ')).toEqual([]);
   await signIn('vera@sentrova.test');
-  await expect(geocodeSearch('denver')).rejects.toThrow('Your account may not do this');
+  await expect(geocodeSearch('denver')).rejects.toThrow("You don't have permission to do this");
 });
 
 test('report recipients are read in either form', () => {

@@ -40,7 +40,7 @@ export function CodeCamera({ kind = 'qr', torch = false, onCode, children }: Cod
       {hasFailed && (
         <Column center pad="lg" style={StyleSheet.absoluteFill}>
           <Text color={colors.white} align="center">
-            {"The camera doesn't open. Another app may be using it."}
+            {"The camera didn't open. Another app may be using it."}
           </Text>
         </Column>
       )}

@@ -54,7 +54,7 @@ export function useSavedText({
   const savedFor = useTyping(saveOrTell);
   return {
     onPress: () => edit({ title, initialValue: value, draftKey, wholeAs, savedFor, ...editor }),
-    error: useIsUnsaved(draftKey, stored) ? 'Not saved yet: what you wrote.' : null,
+    error: useIsUnsaved(draftKey, stored) ? 'Your text is not saved yet.' : null,
   };
 }
 

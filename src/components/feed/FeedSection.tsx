@@ -96,7 +96,7 @@ function SocialFeed() {
       <OldDataLine since={posts.oldSince ?? mine.oldSince} />
       {mine.failed && (
         <ErrorState
-          title="Your own waiting posts didn’t load"
+          title="Your pending posts didn’t load"
           onRetry={mine.refresh}
           retrying={mine.isRefreshing}
         />

@@ -53,7 +53,7 @@ export function RecipientList({
       )}
       <Row gap="sm">
         <FramedTextField
-          accessibilityLabel={label ?? 'Mail address'}
+          accessibilityLabel={label ?? 'Email address'}
           placeholder={placeholder}
           value={text}
           onChangeText={setText}

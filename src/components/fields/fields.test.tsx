@@ -176,7 +176,7 @@ test('RecipientList adds an address once, and nothing that is none', async () =>
     return <RecipientList value={value} onChange={setValue} />;
   }
   await renderInApp(<Recipients />);
-  const field = screen.getByLabelText('Mail address');
+  const field = screen.getByLabelText('Email address');
   const add = (text: string) => {
     fireEvent.changeText(field, text);
     fireEvent(field, 'submitEditing');

@@ -158,7 +158,7 @@ test('what got no answer is sent once more by itself, and nobody hears of it', a
 const answerWith = (name: string) =>
   act(async () => alerts.mock.lastCall![2]!.find(({ text }) => text === name)!.onPress!());
 const asksWhetherAnother = () =>
-  waitFor(() => expect(alerts.mock.lastCall?.[0]).toBe('Recorded already'), { timeout: 3_000 });
+  waitFor(() => expect(alerts.mock.lastCall?.[0]).toBe('Earlier entry saved'), { timeout: 3_000 });
 
 describe('after a try whose answer got lost', () => {
   /** Without a network nobody waits for a second try. */
@@ -251,7 +251,7 @@ describe('after a try whose answer got lost', () => {
     fireEvent.changeText(screen.getByLabelText('Note'), 'Pale, cold');
     press('Save');
     await asksWhetherAnother();
-    expect(alerts.mock.lastCall![1]).toContain("isn't recorded");
+    expect(alerts.mock.lastCall![1]).toContain("this one wasn't");
     await answerWith('Keep editing');
     expect(screen.getByLabelText('Note').props.value).toBe('Pale, cold');
     await isAt('Note');

@@ -66,10 +66,7 @@ function MovedShift({ bid, userId }: { bid: PendingReaffirmation; userId: Legacy
           () => write({ shiftIds: [shiftId], startDate: newStart, endDate: newEnd }),
         );
         if (settled === 0) {
-          showAlert(
-            'Nothing to update',
-            'This shift was filled or taken back in the meantime. See My Responses.',
-          );
+          showAlert('Nothing to update', 'This shift has since been filled or withdrawn. See My Responses.');
         }
       },
       { failureTitle: 'Could not update' },

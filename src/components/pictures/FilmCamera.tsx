@@ -112,7 +112,7 @@ export function FilmCamera({ onEnd, onFail }: FilmCameraProps) {
           </Row>
           <Column gap="sm" maxWidth={480}>
             {hasFailed && <Hint>Nothing was recorded. Please try again.</Hint>}
-            {hasSound === false && <Hint>Without the microphone, the film has no sound.</Hint>}
+            {hasSound === false && <Hint>No microphone access: the video has no sound.</Hint>}
             <Button
               icon={isRecording ? 'stop' : 'videocam'}
               label={isRecording ? 'Stop' : 'Record'}

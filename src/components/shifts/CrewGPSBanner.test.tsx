@@ -26,7 +26,7 @@ test('dispatch misses only crews that are at work on a unit in service', () => {
 test.each([
   ['not always', '"Allow all the time"', 'Open Settings'],
   ['approximate', '"Use precise location"', 'Open Settings'],
-  ['switched off', "your phone's location switched on", 'Enable GPS →'],
+  ['switched off', "your phone's location turned on", 'Enable GPS →'],
 ] as const)('starts tracking, or tells what it needs: %s', async (hindrance, needed, button) => {
   const start = jest.spyOn(LocationService.getInstance(), 'startTracking').mockResolvedValue(false);
   jest.mocked(findHindrance).mockResolvedValue(hindrance);

@@ -26,7 +26,7 @@ export function OldDataLine({ since, room }: OldDataLineProps) {
     >
       <Icon name="cloud-offline-outline" size={16} color="textSecondary" />
       <Text size="label" color="textQuiet">
-        {`Not up to date · from ${time}`}
+        {`Not current · as of ${time}`}
       </Text>
     </Row>
   );

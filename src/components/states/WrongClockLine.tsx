@@ -15,7 +15,7 @@ export function WrongClockLine() {
     <Card isRow aria-live="polite" gap="sm">
       <Icon name="alert-circle" color="alert" />
       <Text shrink weight="semiBold" color="alert">
-        {`This phone's clock is ${off} ${minutesAhead > 0 ? 'fast' : 'slow'}. Set it right, so that you are on time.`}
+        {`This phone's clock is ${off} ${minutesAhead > 0 ? 'fast' : 'slow'}. Correct it so you're on time.`}
       </Text>
     </Card>
   );

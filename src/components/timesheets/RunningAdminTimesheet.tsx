@@ -38,7 +38,7 @@ function Running({ entry, marginTop }: RunningAdminTimesheetProps & { entry: Adm
     const leftAt = serverTime();
     const ended = await end(location);
     if (ended && Date.parse(ended) < leftAt - SAME_TIME_MS) {
-      showAlert('Your Clock Had Stopped', otherEndOfHours(ended, entry.eventTimeZone));
+      showAlert('Hours already ended', otherEndOfHours(ended, entry.eventTimeZone));
     }
     setOpen(false);
   }

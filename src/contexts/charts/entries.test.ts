@@ -103,7 +103,7 @@ test('a correction leaves alone what a colleague has corrected meanwhile', async
 test('a correction of what a colleague has deleted meanwhile still shows, to be discarded', async () => {
   const { id } = set({});
   const lost = correction(id, { spo2: 88 });
-  await expect(sendEntry(lost)).rejects.toThrow('no longer there');
+  await expect(sendEntry(lost)).rejects.toThrow('has been deleted');
   const { vitals } = withUnsent({ vitals: [], treatments: [] }, [lost]);
   expect(vitals).toMatchObject([{ id, spo2: 88, recordedAt: AT, enteredBy: maya }]);
 });

@@ -50,7 +50,7 @@ export const entries = keptUntilSent<UnsentEntry>({
   deliver,
   onRefused(id, error) {
     const entry = find(id)!;
-    keep({ ...entry, refusal: explainError(error, 'The server does not take this.') });
+    keep({ ...entry, refusal: explainError(error, 'The server rejected this.') });
     if (entry.steps[0]!.act === 'delete') tellNotDeleted(id, entry.chartId, error);
     else if (!awaited.has(id)) tellNotInChart(id, entry.chartId, error);
   },
@@ -210,7 +210,7 @@ async function correct<Record extends Vital | Treatment, Fields>(
   const { id, chartId, steps } = entry;
   const now = (await fetchAll(chartId)).find((record) => record.id === id);
   // A colleague has deleted it.
-  if (!now) throw Object.assign(new Error('What you corrected is no longer there.'), { code: 'P0001' });
+  if (!now) throw Object.assign(new Error('The entry you corrected has been deleted.'), { code: 'P0001' });
   const { left, overtaken } = withoutOvertaken(steps[0]!, now);
   // If nobody has corrected it since the last look, something else keeps them from writing.
   const asRead = before?.changedAt === now.changedAt ? undefined : now;

@@ -17,27 +17,27 @@ endsWithSession(() => told.clear());
  * them back. Each record is told of once, and several of a chart together. Whoever only looks on documents nothing.
  */
 export function tellNotInChart(id: string, chartId: string, error: unknown): void {
-  const what = `Some of what you documented for ${nameOf(chartId)} is still on this phone only.`;
+  const what = `Some of what you documented for ${nameOf(chartId)} is still only on this phone.`;
   tellRefusal('Not in the chart', what, id, chartId, error);
 }
 
 /** It shows in the chart again. */
 export function tellNotDeleted(id: string, chartId: string, error: unknown): void {
-  const what = `Something that you deleted is still in the chart of ${nameOf(chartId)}.`;
+  const what = `Something you deleted is still in the chart of ${nameOf(chartId)}.`;
   tellRefusal('Not deleted', what, id, chartId, error);
 }
 
 function tellRefusal(title: string, what: string, id: string, chartId: string, error: unknown): void {
   if (!mayChange() || told.has(id)) return;
   told.add(id);
-  const message = `${what} ${explainError(error, 'The server does not take it.')}`;
+  const message = `${what} ${explainError(error, 'The server rejected it.')}`;
   if (waitingAlerts().some((alert) => alert.message === message)) return;
   showAlert(title, message, [{ text: 'Later', style: 'cancel' }, openChart(chartId)]);
 }
 
 /** Their corrections stay: which of two values is right, only a reader knows. `treatment` is empty for vital signs. */
 export function tellOvertaken(chartId: string, treatment: string, corrections: string[]): void {
-  const what = `Somebody else has corrected the same for ${nameOf(chartId)} since you read it. In the chart is theirs:`;
+  const what = `A colleague has already corrected this for ${nameOf(chartId)}. The chart keeps their version:`;
   const lines = [what, treatment, ...corrections].filter(Boolean);
   showAlert('Corrected by a colleague', lines.join('\n'), [
     { text: 'Close', style: 'cancel' },

@@ -162,7 +162,7 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, ...then }: O
   function fail(key: string, error: unknown): void {
     console.warn(tag, messageOf(error));
     if (isRefused(error)) {
-      const refusal = explainError(error, 'The server does not take this text.');
+      const refusal = explainError(error, 'The server rejected this text.');
       change(key, { status: 'error', refusal, sent: undefined });
       then.onRefused?.(key, error);
     } else if (find(key)) {

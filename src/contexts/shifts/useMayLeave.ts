@@ -119,7 +119,7 @@ async function mayLeavePatients(): Promise<boolean> {
 
 async function mayLeaveKept(kept: { key: string; who: string }[], title: string, wayOut: string) {
   const names = kept.map(({ who }) => who).join('\n');
-  const question = () => leaves(title, `${names}\n\nWhat you entered is on this phone only. ${wayOut}`);
+  const question = () => leaves(title, `${names}\n\nWhat you entered is only on this phone. ${wayOut}`);
   return kept.length === 0 || askOnce(`${kept.map(({ key }) => key)}`, question);
 }
 

@@ -81,7 +81,7 @@ export function useShiftActions(shift: Shift | null, place: Place, openCharts = 
       showAlert('Error', mayChange() ? 'Failed to confirm shift. Please try again.' : ONLY_LOOKING_SENTENCE);
     }
     if (isTaken === 'moved') {
-      showAlert('This shift has new times', 'They show now. Confirm again if you can come then.');
+      showAlert('This shift has new times', 'Check them, then confirm again if you can make it.');
     }
   }
 

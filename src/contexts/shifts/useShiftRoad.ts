@@ -73,7 +73,10 @@ function tellOfOtherWork(answer: ActionResult<CheckedIn>): void {
   if (endedOfficeWork) {
     showAlert('Office Work Ended', `Your timesheet “${endedOfficeWork}” ended with this check-in.`);
   } else if (unfinishedWork) {
-    showAlert('When Did You Finish?', `This has no end yet: ${unfinishedWork}. Enter it in My Timesheets.`);
+    showAlert(
+      'When Did You Finish?',
+      `This has no end time yet: ${unfinishedWork}. Enter it in My Timesheets.`,
+    );
   }
 }
 

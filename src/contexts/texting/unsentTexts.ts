@@ -104,7 +104,7 @@ function fail(text: UnsentText): void {
   const { channelTag, phone } = text;
   const contact = queries.getQueryData<SmsContact | null>(contactOf(phone).name);
   const name = contact?.displayName || formatPhoneNumber(phone);
-  const message = `Your text to ${name} is still on this phone. It doesn't go out by itself.`;
+  const message = `Your text to ${name} is still on this phone. It won't send automatically.`;
   if (waitingAlerts().some((alert) => alert.message === message)) return;
   showAlert(text.status === 'failed' ? 'Text not sent' : 'Text may not have been sent', message, [
     { text: 'Later', style: 'cancel' },

@@ -3,7 +3,7 @@ export const UNREACHABLE_SENTENCE = "Can't reach the server — check your conne
 export const UNREACHABLE_CODE = 'unreachable';
 
 /** Why an administrator who looks at the app as somebody else can't do something. */
-export const ONLY_LOOKING_SENTENCE = 'You see the app as somebody else: nothing is changed in their name.';
+export const ONLY_LOOKING_SENTENCE = "You are viewing as somebody else, so you can't change anything.";
 
 /** By the codes of the hosted database and of the service in front of it. */
 const DATABASE_SENTENCES: Record<string, string> = {

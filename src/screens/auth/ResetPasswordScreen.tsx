@@ -27,7 +27,7 @@ import type { AuthRoutes } from './routes';
 const MIN_LENGTH = 8;
 /** Another device that sets a password ends the session here. */
 const LINK_OVER =
-  'This reset link no longer works. Your password may have been changed on another device: sign in with it, or ' +
+  'This reset link no longer works. If you set a new password on another device, sign in with that, or ' +
   'request a new link.';
 
 /** Sets a new password for the user of the session that a mailed link has given, and signs in with it. */

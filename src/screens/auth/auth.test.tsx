@@ -223,7 +223,7 @@ test('who set the new password on another device meanwhile is told, and can sign
   type('New Password', 'set too late');
   type('Confirm Password', 'set too late');
   press('Set Password & Sign In');
-  await screen.findByText(/changed on another device/);
+  await screen.findByText(/set a new password on another device/);
   press('Sign In');
   await screen.findByText('Welcome!');
   logIn(email, 'set elsewhere');

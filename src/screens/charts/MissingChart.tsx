@@ -13,8 +13,8 @@ export function MissingChart({ children }: { children?: ReactNode }) {
   return (
     <Notice
       icon="lock-closed-outline"
-      title="This chart isn't open to you"
-      message="It is read by the patient's care team. It may also have been deleted."
+      title="You can't open this chart"
+      message="It is for the patient's care team, or it has been deleted."
     >
       {children}
     </Notice>

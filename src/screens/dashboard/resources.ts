@@ -166,7 +166,7 @@ const SECTIONS: Section[] = [
         key: 'my-bols',
         label: 'My BOLs',
         icon: 'document-text-outline',
-        helpText: 'Sign and open the papers of your loads',
+        helpText: 'View and sign your bills of lading',
         isFor: (user) => user.drivesLoads,
         opens: { route: 'MyBols' },
       },

@@ -82,10 +82,10 @@ function outsideOf(
   timeZone?: string,
 ): string | null {
   if (minValue && chosen < toMinute(new Date(minValue))) {
-    return `Choose a time that isn't before ${formatDateTime24WithTz(minValue, timeZone)}.`;
+    return `Choose ${formatDateTime24WithTz(minValue, timeZone)} or later.`;
   }
   if (maxValue && chosen > new Date(maxValue)) {
-    return `Choose a time that isn't after ${formatDateTime24WithTz(maxValue, timeZone)}.`;
+    return `Choose ${formatDateTime24WithTz(maxValue, timeZone)} or earlier.`;
   }
   return null;
 }

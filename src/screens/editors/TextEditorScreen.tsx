@@ -20,7 +20,7 @@ import { radii, spacing } from '@/theme/tokens';
 
 import type { EditorRoutes } from './routes';
 
-const GONE = 'This was deleted or closed meanwhile, so it can’t be saved. Copy what you still need.';
+const GONE = 'This has since been deleted or closed, so it can’t be saved. Copy what you need.';
 
 export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes, 'TextEditor'>) {
   const {

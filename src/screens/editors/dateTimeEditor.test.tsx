@@ -82,7 +82,7 @@ test('an end before its start is not taken', async () => {
   const minValue = '2026-01-05T15:10:30Z';
   await openEditor({ initialValue: '2026-01-05T14:10:00Z', minValue, timeZone: 'America/New_York' });
   press('Save');
-  screen.getByText("Choose a time that isn't before Jan 5, 10:10 EST.");
+  screen.getByText('Choose Jan 5, 10:10 EST or later.');
   press(/Time/);
   press('Hour 10');
   press('Minute 15');

@@ -80,7 +80,7 @@ test('an errand is due by the right clock, and goes with its event', async () =>
   expect(screen.queryByText(/^Overdue/)).toBeNull();
 
   await service.from('events').delete().eq('bubble_id', eventId).throwOnError();
-  await screen.findByText('This event is gone');
+  await screen.findByText('This event no longer exists');
   await press('Choose Another');
   await press('Ironbridge Tip-Off Classic');
   await screen.findByText('Shuttle: Gate 3 → Dock 3');

@@ -106,7 +106,7 @@ export function ListsPage() {
           icon="calendar-outline"
           color="primary"
           title="Another day"
-          subtitle="Your place goes to somebody else"
+          subtitle="Your place goes to someone else"
           onPress={ignore}
         />
       </Example>

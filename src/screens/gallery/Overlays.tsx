@@ -142,7 +142,7 @@ function SheetContent() {
 }
 
 function askToWithdraw() {
-  showAlert('Withdraw from shift?', 'The lead is told, and somebody else may take your place.', [
+  showAlert('Withdraw from shift?', 'The lead is told, and someone else may take your place.', [
     { text: 'Stay', style: 'cancel' },
     { text: 'Withdraw', style: 'destructive' },
   ]);

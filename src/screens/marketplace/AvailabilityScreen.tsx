@@ -37,7 +37,7 @@ export function AvailabilityScreen({ navigation }: ScreenProps<MarketplaceRoutes
           (shown) => shown.filter((block) => block.id !== id),
           () => removeAvailabilityBlock(id),
         );
-        if (!wasThere) showAlert('Already removed', 'This block was no longer there.');
+        if (!wasThere) showAlert('Already removed', 'This block no longer exists.');
       },
       { failureTitle: "Couldn't remove" },
     );

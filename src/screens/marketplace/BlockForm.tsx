@@ -73,8 +73,8 @@ async function tellOfOwnShifts({ start, end }: BlockWindow, userId?: LegacyUserI
   if (blocked.length === 0) return;
   const names = [...new Set(blocked.map(({ eventName }) => eventName))].join(', ');
   showAlert(
-    "You're scheduled then",
-    `${names}: that stays yours until somebody takes over. Scheduling knows that you can't come.`,
+    'Overlaps with a shift',
+    `You're still on for ${names} until someone takes over. Scheduling knows you can't make it.`,
   );
 }
 

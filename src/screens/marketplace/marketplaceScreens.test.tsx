@@ -72,7 +72,7 @@ test('who blocks the time of their own shifts hears that they stay theirs', asyn
   await openScreen(MAYAS_MAIL, 'MyAvailability');
   await press('Block off time');
   await press('Save block');
-  await screen.findByText(/^Autumn Fair: that stays yours until somebody takes over/);
+  await screen.findByText(/^You're still on for Autumn Fair until someone takes over/);
 });
 
 test('a request that fails keeps its form, and one that arrives leaves it', async () => {

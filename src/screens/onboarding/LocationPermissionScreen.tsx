@@ -24,7 +24,7 @@ export function LocationPermissionScreen({ onContinue }: { onContinue: () => voi
           <Text size="action" weight="semiBold">
             only active while you&apos;re checked into a shift
           </Text>
-          . If you ask to be reminded of the check-in, your phone also watches for your arrival.
+          . If you set an arrival reminder, your phone also detects your arrival.
         </>
       }
       buttons={

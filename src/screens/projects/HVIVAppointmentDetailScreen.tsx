@@ -79,7 +79,7 @@ function Gone({ appointmentId }: { appointmentId: string }) {
         title="Appointment not found."
         message={
           !notes
-            ? 'Somebody else may have it now.'
+            ? 'Someone else may have it now.'
             : notes.status === 'saved'
               ? 'Whoever has it now can read your notes.'
               : 'Your notes are on their way to whoever has it now.'
@@ -226,7 +226,7 @@ const SAVE_STATES: Record<ClinicalNotes['status'], string> = {
   pending: 'Saving...',
   saving: 'Saving...',
   saved: 'Saved',
-  error: 'Kept on this phone. It is sent as soon as there is a connection.',
+  error: 'Saved on this phone. It will be sent automatically.',
 };
 
 /** What its provider writes and does. */

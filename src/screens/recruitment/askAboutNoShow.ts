@@ -10,7 +10,7 @@ interface Meeting {
 /** Asks whether an applicant didn't come. Before the interview's time it may be meant to call it off. */
 export function askAboutNoShow({ startTime, candidate, message }: Meeting, then: () => void): void {
   const isEarly = startTime !== null && Date.parse(startTime) > serverTime();
-  const warning = `It hasn't begun yet, and ${candidate || 'the candidate'} isn't told. To call it off, cancel it.`;
+  const warning = `The interview hasn't started yet, and ${candidate || 'the candidate'} won't be notified. To call it off, cancel it instead.`;
   askFirst('Mark as no-show?', isEarly ? warning : message || undefined, {
     yes: 'Confirm',
     // "Cancel" would seem to call it off.

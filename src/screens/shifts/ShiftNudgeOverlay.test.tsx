@@ -127,7 +127,7 @@ test.each<[string, Record<string, string | null>, string]>([
   [
     'a reviewer ends the hours',
     { clock_out: inHours(-2), status: 'Completed' },
-    'Your hours have ended already, at',
+    'Your hours already ended at',
   ],
   ['a scheduler takes back the check-in', { clock_in: null, status: 'Assigned' }, 'You are not clocked in'],
 ])('who checks out just after %s is told so, and asked no more', async (_, changes, told) => {

@@ -38,7 +38,7 @@ function PickupCard({ pickup }: { pickup: AssignedPickup }) {
     <Card>
       <SectionTitle
         icon={isArrival ? 'car-outline' : 'airplane-outline'}
-        title={isArrival ? 'Pick up' : 'Drop at airport'}
+        title={isArrival ? 'Pick up' : 'Drop off at airport'}
       />
       <Facts>
         <Fact label="Traveler" value={travelerName ?? '—'}>

@@ -168,12 +168,12 @@ test('a note whose editor is left and opened again while it is on its way stands
   await screen.findByLabelText('Saving');
   fireEvent.press(screen.getAllByRole('button', { name: 'Back' }).at(-1)!);
   await waitFor(() => expect(screen.queryByLabelText('Add Note')).toBeNull());
-  await screen.findByText(/^Not saved yet/);
+  await screen.findByText(/^Your text is not saved yet/);
   await pressOnceThere(/^Add a manual log entry/);
   await screen.findByDisplayValue('Owen called back.');
   await waitFor(() => expect(screen.queryByLabelText('Add Note')).not.toBeOnTheScreen(), { timeout: 5000 });
   expect(await notesSaying('Owen called back.')).toHaveLength(1);
-  await waitFor(() => expect(screen.queryByText(/^Not saved yet/)).toBeNull());
+  await waitFor(() => expect(screen.queryByText(/^Your text is not saved yet/)).toBeNull());
 });
 
 test('a note that was stored, though nobody heard so, stands there once, and no longer waits when its order is opened anew', async () => {
@@ -195,7 +195,7 @@ test('a note that was stored, though nobody heard so, stands there once, and no 
   await send('Owen wants a medium.');
   fireEvent.changeText(screen.getByLabelText('Add Note'), 'Owen wants a medium. Today.');
   await pressOnceThere('Save');
-  await screen.findByText('Recorded already');
+  await screen.findByText('Earlier entry saved');
   press('Keep editing');
   await screen.findByRole('button', { name: 'Save' });
   fireEvent.changeText(screen.getByLabelText('Add Note'), 'Owen wants a medium.');
@@ -230,7 +230,7 @@ test('a manager reads at once that somebody else has to refund or cancel their o
   await service.from('orders').update(give).eq('bubble_id', orderId).throwOnError();
   await openScreen('marcus@sentrova.test', 'UniformOrderDetail', { orderId });
   await pressOnceThere(/More options: Cargo Pants/);
-  const reason = 'Somebody else has to refund or cancel your own order.';
+  const reason = "You can't refund or cancel your own order.";
   await screen.findByText(reason);
   expect(screen.getByRole('button', { name: /Refund this item/ })).toBeDisabled();
   press(/Change Size/);

@@ -15,7 +15,7 @@ export function useCanManage(): boolean {
 export function useRefundLock({ customer }: UniformOrder): string | null {
   const { user } = useAuth();
   const isOwn = user !== null && customer.bubbleUserId === user.userId;
-  return isOwn ? 'Somebody else has to refund or cancel your own order.' : null;
+  return isOwn ? "You can't refund or cancel your own order." : null;
 }
 
 export const forUniformManagers = guardedFor({ feature: 'Uniform Manager', test: runsUniforms });

@@ -89,7 +89,7 @@ export function sendInTurn<Answer>(name: string, send: () => PromiseLike<Answer>
 export function writeInTurn<Answer>(name: string, write: () => Promise<Answer>): Promise<Answer> {
   const asker = whoAsks();
   return inTurn(name, async () => {
-    if (whoAsks() !== asker) throw new Error('Somebody else has signed in meanwhile');
+    if (whoAsks() !== asker) throw new Error('Somebody else has since signed in');
     return write();
   });
 }

@@ -28,5 +28,5 @@ test.each<[what: string, mine: string, keep: (text: string, writes: number) => s
 });
 
 test('whoever writes what the server doesn’t keep is told so', async () => {
-  await expect(save('Park at lot C.', () => 'Park at lot B.')).rejects.toThrow("didn't arrive");
+  await expect(save('Park at lot C.', () => 'Park at lot B.')).rejects.toThrow("wasn't saved");
 });

@@ -43,7 +43,7 @@ export async function saveSharedText(
   for (let tries = 0; ; tries++) {
     const now = await read();
     if (isIn(mine, now)) return now;
-    if (tries === MOST_TRIES) throw new Error("This text didn't arrive. Please try again.");
+    if (tries === MOST_TRIES) throw new Error("Your text wasn't saved. Please try again.");
     if (wholeAs && ![over, ...sent].includes(now)) {
       if (!(await askToWriteOver(`\n${wholeAs}: ${now || '—'}`))) return false;
       // The question may have stood there for long.

@@ -9,7 +9,7 @@ type Columns = Record<string, unknown>;
 
 /** Somebody else has written into the same columns since they were read. A form then reads them again and asks. */
 export class ChangedMeanwhile extends Error {
-  constructor(message = 'Somebody else has changed this meanwhile. Please try again.') {
+  constructor(message = 'Somebody else has since changed this. Please try again.') {
     super(message);
   }
 }

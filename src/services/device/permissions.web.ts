@@ -56,7 +56,7 @@ export async function requestLocation(): Promise<PermissionState> {
 export function openAppSettings(): void {
   showAlert(
     'Change it in your browser',
-    "Open this site's settings beside the address at the top, and allow it there.",
+    "Open this site's settings next to the address bar, and allow it there.",
   );
 }
 

@@ -5,5 +5,5 @@ export type Hindrance = 'not always' | 'approximate' | 'switched off';
 export const NEEDED: Record<Hindrance, string> = {
   'not always': '"Allow all the time"',
   approximate: '"Use precise location"',
-  'switched off': "your phone's location switched on",
+  'switched off': "your phone's location turned on",
 };

@@ -27,7 +27,7 @@ test.each([
     return answer(true);
   });
   jest.mocked(showAlert).mockImplementation((_title, message, buttons) => {
-    expect(message).toContain('also when the app is closed or not in use');
+    expect(message).toContain('even when the app is closed or not in use');
     order.push('explained');
     buttons!.find(({ text }) => text === (row.agrees ? 'Continue' : 'Not now'))!.onPress!();
   });

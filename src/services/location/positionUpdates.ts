@@ -50,8 +50,8 @@ export async function askToTrack({ isExplained = false } = {}): Promise<boolean>
 function explainBackground(): Promise<boolean> {
   return ask(
     'Your location at all times',
-    'Sentrova collects your location also when the app is closed or not in use: while you work on a shift, so that ' +
-      'dispatch can see your unit, and when you ask to be reminded of the check-in, to notice that you arrive.\n\n' +
+    "Sentrova collects your location even when the app is closed or not in use: while you're on shift, so dispatch " +
+      'can see your unit, and, if you set an arrival reminder, to detect your arrival.\n\n' +
       'Please choose "Allow all the time" next.',
     { yes: 'Continue', no: 'Not now' },
   );

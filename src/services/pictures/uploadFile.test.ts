@@ -44,7 +44,7 @@ test('what was uploaded for somebody who has signed out since goes no further in
     mockAsker = 'grace';
     return { status: 200, body: '' };
   });
-  await expect(uploadFile(film)).rejects.toThrow('Signed out meanwhile');
+  await expect(uploadFile(film)).rejects.toThrow('Signed out');
 });
 
 test('an upload whose answers get lost takes no try from what is saved with it', async () => {

@@ -73,7 +73,7 @@ export async function uploadFile({
     return answer;
   });
   // What follows on it would happen in the name of whoever signs in next.
-  if (whoAsks() !== asker) throw new DOMException('Signed out meanwhile', 'AbortError');
+  if (whoAsks() !== asker) throw new DOMException('Signed out', 'AbortError');
   if (answer.status < 300) {
     // Other files are too large to stay on the device.
     if (mimeType.startsWith('image/')) rememberSent(bucket, path, uri);

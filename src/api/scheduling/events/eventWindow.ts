@@ -82,7 +82,7 @@ export async function applyEventExtension(eventId: string, patch: EventRangePatc
   try {
     // Somebody may have made it longer since the question was asked.
     const event = (await eventFacts([eventId])).get(eventId);
-    if (!event) throw new Error('The event is gone');
+    if (!event) throw new Error('Event not found');
     const missing = {
       ...(start_date && !isBefore(event.startDate, start_date) && { start_date }),
       ...(end_date && !isBefore(end_date, event.endDate) && { end_date }),

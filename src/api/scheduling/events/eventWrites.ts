@@ -139,7 +139,7 @@ async function sendDeletion(eventId: string): Promise<void> {
     throw new Error(
       /"shifts"/.test(`${error.message} ${error.details}`)
         ? 'This event still has shifts. Delete every shift on the event first, then delete the event.'
-        : 'Patients, calls or equipment are recorded at this event, so it has to stay.',
+        : "This event has patient, call or equipment records and can't be deleted.",
     );
   }
   if (error) throw error;

@@ -4,7 +4,7 @@ import { invokeEdgeFunction } from '@/services/supabaseData';
 /** What a deciding procedure answered. Fails with its own sentence when nothing was decided. */
 export function decisionOf<Decision>(answer: unknown): Decision {
   const { ok, error } = answer as { ok: boolean; error?: string };
-  if (!ok) throw new Error(error === 'request_not_found' ? 'This request is gone.' : error);
+  if (!ok) throw new Error(error === 'request_not_found' ? 'Request not found.' : error);
   return answer as Decision;
 }
 

@@ -77,7 +77,7 @@ test('two bid, one is chosen: both are told, and so does the history', async () 
   // The answer got lost, and the scheduler tries again.
   loseAnswer('rpc/assign_shift_group_users_tx');
   expect(await assignShiftGroupUsers(['a'], [MAYA])).toMatchObject({ assignedCount: 1 });
-  await expect(assignShiftGroupUsers(['a'], [HANA])).rejects.toThrow('openings are left');
+  await expect(assignShiftGroupUsers(['a'], [HANA])).rejects.toThrow('Openings left: 0.');
 });
 
 test('people hear of it as they have chosen', async () => {
@@ -198,7 +198,7 @@ test('a bidder who has blocked the time since is not available', async () => {
   expect(await fetchPendingApprovalGroups()).toMatchObject([
     { interestedBidders: [], declinedUsers: [{ userName: 'Maya Torres', state: 'not_available' }] },
   ]);
-  await expect(assignShiftGroupUsers(['a'], [MAYA])).rejects.toThrow("can't come at that time any more");
+  await expect(assignShiftGroupUsers(['a'], [MAYA])).rejects.toThrow('is unavailable at that time');
 });
 
 test('a venue that takes only some people since a bid keeps the others out, until they are on its list', async () => {
@@ -214,14 +214,14 @@ test('a venue that takes only some people since a bid keeps the others out, unti
   expect(await fetchPendingApprovalGroups()).toMatchObject([
     {
       interestedBidders: [],
-      declinedUsers: [{ state: 'not_available', reason: 'Not on the list of Guild Hall' }],
+      declinedUsers: [{ state: 'not_available', reason: 'Not authorized at Guild Hall' }],
     },
   ]);
   await expect(assignShiftGroupUsers(['a'], [MAYA])).rejects.toThrow(
-    "Maya Torres isn't on the list of people who may work at Guild Hall.",
+    "Maya Torres isn't authorized at Guild Hall.",
   );
   const { data: bids } = await maya.rpc('my_shift_responses').throwOnError();
-  expect(bids).toMatchObject([{ shift_status: 'withdrawn', reason: 'Not on the list of Guild Hall' }]);
+  expect(bids).toMatchObject([{ shift_status: 'withdrawn', reason: 'Not authorized at Guild Hall' }]);
   const { data } = await maya.auth.getUser();
   await addVenueAuthorizedUser('hall', data.user!.id as AccountId);
   expect(await assignShiftGroupUsers(['a'], [MAYA])).toMatchObject({ assignedCount: 1 });
@@ -303,10 +303,10 @@ test('whoever would cover a shift gets it only at the time they said, and as lon
   const { data: me } = await hana.from('users').select('id').eq('bubble_user_id', HANA).single();
   const wedding = { user_id: me!.id, starts_at: inHours(39), ends_at: inHours(50), reason: 'Wedding' };
   await hana.from('availability_blocks').insert(wedding).throwOnError();
-  await expect(approveShiftRequest('for the night')).rejects.toThrow("can't come at that time any more");
+  await expect(approveShiftRequest('for the night')).rejects.toThrow('is unavailable at that time');
   expect(await readShift('a')).toMatchObject({ provider: MAYA });
   await unpublishShifts(['a']);
-  expect(await noticesOf(hana)).toContain('Your cover is no longer needed');
+  expect(await noticesOf(hana)).toContain('Coverage no longer needed');
 });
 
 test('however many ask for open shifts, who would cover a colleague stays in the queue', async () => {

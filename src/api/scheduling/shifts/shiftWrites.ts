@@ -65,7 +65,7 @@ export class ProviderBusy extends Error {
 /** Somebody else has changed some of the same fields since the form was opened. Nothing was changed. */
 export class ShiftChangedMeanwhile extends ChangedMeanwhile {
   constructor(readonly fields: Field[]) {
-    super('Somebody else has changed this shift meanwhile.');
+    super('Somebody else has since changed this shift.');
   }
 }
 

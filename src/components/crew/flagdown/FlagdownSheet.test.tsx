@@ -110,7 +110,7 @@ test('a patient who is reported anew after a lost answer is the same one, unless
   mockHasArrived.mockResolvedValue({ data: true });
   fireEvent.press(screen.getByRole('radio', { name: /^Being escorted/ }));
   await press('Create Incident');
-  await waitFor(() => expect(jest.mocked(showAlert).mock.lastCall?.[0]).toBe('Recorded already'));
+  await waitFor(() => expect(jest.mocked(showAlert).mock.lastCall?.[0]).toBe('Earlier entry saved'));
   expect(ids()).toHaveLength(3);
 });
 

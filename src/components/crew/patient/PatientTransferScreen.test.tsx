@@ -50,7 +50,7 @@ const seeNoCode = async (text: string) => {
 test('a code goes once a colleague has asked to delete its chart, and stays away when that is done', async () => {
   const { change } = await showCode('call');
   await change({ deletion_status: 'pending' });
-  await seeNoCode('This chart is to be deleted');
+  await seeNoCode('Chart marked for deletion');
   await change({ deletion_status: 'approved', is_deleted: true, treatment_notes: 'Last word' });
   await seeNoCode('Last word');
 });
@@ -59,6 +59,6 @@ test('a code goes once a tent has the patient, and the next one doesn’t get it
   const { change, ofCall } = await showCode('next');
   expect(knownFieldChart(ofCall)).not.toBeNull();
   await change({ treatment_facility: 'tent' });
-  await seeNoCode('A tent has this patient');
+  await seeNoCode('Received at a tent');
   await waitFor(() => expect(knownFieldChart(ofCall)).toBeNull());
 });

@@ -94,13 +94,13 @@ export function PatientTransferScreen({
               // A tent would go on in a chart in which nobody else does.
               <NoCode
                 icon="trash-outline"
-                title="This chart is to be deleted"
-                message="The patient may have another one by now. Close this and press “Show QR” again."
+                title="Chart marked for deletion"
+                message="The patient may have another. Close this and press “Show QR” again."
               />
             ) : chart.isInTent ? (
               <NoCode
                 icon="checkmark-circle-outline"
-                title="A tent has this patient"
+                title="Received at a tent"
                 message="For the next patient, close this and press “Show QR” again."
               />
             ) : (

@@ -228,7 +228,7 @@ test('who is still entering a patient whom a colleague has treated and released 
   expect(mockAlerts).toEqual([expect.stringMatching(/^Chart already started: .*Milo, 61, discharged at/)]);
   // What else she knows waits until somebody opens it again.
   await enter('61', 'Male');
-  await waitFor(() => expect(mockAlerts.at(-1)).toMatch(/^Not in the chart: .*Open it again to change it/));
+  await waitFor(() => expect(mockAlerts.at(-1)).toMatch(/^Not in the chart: .*Re-open it to change it/));
   await service.from('charts').update({ chart_status: 'in_progress' }).eq('id', id).throwOnError();
   expect(await sendNote(noteKey(id, 'treatment_notes'))).toBe(true);
   expect(await chartsOf(call)).toMatchObject([{ treatment_notes: 'Maya Torres noted: Gender: Male.' }]);

@@ -117,7 +117,7 @@ export function useCreatePatient() {
       muteIfOver();
       askFirst(
         'Two charts for this call',
-        `A colleague began a chart for this call just before you: ${older.about}. If it is the same patient, bring what yours holds into theirs, then have yours deleted.`,
+        `A colleague started a chart for this call before you: ${older.about}. If it is the same patient, copy your entries into theirs, then have yours deleted.`,
         {
           no: 'OK',
           yes: 'Open their chart',
@@ -166,7 +166,7 @@ function askWhose(charts: [BegunChart, ...BegunChart[]]): Promise<BegunChart | '
     more.length > 0
       ? 'This call has several patients with a chart. Is yours one of them?'
       : `${unit} unit has a chart for this call: ${patientRecord}. Is this the same patient?`;
-  const joined = 'You then join their care team, which is logged, and what you have entered is added to it.';
+  const joined = 'If so, you join the care team (this is logged) and your entries go into that chart.';
   return new Promise((resolve) =>
     showAlert('Chart already started', `${question} ${joined}`, [
       { text: 'Cancel', style: 'cancel', onPress: () => resolve(null) },

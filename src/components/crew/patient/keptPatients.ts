@@ -30,7 +30,7 @@ export function useKeptPatients(): void {
 }
 
 function offerToContinue(key: string, { incident, unitIdSearchable }: OfCall): void {
-  const message = `What you entered of the patient of call #${incident.incidentNum} is still on this phone only.`;
+  const message = `What you entered for the patient on call #${incident.incidentNum} is only on this phone.`;
   showAlert('No chart yet', message, [
     { text: 'Later', style: 'cancel' },
     { text: 'Discard', style: 'destructive', onPress: () => void drafts.drop(key) },

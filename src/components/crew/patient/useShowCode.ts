@@ -97,8 +97,7 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
  * a patient whom their unit hasn't begun to chart may bring somebody else.
  */
 const isForSame = (chart: FieldChartRecord) =>
-  ask(
-    'Still the same patient?',
-    `This code is for ${whoIs(chart)}. Anybody else needs a code of their own.`,
-    { yes: 'Same patient', no: 'Another patient' },
-  );
+  ask('Still the same patient?', `This code is for ${whoIs(chart)}. Another patient needs their own code.`, {
+    yes: 'Same patient',
+    no: 'Another patient',
+  });

@@ -109,8 +109,8 @@ function Enlarging({ height, free, onEnlarge }: EnlargingProps) {
   const top = Math.max(free.top, Math.min(height * 0.45, lowest));
   return (
     <Buttons gap="sm" style={{ position: 'absolute', right: 16, top }}>
-      <IconButton icon="add" label="Enlarge" background="card" onPress={() => onEnlarge(2)} />
-      <IconButton icon="remove" label="Show more around" background="card" onPress={() => onEnlarge(0.5)} />
+      <IconButton icon="add" label="Zoom in" background="card" onPress={() => onEnlarge(2)} />
+      <IconButton icon="remove" label="Zoom out" background="card" onPress={() => onEnlarge(0.5)} />
     </Buttons>
   );
 }

@@ -27,7 +27,7 @@ test('whoever would take away their own right to manage groups is asked first', 
   fireEvent.press(texting);
   await screen.findByText(warning);
   expect(await isTexting('sch')).toBe(true);
-  press('Switch off');
+  press('Turn off');
   await waitFor(async () => expect(await isTexting('sch')).toBe(false));
   screen.unmount();
 

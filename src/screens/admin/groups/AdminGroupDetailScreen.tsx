@@ -194,7 +194,7 @@ function GroupSettings({ group, isLastRight }: { group: AdminGroup; isLastRight:
   function askOrFlip(flag: keyof AdminGroupFlags, isOn: boolean) {
     const then = () => flip({ [flag]: isOn });
     if (flag !== 'smsActive' || isOn || !isLastRight) return void then();
-    askFirst('Switch SMS Channel off?', LAST_RIGHT, { yes: 'Switch off', isDestructive: true, then });
+    askFirst('Turn off SMS Channel?', LAST_RIGHT, { yes: 'Turn off', isDestructive: true, then });
   }
 
   return (
@@ -233,7 +233,7 @@ function MemberRow({ member, warning, onRole, onRemove }: MemberRowProps) {
   const askRole = () =>
     showAlert(
       `Role of ${displayName}`,
-      `Admins of a group that texts look after all groups. ${warning}`.trim(),
+      `Admins of any group with SMS Channel on can manage all groups. ${warning}`.trim(),
       [
         ...ROLE_OPTIONS.filter(({ value }) => value !== role).map(({ value, label }) => ({
           text: `Make ${label}`,

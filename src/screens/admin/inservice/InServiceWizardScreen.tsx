@@ -67,7 +67,7 @@ export function InServiceWizardScreen({ route, navigation }: ScreenProps<AdminRo
           <EmptyState
             icon="document-outline"
             title="This document isn't available"
-            message="It may have been replaced. You find the current ones under Reference."
+            message="It may have been replaced. Current documents are under Reference."
           />
         }
       />
@@ -133,7 +133,7 @@ function Wizard({ document: { inservice, sections }, isReplaced, onDone }: Wizar
   ];
   const isLast = step === steps.length - 1;
   const missing =
-    (!entered.isAttested && 'Tick the attestation first.') ||
+    (!entered.isAttested && 'Check the attestation box first.') ||
     (!entered.level && 'Select your certification level.') ||
     (!entered.signature && 'Please sign in the signature box.');
   return (
@@ -165,8 +165,7 @@ function NewVersionStep() {
   return (
     <StepPanel>
       <Remark isStrong icon="document-text-outline" color="alert">
-        There is a new version of this document. Please read it from the beginning: what you ticked and signed
-        was for the old one.
+        There is a new version of this document. Please read it from the beginning, then sign it.
       </Remark>
     </StepPanel>
   );

@@ -6,7 +6,7 @@ import { openScreen } from '@/testing/openScreen';
 
 test.each([
   ['elena', 'ada', /access level is above yours, so you can't change it/, true],
-  ['marcus', 'marcus', /Somebody else has to change your own access/, false],
+  ['marcus', 'marcus', /You can't change your own access/, false],
 ])('what %s may not change of %s is locked, and says why', async (editor, person, reason, seesAudit) => {
   const { data } = await backend
     .serviceClient()

@@ -56,7 +56,7 @@ function ContractorForm({ navigation }: ScreenProps<AdminRoutes, 'AddContractor'
           label="Add Contractor"
           busy={isSending}
           missing={
-            (!isContractorComplete(person) && 'First name, last name and email are needed.') ||
+            (!isContractorComplete(person) && 'First name, last name and email are required.') ||
             phoneProblem(person.phone)
           }
           onPress={() => void save()}

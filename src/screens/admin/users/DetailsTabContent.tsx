@@ -59,8 +59,8 @@ function emailHint({ supabaseAuthMigrated, signInFollows, signInEmail, email }: 
   if (!supabaseAuthMigrated)
     return 'This account still logs in through the legacy system, where email doubles as the password-reset key — it can only be changed there.';
   if (signInFollows && email !== signInEmail)
-    return `They still sign in with ${signInEmail}. To lock that out, correct the address here or, if it is right, choose “Send Password Reset” in their details.`;
+    return `They still sign in with ${signInEmail}. To change that, correct the address here or, if it is right, choose “Send Password Reset” in their details.`;
   return signInFollows
-    ? `Until their first check-in they also sign in with it. If you correct it, ${signInEmail} is locked out. Then choose “Send Password Reset” in their details, so that they can sign in with the right one.`
+    ? `Until their first check-in, this is also their sign-in. If you correct it, ${signInEmail} stops working. Then choose “Send Password Reset” in their details so they can sign in.`
     : `Updates the profile/contact email. They still sign in with ${signInEmail}.`;
 }

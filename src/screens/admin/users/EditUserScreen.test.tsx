@@ -29,9 +29,9 @@ test('a corrected address is named as the one that counts, also when nobody has 
   await ruben.functions.invoke('onboard-user', { body: devon });
   const { data } = await ruben.from('users').select('bubble_user_id').eq('email', devon.email).single();
   await openScreen('ruben@sentrova.test', 'EditUser', { userId: data!.bubble_user_id });
-  await screen.findByText(/devon@elsewhere.test is locked out/);
+  await screen.findByText(/devon@elsewhere.test stops working/);
   fireEvent.changeText(screen.getByLabelText('E-mail'), 'devon@sentrova.test');
   loseAnswer('admin_update_user', 3);
   fireEvent.press(screen.getByRole('button', { name: 'Save Changes' }));
-  await screen.findByText(/devon@sentrova.test is locked out/, {}, { timeout: 10_000 });
+  await screen.findByText(/devon@sentrova.test stops working/, {}, { timeout: 10_000 });
 });

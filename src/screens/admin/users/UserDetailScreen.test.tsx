@@ -25,7 +25,7 @@ test('whoever may move a sign-in can do so after somebody who may not has correc
   screen.unmount();
   await openScreen('ada@sentrova.test', 'UserDetail', { userId });
   await pressOnceThere('Send Password Reset');
-  await screen.findByText(/to devon.page@sentrova.test\? dveon@sentrova.test, .* is locked out/);
+  await screen.findByText(/to devon.page@sentrova.test\? dveon@sentrova.test will no longer work/);
   await pressOnceThere('Send');
   await screen.findByText('Password reset email sent to devon.page@sentrova.test.');
   expect(await account()).toMatchObject({ email: right, sign_in_email: right });

@@ -142,7 +142,7 @@ function PasswordResetRow({ user }: { user: AdminUserDetail }) {
   }
   function ask() {
     if (!address) return showAlert('Error', 'This user has no email address on file.');
-    const lockedOut = isMoving ? ` ${signInEmail}, their sign-in until now, is locked out.` : '';
+    const lockedOut = isMoving ? ` ${signInEmail} will no longer work for signing in.` : '';
     askFirst('Send Password Reset', `Send a password reset email to ${address}?${lockedOut}`, {
       yes: 'Send',
       isDestructive: true,

@@ -35,7 +35,7 @@ export function CompletedLine() {
     <Card isRow aria-live="polite" gap="sm">
       <Icon name="lock-closed" color="success" />
       <Text fill weight="medium">
-        This chart is completed. Open it again to change it.
+        This chart is completed. Re-open it to change it.
       </Text>
     </Card>
   );

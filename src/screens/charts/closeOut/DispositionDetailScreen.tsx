@@ -169,9 +169,9 @@ function mayReplace(chart: NativeChart, isNews: boolean): Promise<boolean> {
   const said = written.length > 0 ? ` It says: ${written.join(' · ')}\n` : ' ';
   const name = `"${displayDisposition(chart.disposition) || 'Pending'}"`;
   return ask(
-    isNews ? 'Changed meanwhile' : 'Replace disposition?',
+    isNews ? 'Already changed' : 'Replace disposition?',
     isNews
-      ? `Somebody else has set this patient's disposition to ${name} since you began.${said}Replace it?`
+      ? `A colleague has since set this patient's disposition to ${name}.${said}Replace it?`
       : `This patient's disposition is ${name}.${said}Replace it?`,
     { yes: 'Replace', isDestructive: true },
   );

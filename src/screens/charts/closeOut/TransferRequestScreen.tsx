@@ -125,11 +125,9 @@ function ActiveRequest({ chart }: { chart: NativeChart }) {
     const now = await readAgain();
     if (now && latest().transferRequested && !isSame(shown, now)) {
       const said = [now.reason, now.notes].filter(Boolean).join(' · ');
-      const says = said ? `It says: ${said}` : 'It gives no reason.';
-      const question = `Somebody else has asked for a transfer anew. ${says}\nCancel that one?`;
-      if (
-        !(await ask('Changed meanwhile', question, { yes: 'Cancel it', no: 'Keep it', isDestructive: true }))
-      )
+      const says = said ? `It says: ${said}` : 'No reason was given.';
+      const question = `A colleague has requested a new transfer. ${says}\nCancel that one?`;
+      if (!(await ask('Already changed', question, { yes: 'Cancel it', no: 'Keep it', isDestructive: true })))
         return false;
     }
     setTakingBack(true);

@@ -140,7 +140,7 @@ test('a disposition that others set while the form is open is replaced only when
   await change.eq('id', chartId).throwOnError();
   // Before this phone hears of it.
   await press('Set Disposition');
-  await screen.findByText(/set this patient's disposition to "Patient Eloped" since you began/);
+  await screen.findByText(/since set this patient's disposition to "Patient Eloped"/);
   await press('Cancel');
   expect((await stored(chartId)).disposition).toBe('Patient Eloped');
   await press('Set Disposition');
@@ -162,7 +162,7 @@ test('what others write about another disposition doesn’t get into this one, a
   await type('Narrative', 'Walked off.');
   await choose('checkbox', 'None');
   await press('Set Disposition');
-  await screen.findByText(/"Patient Deceased" since you began. It says: Pronounced by Dr Lee./);
+  await screen.findByText(/"Patient Deceased". It says: Pronounced by Dr Lee./);
   await press('Replace');
   await waitFor(async () =>
     expect(await stored(chartId)).toMatchObject({
@@ -241,7 +241,7 @@ test('a transfer that others have asked for anew isn’t cancelled in place of t
   expect(await stored(chartId)).toMatchObject(anew);
   await store({ transfer_reason: null });
   await press('Cancel Transfer Request');
-  await screen.findByText(/It gives no reason/);
+  await screen.findByText(/No reason was given/);
   await press('Keep it');
   expect((await stored(chartId)).transfer_requested).toBe(true);
   await store({ transfer_requested: false });

@@ -76,7 +76,7 @@ function GuardianAuth({ route, navigation }: ScreenProps<ChartRoutes, 'GuardianA
         <Notice
           icon="lock-closed-outline"
           title="This chart is completed"
-          message="Open it again to ask the guardian."
+          message="Re-open it to ask the guardian."
         />
       );
     }

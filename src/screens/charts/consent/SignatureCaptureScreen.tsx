@@ -144,8 +144,8 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
             title="This chart is completed"
             message={
               drawn || refusal !== null
-                ? 'What was signed here is not in it. It is kept on this phone: open the chart again to save it.'
-                : 'Open it again to collect a signature.'
+                ? 'What you entered here was not saved. It is on this phone: re-open the chart to save it.'
+                : 'Re-open it to collect a signature.'
             }
           />
         ) : (

@@ -105,7 +105,7 @@ export function useGuardianRequest(chartId: string) {
     /** Back to the form. A link that is still open must answer nothing from then on. */
     async startOver(): Promise<void> {
       if (!record) return;
-      setTask('Taking the request back...');
+      setTask('Cancelling the request...');
       try {
         if (record.status === 'pending') await withdrawGuardianAuth(record.id);
         setLeftIds([record, ...record.older].map(({ id }) => id));

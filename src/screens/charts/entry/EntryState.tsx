@@ -49,7 +49,7 @@ function Waiting({ id, refusal, steps }: UnsentEntry) {
   const isLate = useStore(entries.late)[id];
   const discard = () => askToDiscard(() => discardEntry(id));
   const isDeletion = steps.at(-1)?.act === 'delete';
-  const state = isLate ? 'Not sent yet. It is kept on this phone and follows by itself.' : 'Being sent…';
+  const state = isLate ? 'Saved on this phone. It will be sent automatically.' : 'Being sent…';
   return (
     <Row role="status" gap="sm">
       <Icon

@@ -33,7 +33,7 @@ export function KeptEntries<Draft>({ draftsOf, name, timeOf, onContinue }: KeptE
       <Icon name="alert-circle-outline" size={24} color="alert" />
       <Text fill>
         {`Not saved yet: ${name} from ${momentOf(timeOf(draft))}.`}
-        {isCompleted && ' Open the chart again to add it.'}
+        {isCompleted && ' Re-open the chart to add it.'}
       </Text>
       {isCompleted ? (
         <TextButton label="Discard" color="destructive" onPress={() => askToDiscard(() => discard(key))} />

@@ -59,9 +59,9 @@ export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
     dropLatest.current = dropDraft;
   });
   const leaveFreely = useLeaveGuard(isWorthKeeping, {
-    title: 'Leave this patient?',
+    title: 'Leave this form?',
     message: entry.mayBeThere
-      ? 'The chart may have been created: look for it before you enter them again.'
+      ? 'The chart may already exist: look for it before you enter the patient again.'
       : 'No chart has been created yet.',
     onDiscard() {
       dropDraft();
@@ -72,8 +72,8 @@ export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
 
   function askAbout(one: Entry) {
     const outcome = one.mayBeThere ? 'the chart may have been created' : 'no chart was created';
-    const began = `You began at ${formatDateTime24(one.startedAt)} and ${outcome}.`;
-    showAlert('Continue this patient?', `${describe(one)}. ${began}`, [
+    const began = `Started ${formatDateTime24(one.startedAt)}; ${outcome}.`;
+    showAlert('Continue with this patient?', `${describe(one)}. ${began}`, [
       { text: 'Continue', onPress: () => setEntry(beginAs(one.chartId)) },
       {
         text: 'Discard',
@@ -100,7 +100,7 @@ export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
       onPress: () => askAbout(one),
     }));
     const isSure = kept.every(({ mayBeThere }) => !mayBeThere);
-    showAlert('Continue a patient?', isSure ? 'No chart was created of them yet.' : undefined, [
+    showAlert('Continue with one of these patients?', isSure ? 'None of them has a chart yet.' : undefined, [
       ...choices,
       { text: 'New Patient', style: 'cancel' },
     ]);

@@ -73,7 +73,7 @@ export function PatientListScreen({ route: { params } }: ScreenProps<ChartRoutes
             <EmptyState
               icon="search"
               title="No Matching Patients"
-              message={`No patient of this event is found by “${search.trim()}”.`}
+              message={`No patient at this event matches “${search.trim()}”.`}
             />
           ) : (
             <EmptyState

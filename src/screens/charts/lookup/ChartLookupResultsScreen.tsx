@@ -63,7 +63,7 @@ function Results({ route, navigation }: ResultsProps) {
       <LoadedList
         data={isEmpty && (isBusy || lookup.hasFailed) ? undefined : results}
         failed={lookup.hasFailed}
-        failedMessage="The charts couldn't be searched. Check your connection and try again."
+        failedMessage="Couldn't search the charts. Check your connection and try again."
         isRefreshing={isBusy && lookup.hasFailed}
         refresh={() => void lookup.search(query)}
         columns={useColumns()}

@@ -71,7 +71,7 @@ test('charts that couldn’t be searched are never said not to exist', async () 
   current.mockRejectedValueOnce(new Error('No answer')).mockRejectedValueOnce(new Error('No answer'));
   archive.mockRejectedValueOnce(new Error('No answer'));
   await openScreen(OWEN, 'ChartLookupResults', { query: { patientName: 'quinn' } });
-  await screen.findByText(/^The charts couldn't be searched/);
+  await screen.findByText(/^Couldn't search the charts/);
   press('Try again');
   await screen.findByText(/^Unable to search current records/);
   await screen.findByText('Walter Quinn');

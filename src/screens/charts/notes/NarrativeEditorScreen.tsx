@@ -118,7 +118,7 @@ function UnsavedLine({ note }: { note: Note | undefined }) {
     <Row aria-live="polite" gap="sm">
       <Icon name={note.refusal ? 'alert-circle-outline' : 'cloud-offline-outline'} color="alert" />
       <Text fill size="note" color="textSecondary">
-        {note.refusal ?? 'Not sent yet. It is kept on this phone and follows by itself.'}
+        {note.refusal ?? 'Saved on this phone. It will be sent automatically.'}
       </Text>
     </Row>
   );

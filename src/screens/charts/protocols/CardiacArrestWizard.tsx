@@ -33,7 +33,7 @@ export function CardiacArrestWizard({ route, navigation }: ScreenProps<ChartRout
   const [isEnding, setEnding] = useState(false);
   const leave = useLeaveGuard(arrest.steps.length > 0, {
     title: 'Leave without ending?',
-    message: 'The clock stops, and this log is not added to the chart. "End" adds it.',
+    message: 'The clock will stop, and this log will not be added to the chart. To add it, tap "End".',
     stay: 'Stay',
   });
 
@@ -46,10 +46,7 @@ export function CardiacArrestWizard({ route, navigation }: ScreenProps<ChartRout
     }
     leave(() => navigation.goBack());
     if (sent === 'kept') {
-      showAlert(
-        'Kept on this phone',
-        'The record is added to the chart as soon as the server can be reached.',
-      );
+      showAlert('Saved on this phone', 'It will be added to the chart automatically.');
     }
   }
 

@@ -83,7 +83,7 @@ function ChartRecord({ chartId, initialTab }: { chartId: string; initialTab?: Ta
           <JoinButton chartId={chartId} />
         </MissingChart>
       ) : chart.isDeleted ? (
-        <Notice icon="trash-outline" title="This chart was deleted" message="It takes no more changes." />
+        <Notice icon="trash-outline" title="This chart was deleted" message="It can no longer be changed." />
       ) : (
         <>
           <OldDataLine since={oldSince} />

@@ -43,7 +43,7 @@ test('what was sent without an answer is there once, as it was corrected last, w
   // It waits on the phone, shows in the chart, and can be corrected there.
   screen.unmount();
   await openScreen('maya@sentrova.test', 'ChartDetail', { chartId, initialTab: 'treatments' });
-  await screen.findByText(/^Not sent yet/);
+  await screen.findByText(/^Saved on this phone/);
   fireEvent.press(screen.getByText(/2\.5\sLPM/));
   fireEvent.changeText(await screen.findByLabelText('Flow Rate'), '4');
   press('Update Treatment');

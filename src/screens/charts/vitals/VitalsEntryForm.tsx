@@ -137,6 +137,6 @@ const TILE_WIDTH = 130;
 function isMeant(texts: VitalFormParams): Promise<boolean> {
   const impossible = impossibleValues(texts);
   if (impossible.length === 0) return Promise.resolve(true);
-  const question = `${impossible.join('\n')}\n\nNo patient is likely to have this.`;
-  return ask('Is this right?', question, { yes: 'Save all the same', no: 'Change it' });
+  const question = `${impossible.join('\n')}\n\nThis looks like a typo.`;
+  return ask('Is this right?', question, { yes: 'Save anyway', no: 'Change it' });
 }

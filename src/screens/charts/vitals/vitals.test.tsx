@@ -58,7 +58,7 @@ test('a set goes from pad to pad, outlives the app, and is stored once though it
 
   screen.unmount();
   await openScreen('maya@sentrova.test', 'ChartDetail', { chartId, initialTab: 'vitals' });
-  await waitFor(() => expect(screen.queryByText(/^Not sent yet/)).not.toBeOnTheScreen());
+  await waitFor(() => expect(screen.queryByText(/^Saved on this phone/)).not.toBeOnTheScreen());
   expect(await storedWith(chartId, 141)).toHaveLength(1);
 });
 
@@ -69,7 +69,7 @@ test('what no patient can have is asked about, and refused by nobody', async () 
   await pause();
   press('Save Vitals');
   await screen.findByText(/^Blood pressure 92\/158/);
-  fireEvent.press(screen.getByRole('button', { name: 'Save all the same' }));
+  fireEvent.press(screen.getByRole('button', { name: 'Save anyway' }));
   await waitFor(() => expect(screen.queryByText('Add Vitals')).not.toBeOnTheScreen());
 });
 
@@ -89,7 +89,7 @@ test('a set that comes too late for a completed chart is left without a question
   press('OK');
   await pause();
   act(() => navigationRef.goBack());
-  await screen.findByText(/^Not saved yet: .* Open the chart again to add it/);
+  await screen.findByText(/^Not saved yet: .* Re-open the chart to add it/);
 });
 
 test('a set that is not stored waits for whoever took it, while somebody else uses the phone', async () => {

@@ -51,7 +51,7 @@ const CLOSED = {
   left: {
     icon: 'exit-outline',
     title: "You're no longer in this group",
-    message: 'New messages are not shown here, and you can write none.',
+    message: "You won't see new messages here and can't send any.",
   },
   discharged: {
     icon: 'lock-closed-outline',
@@ -65,8 +65,8 @@ const CLOSED = {
   },
   gone: {
     icon: 'exit-outline',
-    title: 'This colleague has left the firm',
-    message: 'They would not get your message.',
+    title: 'This colleague has left the company',
+    message: "They won't get your message.",
   },
 } as const;
 

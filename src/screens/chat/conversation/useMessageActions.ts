@@ -57,7 +57,7 @@ export function useMessageActions(threadId: string, messages: ThreadMessages, ca
     if (!isWithOthers || !deletions.find(id)) return;
     showAlert(
       'Not deleted for others yet',
-      'This phone has no connection. They can read the message until it has one again.',
+      "You're offline. Others can still read the message until you reconnect.",
     );
   }
 

@@ -148,7 +148,7 @@ function ArchiveState({ state, section, onRetry }: ArchiveStateProps) {
   return (
     <Column center pad="md">
       {state === 'loading' ? (
-        <Spinner label="Loading what is archived" />
+        <Spinner label="Loading the archive" />
       ) : state === 'failed' ? (
         <TextButton label="The archive didn't load. Try again" size="body" onPress={onRetry} />
       ) : (

@@ -80,13 +80,13 @@ function useUnchartedPatients(): DashboardAlert[] {
   return patients.map(({ key, who, mayBeThere, form }) => {
     const began =
       form.kind === 'call'
-        ? `on call #${form.call.incident.incidentNum}`
-        : `at ${formatDateTime24(form.startedAt)}`;
+        ? `From call #${form.call.incident.incidentNum}`
+        : `Started ${formatDateTime24(form.startedAt)}`;
     return {
       id: key,
       type: 'warning',
       title: who,
-      message: `${mayBeThere ? 'The chart may have been created' : 'No chart yet'}. You began ${began}.`,
+      message: `${mayBeThere ? 'The chart may have been created' : 'No chart yet'}. ${began}.`,
       actionLabel: 'Continue',
       onAction() {
         if (form.kind === 'call') startFieldChart(form.call);

@@ -80,7 +80,7 @@ test('what was kept for a chart is named when a tent has its patient, and is add
   await openScreen('maya@sentrova.test', 'DashboardTab');
   await screen.findByText('What you wrote may not be in the chart yet.', {}, { timeout: 15_000 });
   await press('Continue');
-  await screen.findByText(/^This chart is to be deleted/);
+  await screen.findByText(/^This chart is marked for deletion/);
   await screen.findByText(/Left thigh/);
   await press('Update');
   await screen.findByRole('button', { name: 'Dashboard' }, { timeout: 15_000 });
@@ -103,8 +103,8 @@ test('patients of whom there is no chart yet are named, and one goes on with eac
   await sentIds.keep('field-patient:call', { id: 'k' });
   await openScreen('maya@sentrova.test', 'DashboardTab');
   await press('Later');
-  await screen.findByText('The chart may have been created. You began on call #7.');
-  expect(screen.getAllByText(/^No chart yet\. You began at/)).toHaveLength(2);
+  await screen.findByText('The chart may have been created. From call #7.');
+  expect(screen.getAllByText(/^No chart yet\. Started/)).toHaveLength(2);
   const goOnWith = async (patient: string) => {
     const card = await screen.findByText(patient, {}, { timeout: 15_000 });
     fireEvent.press(within(card.parent!.parent!.parent!).getByRole('button', { name: 'Continue' }));

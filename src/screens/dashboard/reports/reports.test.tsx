@@ -31,7 +31,7 @@ test('the count of deaths follows the charts until somebody types another, and i
   await backend.fault({ kind: 'slow', path: 'report_confirmation_requests', delayMs: 1000, times: null });
   await mark(6);
   press('Approve & send');
-  await screen.findByText(/^The charts tell of 6 deceased by now/);
+  await screen.findByText(/^The charts now show 6 deceased/);
   await waitFor(() => expect(field).toHaveDisplayValue('6'));
   await backend.liftFaults();
   fireEvent.changeText(field, '5');

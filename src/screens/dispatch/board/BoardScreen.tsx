@@ -73,7 +73,7 @@ export function BoardScreen({ event, startMode, onLeave, isChosenHere }: BoardSc
     incident_detail: incident ? (
       <IncidentDetail key={incident.id} top={top} incident={incident} onOpenUnit={setUnitId} />
     ) : (
-      <EmptyState title="This incident is no longer there" />
+      <EmptyState title="This incident no longer exists" />
     ),
     new_incident: <NewIncidentForm top={top} onCreated={go.leaveForm} />,
     new_unit: <NewUnitForm top={top} onCreated={() => go.leaveForm()} />,

@@ -82,7 +82,7 @@ export function NewIncidentForm({ top, onCreated }: NewIncidentFormProps) {
       top={top}
       label="CREATE INCIDENT"
       isSaving={isSending}
-      missing={!(values.callType.trim() && values.location.trim()) && 'A call needs its type and a location.'}
+      missing={!(values.callType.trim() && values.location.trim()) && 'A call needs a type and a location.'}
       onCreate={save}
     >
       <Column gap="sm">

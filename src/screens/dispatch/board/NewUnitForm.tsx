@@ -57,7 +57,7 @@ export function NewUnitForm({ top, onCreated }: NewUnitFormProps) {
       top={top}
       label="CREATE UNIT"
       isSaving={isSending}
-      missing={!(callSign && values.unitType) && 'A unit needs its ID and a type.'}
+      missing={!(callSign && values.unitType) && 'A unit needs an ID and a type.'}
       onCreate={save}
     >
       <FormField

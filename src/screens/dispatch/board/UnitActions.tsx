@@ -38,7 +38,7 @@ export function UnitActions({ unit, openIncident, onDone }: UnitActionsProps) {
   const board = useBoard();
   const offer = actionsFor(unit);
   if (isResting(unit)) {
-    return <Text color="textSecondary">Rests until somebody from the tent goes out to a patient.</Text>;
+    return <Text color="textSecondary">On standby until someone from the tent goes out.</Text>;
   }
 
   function setStatus(status: string) {
@@ -54,11 +54,12 @@ export function UnitActions({ unit, openIncident, onDone }: UnitActionsProps) {
     const left = board.current().incidents.find(({ id }) => id === unit.active_incident_id);
     if (!isWithPatient(unit.status) || left?.status === 'Completed') return then();
     const title = left ? `#${left.incident_num} ${left.call_type ?? ''}`.trim() : 'its call';
-    askFirst(
-      `Take ${unit.unit_id_searchable} off ${title}?`,
-      `It is with its patient there: ${unit.status}.`,
-      { yes, no: 'Keep there', isDestructive: true, then },
-    );
+    askFirst(`Take ${unit.unit_id_searchable} off ${title}?`, `It is with a patient there: ${unit.status}.`, {
+      yes,
+      no: 'Keep there',
+      isDestructive: true,
+      then,
+    });
   }
   function unassign() {
     void writes.unassign(unit);

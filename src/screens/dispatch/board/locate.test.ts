@@ -15,7 +15,7 @@ test('a place that crews are sent to takes no approximate position', async () =>
   jest.mocked(Location.getCurrentPositionAsync).mockResolvedValue({ coords } as Location.LocationObject);
   allow('coarse');
   expect(await locate()).toBeNull();
-  expect(waitingAlerts()).toMatchObject([{ title: 'Exact position needed' }]);
+  expect(waitingAlerts()).toMatchObject([{ title: 'Precise location needed' }]);
   allow('fine');
   expect(await locate()).toEqual(coords);
 });

@@ -24,8 +24,8 @@ export async function locate(): Promise<LocationObjectCoords | null> {
     }
     if (!isExact(permission)) {
       askFirst(
-        'Exact position needed',
-        `Your phone only tells roughly where you are, and crews are sent to this place. Allow ${NEEDED.approximate} in its settings.`,
+        'Precise location needed',
+        `Crews will be sent here, but your phone only shares a rough location. Turn on ${NEEDED.approximate} in its settings.`,
         { yes: 'Open Settings', then: openAppSettings },
       );
       return null;

@@ -58,7 +58,7 @@ test('copies that a colleague has deleted come back only as others', async () =>
   await press('OK');
   expect((await copies()).data).toHaveLength(1);
   await duplicate();
-  await screen.findByText(/somebody has deleted it since/);
+  await screen.findByText(/somebody has since deleted it/);
   await press('OK');
   expect((await copies()).data).toEqual([]);
   await duplicate();

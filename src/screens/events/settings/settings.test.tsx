@@ -76,13 +76,13 @@ test('a text that could not be saved waits on the phone, also when the app ends,
 
   await change({ notes: 'Ask for Lena.' });
   await openEvent();
-  await screen.findByText(/^Not saved yet/);
+  await screen.findByText(/^Your text is not saved yet/);
   press(/^Reporting Instructions/);
   await screen.findByDisplayValue(/^Park at lot B\./);
   press('Save');
   await waitFor(async () => expect(await stored()).toMatchObject({ notes: 'Park at lot B.\nAsk for Lena.' }));
   await waitFor(() => expect(screen.queryByLabelText('Reporting Instructions')).not.toBeOnTheScreen());
-  await waitFor(() => expect(screen.queryByText(/^Not saved yet/)).toBeNull());
+  await waitFor(() => expect(screen.queryByText(/^Your text is not saved yet/)).toBeNull());
 });
 
 test('a text that arrived, though the app ended before the answer came, no longer counts as unsaved', async () => {

@@ -80,7 +80,7 @@ export function useEventSettings(eventId: string) {
 
   async function readAgain(): Promise<EventSettings> {
     const current = await read.load();
-    if (!current) throw new Error('This event was deleted, or you may no longer see it.');
+    if (!current) throw new Error('This event was deleted, or you no longer have access.');
     return current;
   }
 
@@ -155,7 +155,7 @@ export function useEventSettings(eventId: string) {
       else void save({ [field]: value });
     } catch (failure) {
       const reason = explainError(failure, 'Please try again.');
-      tell(`Not saved: whether shifts would fall outside the event couldn't be checked. ${reason}`);
+      tell(`Not saved: couldn't check for shifts outside the new event times. ${reason}`);
     }
     setBusy(false);
   }
@@ -170,7 +170,7 @@ export function useEventSettings(eventId: string) {
     setBusy(false);
     if (!areAllGone) {
       tell(
-        'Some shifts could not be deleted. Please remove them manually. Somebody may have changed them meanwhile.',
+        'Some shifts could not be deleted. Please remove them manually. Someone may have just changed them.',
       );
     }
   }

@@ -87,8 +87,8 @@ export function SiteMapScreen({ route, navigation }: ScreenProps<EventRoutes, 'S
   const download = () =>
     attempt(sync, {
       failureTitle: 'Map not saved',
-      failureAdvice: 'What your phone had of it before is still there.',
-      then: () => showToast('Map saved', 'It is on your phone, also without a network.', 'success'),
+      failureAdvice: 'Any earlier copy is still on your phone.',
+      then: () => showToast('Map saved', 'You can now use it offline.', 'success'),
     });
 
   if (loading || reading.failed) {

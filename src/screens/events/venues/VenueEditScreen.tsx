@@ -49,7 +49,7 @@ export const VenueEditScreen = forSchedulers(function VenueEditor({
   if (!values) {
     return (
       <Screen>
-        <NotLoaded {...loaded} empty={<EmptyState icon="business-outline" title="This venue is gone" />} />
+        <NotLoaded {...loaded} empty={<EmptyState icon="business-outline" title="Venue not found" />} />
       </Screen>
     );
   }

@@ -43,7 +43,7 @@ const ADDRESS = ['streetAddress', 'city', 'state', 'zipCode'] as const;
 const NOT_PLACED =
   'The address couldn’t be verified, so the map pin was cleared. Use the Location search to set it.';
 
-const ASK_FOR_TIMES = 'That place is in another time zone. Check its coming events and their shifts.';
+const ASK_FOR_TIMES = 'That place is in another time zone. Check its upcoming events and their shifts.';
 
 type Told = [title: string, message: string];
 

@@ -100,7 +100,7 @@ export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRout
     >
       {chart?.isToGo && (
         <Remark icon="trash-outline" color="destructive" isStrong>
-          This chart is to be deleted. The patient may have another one by now.
+          This chart is marked for deletion. The patient may have another.
         </Remark>
       )}
       {form.values ? <Fields form={form} values={form.values} isNew={isNew} /> : <NotLoaded {...loaded} />}

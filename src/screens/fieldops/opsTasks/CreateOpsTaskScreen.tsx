@@ -140,7 +140,7 @@ function NewTaskForm({ navigation }: ScreenProps<FieldOpsRoutes, 'CreateOpsTask'
 function whatIsMissing(draft: Draft, details: Record<string, string>, eventId: string | undefined) {
   if (!eventId) return 'Choose an event in the queue first.';
   if (!draft.type || !areDetailsComplete(draft.type, details)) return 'Some details are still missing.';
-  if (draft.hasDeadline && isOver(draft.deadline)) return 'The deadline has passed already.';
+  if (draft.hasDeadline && isOver(draft.deadline)) return 'The deadline has already passed.';
   return draft.isForSomebody && !draft.assignee && 'Choose who gets it, or let anyone claim it.';
 }
 

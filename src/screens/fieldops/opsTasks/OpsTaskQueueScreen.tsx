@@ -135,7 +135,7 @@ function Queue({ queue, events, onAdd }: QueueProps) {
           <EmptyState
             icon="filter-outline"
             title="No tasks here"
-            message="The other tasks of this event are hidden by what you have chosen above."
+            message="This event has other tasks, but your filters hide them."
             action={{
               label: 'Show All',
               onPress: () => {
@@ -192,8 +192,8 @@ function EmptyQueue({ queue, onAdd }: Omit<QueueProps, 'events'>) {
   return event.data === null ? (
     <EmptyState
       icon="alert-circle-outline"
-      title="This event is gone"
-      message="It was deleted, and its tasks with it."
+      title="This event no longer exists"
+      message="It was deleted, along with its tasks."
       action={{ label: 'Choose Another', onPress: queue.leaveEvent }}
     />
   ) : (

@@ -34,14 +34,14 @@ export const stillThere = (witness: Witness | null): Witness | null =>
 /** For the server. Fails for one who signed before the phone lay aside for a while. */
 export function signedNow(witness: Witness | null): SignedWitness | undefined {
   if (witness && !stillThere(witness)) {
-    throw new Error('The witness signed a while ago. Tap “Change”, and let them show their ID again.');
+    throw new Error('The witness signed a while ago. Tap “Change” and have them show their ID again.');
   }
   return witness ?? undefined;
 }
 
 /** What is missing before a kit may change hands. */
 export function missingOf(witness: Witness | null): string | false {
-  if (!witness) return 'A narcotics kit changes hands only before a verified witness.';
+  if (!witness) return 'A verified witness is required to hand over a narcotics kit.';
   return !witness.signature && 'The witness must provide a signature.';
 }
 

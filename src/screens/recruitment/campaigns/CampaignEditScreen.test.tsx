@@ -14,7 +14,7 @@ test('a posting that somebody has deleted is not found, but what was typed into 
   fireEvent.changeText(title, 'Night medics');
   await backend.serviceClient().from('campaigns').delete().eq('id', campaign!.id).throwOnError();
   fireEvent.press(screen.getByRole('button', { name: 'Save' }));
-  expect(await screen.findByText(/^Somebody has deleted this/)).toBeOnTheScreen();
+  expect(await screen.findByText(/^This was deleted/)).toBeOnTheScreen();
   expect(title.props.value).toBe('Night medics');
   fireEvent.changeText(title, campaign!.title);
   expect(await screen.findByText('Campaign not found.')).toBeOnTheScreen();

@@ -146,7 +146,7 @@ function Offered({ file, actions: { running, run }, navigation }: InterviewPartP
 
 async function withdraw(requestId: string): Promise<void> {
   if (!(await cancelAvailabilityRequest(requestId))) {
-    throw new Error('The candidate has booked one of these times already.');
+    throw new Error('The candidate has already booked one of these times.');
   }
 }
 

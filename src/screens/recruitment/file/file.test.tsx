@@ -24,11 +24,12 @@ async function naomi(changes: object): Promise<string> {
 }
 
 test('a no-show before the interview’s time says that the applicant isn’t told', async () => {
-  const early = "It hasn't begun yet, and Naomi Clarke isn't told. To call it off, cancel it.";
+  const early =
+    "The interview hasn't started yet, and Naomi Clarke won't be notified. To call it off, cancel it instead.";
   await openScreen(RUBEN, 'RecruitmentInterviews');
   fireEvent.press(await screen.findByRole('button', { name: "Felix Arden didn't come" }));
   await screen.findByText('Mark as no-show?');
-  expect(screen.queryByText(/hasn't begun/)).toBeNull();
+  expect(screen.queryByText(/hasn't started/)).toBeNull();
   press('Cancel');
   fireEvent.press(await screen.findByRole('button', { name: "Naomi Clarke didn't come" }));
   await screen.findByText(early);

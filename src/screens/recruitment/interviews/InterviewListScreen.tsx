@@ -148,7 +148,7 @@ function Actions({ interview, onComplete, onRun }: ActionsProps) {
       )}
       <IconButton
         icon="checkmark-circle-outline"
-        label={`Complete the interview of ${called}`}
+        label={`Complete the interview with ${called}`}
         color="success"
         onPress={onComplete}
       />
@@ -164,7 +164,7 @@ function Actions({ interview, onComplete, onRun }: ActionsProps) {
       />
       <IconButton
         icon="close-circle-outline"
-        label={`Cancel the interview of ${called}`}
+        label={`Cancel the interview with ${called}`}
         color="destructive"
         onPress={() => askToCancel(called, candidateEmail, () => onRun(() => cancelInterview(id)))}
       />

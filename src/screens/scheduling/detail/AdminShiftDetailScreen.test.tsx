@@ -41,7 +41,7 @@ test('one of two bidders gets the shift, as a draft that tells nobody yet', asyn
   await backend.liftFaults();
 
   await press('Assign to this shift');
-  await screen.findByText('Maya Torres has been assigned to this shift. Publish it, and they are told.');
+  await screen.findByText('Maya Torres has been assigned to this shift. Publish it to notify them.');
   await press('OK');
   await screen.findByText('Draft');
   expect(await readShift('a')).toMatchObject({ provider: MAYA, status: 'Unpublished' });
@@ -72,7 +72,7 @@ test('a shift that goes to somebody else while its cancellation is decided on st
   await screen.findByText(/^This will mark.* Hana Wells will be notified/);
   await changeShift('a', { provider: MAYA });
   await press('Cancel shift');
-  await screen.findByText('Somebody else has changed this shift meanwhile.');
+  await screen.findByText('Somebody else has since changed this shift.');
   expect(await readShift('a')).toMatchObject({ provider: MAYA, status: 'Assigned' });
   await press('OK');
   await screen.findAllByText('Maya Torres');
@@ -174,7 +174,9 @@ test('a late provider shows, and who is checked in can be taken back, but not de
   await press('OK');
 
   await press('Reset Check-In');
-  await screen.findByText(/discards the open timesheet, with all hours since \w+ \d+, \d\d:\d\d \w+\. Maya/);
+  await screen.findByText(
+    /discards the open timesheet, including all hours since \w+ \d+, \d\d:\d\d \w+\. Maya/,
+  );
   await press('Reset check-in');
   await screen.findByText('The check-in has been cleared.');
   await press('OK');
@@ -188,10 +190,10 @@ test('whoever was deactivated is known not to come, until that is taken back', a
   const setDisabled = (disabled: boolean) =>
     backend.serviceClient().from('users').update({ disabled }).eq('bubble_user_id', MAYA).throwOnError();
   await setDisabled(true);
-  await screen.findByText("Maya Torres can't come any more. This shift needs somebody else.");
+  await screen.findByText('Maya Torres is no longer active staff. Reassign this shift.');
   expect(screen.getByText("Can't Come")).toBeOnTheScreen();
   await setDisabled(false);
-  await waitFor(() => expect(screen.queryByText(/needs somebody else/)).not.toBeOnTheScreen());
+  await waitFor(() => expect(screen.queryByText(/no longer active staff/)).not.toBeOnTheScreen());
 });
 
 test('what did not load is not "nothing there"', async () => {

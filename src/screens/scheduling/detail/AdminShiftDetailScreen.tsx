@@ -96,8 +96,8 @@ function StateBanner({ shift }: { shift: ScheduledShift }) {
   if (shift.isProviderGone) {
     const who = shift.providerName ?? 'The provider';
     const whatNow = shift.clockInTime
-      ? `${who} can't stay. End their hours in the timesheet, and add a shift for somebody else.`
-      : `${who} can't come any more. This shift needs somebody else.`;
+      ? `${who} is no longer active staff. End their hours in the timesheet and add a shift for someone else.`
+      : `${who} is no longer active staff. Reassign this shift.`;
     return <ErrorBanner message={whatNow} />;
   }
   if (isLate(shift, now)) {

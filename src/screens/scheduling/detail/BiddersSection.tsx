@@ -84,7 +84,7 @@ function confirmReplacing(
   const before = providerName ?? 'the provider';
   return ask(
     `Replace ${before}?`,
-    `This shift already has its provider. ${bidder.userName ?? 'The bidder'} would take the place of ${before}.`,
+    `This shift already has a provider. ${bidder.userName ?? 'The bidder'} would replace ${before}.`,
     { yes: 'Replace', no: 'Keep', isDestructive: true },
   );
 }
@@ -92,7 +92,7 @@ function confirmReplacing(
 function assignedSentence(shift: ScheduledShift, { userName }: PoolBidder): string {
   const done = userName ? `${userName} has been assigned to this shift.` : 'Provider has been assigned.';
   return isOpen(shift) || isDraftShift({ status: shift.bubbleStatus })
-    ? `${done} Publish it, and they are told.`
+    ? `${done} Publish it to notify them.`
     : done;
 }
 

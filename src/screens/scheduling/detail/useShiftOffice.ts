@@ -49,8 +49,10 @@ export function useShiftOffice(shift: ScheduledShift, responses: AdminShiftRespo
     askFirst(
       'Reset check-in?',
       `This clears the check-in for ${named} and discards the open timesheet` +
-        (clockInTime ? `, with all hours since ${formatDateTime24WithTz(clockInTime, timeZone)}. ` : '. ') +
-        `${providerName ?? 'The provider'} can check in again. If a reviewer had started their hours before, those go on.`,
+        (clockInTime
+          ? `, including all hours since ${formatDateTime24WithTz(clockInTime, timeZone)}. `
+          : '. ') +
+        `${providerName ?? 'The provider'} can check in again. If a reviewer had already started their hours, those keep running.`,
       {
         yes: 'Reset check-in',
         no: 'Keep check-in',

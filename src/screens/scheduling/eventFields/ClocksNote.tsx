@@ -12,7 +12,7 @@ interface ClocksNoteProps {
 export function ClocksNote({ zone, at }: ClocksNoteProps) {
   return (
     <Text size="note" color="textQuiet">
-      {`By ${zone ? 'the clocks of the venue' : "this phone's clocks"} (${shortZoneNameAt(at, zone)})`}
+      {`Times shown in ${zone ? "the venue's" : "this phone's"} time zone (${shortZoneNameAt(at, zone)}).`}
     </Text>
   );
 }

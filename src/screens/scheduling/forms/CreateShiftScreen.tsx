@@ -37,7 +37,7 @@ import {
 import { StateRow } from './StateFields';
 import { useNewShift } from './useNewShift';
 
-const EVENT_GONE = 'This event was deleted, or you may no longer see it. Choose another one.';
+const EVENT_GONE = 'This event was deleted, or you no longer have access. Choose another one.';
 
 /** Adds a draft to an event. */
 export function CreateShiftScreen({ route, navigation }: ScreenProps<SchedulingRoutes, 'CreateShift'>) {

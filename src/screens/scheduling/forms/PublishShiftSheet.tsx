@@ -45,7 +45,7 @@ function Question({ onCancel, onConfirm, acting, staffName }: QuestionProps) {
         </Column>
         <Text color="textQuiet" align="center">
           {staffName
-            ? `${staffName} will be told, and finds the shift among their own.`
+            ? `${staffName} will be notified and will see it in their shifts.`
             : 'This will make the shift visible to qualified providers on the Open Shifts board.'}
         </Text>
         {!staffName && (

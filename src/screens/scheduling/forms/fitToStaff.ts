@@ -20,9 +20,9 @@ export async function fitToStaff(
   const hindrances = await hindrancesOf(staff, {
     ...(hasOtherRole && { shiftType }),
     ...(isMoved && { span: { startDate, endDate } }),
-  }).catch(() => [`It couldn't be checked whether ${staff.name} can work this shift.`]);
+  }).catch(() => [`Couldn't check whether ${staff.name} can work this shift.`]);
   return (
     hindrances.length === 0 ||
-    ask('Save all the same?', hindrances.join('\n'), { yes: 'Save anyway', no: 'Go back' })
+    ask('Save anyway?', hindrances.join('\n'), { yes: 'Save anyway', no: 'Go back' })
   );
 }

@@ -404,11 +404,11 @@ describe('an existing shift', () => {
     await edit({ provider: MAYA, status: 'Unpublished' }, { auto_publish_on_assign: true });
     fireEvent.press(await screen.findByRole('switch', { name: 'Require Shift Wrap-Up' }));
     await press('Publish Shift');
-    await screen.findByText('Maya Torres will be told, and finds the shift among their own.');
+    await screen.findByText('Maya Torres will be notified and will see it in their shifts.');
     expect(screen.queryByRole('switch', { name: 'Notify qualified providers' })).toBeNull();
     const began = new Date().toISOString();
     await press('Publish');
-    await screen.findByText('Maya Torres has been told.');
+    await screen.findByText('Maya Torres has been notified.');
     expect(await readShift('a')).toMatchObject({ status: 'Assigned', requires_wrap_up: true });
     const maya = await backend.signedIn('maya@sentrova.test');
     expect((await maya.from('app_notifications').select().gt('created_at', began)).data).toMatchObject([

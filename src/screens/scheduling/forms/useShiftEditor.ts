@@ -114,7 +114,7 @@ export function useShiftEditor(shiftId: string) {
       showAlert(
         'Shift Published',
         (values?.staff
-          ? `${values.staff.name} has been told.`
+          ? `${values.staff.name} has been notified.`
           : notify
             ? 'Providers can now see this shift. A notification will go out at the next digest run.'
             : 'Shift is live on the Open Shifts board. Notifications are muted for this publish.') + event,
@@ -172,5 +172,5 @@ async function publishDraft(shiftId: string, notify: boolean): Promise<string | 
     answer.publishedIds.includes(shiftId) || answer.skipped?.some(({ reason }) => isPublished(reason));
   if (isDone) return null;
   const isStillDraft = answer.skipped?.some(({ reason }) => isDraft(reason));
-  return isStillDraft ? 'This shift has no times yet.' : 'This shift is no draft any more.';
+  return isStillDraft ? 'This shift has no times yet.' : 'This shift is no longer a draft.';
 }

@@ -20,7 +20,7 @@ export function usePublishing() {
     } else if (result.skipped?.length) {
       showAlert(
         'Not all shifts were published',
-        `${result.skipped.length} of ${countOf(shifts.length, 'shift')} at ${venueName} had been published, changed or deleted meanwhile, or have no times.`,
+        `${result.skipped.length} of ${countOf(shifts.length, 'shift')} at ${venueName} skipped: already published, changed or deleted, or missing times.`,
       );
     }
   }

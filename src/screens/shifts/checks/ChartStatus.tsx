@@ -28,7 +28,7 @@ export function ChartStatus({ charts, timeZone }: ChartStatusProps) {
     return (
       <Column background="surface" radius="md">
         <ErrorState
-          title="The charts couldn't be checked"
+          title="Couldn't check the charts"
           onRetry={charts.refresh}
           retrying={charts.isRefreshing}
         />

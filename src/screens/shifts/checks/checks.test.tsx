@@ -183,7 +183,7 @@ test('nobody is told that all charts are closed while that can’t be known', as
   await service.from('charts').delete().eq('reference_event', event).throwOnError();
   await backend.fault({ kind: 'fail', path: '/rest/v1/chart_cards', times: null });
   await openScreen('owen@sentrova.test', 'ShiftWrapUp', { shiftId });
-  await screen.findByText("The charts couldn't be checked");
+  await screen.findByText("Couldn't check the charts");
   expect(screen.queryByText('All charts discharged')).toBeNull();
 
   await backend.liftFaults();
@@ -219,7 +219,7 @@ test('hours that are entered for one provider never become those of the next', a
   act(() => navigationRef.setParams({ _edited_ciStart: start } as never));
   await service.from('shifts').update({ provider: HANA }).eq('bubble_id', shiftId).throwOnError();
   await press('Clock In Provider');
-  await screen.findByText('This shift has gone to somebody else since. Look at it again.');
+  await screen.findByText('This shift has since gone to somebody else. Check it again.');
   expect((await readShift()).clock_in).toBeNull();
 });
 
@@ -230,7 +230,7 @@ test('whoever enters today’s hours for a later shift reads when that one is', 
   act(() => navigationRef.setParams({ _edited_ciStart: inHours(-1) } as never));
   await press('Clock In Provider');
   await screen.findByText(
-    /^These hours don't belong to this shift, which is on .+ Choose the one that they worked\.$/,
+    /^These hours don't match this shift, which is on .+ Choose the shift they worked\.$/,
   );
 });
 
@@ -246,7 +246,7 @@ test('a check-in that came while somebody entered a later one stays', async () =
   });
   const { clock_in } = await readShift();
   await press('Clock In Provider');
-  await screen.findByText(/^The provider was clocked in already, at /);
+  await screen.findByText(/^The provider was already clocked in at /);
   expect((await readShift()).clock_in).toBe(clock_in);
 
   // What was entered is still there.

@@ -12,12 +12,12 @@ const ENDS: Record<RolloverEnd, { icon: IconName; title: string; message: string
   },
   rejected: {
     icon: 'close-circle',
-    title: "You've said that it isn't your shift",
-    message: 'Its check-in was taken back. If you are there after all, check in.',
+    title: "You said this isn't your shift",
+    message: 'The check-in was undone. If you are there after all, check in.',
   },
   cancelled: {
     icon: 'time',
-    title: 'Nothing to confirm any more',
+    title: 'Nothing left to confirm',
     message:
       'That check-in has ended. If you are on-site, make sure that you are checked in. If you weren’t there, tell your scheduler.',
   },

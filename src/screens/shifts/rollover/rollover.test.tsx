@@ -113,7 +113,7 @@ test.each([false, true])(
       .eq('bubble_id', next_shift_id)
       .throwOnError();
     fireEvent.press(await screen.findByRole('button', { name: 'Close' }));
-    await waitFor(() => expect(screen.queryByText('Nothing to confirm any more')).toBeNull());
+    await waitFor(() => expect(screen.queryByText('Nothing left to confirm')).toBeNull());
   },
 );
 

@@ -73,7 +73,7 @@ function Entry({ entry, now, onPress }: EntryProps) {
   const { heading, icon, color } = LOOKS[entry.variant];
   const [eventName, explanation] =
     entry.variant === 'equipment'
-      ? [entry.eventName, 'Take it back from the Turnout Roster']
+      ? [entry.eventName, 'Collect it, then mark it returned in the Turnout Roster']
       : [entry.shift.eventName, explainRecentShift(entry, now)];
   const backgroundColor = useColor('surface');
   const borderLeftColor = useColor(color);

@@ -26,7 +26,7 @@ export function ChannelStep({ chosen, recipient, onClear, onChoose }: ChannelSte
       <Text color="textSecondary">{`The recipient will see [${chosen || '...'}] before your message`}</Text>
       <Row gap="sm">
         <Text fill weight="medium">{`To: ${recipient.name}`}</Text>
-        <IconButton icon="close" label="Choose somebody else" onPress={onClear} />
+        <IconButton icon="close" label="Choose someone else" onPress={onClear} />
       </Row>
       {!channels && <LoadingState />}
       {channels?.map(({ tag, label }) => (

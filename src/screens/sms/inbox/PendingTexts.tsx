@@ -39,7 +39,7 @@ export function PendingTexts() {
         failureTitle: 'Error',
         failureMessage: 'Failed to assign channel. Try again.',
         then: (moved) =>
-          moved === 0 && showAlert('Already assigned', 'A colleague has given this text to a channel.'),
+          moved === 0 && showAlert('Already assigned', 'A colleague has assigned this text to a channel.'),
       },
     );
 

@@ -122,7 +122,7 @@ function tooLong(values: SupportItemFormValues): string | null {
   for (const [name, most] of Object.entries(MOST_LETTERS) as [keyof typeof MOST_LETTERS, number][]) {
     const { length } = [...values[name].trim()];
     if (length > most) {
-      return `${LABELS[name]} has ${length.toLocaleString('en-US')} characters. At most ${most.toLocaleString('en-US')} fit.`;
+      return `${LABELS[name]} has ${length.toLocaleString('en-US')} characters. The limit is ${most.toLocaleString('en-US')}.`;
     }
   }
   return null;

@@ -108,7 +108,7 @@ function useReporter(given: SupportRoutes['Report']) {
 
 const FAILED = 'Something went wrong — try again.';
 const PICTURE_FAILED =
-  "The screenshot couldn't be sent, and so nothing was. Try again, choose another one, or remove it.";
+  "The screenshot couldn't be sent, so your report wasn't either. Try again, choose another one, or remove it.";
 
 /** Tells on the screen itself what failed. Nothing is lost by it, and nothing arrives twice. */
 function useReport(

@@ -26,8 +26,8 @@ export function withStart({ end }: Span, start: Date, { latest }: Limits): Span 
 }
 
 export function problemOfSpan({ start, end }: Span, { earliest, latest }: Limits): string | null {
-  if (start < earliest) return `Choose a start that isn't before ${formatDateTime24Full(earliest)}.`;
-  if (end > latest) return `Choose an end that isn't after ${formatDateTime24Full(latest)}.`;
+  if (start < earliest) return `The start must be ${formatDateTime24Full(earliest)} or later.`;
+  if (end > latest) return `The end must be ${formatDateTime24Full(latest)} or earlier.`;
   return end <= start ? 'The end must be after the start.' : null;
 }
 

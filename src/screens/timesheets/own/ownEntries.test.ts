@@ -76,8 +76,8 @@ test('forgotten hours lie between the window and the moment the form was opened'
   const limits = limitsOf(at('2026-03-15T12:00:00Z'), 14);
   const span = { start: at('2026-03-15T11:00:00Z'), end: at('2026-03-15T12:00:00Z') };
   expect(problemOfSpan(span, limits)).toBeNull();
-  expect(problemOfSpan({ ...span, end: at('2026-03-15T12:01:00Z') }, limits)).toMatch(/isn't after/);
-  expect(problemOfSpan({ ...span, start: at('2026-02-27T12:00:00Z') }, limits)).toMatch(/isn't before/);
+  expect(problemOfSpan({ ...span, end: at('2026-03-15T12:01:00Z') }, limits)).toMatch(/or earlier/);
+  expect(problemOfSpan({ ...span, start: at('2026-02-27T12:00:00Z') }, limits)).toMatch(/or later/);
 
   const early = withStart({ ...span, end: at('2026-03-15T11:10:00Z') }, at('2026-03-15T11:10:00Z'), limits);
   expect(early.end).toEqual(at('2026-03-15T11:40:00Z'));

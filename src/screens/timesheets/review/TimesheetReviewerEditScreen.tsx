@@ -153,7 +153,7 @@ function Fields({ entry, form }: { entry: TimesheetWithProvider; form: Form<Corr
           />
           {entry.timeEnd && !end && serverTime() < instantOf(scheduledEnd) + OVERTIME_MS && (
             <Warning
-              text={`If a reviewer checked ${provider?.name ?? 'the provider'} out, saving without an end puts them back to work.`}
+              text={`If a reviewer checked ${provider?.name ?? 'the provider'} out, saving without an end restarts their clock.`}
             />
           )}
           {isBefore(scheduledEnd, end) && (
@@ -196,7 +196,7 @@ function Fields({ entry, form }: { entry: TimesheetWithProvider; form: Form<Corr
 function clearEnd({ type, timeEnd }: TimesheetWithProvider, form: Form<Correction>): void {
   // Its clock would run again.
   if (type === 'admin' && timeEnd) {
-    showAlert('This work has ended', 'Office work that has ended can’t go on. Reject it instead.');
+    showAlert('This work has ended', 'Office work that has ended can’t be resumed. Reject it instead.');
   } else {
     form.set('end', null);
   }

@@ -136,7 +136,7 @@ test('whoever clears an end soon after the shift reads that it may put its provi
   const { data: shift } = await service.from('shifts').select('shift_end_date').eq('id', id).single();
   const plan = (shift_end_date: string) =>
     service.from('shifts').update({ shift_end_date }).eq('id', id).throwOnError();
-  const warning = /saving without an end puts them back to work/;
+  const warning = /saving without an end restarts their clock/;
   for (const [ends, isWarned] of [
     [inHours(-4), false],
     [inHours(-1), true],

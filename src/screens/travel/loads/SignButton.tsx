@@ -46,7 +46,7 @@ export function SignButton({ bol: { id, status, items } }: { bol: BillOfLading }
     const isDone = await run(
       async () => {
         if (await sendAgainIfLost(() => signBol(id, signed.signature, signed.mark))) return;
-        showAlert('Already signed', 'This load has been signed before. The first signature stands.');
+        showAlert('Already signed', 'This load was already signed. The first signature stands.');
       },
       {
         failureTitle: 'Signature failed',

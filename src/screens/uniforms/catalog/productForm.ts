@@ -63,10 +63,10 @@ export function faultIn(entry: ProductEntry): readonly [title: string, message?:
     ['cost', entry.cost],
   ] as const) {
     const dollars = text.trim() ? readDecimal(text) : 0;
-    if (dollars === null || dollars > MAX_DOLLARS) return [`Check the ${name}`, `"${text}" is no amount.`];
+    if (dollars === null || dollars > MAX_DOLLARS) return [`Check the ${name}`, `"${text}" isn't valid.`];
   }
   if (entry.inventory.trim() && !/^-?\d{1,6}$/.test(entry.inventory.trim())) {
-    return ['Check the inventory', `"${entry.inventory}" is no whole number.`];
+    return ['Check the inventory', 'Enter a whole number without commas.'];
   }
   return null;
 }

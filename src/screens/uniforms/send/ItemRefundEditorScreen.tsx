@@ -76,7 +76,7 @@ function Refund(props: RefundProps) {
   const { order, item } = props;
   const isPaid = orderIsRefundable(order);
   if (item.status === 'Refunded' || (isPaid && refundableRest(order) <= 0)) {
-    return <Text weight="medium">This line was refunded already.</Text>;
+    return <Text weight="medium">This item was already refunded.</Text>;
   }
   return isPaid ? <PaidRefund {...props} /> : <MarkRefunded {...props} />;
 }

@@ -60,7 +60,7 @@ export function CartScreen({ navigation }: ScreenProps<UniformRoutes, 'Cart'>) {
           <Button
             label={isSending ? 'Opening Checkout…' : 'Proceed to Checkout'}
             busy={isSending}
-            missing={!items.every(isOffered) && 'Remove what is no longer available first.'}
+            missing={!items.every(isOffered) && 'Remove unavailable items first.'}
             onPress={() => void handleCheckout()}
           />
         </>

@@ -37,7 +37,7 @@ export function useCreateFastTrack(
         if (await isThereAsSentBefore()) {
           showAlert(
             'Chart already created',
-            'The first try had arrived. What you have changed since is not in the chart: open it again to add it.',
+            'Your first try went through. Later changes are not in the chart: re-open it to add them.',
           );
         } else {
           // A later try is no later patient.

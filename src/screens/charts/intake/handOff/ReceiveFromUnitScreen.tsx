@@ -69,8 +69,8 @@ function Receive({ route, navigation }: ScreenProps<ChartRoutes, 'ReceiveFromUni
           title={isFromBefore ? 'Was this patient received?' : 'Patient not received yet'}
           message={
             isFromBefore
-              ? `You were about to take them over on ${formatDateTime24(waiting.since)}${waiting.facilityName ? ` at ${waiting.facilityName}` : ''}, and the server couldn't be reached.`
-              : "The server can't be reached. Stay here: the patient is received as soon as there is a connection."
+              ? `You tried to receive them on ${formatDateTime24(waiting.since)}${waiting.facilityName ? ` at ${waiting.facilityName}` : ''}, but the server couldn't be reached.`
+              : "Can't reach the server. Keep this screen open: the patient will be received once you reconnect."
           }
         >
           {waiting.patient.mrn && (

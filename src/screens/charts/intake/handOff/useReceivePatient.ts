@@ -48,7 +48,7 @@ export function useReceivePatient({ eventId, facilityName, open, browse }: Optio
   const isFromBefore = waiting !== null && (waiting.eventId !== eventId || age > FRESH_MS);
   const leaveFreely = useLeaveGuard(waiting !== null, {
     title: 'Leave without this patient?',
-    message: "The unit's patient is not received yet.",
+    message: "The unit's patient has not been received yet.",
     stay: 'Stay',
     onDiscard: dropDraft,
   });

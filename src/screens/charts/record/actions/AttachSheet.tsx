@@ -43,7 +43,7 @@ export function AttachSheet({ chartId, visible, onClose }: AttachSheetProps) {
     onClose();
     setCategory('');
     if (outcome === 'attached') showAlert('Attached', 'File added to chart.');
-    else showAlert('Not sent yet', 'The file is kept on this phone and follows by itself.');
+    else showAlert('Not sent yet', 'Saved on this phone. It will be sent automatically.');
   }
 
   return (
@@ -61,7 +61,7 @@ export function AttachSheet({ chartId, visible, onClose }: AttachSheetProps) {
               icon="camera"
               label="Take Photo / Choose File"
               busy={progress !== null}
-              missing={!category && 'Choose what it shows.'}
+              missing={!category && 'Choose a category first.'}
               onPress={() => void handlePickAttachment()}
             />
           </>

@@ -75,7 +75,7 @@ export function SignatureRows({ chart }: { chart: NativeChart }) {
         title="Patient Signature"
         {...rowOf('patient', {
           missing: hasOnlyConsented
-            ? 'The patient signed a consent — collect the signature for the refusal'
+            ? 'Only consent is signed — collect the refusal signature'
             : 'Collect patient consent signature',
           onFile: hasRefusedToSign ? 'Patient refused to sign' : undefined,
           isDone: isSigned('patient') && !hasOnlyConsented,

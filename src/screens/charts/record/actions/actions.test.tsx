@@ -84,7 +84,7 @@ test('a photo that is taken without a network holds nobody up, and follows by it
   fireEvent.press(await screen.findByRole('radio', { name: 'Injury Photo' }));
   press('Take Photo / Choose File');
   await answer('Take Photo');
-  await screen.findByText('The file is kept on this phone and follows by itself.');
+  await screen.findByText('Saved on this phone. It will be sent automatically.');
   await answer('OK');
   await screen.findByText('1 entry not sent yet');
 

@@ -5,7 +5,7 @@ import { useKeptDrafts } from '../../entry/useKeptDrafts';
 
 /** What a row says while this phone keeps what was entered behind it. */
 export const notSaved = (isCompleted: boolean) => ({
-  subtitle: `Not saved yet. ${isCompleted ? 'Open the chart again to save it' : 'Tap to save it'}`,
+  subtitle: `Not saved yet. ${isCompleted ? 'Re-open the chart to save it' : 'Tap to save it'}`,
   iconColor: 'alert' as const,
   isDone: false,
 });

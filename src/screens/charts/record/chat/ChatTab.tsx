@@ -52,7 +52,7 @@ export function ChatTab() {
     <EmptyState
       icon="lock-closed-outline"
       title="Care Team Chat"
-      message="Only members of the patient's care team read and write here."
+      message="Only the patient's care team can read and write here."
     />
   );
 }

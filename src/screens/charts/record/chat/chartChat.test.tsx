@@ -140,5 +140,5 @@ test('a guardian reaches who cares for the patient alone, also while the chart i
 
 test('who checks charts doesn’t read along', async () => {
   await openChat('elena@sentrova.test', 'Jordan Dale');
-  await screen.findByText("Only members of the patient's care team read and write here.");
+  await screen.findByText("Only the patient's care team can read and write here.");
 });

@@ -112,7 +112,7 @@ export function CompleteChartSheet({ visible, onClose }: CompleteChartSheetProps
       >
         <Summary chart={chart} vitalCount={vitals.length} />
         {isOld && (
-          <ErrorBanner message="The chart as it is now can't be read. It can be completed once it is up to date.">
+          <ErrorBanner message="The latest version of this chart didn't load. Try again before you complete it.">
             <Button
               kind="secondary"
               icon="refresh"
@@ -126,7 +126,7 @@ export function CompleteChartSheet({ visible, onClose }: CompleteChartSheetProps
           </ErrorBanner>
         )}
         {isOnPhone && (
-          <ErrorBanner message="Some of what you documented is still on this phone: see Vitals, Treatments and Actions. A completed chart doesn't take it any more.">
+          <ErrorBanner message="Some entries are still only on this phone: see Vitals, Treatments and Actions. They can't be added to a completed chart.">
             {unsent.length > 0 && (
               <Button
                 kind="secondary"
@@ -152,8 +152,8 @@ export function CompleteChartSheet({ visible, onClose }: CompleteChartSheetProps
 export { CompleteChartSheet as DischargeSheet };
 
 const askToLeavePhoto = () =>
-  ask('A photo is still being sent', 'A completed chart takes it only once somebody opens it again.', {
-    yes: 'Complete all the same',
+  ask('A photo is still being sent', 'Once completed, the chart must be re-opened to add it.', {
+    yes: 'Complete anyway',
     no: 'Wait',
   });
 

@@ -106,7 +106,7 @@ function DrugCard({ name, drug, onPress, onRemove }: DrugCardProps) {
   return (
     <Row radius="md" background={tint(color, '10')} border={tint(color, '30')}>
       <Touchable
-        accessibilityHint={drug && 'Tells more about it'}
+        accessibilityHint={drug && 'Shows details'}
         disabled={!onPress}
         disabledOpacity={1}
         onPress={onPress}

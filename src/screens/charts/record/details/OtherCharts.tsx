@@ -20,7 +20,7 @@ export function OtherCharts() {
       <Card isRow tone="alert">
         <Icon name="documents-outline" size={24} color="alert" />
         <Text fill weight="medium">
-          {`Another chart of the same call: ${about}. It may be this patient's.`}
+          {`Another chart from the same call: ${about}. It may be this patient's.`}
         </Text>
         <Icon name="chevron-forward" size={20} color="alert" />
       </Card>

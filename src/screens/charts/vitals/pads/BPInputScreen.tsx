@@ -58,7 +58,7 @@ export function BPInputScreen({ route: { params } }: ScreenProps<PadRoutes, 'BPI
       </Row>
       <Unit text="mmHg" />
       <View style={{ minHeight: BADGE_HEIGHT }}>{display && <SeverityBadge {...display} />}</View>
-      <Row gap="sm" role="radiogroup" aria-label="Which one the keys change">
+      <Row gap="sm" role="radiogroup" aria-label="Value to enter">
         {SIDES.map(({ name, label }) => (
           <SidePill
             key={name}

@@ -31,7 +31,7 @@ export function DispatchConsoleOffModal({
         Units and existing incidents stay intact. Re-enabling Deployment Mode picks up where you left off — no
         data is lost.
       </Text>
-      {failed && <ErrorBanner message="Whether incidents are open couldn't be checked." />}
+      {failed && <ErrorBanner message="Couldn't check for open incidents." />}
       {!incidents && !failed && <Spinner label="Looking for open incidents" />}
       {incidents && incidents.length > 0 && (
         <Column border="alert" radius="md" pad="md" gap="sm">

@@ -123,7 +123,7 @@ function StaffRecipientPicker({ label, value, disabled, onChange }: StaffRecipie
       )}
       {shown.some(({ unreached }) => unreached === 'texts off') && (
         <Text size="label" color="alert">
-          ⚠ Recipients who have switched their SMS alerts off won’t receive the text.
+          ⚠ Recipients who have turned off SMS alerts won’t receive the text.
         </Text>
       )}
     </Column>

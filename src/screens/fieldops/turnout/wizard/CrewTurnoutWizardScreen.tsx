@@ -103,9 +103,9 @@ function Wizard({ route: { params }, navigation, onNextPerson }: Props & { onNex
   const hasRecord = Boolean(held.data);
   const isTakenBack = items.length === 0 && held.data?.status === 'active';
   const missing = isTakenBack
-    ? 'To take everything back, use “Return”.'
+    ? 'To return everything, use “Return”.'
     : form.isNothingOut
-      ? 'Everything was returned. Enter again what goes out, also the vehicle.'
+      ? 'Everything was returned. Enter what is going out now, including the vehicle.'
       : givesKit && missingOf(witness);
   return (
     <StepsScreen

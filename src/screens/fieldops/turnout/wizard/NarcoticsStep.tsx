@@ -28,7 +28,7 @@ export function NarcoticsStep({
 }: NarcoticsStepProps) {
   if (held?.narcoticsKit) {
     return (
-      <Section title="Narcotics Kit" hint="A kit that is out comes back by “Return”, before a witness.">
+      <Section title="Narcotics Kit" hint="To return an issued kit, use “Return” with a witness.">
         <RowGroup>
           <ListRow
             icon="flask-outline"

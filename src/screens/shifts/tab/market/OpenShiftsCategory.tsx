@@ -161,7 +161,7 @@ function useAnswers({ conflictOf, respond }: CategoryProps['trading'], { confirm
     try {
       if ((await respond(shift, state)) === 0) {
         unconfirm();
-        showAlert('No longer open', 'This shift was filled or taken back in the meantime.');
+        showAlert('No longer open', 'This shift has since been filled or withdrawn.');
         return;
       }
       const toast = TOASTS[state];
