@@ -7,6 +7,8 @@ import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { useShiftActions } from '@/contexts/shifts/useShiftActions';
+import { formatErrorForUser } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
 import { openAppSettings } from '@/services/device/permissions';
 import { NEEDED, type Hindrance } from '@/services/location/hindrance';
 import { LocationService } from '@/services/location/LocationService';
@@ -56,7 +58,12 @@ export function ReadyUpScreen({ unitIdSearchable }: { unitIdSearchable: string }
     const isReady = result.ok ? result.unit.status !== 'Start of Shift' : result.code === SENT_TO_CALL;
     if (isReady) dismissReadyUp();
     else setPhase('granted');
-    if (!result.ok) await refresh();
+    if (result.ok) return;
+    if (!isReady) {
+      const fallback = 'Could not update the unit status. Please try again.';
+      showAlert("Dispatch doesn't know yet", formatErrorForUser(result, fallback));
+    }
+    await refresh();
   }
 
   const pages: Record<ReadyUpPhase, ReactNode> = {

@@ -1,3 +1,5 @@
+import { screen } from '@testing-library/react-native';
+
 import { renderInApp } from '@/testing/render';
 import { press } from '@/testing/press';
 
@@ -15,4 +17,16 @@ test('the time at the event is shown and picked by the clocks there, whatever th
   press('Hour 18');
   press('Confirm');
   expect(onChange).toHaveBeenCalledWith(new Date('2026-06-05T04:30:00.000Z'));
+});
+
+test('the days around the first and the last moment are offered by the clocks there', async () => {
+  const limits = {
+    earliest: new Date('2026-06-06T03:30:00.000Z'),
+    latest: new Date('2026-06-06T10:15:00.000Z'),
+  };
+  const row = { label: 'Off-Time', value: limits.earliest, timeZone: 'Pacific/Honolulu', ...limits };
+  await renderInApp(<EventTimeRow {...row} onChange={jest.fn()} />);
+  press(/Fri, Jun 5, 17:30 HST/);
+  const days = screen.getAllByRole('button', { name: /\d June 2026$/, disabled: false });
+  expect(days.map((day) => day.props.accessibilityLabel)).toEqual(['5 June 2026', '6 June 2026']);
 });

@@ -12,12 +12,23 @@ interface EventTimeRowProps {
   value: Date;
   /** The event's; without one the phone's own counts. */
   timeZone: string | null | undefined;
+  /** The calendar offers only the days between them. */
+  earliest?: Date;
+  latest?: Date;
   onChange: (time: Date) => void;
   disabled?: boolean;
 }
 
 /** A moment of an event, shown and picked by the clocks there, wherever the phone believes to be. */
-export function EventTimeRow({ label, value, timeZone, onChange, disabled }: EventTimeRowProps) {
+export function EventTimeRow({
+  label,
+  value,
+  timeZone,
+  earliest,
+  latest,
+  onChange,
+  disabled,
+}: EventTimeRowProps) {
   const [isPickingDay, setPickingDay] = useState(false);
   const [day, setDay] = useState<Date | null>(null);
   // The pickers know no zones: they are given what the event's clocks show.
@@ -35,6 +46,8 @@ export function EventTimeRow({ label, value, timeZone, onChange, disabled }: Eve
       <CalendarPickerModal
         visible={isPickingDay}
         selectedDate={shown}
+        earliest={earliest && utcToZonedWallTime(earliest, timeZone)}
+        latest={latest && utcToZonedWallTime(latest, timeZone)}
         onSelect={setDay}
         onClose={() => setPickingDay(false)}
       />

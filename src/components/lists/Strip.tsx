@@ -12,7 +12,7 @@ export function Strip({ contentContainerStyle, ...scroll }: ScrollViewProps) {
       showsHorizontalScrollIndicator={false}
       keyboardShouldPersistTaps="handled"
       {...scroll}
-      style={{ marginHorizontal: -spacing.md }}
+      style={{ flexGrow: 0, marginHorizontal: -spacing.md }}
       contentContainerStyle={[{ gap: STRIP_GAP, paddingHorizontal: spacing.md }, contentContainerStyle]}
     />
   );

@@ -124,6 +124,22 @@ test('a further message ends the offer to reply, but never a reply that is being
   expect(screen.getByText('Latest: Owen Reid — Hello?')).toBeOnTheScreen();
 });
 
+test('who opens a conversation finds its toast gone, but not with a reply that they are writing', async () => {
+  const { rerender } = await renderInApp(provider());
+  receive(message('a', 'Ready?'));
+  rerender(provider('b'));
+  expect(screen.getByText('Ready?')).toBeOnTheScreen();
+  rerender(provider('a'));
+  expect(screen.queryByText('Ready?')).toBeNull();
+
+  rerender(provider());
+  receive(message('a', 'Sure?'));
+  fireEvent.press(screen.getByRole('button', { name: 'Show more' }));
+  fireEvent.changeText(screen.getByLabelText('Reply'), 'Almost');
+  rerender(provider('a'));
+  expect(screen.getByLabelText('Reply')).toHaveDisplayValue('Almost');
+});
+
 test('the system leaves to the toast what it shows, and is silent about what one reads', async () => {
   const loud = { shouldShowBanner: true, shouldShowList: true, shouldPlaySound: true, shouldSetBadge: true };
   expect(presentationOf(message('a', ''))).toEqual(loud);

@@ -95,6 +95,12 @@ export function createToastPresenter() {
     }
   }
 
+  /** What somebody opens, they read there. */
+  function dismissOf(opened: NotificationPayload): void {
+    const { toast, isWriting } = current();
+    if (toast && !isWriting && belongsTo(toast, opened)) dismiss();
+  }
+
   return {
     current,
     subscribe,
@@ -105,9 +111,15 @@ export function createToastPresenter() {
     showBanner: ({ title, body, data }: PushMessage) => show(plainToast(title, body), {}, data),
     showMissed: (messages: number, inThreads: number) => show(buildResumeSummaryContent(messages, inThreads)),
     operations: {
-      suppressForThread: (threadId: string) => void threads.add(threadId),
+      suppressForThread(threadId: string) {
+        threads.add(threadId);
+        dismissOf({ threadId });
+      },
       unsuppressThread: (threadId: string) => void threads.delete(threadId),
-      suppressForChannel: (channelTag: string) => void channels.add(channelTag),
+      suppressForChannel(channelTag: string) {
+        channels.add(channelTag);
+        dismissOf({ channelTag });
+      },
       unsuppressChannel: (channelTag: string) => void channels.delete(channelTag),
       dismiss,
     },

@@ -24,7 +24,8 @@ interface CalendarPickerModalProps {
   onSelect: (date: Date) => void;
   onClose: () => void;
   title?: string;
-  /** Later days can't be chosen. */
+  /** Earlier and later days can't be chosen. */
+  earliest?: Date;
   latest?: Date;
 }
 
@@ -41,6 +42,7 @@ function Calendar({
   onSelect,
   onClose,
   title = 'Edit Date',
+  earliest,
   latest,
 }: Omit<CalendarPickerModalProps, 'visible'>) {
   const [candidate, setCandidate] = useState(selectedDate);
@@ -51,6 +53,9 @@ function Calendar({
   function turn(months: number) {
     setMonth(new Date(month.getFullYear(), month.getMonth() + months, 1));
   }
+  const startOf = (day: number) => new Date(month.getFullYear(), month.getMonth(), day);
+  const isOutside = (day: number) =>
+    (earliest && startOf(day + 1) <= earliest) || (latest && startOf(day) > latest);
   function pick(day: number) {
     const picked = new Date(candidate);
     picked.setFullYear(month.getFullYear(), month.getMonth(), day);
@@ -132,7 +137,7 @@ function Calendar({
                   label={`${day} ${monthName}`}
                   chosen={isDay(candidate, month, day)}
                   today={isDay(new Date(), month, day)}
-                  disabled={latest && new Date(month.getFullYear(), month.getMonth(), day) > latest}
+                  disabled={isOutside(day)}
                   onPress={() => pick(day)}
                 />
               ),

@@ -146,6 +146,8 @@ function CheckOut({ nudge, onBack }: PartProps & { onBack: () => void }) {
         label="When did you finish?"
         value={finish}
         timeZone={nudge.eventTimeZone}
+        earliest={nudge.clockInIso ? new Date(nudge.clockInIso) : undefined}
+        latest={latestFinish(nudge)}
         onChange={(time) => setChosen({ time: possibleFinish(nudge, time), nudge })}
       />
       <Text size="label" color="textSecondary" style={{ marginBottom: spacing.sm }}>

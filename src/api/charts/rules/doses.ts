@@ -53,3 +53,22 @@ export function isUnusualDose(dose: string, doseRange = ''): boolean {
 export function doseUnits(unit: string): string[] {
   return unit.endsWith('/kg') ? [unit, unit.slice(0, -'/kg'.length)] : [unit];
 }
+
+interface HeldDose {
+  medName: string;
+  medDose: string;
+  medDoseUnit: string;
+}
+
+/** What becomes of the held dose once a medicine is chosen. */
+export function doseFor(
+  { doseUnit }: Pick<Medication, 'doseUnit'>,
+  { medName, medDose, medDoseUnit }: HeldDose,
+): Omit<HeldDose, 'medName'> {
+  const units = doseUnits(doseUnit ?? '');
+  if (medDose === '' || units.includes(medDoseUnit)) return { medDose, medDoseUnit };
+  // Entered before any medicine, it had no unit yet. Whether it was meant per kg or in all, nobody knows.
+  if (medName === '' && units.length === 1) return { medDose, medDoseUnit: units[0]! };
+  // A dose in another unit was meant for another medicine.
+  return { medDose: '', medDoseUnit: '' };
+}

@@ -2,7 +2,7 @@ import { readDecimal } from '@/lib/text/decimals';
 
 import type { Medication } from '../medications';
 
-import { isNarcoticMedication, isUnusualDose, presetDoses, unitIn } from './doses';
+import { doseFor, isNarcoticMedication, isUnusualDose, presetDoses, unitIn } from './doses';
 import { momentDone } from './momentOfCare';
 
 test.each<[typed: string, number: number | null]>([
@@ -45,6 +45,18 @@ test.each([
   ['2–4', undefined],
   [null, undefined],
 ])('the unit of %s is %s', (range, unit) => expect(unitIn(range)).toBe(unit));
+
+test.each<[held: string, doseUnit: string, kept: string]>([
+  ['|4|', 'mg', '4 mg'],
+  ['|4|', 'mg/kg', ''],
+  ['Ketamine|80|mg', 'mg/kg', '80 mg'],
+  ['Morphine|4|mg', 'mcg', ''],
+  ['Something else|4|', 'mg', ''],
+])('of the dose %s, a medicine in %s keeps "%s"', (held, doseUnit, kept) => {
+  const [medName, medDose, medDoseUnit] = held.split('|') as [string, string, string];
+  const dose = doseFor({ doseUnit }, { medName, medDose, medDoseUnit });
+  expect(`${dose.medDose} ${dose.medDoseUnit}`.trim()).toBe(kept);
+});
 
 test('a narcotic is known by any name that has it', () => {
   const names = ['  KETAMINE ', 'Midazolam (Versed)', 'Naloxone (Narcan)', '', null];

@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { TRIAGE_COLORS, TRIAGE_LABELS, triageLevelOf } from '@/api/charts/rules/triage';
+import { TRIAGE_COLORS, TRIAGE_LABELS, triageLevelOf, type TriageLevel } from '@/api/charts/rules/triage';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
@@ -15,6 +15,7 @@ import { AllergyLine } from './AllergyLine';
 export function ChartHeader() {
   const navigation = useNavigation();
   const { chart, eventTimeZone } = useChart();
+  const triage = triageLevelOf(chart?.triageLevel);
   return (
     <>
       <ScreenHeader
@@ -22,10 +23,12 @@ export function ChartHeader() {
         subtitle={chart?.intakeTime ? formatDateTime24WithTz(chart.intakeTime, eventTimeZone) : undefined}
         onBack={navigation.goBack}
         actions={
-          <Row gap="sm">
-            <TriageBadge level={chart?.triageLevel} />
-            {chart?.isFastTrack && <FastTrackBadge />}
-          </Row>
+          triage || chart?.isFastTrack ? (
+            <Row gap="sm">
+              {triage && <TriageBadge level={triage} />}
+              {chart?.isFastTrack && <FastTrackBadge />}
+            </Row>
+          ) : undefined
         }
       />
       <AllergyLine />
@@ -33,9 +36,7 @@ export function ChartHeader() {
   );
 }
 
-function TriageBadge({ level: stored }: { level: string | null | undefined }) {
-  const level = triageLevelOf(stored);
-  if (!level) return null;
+function TriageBadge({ level }: { level: TriageLevel }) {
   return (
     <Column
       accessible

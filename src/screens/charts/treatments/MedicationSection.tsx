@@ -2,7 +2,7 @@ import { StackActions, useIsFocused, useNavigation } from '@react-navigation/nat
 import { useState } from 'react';
 
 import { getMedicationByName, type Medication } from '@/api/charts/medications';
-import { doseUnits, isUnusualDose, presetDoses } from '@/api/charts/rules/doses';
+import { doseFor, doseUnits, isUnusualDose, presetDoses } from '@/api/charts/rules/doses';
 import type { Treatment } from '@/api/charts/treatments';
 import { Column } from '@/components/basics/Box';
 import { useMedications } from '@/components/charts/MedAutocomplete';
@@ -56,9 +56,7 @@ export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
 
   function choose(chosen: Medication) {
     close();
-    // A dose in another unit was meant for another medicine.
-    const keepsDose = medDose === '' || doseUnits(chosen.doseUnit ?? '').includes(medDoseUnit);
-    change({ medName: chosen.name, ...(!keepsDose && { medDose: '', medDoseUnit: '' }) });
+    change({ medName: chosen.name, ...doseFor(chosen, entry) });
     if (chosen.routes.length === 1) applyRoute(chosen.routes[0]!);
   }
 

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { View } from 'react-native';
 
 import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
@@ -56,7 +57,10 @@ export function BoardHeader({
         {action}
       </Row>
       {children}
-      <OldDataLine since={oldSince} />
+      {/* From edge to edge. */}
+      <View style={{ marginLeft: -8, marginRight: -16 }}>
+        <OldDataLine since={oldSince} />
+      </View>
     </StickyHeader>
   );
 }

@@ -1,5 +1,5 @@
 import { type ReactNode } from 'react';
-import { FlatList, ScrollView } from 'react-native';
+import { FlatList } from 'react-native';
 
 import type { CadIncidentRow, CadUnitRow } from '@/api/dispatch/board';
 import {
@@ -9,12 +9,13 @@ import {
   getUnitStatusColor,
   getUnitStatusTextColor,
 } from '@/api/dispatch/vocabulary';
-import { Column, Row } from '@/components/basics/Box';
+import { Column } from '@/components/basics/Box';
 import { Divider } from '@/components/basics/Divider';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { useColor } from '@/components/basics/useColor';
 import { StatusChip } from '@/components/dispatch/StatusChip';
+import { Strip } from '@/components/lists/Strip';
 import { useBoard, useIsSaving, useOnBoard } from '@/contexts/dispatch/BoardProvider';
 import { useBoardWrites } from '@/contexts/dispatch/useBoardWrites';
 import { askFirst } from '@/services/ask';
@@ -168,7 +169,8 @@ function Calls({ onChoose }: { onChoose: (incident: CadIncidentRow) => void }) {
         initialNumToRender={20}
         showsHorizontalScrollIndicator={false}
         keyboardShouldPersistTaps="handled"
-        contentContainerStyle={{ gap: spacing.sm }}
+        style={{ marginHorizontal: -spacing.md }}
+        contentContainerStyle={{ gap: spacing.sm, paddingHorizontal: spacing.md }}
         renderItem={({ item: incident }) => (
           <StatusChip
             isLarge
@@ -192,9 +194,7 @@ function ChipRow({ title, children }: { title: string; children: ReactNode }) {
   return (
     <Column gap="sm">
       <PartTitle text={title} />
-      <ScrollView horizontal showsHorizontalScrollIndicator={false} keyboardShouldPersistTaps="handled">
-        <Row gap="sm">{children}</Row>
-      </ScrollView>
+      <Strip>{children}</Strip>
     </Column>
   );
 }

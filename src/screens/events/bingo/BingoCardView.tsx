@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { ScrollView, useWindowDimensions } from 'react-native';
+import { useWindowDimensions } from 'react-native';
 
 import { markCell, type BingoCompletion, type BingoGameRecord } from '@/api/bingo/games';
 import { getFacilityColor, gridPositionToCellIndex } from '@/api/bingo/rules';
@@ -7,6 +7,7 @@ import type { MedicalFacility } from '@/api/facilities';
 import { Disc, Row } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
 import { Text } from '@/components/basics/Text';
+import { Strip } from '@/components/lists/Strip';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { attempt } from '@/services/attempt';
@@ -128,7 +129,7 @@ interface FacilityLegendProps {
 function FacilityLegend({ facilities, allFacilityIds, myFacilityId }: FacilityLegendProps) {
   if (facilities.length === 0) return null;
   return (
-    <ScrollView horizontal showsHorizontalScrollIndicator={false} style={{ flexGrow: 0 }}>
+    <Strip>
       <Row gap="md">
         {facilities.map(({ id, facilityName }) => {
           const isMine = id === myFacilityId;
@@ -146,6 +147,6 @@ function FacilityLegend({ facilities, allFacilityIds, myFacilityId }: FacilityLe
           );
         })}
       </Row>
-    </ScrollView>
+    </Strip>
   );
 }

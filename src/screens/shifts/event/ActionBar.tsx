@@ -29,18 +29,31 @@ interface ActionBarProps {
 
 /** The one thing to do next. */
 export function ActionBar({ activeChartCount = 0, ...bar }: ActionBarProps) {
-  const warnsOfCharts = bar.phase === 'active' && bar.canCheckOut && activeChartCount > 0;
+  const warnsOfCharts = bar.phase === 'active' && activeChartCount > 0;
   return (
     <>
-      {warnsOfCharts && <OpenCharts count={activeChartCount} isFirst={needsWrapUp(bar.shift)} />}
+      {warnsOfCharts && (
+        <OpenCharts count={activeChartCount} isEarly={!bar.canCheckOut} isFirst={needsWrapUp(bar.shift)} />
+      )}
       <MainAction {...bar} />
     </>
   );
 }
 
-/** Before a wrap-up they can't wait. */
-function OpenCharts({ count, isFirst }: { count: number; isFirst: boolean }) {
-  const advice = isFirst ? 'all charts of the event must be discharged first' : 'finish after checking out';
+interface OpenChartsProps {
+  count: number;
+  /** Nobody with open charts checks out early. */
+  isEarly: boolean;
+  /** Before a wrap-up they can't wait. */
+  isFirst: boolean;
+}
+
+function OpenCharts({ count, isEarly, isFirst }: OpenChartsProps) {
+  const advice = isEarly
+    ? `finish ${count === 1 ? 'it' : 'them'} to check out early, or ask scheduling`
+    : isFirst
+      ? 'all charts of the event must be discharged first'
+      : 'finish after checking out';
   return (
     <Row gap="sm" justify="center">
       <Icon name="document-text" size={18} color="alert" />

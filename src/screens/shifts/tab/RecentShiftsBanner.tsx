@@ -45,7 +45,7 @@ export function RecentShiftsBanner({ entries, onPress }: RecentShiftsBannerProps
   return (
     <Column gap="sm">
       {shown.map((entry, index) => (
-        <Column key={entry.variant === 'equipment' ? entry.eventId : entry.shift.shiftId}>
+        <Column gap="sm" key={entry.variant === 'equipment' ? entry.eventId : entry.shift.shiftId}>
           {entry.variant !== shown[index - 1]?.variant && (
             <SectionTitle title={LOOKS[entry.variant].heading} />
           )}

@@ -1,3 +1,5 @@
+import { View } from 'react-native';
+
 import type { NativeChart } from '@/api/charts/chart';
 import { Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
@@ -12,6 +14,7 @@ import { useIsLocked } from './useIsLocked';
 import { RecordCard } from './RecordCard';
 
 const MINOR_COLOR = '#f59e0b';
+const DIMMED = 0.5;
 
 export function ClinicalFlagsCard({ chart }: { chart: NativeChart }) {
   const isLocked = useIsLocked();
@@ -30,7 +33,7 @@ export function ClinicalFlagsCard({ chart }: { chart: NativeChart }) {
       <Flag label="Alcohol involved" value={hasAlcohol} disabled={isLocked} onChange={setAlcohol} />
       <Flag label="Drugs on board" value={hasDrugs} disabled={isLocked} onChange={setDrugs} />
       {hasDrugs && <DrugsOnBoard chart={chart} />}
-      <Flag label="Minor patient" value={chart.minor} color={MINOR_COLOR} disabled />
+      <Flag label="Minor patient" value={chart.minor} color={MINOR_COLOR} disabled={isLocked} />
     </RecordCard>
   );
 }
@@ -40,6 +43,7 @@ interface FlagProps {
   value: boolean;
   color?: ColorValue;
   disabled: boolean;
+  /** Without it, it only tells, and stays easy to read. */
   onChange?: (value: boolean) => void;
 }
 
@@ -49,8 +53,8 @@ function Flag({ label, value, color = colors.hvRed, disabled, onChange }: FlagPr
       accessibilityLabel={label}
       accessibilityRole="switch"
       aria-checked={value}
-      disabled={disabled}
-      disabledOpacity={onChange ? 0.5 : 1}
+      disabled={disabled || !onChange}
+      disabledOpacity={onChange ? DIMMED : 1}
       onPress={() => onChange?.(!value)}
       style={{ minHeight: 56 }}
     >
@@ -58,7 +62,9 @@ function Flag({ label, value, color = colors.hvRed, disabled, onChange }: FlagPr
         <Text shrink size="action">
           {label}
         </Text>
-        <SwitchTrack on={value} color={color} />
+        <View style={disabled && !onChange && { opacity: DIMMED }}>
+          <SwitchTrack on={value} color={color} />
+        </View>
       </Row>
     </Touchable>
   );

@@ -51,7 +51,13 @@ export function OpenShiftsCategory({ trading, appointments }: CategoryProps) {
             />
           </SlideAway>
         )}
-        empty={<EmptyState icon="briefcase-outline" title="No open shifts available at this time." />}
+        empty={
+          appointments.open.length > 0 ? (
+            <></>
+          ) : (
+            <EmptyState icon="briefcase-outline" title="No open shifts available at this time." />
+          )
+        }
         footer={
           appointments.failed ? (
             <NotLoaded {...appointments} failedTitle="IV appointments didn't load" />
