@@ -144,12 +144,15 @@ test('a save sends what was changed, and what a record names by its id stays so'
   const owen = { ...stored, levelNumber: 3, level: '', authorizedRegions: [newYork.id] };
   const form = formOf(owen);
   const sent = (changes: Partial<AccountForm>) => updatesOf(changes, { ...form, ...changes }, owen);
-  expect(form.authorizedRegions).toEqual(['NY']);
+  expect(form.authorizedRegions).toEqual(['NJ', 'NY']);
   expect(sent({ gender: 'Male' })).toEqual({ Gender: 'Male' });
   expect(sent({ authorizedRegions: ['NY', 'PA'] })).toEqual({ authorized_regions: [newYork.id, 'NJ', 'PA'] });
   expect(sent({ homeStateId: texas.id })).toEqual({
     'Home State': texas.id,
     authorized_regions: [newYork.id, 'NJ', 'TX'],
+  });
+  expect(sent({ homeStateId: texas.id, authorizedRegions: ['NY'] })).toMatchObject({
+    authorized_regions: [newYork.id, 'TX'],
   });
   expect(sent({ phone: '', levelNumber: 2 })).toEqual({
     Phone: '',

@@ -17,20 +17,19 @@ export interface AccountForm extends Permissions {
   gender: string;
   primaryRole: string;
   approvedRoles: string[];
-  /** By their abbreviations, without the home state. */
+  /** By their abbreviations, the home state among them. */
   authorizedRegions: string[];
   status: 'active' | 'inactive';
   levelNumber: number;
   division: string;
 }
 
-const abbreviationOf = (state: string) => getStateById(state)?.abbreviation ?? state;
+export const abbreviationOf = (state: string) => getStateById(state)?.abbreviation ?? state;
 
 /** The states must be there. */
 export function formOf(account: AdminUserDetail): AccountForm {
   const homeStateId = getStateById(account.homeState)?.id ?? account.homeState;
-  const regions = new Set(account.authorizedRegions.filter(Boolean).map(abbreviationOf));
-  regions.delete(abbreviationOf(homeStateId));
+  const regions = [homeStateId, ...account.authorizedRegions].filter(Boolean).map(abbreviationOf);
   return {
     ...(Object.fromEntries(PERMISSION_KEYS.map((key) => [key, account[key]])) as Permissions),
     firstName: account.firstName,
@@ -42,7 +41,7 @@ export function formOf(account: AdminUserDetail): AccountForm {
     gender: account.gender,
     primaryRole: account.role,
     approvedRoles: account.approvedRoles,
-    authorizedRegions: [...regions],
+    authorizedRegions: [...new Set(regions)],
     status: account.disabled ? 'inactive' : 'active',
     levelNumber: account.levelNumber,
     division: account.division,
@@ -110,10 +109,9 @@ const PLAIN_FIELDS = [
   ['primary_role', 'primaryRole'],
 ] as const;
 
-/** With the home state, and with the earlier one. Those that were stored by their id stay so. */
+/** With the home state. Those that were stored by their id stay so. */
 function regionsOf({ homeStateId, authorizedRegions }: AccountForm, account: AdminUserDetail): string[] {
   const stored = new Map(account.authorizedRegions.map((state) => [abbreviationOf(state), state]));
-  const earlierHome = account.homeState && account.homeState !== homeStateId ? [account.homeState] : [];
-  const wanted = [homeStateId, ...earlierHome, ...authorizedRegions].filter(Boolean).map(abbreviationOf);
+  const wanted = [homeStateId, ...authorizedRegions].filter(Boolean).map(abbreviationOf);
   return [...new Set(wanted)].map((state) => stored.get(state) ?? state).sort();
 }

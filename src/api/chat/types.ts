@@ -214,6 +214,10 @@ export interface ChatUserSummary {
   userLevel: number;
   /** Only where texts are to be sent: why they would get none. */
   unreached?: 'no phone' | 'texts off';
+  /** By which a search tells namesakes apart, where it brings them. */
+  role?: string;
+  phone?: string;
+  email?: string;
 }
 
 export type ChannelVisibility = 'global' | 'regional' | 'venue' | 'emergency' | 'private';

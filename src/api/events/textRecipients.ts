@@ -15,14 +15,14 @@ export const textRecipients = (ids: readonly string[]): Read<ChatUserSummary[]> 
 export async function searchTextRecipients(text: string): Promise<ChatUserSummary[]> {
   const found = await searchChatUsers(text, MAX_FOUND);
   const reached = new Map((await fetchRecipients(found.map(({ id }) => id))).map((one) => [one.id, one]));
-  return found.map((person) => ({ ...person, unreached: reached.get(person.id)?.unreached }));
+  return found.map((person) => ({ ...reached.get(person.id), ...person }));
 }
 
 async function fetchRecipients(ids: readonly string[]): Promise<ChatUserSummary[]> {
   if (ids.length === 0) return [];
   const { data } = await getDataClient()
     .from('chat_users')
-    .select('id, display_name, full_name, phone_e164, sms_enabled')
+    .select('id, display_name, full_name, role, phone_e164, sms_enabled')
     .in('id', ids)
     .throwOnError();
   return ids.flatMap((id) => {
@@ -33,6 +33,8 @@ async function fetchRecipients(ids: readonly string[]): Promise<ChatUserSummary[
       bubbleUserId: '',
       displayName: row.display_name || row.full_name || 'Unknown',
       userLevel: 1,
+      role: row.role ?? undefined,
+      phone: row.phone_e164 ?? undefined,
       unreached: !row.phone_e164 ? 'no phone' : row.sms_enabled === false ? 'texts off' : undefined,
     };
   });

@@ -4,6 +4,7 @@ import { sendInTurn } from '@/services/data/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
+import { searchChatUsers } from '../chat/chatUsers';
 import type { ChatUserSummary } from '../chat/types';
 import { fetchStaff, type StaffMember } from '../staff';
 
@@ -41,9 +42,7 @@ export const venueRestriction = (venueId: string): Read<VenueRestriction | null>
   },
 });
 
-export interface AuthorizedPerson extends Pick<ChatUserSummary, 'id' | 'displayName' | 'avatarUrl'> {
-  email?: string;
-}
+export type AuthorizedPerson = Pick<ChatUserSummary, 'id' | 'displayName' | 'avatarUrl' | 'email'>;
 
 /** Who is on a venue's list, whether it counts now or not. The last to come is the first. */
 export const authorizedPeople = (venueId: string): Read<AuthorizedPerson[]> => ({
@@ -64,6 +63,14 @@ export const authorizedPeople = (venueId: string): Read<AuthorizedPerson[]> => (
     }));
   },
 });
+
+export async function searchPersonnel(text: string): Promise<ChatUserSummary[]> {
+  const found = await searchChatUsers(text);
+  const ids = found.map(({ id }) => id);
+  const { data } = await getDataClient().from('chat_users').select('id, email').in('id', ids).throwOnError();
+  const emails = new Map(data.map(({ id, email }) => [id, email ?? undefined]));
+  return found.map((person) => ({ ...person, email: emails.get(person.id) }));
+}
 
 /** Whoever is on the list already stays there. */
 export async function addVenueAuthorizedUser(venueId: string, chatUserId: AccountId): Promise<void> {

@@ -14,6 +14,8 @@ interface IconButtonProps {
   /** Stands on a disc of this colour. */
   background?: ColorValue;
   disabled?: boolean;
+  /** See Touchable. */
+  isInLine?: boolean;
 }
 
 export function IconButton({
@@ -24,12 +26,14 @@ export function IconButton({
   color = 'iconPrimary',
   background,
   disabled,
+  isInLine,
 }: IconButtonProps) {
   const backgroundColor = useColor(background);
   return (
     <Touchable
       accessibilityLabel={label}
       disabled={disabled}
+      isInLine={isInLine}
       onPress={onPress}
       onLongPress={onLongPress}
       style={[

@@ -8,6 +8,8 @@ import { useTextRoom } from './useTextRoom';
 
 export interface SectionTitleProps {
   title: string;
+  /** A text right after the title. */
+  mark?: ReactNode;
   icon?: IconName;
   /** Of the words, where the part has a colour of its own. */
   color?: ColorValue;
@@ -23,6 +25,7 @@ const LETTER_WIDTH = 11;
 /** Names a part of a screen or of a card. */
 export function SectionTitle({
   title,
+  mark,
   icon,
   color = 'textSecondary',
   iconColor = color,
@@ -36,6 +39,7 @@ export function SectionTitle({
         {icon && <Icon name={icon} size={18} color={iconColor} />}
         <Text fill capitals size="label" weight="semiBold" color={color} heading={2}>
           {title}
+          {mark}
         </Text>
       </Row>
       {action}

@@ -33,7 +33,7 @@ const RowMoveContext = createContext<RowMove | null>(null);
 export const useRowMove = () => useContext(RowMoveContext);
 
 /** The grip of a row that can be moved. Whoever can't drag taps it and is asked where to. */
-export function MoveHandle({ name }: { name: string }) {
+export function MoveHandle({ name, isInLine }: { name: string; isInLine?: boolean }) {
   const move = useRowMove();
   if (!move) return null;
   const { moveFirst, moveUp, moveDown } = move;
@@ -42,6 +42,7 @@ export function MoveHandle({ name }: { name: string }) {
       icon="reorder-three"
       label={`Move ${name}`}
       color="textSecondary"
+      isInLine={isInLine}
       onLongPress={move.drag}
       onPress={() =>
         showAlert('Move', name, [

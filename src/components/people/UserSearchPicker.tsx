@@ -33,7 +33,7 @@ interface UserSearchPickerProps {
   suggested?: readonly ChatUserSummary[];
   /** Stands there while nobody is offered and nothing is typed. */
   hint?: string;
-  noteOf?: (person: ChatUserSummary) => string;
+  noteOf?: (person: ChatUserSummary) => string | undefined;
 }
 
 /** Finds colleagues by name. It grows with what it finds, inside the caller's scrolling page. */

@@ -12,6 +12,7 @@ const FORMS = {
   'Monday, January 5': { weekday: 'long', month: 'long', day: 'numeric' },
   'Monday, January 5, 2026': { weekday: 'long', month: 'long', day: 'numeric', year: 'numeric' },
   'Mon, 1/5/26': { weekday: 'short', month: 'numeric', day: 'numeric', year: '2-digit' },
+  '01/05/26': { month: '2-digit', day: '2-digit', year: '2-digit' },
   '1/5/2026': { month: 'numeric', day: 'numeric', year: 'numeric' },
 } satisfies Record<string, Intl.DateTimeFormatOptions>;
 

@@ -6,7 +6,8 @@ import { NoteBar } from '@/components/forms/NoteBar';
 import { SectionCard } from '@/components/screen/SectionCard';
 import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { formatDateTime24 } from '@/lib/time/time24';
+import { formatDay } from '@/lib/time/days';
+import { formatTime24 } from '@/lib/time/time24';
 
 /** What staff wrote about a project and what was changed, the newest first. */
 export function NotesActivity({ projectId }: { projectId: string }) {
@@ -56,7 +57,7 @@ function Entry({ note: { authorName, noteText, isBySystem, createdAt } }: { note
             {authorName || 'Unknown'}
           </Text>
           <Text size="note" color="textSecondary">
-            {formatDateTime24(createdAt)}
+            {`${formatDay(createdAt, '01/05/26')} ${formatTime24(createdAt)}`}
           </Text>
         </Row>
         <Text>{noteText}</Text>

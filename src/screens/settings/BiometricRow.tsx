@@ -19,7 +19,6 @@ export function BiometricRow() {
   const { user } = useAuth();
   const { biometric, enableBiometric, disableBiometric } = useOnboarding();
   const [step, setStep] = useState<'idle' | 'password' | 'working'>('idle');
-  if (!biometric.isAvailable) return null;
   const name = getBiometricDisplayName(biometric.type);
 
   async function enable(password: string) {

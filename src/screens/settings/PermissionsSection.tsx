@@ -68,7 +68,7 @@ const PERMISSIONS: PermissionText[] = [
 
 /** What the phone lets the app do, as it is whenever one comes here or back from the system's settings. */
 export function PermissionsSection() {
-  const { permissions, refreshPermissions } = useOnboarding();
+  const { biometric, permissions, refreshPermissions } = useOnboarding();
   useFocusEffect(
     useCallback(() => {
       void refreshPermissions();
@@ -86,7 +86,7 @@ export function PermissionsSection() {
       title="DEVICE PERMISSIONS"
       note="To change permissions, you'll be redirected to system settings."
     >
-      <BiometricRow />
+      {biometric.isAvailable && <BiometricRow />}
       {PERMISSIONS.map(({ permission, title, icon, reason }) => (
         <SettingsRow
           key={permission}

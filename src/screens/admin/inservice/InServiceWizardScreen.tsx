@@ -192,7 +192,7 @@ function SectionStep({ section: { title, icon, keyPoint, content } }: { section:
       <Column gap="md">
         {parseChecklistItems(content).map((item, index) => (
           <Row key={index} gap={12} align="start">
-            <Icon name="checkmark-circle-outline" size={24} color="success" />
+            <Icon name="checkmark-circle-outline" color="success" />
             <Text fill>{item}</Text>
           </Row>
         ))}

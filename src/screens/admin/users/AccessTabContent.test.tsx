@@ -5,7 +5,7 @@ import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
 
 test.each([
-  ['elena', 'ada', /access level is above yours, so you can't change it/, true],
+  ['elena', 'ada', /access level is above yours, so you can't change their access/, true],
   ['marcus', 'marcus', /You can't change your own access/, false],
 ])('what %s may not change of %s is locked, and says why', async (editor, person, reason, seesAudit) => {
   const { data } = await backend
@@ -17,7 +17,7 @@ test.each([
     .throwOnError();
   await openScreen(`${editor}@sentrova.test`, 'EditUser', { userId: data.bubble_user_id! });
   fireEvent.press(await screen.findByRole('tab', { name: 'Access' }));
-  await screen.findAllByText(reason);
-  expect(screen.getByRole('button', { name: /^Access Level/ })).toBeDisabled();
+  expect(await screen.findByRole('button', { name: /^Access Level/ })).toBeDisabled();
   if (seesAudit) expect(await screen.findByRole('switch', { name: 'Audit Review' })).toBeDisabled();
+  expect(screen.getAllByText(reason)).toHaveLength(1);
 });

@@ -31,7 +31,6 @@ const NOBODY: Editor = { id: '', levelNumber: 0, canGiveAdmin: false };
 export function AccessTabContent({ user, form, values }: AccountTabProps) {
   const editor: Editor = useAuth().userProfile ?? NOBODY;
   const lock = accessLock(editor, user);
-  const isAbove = user.levelNumber > editor.levelNumber;
   const editsAdmin = grantsAdmin(editor);
   const levels = ACCESS_LEVELS.filter(
     ({ number }) => number <= editor.levelNumber || number === user.levelNumber,
@@ -60,7 +59,7 @@ export function AccessTabContent({ user, form, values }: AccountTabProps) {
         <DropdownField
           label="Status"
           placeholder="Select status..."
-          helperText={lock ?? 'Inactive users cannot log in to the app'}
+          helperText="Inactive users cannot log in to the app"
           disabled={lock !== null}
           options={STATUSES}
           value={values.status}
@@ -70,10 +69,8 @@ export function AccessTabContent({ user, form, values }: AccountTabProps) {
           label="Access Level"
           placeholder="Select access level..."
           helperText={
-            isAbove
-              ? "This user's access level is above yours, so you can't change it."
-              : (lock ??
-                'Higher levels unlock additional features and permissions. You can assign up to your own level.')
+            lock ??
+            'Higher levels unlock additional features and permissions. You can assign up to your own level.'
           }
           disabled={lock !== null}
           options={levels.map(({ label, number }) => ({ label, value: String(number) }))}
@@ -89,7 +86,7 @@ export function AccessTabContent({ user, form, values }: AccountTabProps) {
           onValueChange={(division) => form.set('division', division)}
         />
       </FormColumns>
-      <Section title="Permissions" hint={lock ?? undefined}>
+      <Section title="Permissions">
         <RowGroup>
           {PERMISSION_KEYS.filter((key) => key !== 'canGiveAdmin' || editsAdmin).map((key) => (
             <PermissionCheckbox
@@ -102,7 +99,7 @@ export function AccessTabContent({ user, form, values }: AccountTabProps) {
           ))}
         </RowGroup>
       </Section>
-      {editsAdmin && <AuditFlagsPanel userId={user.id} lock={lock} />}
+      {editsAdmin && <AuditFlagsPanel userId={user.id} isLocked={lock !== null} />}
     </>
   );
 }

@@ -9,12 +9,11 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 
 interface AuditFlagsPanelProps {
   userId: string;
-  /** Why the editor may change nothing here, or null. */
-  lock: string | null;
+  isLocked: boolean;
 }
 
 /** Who may follow what others do. Each switch is saved at once, apart from the form around it. */
-export function AuditFlagsPanel({ userId, lock }: AuditFlagsPanelProps) {
+export function AuditFlagsPanel({ userId, isLocked }: AuditFlagsPanelProps) {
   const loaded = useLoaded(auditRights(userId));
   const { data: rights } = loaded;
   const { isSending, run } = useSending();
@@ -34,7 +33,7 @@ export function AuditFlagsPanel({ userId, lock }: AuditFlagsPanelProps) {
     <Section
       icon="shield-checkmark-outline"
       title="Monitoring"
-      hint={lock ?? 'Supabase-only flags. Saves immediately on toggle and is itself audited.'}
+      hint="Supabase-only flags. Saves immediately on toggle and is itself audited."
     >
       {rights ? (
         <RowGroup>
@@ -43,7 +42,7 @@ export function AuditFlagsPanel({ userId, lock }: AuditFlagsPanelProps) {
               key={column}
               title={label}
               subtitle={hint}
-              disabled={isSending || lock !== null}
+              disabled={isSending || isLocked}
               value={rights[column]}
               onValueChange={(isOn) => void change(rights.id, column, isOn)}
             />

@@ -1,3 +1,4 @@
+import { abbreviationOf } from '@/api/accounts/form';
 import { accessLock, ROLE_OPTIONS } from '@/api/accounts/vocabulary';
 import { getAllStates, getStateById, sortStatesPopularFirst } from '@/api/usStates';
 import { Badge } from '@/components/basics/Badge';
@@ -14,6 +15,7 @@ export function TrainingTabContent({ user, form, values }: AccountTabProps) {
   const { userProfile: editor } = useAuth();
   const lock = editor?.id === user.id ? accessLock(editor, user) : null;
   const home = getStateById(values.homeStateId);
+  const homeRegion = abbreviationOf(values.homeStateId);
   const regions = sortStatesPopularFirst(getAllStates())
     .filter(({ id }) => id !== home?.id)
     .map(({ name, abbreviation }) => ({ label: name, value: abbreviation }));
@@ -43,8 +45,8 @@ export function TrainingTabContent({ user, form, values }: AccountTabProps) {
           placeholder="Add region..."
           helperText="US states where this provider is authorized to work."
           options={regions}
-          selectedValues={values.authorizedRegions.filter((state) => state !== home?.abbreviation)}
-          onValuesChange={(states) => form.set('authorizedRegions', states)}
+          selectedValues={values.authorizedRegions.filter((state) => state !== homeRegion)}
+          onValuesChange={(states) => form.set('authorizedRegions', [homeRegion, ...states].filter(Boolean))}
         />
         {home && <Badge icon="home" label={`${home.name} (Home)`} />}
       </Column>

@@ -96,7 +96,7 @@ function StaffDirectory({ navigation }: ScreenProps<AdminTools, 'UserManagement'
             <UserFilterPanel
               filters={filters}
               onFiltersChange={setFilters}
-              onClearFilters={() => list(category)}
+              onClearFilters={() => list(null)}
             />
           )}
           <FilterChips filters={filters} category={category} onChange={setFilters} />

@@ -56,8 +56,9 @@ const DrawnLine = memo(function DrawnLine({
   return (
     <CardLine isFirst={isFirst} isLast={isLast}>
       <Row align="stretch">
+        {/* A card's first line is full, also when it is the only one. */}
         {shifts.map((shift, index) => (
-          <View key={index} style={{ width: `${100 / columns}%` }}>
+          <View key={index} style={{ width: `${100 / (isFirst ? shifts.length : columns)}%` }}>
             <ShiftRow shift={shift} selected={isSelected(shift.shiftId)} {...row} />
           </View>
         ))}

@@ -1,6 +1,7 @@
 import { useState, type ReactElement } from 'react';
 
 import type { EventSettings } from '@/api/events/settings';
+import { eventSettingsAudit } from '@/api/scheduling/events/eventSettings';
 import { mayAdministerEvents } from '@/api/scheduling/rights';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
@@ -11,6 +12,7 @@ import { NotLoaded } from '@/components/states/NotLoaded';
 import { Notice } from '@/components/states/Notice';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { changed } from '@/services/data/reads';
 
 import type { EventRoutes } from '../routes';
 import { EventAuditSection } from './EventAuditSection';
@@ -71,6 +73,10 @@ export function EventSettingsScreen({ route, navigation }: ScreenProps<EventRout
   return (
     <Screen
       {...settings}
+      refresh={() => {
+        settings.refresh();
+        changed(...eventSettingsAudit(eventBubbleId).name);
+      }}
       maxWidth={tab === 'details' ? FRAME_WIDTHS.wide : FRAME_WIDTHS.text}
       header={
         <>

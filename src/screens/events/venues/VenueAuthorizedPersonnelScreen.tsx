@@ -2,6 +2,7 @@ import {
   addVenueAuthorizedUser,
   authorizedPeople,
   removeVenueAuthorizedUser,
+  searchPersonnel,
   type AuthorizedPerson,
 } from '@/api/venues/restriction';
 import { IconButton } from '@/components/basics/IconButton';
@@ -67,6 +68,8 @@ export const VenueAuthorizedPersonnelScreen = forSchedulers(function Personnel({
             selectedUsers={[]}
             excludeIds={people.map(({ id }) => id)}
             placeholder="Search staff by name or email"
+            search={searchPersonnel}
+            noteOf={({ email }) => email && foldable(email)}
             onSelectUser={(person) => void add(person)}
           />
           <Section title={`Authorized (${people.length})`}>

@@ -62,7 +62,7 @@ export function OpsTaskCard({
       >
         <Row gap="sm" justify="between">
           <TaskTypeBadge type={task.task_type} />
-          <MoveHandle name={task.title} />
+          <MoveHandle isInLine name={task.title} />
         </Row>
         {/* Room for the ring of a keyboard between the texts and the edge. */}
         <Touchable {...press} style={{ padding: 6, margin: -6 }}>

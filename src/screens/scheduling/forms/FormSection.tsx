@@ -1,10 +1,16 @@
 import { Section, type SectionProps } from '@/components/basics/SectionTitle';
+import { Text } from '@/components/basics/Text';
 
 interface FormSectionProps extends SectionProps {
   isRequired?: boolean;
 }
 
 /** A part of a form, which says when it can't stay empty. */
-export function FormSection({ title, isRequired, ...section }: FormSectionProps) {
-  return <Section title={isRequired ? `${title} *` : title} {...section} />;
+export function FormSection({ isRequired, ...section }: FormSectionProps) {
+  const asterisk = (
+    <Text size="label" weight="semiBold" color="destructive">
+      {'\u00a0*'}
+    </Text>
+  );
+  return <Section mark={isRequired && asterisk} {...section} />;
 }

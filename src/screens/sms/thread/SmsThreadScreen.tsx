@@ -11,6 +11,7 @@ import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { MessageList, type MessageItem } from '@/components/conversation/MessageList';
+import { VideoPlayerModal } from '@/components/conversation/VideoPlayerModal';
 import { useSilencedChannel } from '@/components/notifications/useSilencedToasts';
 import { askForText } from '@/components/overlays/askForText';
 import { PictureViewer } from '@/components/pictures/PictureViewer';
@@ -77,6 +78,7 @@ function Thread({ route, navigation }: SmsThreadProps) {
   const messages = useMemo(() => textMessages(logs ?? [], unsent), [logs, unsent]);
   const [held, setHeld] = useState<TextMessage | null>(null);
   const [picture, setPicture] = useState<string | null>(null);
+  const [film, setFilm] = useState<string | null>(null);
   const state = useLoaded(conversationState(channelTag, phone)).data ?? OPEN;
   const lastMessageAt = logs?.[0]?.createdAt;
   const conversation = { phoneNumber: phone, contact: contact ?? null, lastMessageAt, ...state };
@@ -116,6 +118,7 @@ function Thread({ route, navigation }: SmsThreadProps) {
           onHold={setHeld}
           onPicture={setPicture}
           onPictureHold={canSave ? (url) => void saveImageToDevice(url, level) : undefined}
+          onFilm={setFilm}
           onRetry={(text: UnsentText) => void send(text)}
         />
       ),
@@ -178,6 +181,7 @@ function Thread({ route, navigation }: SmsThreadProps) {
         onClose={() => setHeld(null)}
       />
       <PictureViewer source={picture} label="Picture" onClose={() => setPicture(null)} />
+      <VideoPlayerModal source={film} onClose={() => setFilm(null)} />
       {prompt}
     </>
   );

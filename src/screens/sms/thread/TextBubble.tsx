@@ -25,6 +25,7 @@ interface TextBubbleProps {
   onHold: (message: TextMessage) => void;
   onPicture: (url: string) => void;
   onPictureHold?: (url: string) => void;
+  onFilm: (url: string) => void;
   onRetry: (text: UnsentText) => void;
 }
 
@@ -89,12 +90,12 @@ function Sender({ log }: { log: CommunicationLog }) {
   );
 }
 
-type MediaProps = Pick<TextBubbleProps, 'onPicture' | 'onPictureHold'> & {
+type MediaProps = Pick<TextBubbleProps, 'onPicture' | 'onPictureHold' | 'onFilm'> & {
   log: CommunicationLog;
   onHold: () => void;
 };
 
-function Media({ log, onPicture, onPictureHold, onHold }: MediaProps) {
+function Media({ log, onPicture, onPictureHold, onFilm, onHold }: MediaProps) {
   return (
     <Attachments
       attachments={log.media.map((file) => ({
@@ -106,6 +107,7 @@ function Media({ log, onPicture, onPictureHold, onHold }: MediaProps) {
       }))}
       onImagePress={onPicture}
       onImageLongPress={onPictureHold}
+      onVideoPress={onFilm}
       onHold={onHold}
     />
   );

@@ -107,12 +107,13 @@ interface ReviewSectionProps {
 
 function ReviewSection({ label, isFixed, onEdit, children }: ReviewSectionProps) {
   return (
-    <Card gap={0} padY="sm">
+    <Card gap="xs">
       <Row>
         <Column fill>
           <SectionTitle title={label} />
         </Column>
         <TextButton
+          isInLine
           label="Edit"
           size="label"
           accessibilityLabel={`Edit ${label}`}

@@ -8,6 +8,7 @@ import { PersonChips } from '@/components/people/PersonChips';
 import { UserSearchPicker } from '@/components/people/UserSearchPicker';
 import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 import { queries } from '@/services/data/reads';
 
 import type { SettingsPart } from '../EventSettingsScreen';
@@ -112,6 +113,7 @@ function StaffRecipientPicker({ label, value, disabled, onChange }: StaffRecipie
           selectedUsers={shown}
           search={searchTextRecipients}
           placeholder="Search staff by name…"
+          noteOf={({ role, phone }) => [role, phone && formatPhoneNumber(phone)].filter(Boolean).join(' · ')}
           onSelectUser={(person) => change([...shown, person])}
           onRemoveUser={(id) => change(shown.filter((other) => other.id !== id))}
         />
