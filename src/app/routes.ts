@@ -1,6 +1,5 @@
 import type { NavigatorScreenParams } from '@react-navigation/native';
 
-import { coming } from '../components/screen/coming';
 import { plainCard } from '../lib/navigation/presentations';
 import type { Routes } from '../lib/navigation/routes';
 import { adminRoutes, adminTools, type AdminRoutes, type AdminTools } from '../screens/admin/routes';
@@ -45,7 +44,6 @@ import {
   type UniformRoutes,
   type UniformTools,
 } from '../screens/uniforms/routes';
-import { builtRoutes } from '../services/navigation';
 import { MainTabs } from './tabs/MainTabs';
 
 /** The four tabs of "Main". */
@@ -145,11 +143,3 @@ export const moreRoutes: Routes<MoreRoutes> = {
   ...travelTools,
   ...uniformTools,
 };
-
-for (const [name, { getComponent }] of Object.entries({
-  ...signedInRoutes,
-  ...chatTabRoutes,
-  ...moreRoutes,
-})) {
-  if (getComponent !== coming) builtRoutes.add(name);
-}

@@ -2,6 +2,3 @@ import { createNavigationContainerRef } from '@react-navigation/native';
 
 /** The way to a screen for code that is in none. Test `isReady()` first: there is no stack during the start. */
 export const navigationRef = createNavigationContainerRef<ReactNavigation.RootParamList>();
-
-/** The routes whose screens exist, as the app's table of routes tells. Menus show nothing else. */
-export const builtRoutes = new Set<string>();

@@ -10,16 +10,17 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { formatDay } from '@/lib/time/days';
 import { attempt } from '@/services/attempt';
-import type { DraftPicture } from '@/services/pictures/draftPictures';
+import { draftPictures, type DraftPicture } from '@/services/pictures/draftPictures';
 import { pickForForm } from '@/services/pictures/pickForForm';
 import { pickMedia, takeMedia } from '@/services/pictures/pickMedia';
 import { readStoredJson, storeJson } from '@/services/storedJson';
-import { colors } from '@/theme/tokens';
+import { colors, spacing } from '@/theme/tokens';
 
 import { Column, Row } from '../basics/Box';
 import { Button } from '../basics/Button';
 import { ButtonPair } from '../basics/ButtonPair';
 import { Icon } from '../basics/Icon';
+import { IconButton } from '../basics/IconButton';
 import { IconText } from '../basics/IconText';
 import { RemovableChip } from '../basics/RemovableChip';
 import { Section } from '../basics/SectionTitle';
@@ -125,6 +126,11 @@ function NewPost({ onClose }: { onClose: () => void }) {
       if (photo) change({ photo });
     });
 
+  function removePhoto() {
+    draftPictures.forget(draft.photo);
+    change({ photo: undefined });
+  }
+
   return (
     <SheetModal visible onRequestClose={() => close(onClose)} backgroundColor="background">
       <Screen
@@ -140,7 +146,12 @@ function NewPost({ onClose }: { onClose: () => void }) {
       >
         <FormFields isSaving={isSending}>
           {draft.photo ? (
-            <Picture source={draft.photo.uri} label="The chosen photo" aspectRatio={0.8} fit="cover" />
+            <Column>
+              <Picture source={draft.photo.uri} label="The chosen photo" aspectRatio={0.8} fit="cover" />
+              <Column style={{ position: 'absolute', top: spacing.sm, right: spacing.sm }}>
+                <IconButton icon="close" label="Remove photo" background="surface" onPress={removePhoto} />
+              </Column>
+            </Column>
           ) : (
             <Column center gap="xs" pad="lg" background="surface" border radius="lg">
               <Text size="heading" weight="bold">
@@ -176,16 +187,8 @@ function NewPost({ onClose }: { onClose: () => void }) {
             onChangeText={(caption) => change({ caption })}
           />
           <RowGroup>
-            <ListRow
-              icon="calendar-outline"
-              title={draft.event?.eventName ?? 'Tag Event'}
-              onPress={() => setSheet('event')}
-            />
-            <ListRow
-              icon="location-outline"
-              title={draft.place?.name ?? 'Tag Venue'}
-              onPress={() => setSheet('place')}
-            />
+            <ListRow icon="calendar-outline" title="Tag Event" onPress={() => setSheet('event')} />
+            <ListRow icon="location-outline" title="Tag Venue" onPress={() => setSheet('place')} />
           </RowGroup>
           {(draft.event || draft.place) && (
             <Row wrap gap="sm">

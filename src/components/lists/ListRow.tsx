@@ -24,6 +24,8 @@ export interface ListRowProps {
   /** Without it the row only tells. */
   onPress?: () => void;
   destructive?: boolean;
+  /** Stands back behind the others. */
+  isQuiet?: boolean;
   /** For a row in a card that leaves space at its sides already. */
   isFlush?: boolean;
   disabled?: boolean;
@@ -50,6 +52,7 @@ export function RowContent({
   badge,
   right,
   destructive,
+  isQuiet,
   isFlush,
 }: Omit<ListRowProps, 'onPress' | 'disabled'>) {
   return (
@@ -59,7 +62,7 @@ export function RowContent({
         <Row wrap style={{ columnGap: 12 }}>
           <WholeWords
             weight="medium"
-            color={destructive ? 'destructive' : 'textPrimary'}
+            color={destructive ? 'destructive' : isQuiet ? 'textQuiet' : 'textPrimary'}
             style={{ flexGrow: 1, flexShrink: 1, minWidth: 0 }}
           >
             {title}

@@ -17,8 +17,7 @@ interface EventCardProps {
   event: EventStaffingSummary;
   /** Where the list doesn't say it. */
   showsDay: boolean;
-  /** Without it the card only tells. */
-  onPress?: () => void;
+  onPress: () => void;
 }
 
 /** An event with its size, place and hours, and what still needs doing for it. */
@@ -30,14 +29,7 @@ export function EventCard({ event, showsDay, onPress }: EventCardProps) {
   const hours = formatTimeRange(start, end, venueTimezone);
   const day = hours && showsDay && formatDays(start, end, venueTimezone);
   return (
-    <TouchableCard
-      accessibilityRole={onPress ? 'button' : 'none'}
-      disabled={!onPress}
-      disabledOpacity={1}
-      pressedOpacity={0.9}
-      onPress={onPress}
-      style={{ flexGrow: 1 }}
-    >
+    <TouchableCard pressedOpacity={0.9} onPress={onPress} style={{ flexGrow: 1 }}>
       <Row gap="sm">
         <Column fill gap="sm">
           <Row gap="sm" justify="between">
@@ -59,7 +51,7 @@ export function EventCard({ event, showsDay, onPress }: EventCardProps) {
             {line2 && <Alert {...line2} />}
           </Column>
         </Column>
-        {onPress && <Icon name="chevron-forward" color="textQuiet" />}
+        <Icon name="chevron-forward" color="textQuiet" />
       </Row>
     </TouchableCard>
   );

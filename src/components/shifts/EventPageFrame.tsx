@@ -7,7 +7,6 @@ import type { Shift } from '@/api/shifts/shift';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
 import { searchInMaps } from '@/services/device/mapSearch';
-import { builtRoutes } from '@/services/navigation';
 import { spacing } from '@/theme/tokens';
 
 import { Column, Row } from '../basics/Box';
@@ -81,7 +80,7 @@ function MapBand({ place }: { place: EventPlace }) {
         style={{ position: 'absolute', left: 0, right: 0, top: top + 12 }}
       >
         <IconButton icon="chevron-back" label="Back" background="surface" onPress={navigation.goBack} />
-        {builtRoutes.has('EventSettings') && mayAdministerEvents(userProfile) && eventId && (
+        {mayAdministerEvents(userProfile) && eventId && (
           <IconButton
             icon="settings-outline"
             label="Event settings"

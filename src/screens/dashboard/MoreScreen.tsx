@@ -13,7 +13,7 @@ import { Screen } from '@/components/screen/Screen';
 import { useSignOut } from '@/components/useSignOut';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { builtRoutes, navigationRef } from '@/services/navigation';
+import { navigationRef } from '@/services/navigation';
 
 import { BetaBannerCard } from './beta/BetaBannerCard';
 import { resourcesFor, type MoreMenuItem, type MoreMenuSection } from './resources';
@@ -27,7 +27,7 @@ export function MoreScreen() {
   const { user, userProfile } = useAuth();
   const loads = useLoaded(user?.chatUserId ? myBols(user.chatUserId) : null).data ?? [];
   const signOut = useSignOut();
-  const sections = resourcesFor(userProfile, (route) => builtRoutes.has(route), loads.length > 0);
+  const sections = resourcesFor(userProfile, loads.length > 0);
   const beside = sections.filter(({ key }) => !BELOW_PROFILE.includes(key));
   const isWide = beside.length > 0;
 
@@ -37,7 +37,7 @@ export function MoreScreen() {
         <Column gap="md">
           <ProfileCard />
           <RowGroup>
-            {builtRoutes.has('SupportHub') && <SupportRow />}
+            <SupportRow />
             <ListRow
               icon="settings-outline"
               title="App Settings"
@@ -91,7 +91,7 @@ function ProfileCard() {
         left={<Avatar name={name} photo={userProfile?.profilePhoto} size={56} />}
         title={name}
         subtitle={`${userProfile?.role || 'Team Member'} • ${userProfile?.homeDivision || 'Halvoric'}`}
-        onPress={builtRoutes.has('Profile') ? () => navigate('Profile') : undefined}
+        onPress={() => navigate('Profile')}
       />
     </RowGroup>
   );

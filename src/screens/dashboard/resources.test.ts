@@ -2,8 +2,8 @@ import type { UserProfile } from '@/api/userProfile';
 
 import { resourcesFor } from './resources';
 
-const keysFor = (profile: Partial<UserProfile> | null, exists = (_route: string) => true) =>
-  resourcesFor(profile, exists).map(({ key, items }) => [key, ...items.map((item) => item.key)].join(' '));
+const keysFor = (profile: Partial<UserProfile> | null) =>
+  resourcesFor(profile).map(({ key, items }) => [key, ...items.map((item) => item.key)].join(' '));
 
 const EVERYBODYS = 'my-travel my-tasks uniform-store in-service';
 
@@ -34,8 +34,4 @@ test.each<[string, Partial<UserProfile> | null, string[]]>([
   ],
 ])('lists for %s what they may open', (_who, profile, sections) => {
   expect(keysFor(profile)).toEqual(sections);
-});
-
-test('leaves out what has no screen yet, and the sections that empties', () => {
-  expect(keysFor({ levelNumber: 2 }, (route) => route === 'MyTravel')).toEqual(['resources my-travel']);
 });

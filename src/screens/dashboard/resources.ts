@@ -235,18 +235,14 @@ const SECTIONS: Section[] = [
   },
 ];
 
-/** What somebody may open, of the screens that exist. Without a profile: what everybody may. */
-export function resourcesFor(
-  profile: Partial<UserProfile> | null,
-  exists: (route: Route) => boolean,
-  drivesLoads = false,
-): MoreMenuSection[] {
+/** What somebody may open. Without a profile: what everybody may. */
+export function resourcesFor(profile: Partial<UserProfile> | null, drivesLoads = false): MoreMenuSection[] {
   const user: Viewer = { ...profile, level: profile?.levelNumber ?? 0, drivesLoads };
   return SECTIONS.filter(({ isFor }) => isFor(user))
     .map(({ key, headerLabel, items }) => ({
       key,
       headerLabel,
-      items: items.filter(({ isFor, opens }) => (!isFor || isFor(user)) && (!opens || exists(opens.route))),
+      items: items.filter(({ isFor }) => !isFor || isFor(user)),
     }))
     .filter(({ items }) => items.length > 0);
 }

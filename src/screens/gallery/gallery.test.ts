@@ -10,7 +10,6 @@ const KIT = ['basics', 'fields', 'forms', 'lists', 'overlays', 'screen', 'states
 const NOT_SHOWN = [
   'AlertHost',
   'Beneath',
-  'ComingScreen',
   'FocusFollows',
   'FormFields',
   'FullCover',

@@ -17,7 +17,6 @@ import { afterStart } from '@/lib/state/afterStart';
 import { useServerNow } from '@/contexts/data/useServerNow';
 import { changed } from '@/services/data/reads';
 import { takeSystemBack } from '@/services/device/systemBack';
-import { builtRoutes } from '@/services/navigation';
 
 import { CATEGORIES, type CategoryProps, type Counted } from './tab/categories';
 import { ShiftsHub } from './tab/ShiftsHub';
@@ -57,7 +56,7 @@ export function ShiftsScreen() {
     <ShiftsHub
       {...shifts}
       past={past}
-      onOpen={({ key, screen }) => (screen && builtRoutes.has(screen) ? navigate(screen) : open(key))}
+      onOpen={({ key, screen }) => (screen ? navigate(screen) : open(key))}
     />
   );
 }

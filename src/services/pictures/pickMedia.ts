@@ -23,9 +23,9 @@ export interface PickOptions {
   kinds?: MediaKind[];
   /** How many at once. */
   most?: number;
-  /** Lets the user cut the picture to a square, or to another form. */
+  /** Lets the user cut the picture to a square, to another form, or as they like. Browsers don't. */
   isSquare?: boolean;
-  aspect?: [width: number, height: number];
+  aspect?: [width: number, height: number] | 'any';
   /** Told to who has refused. */
   reason?: string;
   /** Where it belongs, should the system end the app meanwhile. */
@@ -51,8 +51,7 @@ export async function pickMedia({
       ...optionsFor(kinds),
       allowsMultipleSelection: most > 1,
       selectionLimit: most,
-      allowsEditing: isSquare || aspect !== undefined,
-      aspect: aspect ?? [1, 1],
+      ...cropTo(isSquare ? [1, 1] : aspect),
     }),
   );
   return assets.slice(0, most).map((asset) => toMedia(asset, 'media'));
@@ -74,9 +73,7 @@ export async function takeMedia({
     const uri = await recordFilm();
     return uri ? [{ uri, mimeType: 'video/mp4', name: `video_${Date.now()}.mp4` }] : [];
   }
-  const assets = await chosen(purpose, () =>
-    launchCameraAsync({ ...optionsFor([kind]), allowsEditing: aspect !== undefined, aspect }),
-  );
+  const assets = await chosen(purpose, () => launchCameraAsync({ ...optionsFor([kind]), ...cropTo(aspect) }));
   return assets.slice(0, 1).map((asset) => toMedia(asset, asset.type === 'video' ? 'video' : 'photo'));
 }
 
@@ -111,6 +108,12 @@ function optionsFor(mediaTypes: MediaKind[]) {
     videoQuality: UIImagePickerControllerQualityType.Medium,
   };
 }
+
+/** Only without a given form can each side be cut off by itself. */
+const cropTo = (aspect: PickOptions['aspect']) => ({
+  allowsEditing: aspect !== undefined,
+  aspect: aspect === 'any' ? undefined : aspect,
+});
 
 function refused(message: string, { canAskAgain }: { canAskAgain: boolean }): LocalMedia[] {
   const openSettings = { text: 'Open Settings', onPress: () => openAppSettings() };

@@ -16,7 +16,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatLogTimestamp24 } from '@/lib/time/time24';
 import { attempt } from '@/services/attempt';
-import { openBeside } from '@/services/openBeside';
+import { openOver } from '@/services/openOver';
 
 import type { AdminRoutes } from '../routes';
 import { looksOf } from './statusLooks';
@@ -88,9 +88,7 @@ function RecordDetails({ record }: { record: InserviceCompletion }) {
           kind="secondary"
           icon="document-text-outline"
           label="View Full PDF Document"
-          onPress={() =>
-            void attempt(() => openBeside(inservice.pdfUrl!), { failureTitle: 'Could not open' })
-          }
+          onPress={() => void attempt(() => openOver(inservice.pdfUrl!), { failureTitle: 'Could not open' })}
         />
       )}
     </>

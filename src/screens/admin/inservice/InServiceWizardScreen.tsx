@@ -33,7 +33,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { attempt } from '@/services/attempt';
-import { openBeside } from '@/services/openBeside';
+import { openOver } from '@/services/openOver';
 import { spacing } from '@/theme/tokens';
 
 import type { AdminRoutes } from '../routes';
@@ -212,7 +212,7 @@ function PdfStep({ url }: { url: string }) {
           kind="secondary"
           icon="document-text-outline"
           label="Open Full PDF Document"
-          onPress={() => void attempt(() => openBeside(url), { failureTitle: 'Could not open' })}
+          onPress={() => void attempt(() => openOver(url), { failureTitle: 'Could not open' })}
         />
         <Text size="note" color="textSecondary" align="center">
           Opens in your browser. Return here when done to continue to the signature step.

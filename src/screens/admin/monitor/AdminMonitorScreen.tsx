@@ -115,6 +115,7 @@ interface EventRowProps {
 const EventRow = memo(function EventRow({ event, isExpanded, onToggle }: EventRowProps) {
   const kind = event.kind ?? '';
   const room = useTextRoom(90);
+  const faint = isOrphan(event) ? 'textQuiet' : undefined;
   return (
     <Card pad={12} gap="xs">
       <Touchable aria-expanded={isExpanded} onPress={() => onToggle(isExpanded ? null : event.id)}>
@@ -130,23 +131,24 @@ const EventRow = memo(function EventRow({ event, isExpanded, onToggle }: EventRo
             />
             <Text
               weight="semiBold"
+              color={faint}
               numberOfLines={1}
-              style={[room, isOrphan(event) && { fontStyle: 'italic' }]}
+              style={[room, faint && { fontStyle: 'italic' }]}
             >
               {event.action}
             </Text>
-            <Text size="note" color="textSecondary">
+            <Text size="note" color={faint ?? 'textSecondary'}>
               {formatTimeWithSeconds24(event.occurred_at)}
             </Text>
           </Row>
-          <Text size="label" numberOfLines={isExpanded ? undefined : 2}>
+          <Text size="label" color={faint} numberOfLines={isExpanded ? undefined : 2}>
             {event.summary}
           </Text>
           <Row gap="sm" justify="between">
-            <Text shrink size="note" color="textSecondary" numberOfLines={1}>
+            <Text shrink size="note" color={faint ?? 'textSecondary'} numberOfLines={1}>
               {[actorLabel(event), event.client].filter(Boolean).join(' · ')}
             </Text>
-            <Text size="note" color="textSecondary">
+            <Text size="note" color={faint ?? 'textSecondary'}>
               {event.trace_id?.slice(0, 8)}
             </Text>
           </Row>

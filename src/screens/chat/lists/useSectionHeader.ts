@@ -3,7 +3,6 @@ import { useNavigation } from '@react-navigation/native';
 import type { ThreadSection } from '@/api/chat/types';
 import { useChatTab } from '@/contexts/chat/ChatTabProvider';
 import { useAppHeader } from '@/contexts/shell/useAppHeader';
-import { builtRoutes } from '@/services/navigation';
 
 import { SECTIONS } from './sections';
 
@@ -24,5 +23,5 @@ export function useSectionHeader(section: ThreadSection, title = SECTIONS[sectio
 function useMayCreate(section: ThreadSection): boolean {
   const { isGlobalAdmin, canManageGroups } = useChatTab();
   const may = { dms: true, events: isGlobalAdmin, channels: canManageGroups };
-  return may[section] && builtRoutes.has(SECTIONS[section].create.route);
+  return may[section];
 }

@@ -18,7 +18,6 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { swing } from '@/components/states/swing';
 import { useLoadedOverScreens } from '@/contexts/data/useLoaded';
-import { builtRoutes } from '@/services/navigation';
 import { colors, spacing } from '@/theme/tokens';
 
 import { BETA_SHEET_VERSION, CHARTING, RELEASE_NOTES, UPDATED_ON, type NotesSection } from './releaseNotes';
@@ -97,17 +96,15 @@ function ReleaseNotes({ onClose }: { onClose: () => void }) {
           <Text shrink size="label" color="textSecondary">
             {UPDATED_ON}
           </Text>
-          {builtRoutes.has('Report') && (
-            <Button
-              kind="secondary"
-              icon="bug"
-              label="Report Bugs"
-              onPress={() => {
-                onClose();
-                navigate('Report');
-              }}
-            />
-          )}
+          <Button
+            kind="secondary"
+            icon="bug"
+            label="Report Bugs"
+            onPress={() => {
+              onClose();
+              navigate('Report');
+            }}
+          />
         </Row>
         <Text color="textSecondary">
           {"Tap each section below to see what's new and what to try. Your feedback helps us ship faster."}

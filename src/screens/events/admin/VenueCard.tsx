@@ -12,14 +12,13 @@ import { NavigationSheet } from '@/components/maps/NavigationSheet';
 import { VenueMap } from '@/components/maps/VenueMap';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { searchInMaps } from '@/services/device/mapSearch';
-import { builtRoutes } from '@/services/navigation';
 
 const MAP_HEIGHT = 140;
 
 /** Where the event is, and the way there. */
 export const VenueCard = memo(function VenueCard({ event }: { event: EventFacts }) {
   const { navigate } = useNavigation();
-  const mayEdit = useAuth().userProfile?.scheduling && builtRoutes.has('VenueEdit');
+  const mayEdit = useAuth().userProfile?.scheduling;
   const [isLeading, setLeading] = useState(false);
   const { venueId, venueName, venueAddress: address, venuePin: position } = event;
   return (

@@ -88,6 +88,7 @@ const VenueRow = memo(
         title={name || 'Unnamed venue'}
         subtitle={[city, stateLabel].filter(Boolean).join(', ')}
         badge={active ? undefined : <Badge label="Inactive" />}
+        isQuiet={!active}
         onPress={() => onOpen(id)}
       />
     );

@@ -1,5 +1,6 @@
 import { createSignedDocumentUrl, labelFor, vehicleRecords } from '@/api/fleet';
-import { FloatingAddButton } from '@/components/basics/FloatingAddButton';
+import { Column } from '@/components/basics/Box';
+import { ADD_BUTTON_ROOM, FloatingAddButton } from '@/components/basics/FloatingAddButton';
 import { Icon } from '@/components/basics/Icon';
 import { ListRow } from '@/components/lists/ListRow';
 import { LoadedList } from '@/components/lists/LoadedList';
@@ -44,8 +45,10 @@ function Records({ route, navigation }: ScreenProps<FieldOpsRoutes, 'VehicleReco
             title={`No records yet for ${vehicleName ?? 'this vehicle'}. Tap “Add” to upload one.`}
           />
         }
+        footer={<Column style={{ height: ADD_BUTTON_ROOM }} />}
       />
       <FloatingAddButton
+        showsLabel
         label="Add"
         onPress={() => navigation.navigate('VehicleRecordUpload', { vehicleId })}
       />

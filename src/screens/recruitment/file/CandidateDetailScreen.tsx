@@ -32,7 +32,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import { useServerNow } from '@/contexts/data/useServerNow';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { showAlert } from '@/services/alert';
-import { openBeside } from '@/services/openBeside';
+import { openOver } from '@/services/openOver';
 import { inkOn } from '@/theme/ink';
 import { tint } from '@/theme/tint';
 
@@ -181,7 +181,7 @@ function Documents({ candidate: { resume, certLic }, actions: { running, run } }
               label={label}
               busy={running === label}
               disabled={running !== null && running !== label}
-              onPress={() => run(label, async () => openBeside(await resolveCandidateDocUrl(reference)))}
+              onPress={() => run(label, async () => openOver(await resolveCandidateDocUrl(reference)))}
             />
           ),
       )}

@@ -25,9 +25,7 @@ export function EventList({ defaultDate, ...list }: EventListProps) {
       columns={useColumns()}
       maxWidth={FRAME_WIDTHS.wide}
       keyOf={({ eventId }) => eventId}
-      renderItem={(event) => (
-        <EventCard event={event} showsDay={!defaultDate} onPress={open && (() => open(event))} />
-      )}
+      renderItem={(event) => <EventCard event={event} showsDay={!defaultDate} onPress={() => open(event)} />}
     />
   );
 }

@@ -17,7 +17,6 @@ import { Screen } from '@/components/screen/Screen';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAppHeader } from '@/contexts/shell/useAppHeader';
 import { loadAhead } from '@/services/data/reads';
-import { builtRoutes } from '@/services/navigation';
 import { tint } from '@/theme/tint';
 
 interface TileFacts {
@@ -81,27 +80,23 @@ function Home() {
   useAppHeader({
     title: 'Scheduling',
     back: navigation.goBack,
-    action: builtRoutes.has('QuickCreateEvent')
-      ? {
-          icon: 'add',
-          accessibilityLabel: 'Create event',
-          onPress: () => navigation.navigate('QuickCreateEvent'),
-        }
-      : null,
+    action: {
+      icon: 'add',
+      accessibilityLabel: 'Create event',
+      onPress: () => navigation.navigate('QuickCreateEvent'),
+    },
   });
   return (
     <Screen maxWidth={FRAME_WIDTHS.wide} oldSince={oldSince}>
       <Columns most={2} gapY={12}>
-        {(Object.keys(TILES) as TileRoute[])
-          .filter((route) => builtRoutes.has(route))
-          .map((route) => (
-            <Tile
-              key={route}
-              {...TILES[route]}
-              count={route === 'PendingApprovals' ? waiting : undefined}
-              onPress={() => navigation.navigate(route)}
-            />
-          ))}
+        {(Object.keys(TILES) as TileRoute[]).map((route) => (
+          <Tile
+            key={route}
+            {...TILES[route]}
+            count={route === 'PendingApprovals' ? waiting : undefined}
+            onPress={() => navigation.navigate(route)}
+          />
+        ))}
       </Columns>
     </Screen>
   );

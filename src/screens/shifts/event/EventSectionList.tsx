@@ -13,7 +13,6 @@ import { RowGroup } from '@/components/lists/RowGroup';
 import { Section } from '@/components/basics/SectionTitle';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { builtRoutes } from '@/services/navigation';
 import { colors } from '@/theme/tokens';
 
 import { ActionRow } from './ActionRow';
@@ -30,10 +29,9 @@ export function EventSectionList({ shift, unlocked, eventUseCad }: EventSectionL
   const { navigate } = useNavigation();
   const { userProfile } = useAuth();
   const { eventId, eventName, facilityId, facilityName } = shift;
-  const mayShowMap = builtRoutes.has('SiteMap') && unlocked.includes('SiteMap');
-  const siteMap = useLoaded(eventId && mayShowMap ? hasSiteMap(eventId) : null);
+  const siteMap = useLoaded(eventId && unlocked.includes('SiteMap') ? hasSiteMap(eventId) : null);
 
-  const mayPlay = builtRoutes.has('BingoGame') && unlocked.includes('Bingo') && Boolean(facilityId);
+  const mayPlay = unlocked.includes('Bingo') && Boolean(facilityId);
   const bingo = useLoaded(eventId && mayPlay ? hasBingo(eventId) : null);
 
   const runsEvent = userProfile?.eventOps || userProfile?.dispatchConsole;
@@ -48,7 +46,7 @@ export function EventSectionList({ shift, unlocked, eventUseCad }: EventSectionL
     hasBingo: bingo.data ?? false,
     isEquipmentOut: turnouts.data?.some((held) => returnablesOf(held).length > 0) ?? false,
   };
-  const tools = toolsFor(facts).filter((tool) => builtRoutes.has(tool));
+  const tools = toolsFor(facts);
   if (tools.length === 0) return null;
 
   function open(tool: Tool, of: string) {

@@ -6,7 +6,6 @@ import type { UserProfile } from '@/api/userProfile';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { Section } from '@/components/basics/SectionTitle';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { builtRoutes } from '@/services/navigation';
 import { colors } from '@/theme/tokens';
 
 import { ActionRow } from './ActionRow';
@@ -27,30 +26,22 @@ export function PatientTrackingSection({ shift, unlocked, locked }: PatientTrack
 
 function PatientRows({ eventId = '', eventName = '' }: Partial<Pick<Shift, 'eventId' | 'eventName'>>) {
   const { navigate } = useNavigation();
-  const rows = [
-    builtRoutes.has('ChartIntakeMode') && (
-      <ActionRow
-        key="add"
-        icon="person-add"
-        iconColor="success"
-        label="Add Patient"
-        onPress={() => navigate('ChartIntakeMode', { eventId, eventName })}
-      />
-    ),
-    builtRoutes.has('PatientList') && (
-      <ActionRow
-        key="charts"
-        icon="list"
-        iconColor={colors.hvRed}
-        label="Patient Charts"
-        onPress={() => eventId && navigate('PatientList', { eventId, eventName })}
-      />
-    ),
-  ].filter(Boolean);
-  if (rows.length === 0) return null;
   return (
     <Section title="Patient Tracking">
-      <RowGroup>{rows}</RowGroup>
+      <RowGroup>
+        <ActionRow
+          icon="person-add"
+          iconColor="success"
+          label="Add Patient"
+          onPress={() => navigate('ChartIntakeMode', { eventId, eventName })}
+        />
+        <ActionRow
+          icon="list"
+          iconColor={colors.hvRed}
+          label="Patient Charts"
+          onPress={() => eventId && navigate('PatientList', { eventId, eventName })}
+        />
+      </RowGroup>
     </Section>
   );
 }

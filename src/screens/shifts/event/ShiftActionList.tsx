@@ -4,7 +4,6 @@ import { mayAdministerEvents } from '@/api/scheduling/rights';
 import type { Shift } from '@/api/shifts/shift';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { builtRoutes } from '@/services/navigation';
 import { colors } from '@/theme/tokens';
 
 import { ActionRow } from './ActionRow';
@@ -14,7 +13,7 @@ export function ShiftActionList({ shift }: { shift: Pick<Shift, 'eventId' | 'eve
   const { navigate } = useNavigation();
   const { userProfile } = useAuth();
   const { eventId, eventName } = shift;
-  if (!eventId || !builtRoutes.has('EventAdmin') || !mayAdministerEvents(userProfile)) return null;
+  if (!eventId || !mayAdministerEvents(userProfile)) return null;
   return (
     <RowGroup>
       <ActionRow

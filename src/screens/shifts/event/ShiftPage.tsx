@@ -19,7 +19,6 @@ import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { useOneShift } from '@/contexts/shifts/useOneShift';
 import { useShiftActions } from '@/contexts/shifts/useShiftActions';
 import { useServerNow } from '@/contexts/data/useServerNow';
-import { builtRoutes } from '@/services/navigation';
 
 import { NoShift } from '../NoShift';
 import type { ShiftRoutes } from '../routes';
@@ -101,7 +100,7 @@ function ShownShift({ shift, autoCheckout, isRefreshing, refresh }: ShownShiftPr
         }
       >
         <PatientTrackingSection shift={shift} unlocked={unlocked} locked={locked} />
-        {event && builtRoutes.has('Conversation') && (
+        {event && (
           <Section title="Event Chats">
             <EventChatList
               supabaseEventId={event.hostedId}

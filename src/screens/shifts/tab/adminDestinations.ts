@@ -1,6 +1,5 @@
 import type { AdminCategory } from '@/api/timesheets/adminCategories';
 import type { Permission, UserProfile } from '@/api/userProfile';
-import { builtRoutes } from '@/services/navigation';
 
 type ToolName = 'Scheduling' | 'UserManagement' | 'UniformManager';
 
@@ -24,11 +23,6 @@ export function destinationOf(
 ): { screen?: ToolName } | null {
   if (category === 'load_in' || category === 'load_out') return null;
   const tool = TOOLS[category];
-  const isOpen =
-    tool &&
-    user &&
-    user.levelNumber >= tool.leastLevel &&
-    user[tool.permission] &&
-    builtRoutes.has(tool.screen);
+  const isOpen = tool && user && user.levelNumber >= tool.leastLevel && user[tool.permission];
   return isOpen ? { screen: tool.screen } : {};
 }

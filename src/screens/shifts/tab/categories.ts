@@ -38,7 +38,7 @@ export interface ShiftsCategory {
   /** Shown beside the title. */
   countOf?: (shifts: Counted) => number;
   Content: (props: CategoryProps) => ReactElement | null;
-  /** The first page leads to this screen in place of the content, if it is there. */
+  /** The first page leads to this screen in place of the content. */
   screen?: 'MyTimesheets';
 }
 

@@ -16,6 +16,8 @@ export function StepScreenshot({ form, onChange, draftKey }: PanelProps & { draf
     const picture = await pickForForm({
       from,
       reason,
+      // A screenshot may show a patient.
+      aspect: 'any',
       where: 'in the report that you were writing',
       draftKey,
       field: 'screenshot',

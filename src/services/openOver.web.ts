@@ -1,0 +1,2 @@
+/** Nothing lies over a page: it gets a tab of its own. */
+export { openBeside as openOver } from './openBeside';
