@@ -6831,6 +6831,56 @@ export type Database = {
         };
         Relationships: [];
       };
+      whole_shifts: {
+        Row: {
+          assigned_facility: string | null;
+          assigned_unit: string | null;
+          bubble_id: string | null;
+          city: string | null;
+          clock_in: string | null;
+          clock_out: string | null;
+          confirmation: string | null;
+          confirmation_window_hours: number | null;
+          division_visibility: string[] | null;
+          enroute: string | null;
+          event: string | null;
+          event_instructions: string | null;
+          event_name: string | null;
+          event_notes: string | null;
+          event_poc_name: string | null;
+          event_poc_phone: string | null;
+          facility_name: string | null;
+          full_address: string | null;
+          id: string | null;
+          last_extended_at: string | null;
+          main_poc_name: string | null;
+          main_poc_phone: string | null;
+          provider: string | null;
+          requires_wrap_up: boolean | null;
+          shift_end_date: string | null;
+          shift_notes: string | null;
+          shift_start_date: string | null;
+          state: string | null;
+          state_visibility: string[] | null;
+          status: string | null;
+          street_address: string | null;
+          tech_bag_required: boolean | null;
+          time_zone: string | null;
+          timesheet_id: string | null;
+          trade_requested: boolean | null;
+          type: string | null;
+          unit_name: string | null;
+          venue: string | null;
+          venue_name: string | null;
+          venue_notes: string | null;
+          wrap_up_completed: boolean | null;
+          wrap_up_notes: string | null;
+          wrap_up_released_by: string | null;
+          wrap_up_submitted_at: string | null;
+          zip_code: string | null;
+        };
+        Relationships: [];
+      };
     };
     Functions: {
       acknowledge_uniform_orders: {

@@ -30,37 +30,15 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test('fresh shifts win, but for names and places that they lack', async () => {
+test('fresh shifts win, but for what only this phone knows', async () => {
   await mergeShiftsIntoCache([
-    shift('a', {
-      eventName: 'City Marathon',
-      venueName: 'Pier 4',
-      facilityId: 'tent',
-      facilityName: 'Main Tent',
-      latitude: 40,
-      clockInTime: at(0),
-      etaMinutes: 15,
-    }),
+    shift('a', { clockInTime: at(0), etaMinutes: 15 }),
     shift('over', { startDate: at(-2 * HOUR), endDate: at(-HOUR) }),
   ]);
-  const fresh = shift('a', {
-    eventName: 'Unknown Event',
-    venueName: '',
-    latitude: 0,
-    clockInTime: undefined,
-  });
-  const merged = await mergeShiftsIntoCache([fresh, shift('')]);
+  const merged = await mergeShiftsIntoCache([shift('a', { clockInTime: undefined }), shift('')]);
 
   expect(merged.map(({ shiftId }) => shiftId)).toEqual(['a', 'over']);
-  expect(merged[0]).toMatchObject({
-    eventName: 'City Marathon',
-    venueName: 'Pier 4',
-    latitude: 0,
-    etaMinutes: 15,
-  });
-  expect(merged[0]?.clockInTime).toBeUndefined();
-  // It has been given a unit instead.
-  expect(merged[0]?.facilityName).toBe('');
+  expect(merged[0]).toMatchObject({ clockInTime: undefined, etaMinutes: 15 });
   expect(await loadCachedShiftsList()).toEqual(JSON.parse(JSON.stringify(merged)));
 });
 

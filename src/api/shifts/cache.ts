@@ -57,10 +57,8 @@ export function mergeShiftsIntoCache(fresh: Shift[]): Promise<Shift[]> {
     const byId = new Map(
       stored.filter((shift) => !isWithdrawn(shift)).map((shift) => [shift.shiftId, shift]),
     );
-    for (const shift of fresh) {
-      const known = byId.get(shift.shiftId);
-      byId.set(shift.shiftId, known ? mergeShift(known, shift) : shift);
-    }
+    // What only this phone knows, such as the announced arrival, stays.
+    for (const shift of fresh) byId.set(shift.shiftId, { ...byId.get(shift.shiftId), ...shift });
     byId.delete('');
     const oldestEnd = Date.now() - LIST_RETENTION_MS;
     const kept = [...byId.values()]
@@ -82,23 +80,6 @@ function withdrawnBy(fresh: Shift[]): (known: Shift) => boolean {
   const until = isWhole ? Infinity : Math.max(...fresh.map(({ startDate }) => Date.parse(startDate)));
   return ({ shiftId, startDate, endDate }) =>
     !ids.has(shiftId) && Date.parse(endDate) > serverTime() && Date.parse(startDate) < until;
-}
-
-/** The fresh shift wins, but a read that found no names or places doesn't take away the known ones. */
-function mergeShift(known: Shift, fresh: Shift): Shift {
-  const freshName = fresh.eventName === 'Unknown Event' ? '' : fresh.eventName;
-  return {
-    ...known,
-    ...fresh,
-    eventName: freshName || known.eventName || fresh.eventName,
-    facilityName: fresh.facilityName || (fresh.facilityId === known.facilityId ? known.facilityName : ''),
-    venueName: fresh.venueName || known.venueName,
-    address: fresh.address || known.address,
-    venueId: fresh.venueId || known.venueId,
-    eventId: fresh.eventId || known.eventId,
-    latitude: fresh.latitude ?? known.latitude,
-    longitude: fresh.longitude ?? known.longitude,
-  };
 }
 
 async function storeList(shifts: Shift[]): Promise<void> {

@@ -179,8 +179,6 @@ test('the forms get the assignment with its names', async () => {
 
 test('a failed read tells what failed', async () => {
   await addShift('a', 1);
-  await backend.fault({ kind: 'refuse', path: 'events', body: { message: 'Not now' } });
-  await expect(getShiftByIdAdmin('a')).rejects.toThrow('Event resolution failed: Not now');
   await backend.fault({ kind: 'refuse', path: 'shifts', body: { message: 'Not now' } });
   await expect(getMyShifts(MAYA)).rejects.toThrow('Supabase shifts query failed: Not now');
   await backend.liftFaults();

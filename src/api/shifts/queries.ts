@@ -1,23 +1,10 @@
 import type { LegacyUserId } from '@/lib/ids';
-import { messageOf } from '@/lib/text/errorText';
 import { instantOf } from '@/lib/time/instants';
-import type { MaybeId } from '@/services/data/inBatches';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 
-import { resolveEvents } from '../events/instructions';
-
 import { normalizeShiftFlags } from './activeShift';
-import {
-  resolveFacilities,
-  resolveUnits,
-  resolveOpsPocs,
-  resolveShiftTimesheetIds,
-  selectShifts,
-  type ContactPerson,
-  type ShiftRow,
-} from './rows';
-import { mapSupabaseShift, progressOf, renewShift, toIso, type Shift, type ShiftStatus } from './shift';
+import { mapSupabaseShift, progressOf, toIso, type Shift, type ShiftRow, type ShiftStatus } from './shift';
 
 export type ShiftFilter = 'all' | 'past' | 'upcoming' | 'current';
 
@@ -56,42 +43,42 @@ export async function getUserShifts(
   if (filter === 'current') query = query.lte('shift_start_date', now).gte('shift_end_date', now);
   const ascending = filter === 'upcoming' || filter === 'current';
   const answer = await query.order('shift_start_date', { ascending }).limit(limit);
-  return enrichShiftRows(dataOf(answer, 'shifts query failed') ?? []);
+  return shiftsOf(answer, 'shifts query failed');
 }
 
 /** The provider's shifts from last week on, the earliest first. */
 export async function getMyShifts(providerId: LegacyUserId): Promise<Shift[]> {
-  return enrichShiftRows(await getMyShiftRows(providerId));
-}
-
-/** The same in one request, without what other tables know. */
-export async function getMyShiftRows(providerId: LegacyUserId): Promise<ShiftRow[]> {
   const weekAgo = new Date(Date.now() - WEEK_MS).toISOString();
   const answer = await selectOwnShifts(providerId, DRAFTS)
     .or(`shift_end_date.gt.${weekAgo},and(shift_end_date.is.null,shift_start_date.gt.${weekAgo})`)
     .order('shift_start_date')
     .limit(MAX_OWN_SHIFTS);
-  return dataOf(answer, 'shifts query failed') ?? [];
+  return shiftsOf(answer, 'shifts query failed');
 }
 
 /** For so long, what was asked for ahead passes for new. */
 const AHEAD_FOR_MS = 5_000;
-let ahead: { providerId: LegacyUserId; askedAt: number; rows: Promise<ShiftRow[]> } | null = null;
+let ahead: { providerId: LegacyUserId; askedAt: number; shifts: Promise<Shift[]> } | null = null;
 
 /** While somebody is still signing in: on a bad signal every wait for an answer is long. */
 export function askAheadForShifts(providerId: LegacyUserId): void {
-  const rows = getMyShiftRows(providerId);
-  rows.catch(() => {});
-  ahead = { providerId, askedAt: Date.now(), rows };
+  const shifts = getMyShifts(providerId);
+  shifts.catch(() => {});
+  ahead = { providerId, askedAt: Date.now(), shifts };
 }
 
 /** For the first read after a sign-in, which takes what was asked for ahead. */
-export async function getFirstShiftRows(providerId: LegacyUserId): Promise<ShiftRow[]> {
+export async function getFirstShifts(providerId: LegacyUserId): Promise<Shift[]> {
   const asked = ahead;
   ahead = null;
   const isFresh = asked?.providerId === providerId && Date.now() - asked.askedAt < AHEAD_FOR_MS;
-  return (isFresh && (await asked.rows.catch(() => null))) || getMyShiftRows(providerId);
+  return (isFresh && (await asked.shifts.catch(() => null))) || getMyShifts(providerId);
 }
+
+const selectShifts = () => getDataClient().from('whole_shifts').select();
+
+const shiftsOf = (answer: Answer<ShiftRow[] | null>, failure: string) =>
+  (dataOf(answer, failure) ?? []).map(mapSupabaseShift);
 
 function selectOwnShifts(providerId: LegacyUserId, leftOut: string[]) {
   return selectShifts().eq('provider', providerId).not('status', 'in', listOf(leftOut));
@@ -118,7 +105,7 @@ export async function getCurrentShift(providerId: LegacyUserId): Promise<Shift |
     pickBestActiveShiftRow(dataOf(engaged, 'live-active shift query failed') ?? []) ??
     pickBestActiveShiftRow(dataOf(running, 'active shift query failed') ?? []) ??
     dataOf(coming, 'upcoming shift query failed')?.[0];
-  return row ? normalizeShiftFlags(await enrichOne(row)) : null;
+  return row ? normalizeShiftFlags(mapSupabaseShift(row)) : null;
 }
 
 /** The latest clock-in wins, then the latest start; without any clock-in the first row. */
@@ -138,16 +125,16 @@ export async function getAllShifts(homeDivision?: string, homeStateId?: string):
   const answer = await selectShifts()
     .order('shift_start_date', { ascending: false })
     .limit(MAX_SHIFTS_OF_ALL);
-  return enrichShiftRows(dataOf(answer, 'all-shifts query failed') ?? [], { homeDivision, homeStateId });
+  const visible = dataOf(answer, 'all-shifts query failed')?.filter(
+    ({ division_visibility, state_visibility }) =>
+      isListedOrOpen(division_visibility, homeDivision) && isListedOrOpen(state_visibility, homeStateId),
+  );
+  return (visible ?? []).map(mapSupabaseShift);
 }
 
 /** Null also when the shift is not the expected provider's. */
-export async function getShiftById(
-  shiftId: string,
-  expectedProviderId: LegacyUserId,
-  known?: Shift[],
-): Promise<Shift | null> {
-  const shift = await getShiftByIdAdmin(shiftId, known);
+export async function getShiftById(shiftId: string, expectedProviderId: LegacyUserId): Promise<Shift | null> {
+  const shift = await getShiftByIdAdmin(shiftId);
   if (!shift || shift.providerId === expectedProviderId) return shift;
   console.log(
     `[Shifts] Supabase ownership mismatch: shift.providerId=${shift.providerId}, userId=${expectedProviderId}`,
@@ -155,10 +142,10 @@ export async function getShiftById(
   return null;
 }
 
-export async function getShiftByIdAdmin(shiftId: string, known?: Shift[]): Promise<Shift | null> {
+export async function getShiftByIdAdmin(shiftId: string): Promise<Shift | null> {
   const answer = await selectShifts().eq('bubble_id', shiftId).maybeSingle();
   const row = dataOf(answer, 'shift-by-id query failed');
-  return row && enrichOne(row, known);
+  return row && mapSupabaseShift(row);
 }
 
 export async function fetchShiftClockStatus(shiftId: string): Promise<ShiftClockStatus | null> {
@@ -169,69 +156,6 @@ export async function fetchShiftClockStatus(shiftId: string): Promise<ShiftClock
     .maybeSingle();
   const row = dataOf(answer, 'shift clock status failed');
   return row && { clockIn: toIso(row.clock_in), clockOut: toIso(row.clock_out), status: progressOf(row) };
-}
-
-async function enrichOne(row: ShiftRow, known?: Shift[]): Promise<Shift> {
-  const isKnown = known?.some((shift) => isAbout(shift, row));
-  const [shift] = await enrichShiftRows([row], isKnown ? { known } : {});
-  return shift!;
-}
-
-interface Enrichment {
-  /** Whoever knows the shifts already gets their new times even if other tables can't be read. */
-  known?: Shift[];
-  homeDivision?: string;
-  homeStateId?: string;
-  /** Gets the shifts while only the events' contacts are still being asked for. */
-  onNearlyKnown?: (shifts: Shift[]) => void;
-}
-
-/** Adds what other tables know, in a handful of requests however many shifts there are. */
-export async function enrichShiftRows(
-  rows: ShiftRow[],
-  { known, homeDivision, homeStateId, onNearlyKnown }: Enrichment = {},
-): Promise<Shift[]> {
-  let hasGaps = false;
-  const orNone = <Value>(reading: Promise<Map<MaybeId, Value>>, isNeeded = false) =>
-    reading.catch((error) => {
-      if (isNeeded && !known) throw error;
-      console.warn('[Shifts] Incomplete shifts:', messageOf(error));
-      hasGaps = true;
-      return new Map<MaybeId, Value>();
-    });
-  const [events, facilities, units, timesheetIds] = await Promise.all([
-    orNone(resolveEvents(rows.map(({ event }) => event)), true),
-    orNone(resolveFacilities(rows.map(({ assigned_facility }) => assigned_facility)), true),
-    orNone(resolveUnits(rows.map(({ assigned_unit }) => assigned_unit))),
-    orNone<string>(resolveShiftTimesheetIds(rows)),
-  ]);
-  const visible = rows.filter(
-    ({ event, state_visibility }) =>
-      isListedOrOpen(events.get(event)?.division_visibility, homeDivision) &&
-      isListedOrOpen(state_visibility, homeStateId),
-  );
-  const shiftsWith = (contacts?: Map<MaybeId, ContactPerson>) =>
-    visible.map((row) => {
-      const before = hasGaps ? known?.find((shift) => isAbout(shift, row)) : undefined;
-      if (before) return { ...renewShift(before, row), isIncomplete: true };
-      const event = events.get(row.event);
-      return mapSupabaseShift(row, {
-        event,
-        facility: facilities.get(row.assigned_facility),
-        unit: units.get(row.assigned_unit),
-        timesheetId: timesheetIds.get(row.id),
-        eventContact: contacts?.get(event?.ops_poc),
-        isIncomplete: hasGaps,
-      });
-    });
-  const contactIds = [...events.values()].map(({ ops_poc }) => ops_poc);
-  if (contactIds.some(Boolean)) onNearlyKnown?.(shiftsWith());
-  return shiftsWith(await orNone(resolveOpsPocs(contactIds)));
-}
-
-/** The shift at the same event: what is known of it still holds. */
-export function isAbout({ shiftId, eventId }: Shift, row: ShiftRow): boolean {
-  return shiftId === row.bubble_id && eventId === (row.event ?? undefined);
 }
 
 /** An empty list is open to everybody. */

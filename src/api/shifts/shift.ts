@@ -1,12 +1,9 @@
+import type { Database } from '@sentrova/api';
+
 import type { LegacyUserId } from '@/lib/ids';
 import { instantOf } from '@/lib/time/instants';
 import { resolveVenueLocation } from '@/lib/places/venueAddress';
 import { serverTime } from '@/services/serverClock';
-
-import { zoneOfEvent } from '../events/facts';
-import type { EventRow } from '../events/instructions';
-
-import type { ContactPerson, FacilityRow, ShiftRow, UnitRow } from './rows';
 
 export type ShiftStatus = 'not_checked_in' | 'in_route' | 'checked_in' | 'checked_out';
 
@@ -67,8 +64,6 @@ export interface Shift {
   tradeRequested?: boolean;
   timeZone: string | null;
   eventConfirmationWindowHours?: number;
-  /** Its event, its place or who to call couldn't be read yet. */
-  isIncomplete?: boolean;
   /** The expected arrival, known only on the phone that announced it. */
   eta?: string;
   etaMinutes?: number;
@@ -76,46 +71,30 @@ export interface Shift {
 
 export const needsWrapUp = (shift: Shift) => shift.requiresWrapUp && !shift.wrapUpCompleted;
 
-interface ShiftContext {
-  event?: EventRow;
-  facility?: FacilityRow;
-  unit?: UnitRow;
-  timesheetId?: string;
-  eventContact?: ContactPerson;
-  isIncomplete?: boolean;
-}
+export type ShiftRow = Database['public']['Views']['whole_shifts']['Row'];
 
-export function mapSupabaseShift(row: ShiftRow, context: ShiftContext = {}): Shift {
-  return { ...fieldsOfRow(row), ...fieldsOfContext(context, row) };
-}
-
-/** The shift as its row tells now, with all that other tables told before. */
-export function renewShift(known: Shift, row: ShiftRow): Shift {
-  const fields = fieldsOfRow(row);
-  return {
-    ...known,
-    ...fields,
-    facilityName: fields.facilityId === known.facilityId ? known.facilityName : '',
-    unitName: fields.unitId === known.unitId ? known.unitName : undefined,
-    timesheetId: fields.clockInTime ? known.timesheetId : undefined,
-  };
-}
-
-function fieldsOfRow(row: ShiftRow) {
+export function mapSupabaseShift(row: ShiftRow): Shift {
   const now = serverTime();
   const start = instantOf(row.shift_start_date);
   const end = instantOf(row.shift_end_date);
+  const { address, latitude, longitude } = resolveVenueLocation(row);
   return {
-    shiftId: row.bubble_id,
-    rowId: row.id,
+    shiftId: row.bubble_id ?? '',
+    rowId: row.id ?? undefined,
     eventId: row.event ?? undefined,
+    eventName: row.event_name ?? 'Unknown Event',
     facilityId: row.assigned_facility ?? undefined,
+    facilityName: row.facility_name ?? '',
     unitId: row.assigned_unit || undefined,
+    unitName: row.unit_name ?? undefined,
     shiftType: row.type ?? '',
     startDate: toIso(row.shift_start_date) ?? '',
     endDate: toIso(row.shift_end_date) ?? '',
+    locationHint: address || row.venue_name || null,
     notes: row.shift_notes || undefined,
-    bubbleStatus: row.status,
+    eventReportingInstructions: row.event_instructions,
+    eventNotes: row.event_notes,
+    bubbleStatus: row.status ?? undefined,
     providerId: row.provider ?? undefined,
     status: progressOf(row),
     clockInTime: toIso(row.clock_in),
@@ -125,6 +104,17 @@ function fieldsOfRow(row: ShiftRow) {
     lastExtendedAt: toIso(row.last_extended_at),
     isActive: start <= now && now <= end,
     isUpcoming: now < start,
+    venueName: row.venue_name || undefined,
+    venueId: row.venue ?? undefined,
+    latitude,
+    longitude,
+    address: address || undefined,
+    venueNotes: trimmed(row.venue_notes),
+    venuePocName: trimmed(row.main_poc_name),
+    venuePocPhone: trimmed(row.main_poc_phone),
+    eventPocName: trimmed(row.event_poc_name),
+    eventPocPhone: trimmed(row.event_poc_phone),
+    timesheetId: row.timesheet_id ?? undefined,
     confirmed: row.confirmation !== null || row.status === 'Confirmed',
     confirmedAt: toIso(row.confirmation),
     techBagRequired: row.tech_bag_required ?? false,
@@ -134,36 +124,8 @@ function fieldsOfRow(row: ShiftRow) {
     wrapUpReleasedBy: row.wrap_up_released_by,
     wrapUpSubmittedAt: toIso(row.wrap_up_submitted_at) ?? null,
     tradeRequested: row.trade_requested ?? false,
-  };
-}
-
-function fieldsOfContext(
-  { event, facility, unit, timesheetId, eventContact, isIncomplete }: ShiftContext,
-  { timesheets }: ShiftRow,
-) {
-  const venue = event?.venues;
-  const { address, latitude, longitude } = resolveVenueLocation(venue);
-  return {
-    eventName: event?.event_name ?? 'Unknown Event',
-    facilityName: facility?.facility_name ?? '',
-    unitName: unit?.unit_id_searchable ?? undefined,
-    locationHint: address || venue?.name || null,
-    eventReportingInstructions: event?.notes ?? null,
-    eventNotes: event?.event_notes ?? null,
-    venueName: venue?.name || undefined,
-    venueId: event?.venue ?? undefined,
-    latitude,
-    longitude,
-    address: address || undefined,
-    venueNotes: trimmed(venue?.notes),
-    venuePocName: trimmed(venue?.main_poc_name),
-    venuePocPhone: trimmed(venue?.main_poc_phone),
-    eventPocName: eventContact?.name ?? null,
-    eventPocPhone: eventContact?.phone ?? null,
-    timesheetId: timesheetId ?? timesheets?.at(-1),
-    timeZone: zoneOfEvent(event, venue),
-    eventConfirmationWindowHours: event?.confirmation_window_hours ?? undefined,
-    isIncomplete,
+    timeZone: row.time_zone,
+    eventConfirmationWindowHours: row.confirmation_window_hours ?? undefined,
   };
 }
 
@@ -177,6 +139,6 @@ export function toIso(value: string | null): string | undefined {
   return value ? new Date(value).toISOString() : undefined;
 }
 
-function trimmed(value: string | null | undefined): string | null {
+function trimmed(value: string | null): string | null {
   return value?.trim() || null;
 }

@@ -84,13 +84,13 @@ test('what was done to a shift shows in the list too', () => {
   ]);
 });
 
-test('what could not be read of a shift is asked for again until it is there', () => {
+test('after a failed read the shifts are asked for again until they are there', () => {
   jest.useFakeTimers();
   AppState.currentState = 'active';
   const { refreshCurrentShift } = mockShifts.operations;
   renderHook(useShift, { wrapper: ShiftProvider });
-  const asksAfter = (isIncomplete: boolean) => {
-    act(() => mockShifts.change({ upcomingShifts: [{ ...working('a'), isIncomplete }] }));
+  const asksAfter = (isOld: boolean) => {
+    act(() => mockShifts.change({ isOld }));
     refreshCurrentShift.mockClear();
     jest.advanceTimersByTime(60_000);
     return refreshCurrentShift.mock.calls.length > 0;

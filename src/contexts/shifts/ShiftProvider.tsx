@@ -29,7 +29,7 @@ export interface ShiftContextValue {
   /** All of the provider's shifts, past ones among them, the latest start first. */
   upcomingShifts: Shift[];
   isCheckedIn: boolean;
-  /** The shift that the provider is checked in to. Right after a sign-in its event and place may still lack their names. */
+  /** The shift that the provider is checked in to. */
   shiftAtWork: Shift | null;
   /** Until it is known whether there is an active shift. */
   isLoadingShift: boolean;
@@ -79,12 +79,11 @@ export function ShiftProvider({ children }: { children: ReactNode }) {
     // The answer to the reminder may have ended the shift.
     if (!isNudged) void refreshCurrentShift();
   }, [isNudged, refreshCurrentShift]);
-  const isIncomplete = state.isOld || state.upcomingShifts.some((shift) => shift.isIncomplete);
   useShiftPolling({
     activeShift,
     userId,
     accountId: user?.chatUserId ?? null,
-    isIncomplete,
+    isOld: state.isOld,
     mayShow: shifts.mayShow,
     onPoll: refreshCurrentShift,
   });
@@ -100,24 +99,21 @@ export function useShift(): ShiftContextValue {
 }
 
 /** One shift is the same everywhere, also while its confirmation is on its way to the server. */
-function shownShifts(
-  { confirming, readAt, isOld, namelessShift, ...state }: ShiftState,
-  isConnected: boolean,
-) {
+function shownShifts({ confirming, readAt, isOld, ...state }: ShiftState, isConnected: boolean) {
   const shown = (shift: Shift) => {
     const confirmedAt = confirming[shift.shiftId];
     return confirmedAt ? { ...shift, confirmed: true, confirmedAt } : shift;
   };
   const activeShift = state.activeShift && shown(state.activeShift);
-  const newestShift = state.isLoadingShift ? namelessShift : activeShift;
+  const isCheckedIn = activeShift?.status === 'checked_in';
   return {
     ...state,
     activeShift,
     upcomingShifts: state.upcomingShifts.map((shift) =>
       shift.shiftId === activeShift?.shiftId ? activeShift : shown(shift),
     ),
-    isCheckedIn: activeShift?.status === 'checked_in',
-    shiftAtWork: newestShift?.status === 'checked_in' ? newestShift : null,
+    isCheckedIn,
+    shiftAtWork: isCheckedIn ? activeShift : null,
     oldSince: readAt !== null && (isOld || !isConnected) ? new Date(readAt) : null,
   };
 }

@@ -190,38 +190,21 @@ test('overtime keeps the shift that is worked', async () => {
   expect(active()).toMatchObject({ shiftId: 'now', status: 'checked_in' });
 });
 
-test('a shift whose event cannot be read at the first sign-in is there, and known to lack something until it can', async () => {
-  const event = { bubble_id: 'derby', event_name: 'City Derby', time_zone: 'America/Denver' };
-  await service.from('events').upsert(event, { onConflict: 'bubble_id' }).throwOnError();
-  await addShift('next', 2, { event: 'derby' });
-  await backend.fault({ kind: 'refuse', path: '/v1/events', body: { message: 'Not now' }, times: null });
-  start();
-  await until(() => shifts.current().readAt !== null);
-  expect(active()).toMatchObject({ shiftId: 'next', isIncomplete: true });
-  expect(shifts.current().couldNotLoadShifts).toBe(false);
-
-  await backend.liftFaults();
-  await shifts.operations.refreshCurrentShift();
-  expect(active()).toMatchObject({
-    eventName: 'City Derby',
-    timeZone: 'America/Denver',
-    isIncomplete: false,
-  });
-});
-
-test('new times show although the event cannot be read, with what was known of it', async () => {
-  const venue = { bubble_id: 'pier', name: 'Pier 4', state: 'NY' };
-  await service.from('venues').upsert(venue, { onConflict: 'bubble_id' }).throwOnError();
-  const event = { bubble_id: 'marathon', event_name: 'City Marathon', venue: 'pier' };
-  await service.from('events').upsert(event, { onConflict: 'bubble_id' }).throwOnError();
+test('an event that moves to a venue without a pin keeps no old one', async () => {
+  const venues = [
+    { bubble_id: 'pier', name: 'Pier 4', full_address: '{"address":"1 Pier Rd","lat":40.5,"lng":-74}' },
+    { bubble_id: 'field', name: 'County Field' },
+  ];
+  await service.from('venues').insert(venues).throwOnError();
+  await service.from('events').insert({ bubble_id: 'marathon', venue: 'pier' }).throwOnError();
   await addShift('next', 2, { event: 'marathon' });
   start();
   await until(isKnown);
-  await change('next', { shift_start_date: inHours(3) });
-  await backend.fault({ kind: 'refuse', path: '/v1/events', body: { message: 'Not now' }, times: null });
+  expect(active()).toMatchObject({ venueName: 'Pier 4', latitude: 40.5 });
+
+  await service.from('events').update({ venue: 'field' }).eq('bubble_id', 'marathon').throwOnError();
   await shifts.operations.refreshCurrentShift();
-  expect(active()).toMatchObject({ eventName: 'City Marathon', venueName: 'Pier 4', isIncomplete: true });
-  expect(Math.round((Date.parse(active()!.startDate) - Date.now()) / HOUR)).toBe(3);
+  expect(active()).toMatchObject({ venueName: 'County Field', address: undefined, latitude: undefined });
 });
 
 describe('what is done to a shift', () => {

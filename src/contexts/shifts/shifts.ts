@@ -11,16 +11,8 @@ import {
 } from '@/api/shifts/cache';
 import { mergeShiftForward } from '@/api/shifts/eventPage';
 import { isCurrentShift } from '@/api/shifts/phase';
-import {
-  enrichShiftRows,
-  getFirstShiftRows,
-  getMyShiftRows,
-  getShiftById,
-  getShiftByIdAdmin,
-  isAbout,
-} from '@/api/shifts/queries';
-import type { ShiftRow } from '@/api/shifts/rows';
-import { mapSupabaseShift, renewShift, type Shift } from '@/api/shifts/shift';
+import { getFirstShifts, getMyShifts, getShiftById, getShiftByIdAdmin } from '@/api/shifts/queries';
+import type { Shift } from '@/api/shifts/shift';
 import type { LegacyUserId } from '@/lib/ids';
 import { messageOf } from '@/lib/text/errorText';
 import { createStore } from '@/lib/state/store';
@@ -32,8 +24,6 @@ export interface ShiftState {
   /** An administrator looks at the app as this person. */
   hasOnlooker: boolean;
   activeShift: Shift | null;
-  /** The first shift that the server tells of, while its event is still being asked for. */
-  namelessShift: Shift | null;
   upcomingShifts: Shift[];
   /** Those that a page has shown, past ones and other people's among them. */
   openShifts: Readonly<Record<string, Shift>>;
@@ -50,7 +40,6 @@ export interface ShiftState {
 const NO_SHIFTS: ShiftState = {
   hasOnlooker: false,
   activeShift: null,
-  namelessShift: null,
   upcomingShifts: [],
   openShifts: {},
   isLoadingShift: false,
@@ -62,8 +51,6 @@ const NO_SHIFTS: ShiftState = {
 
 /** From then on, what the phone has kept no longer passes for new. */
 const ANSWERS_WITHIN_MS = 2_000;
-/** For so long, the first shifts wait for their events: then they show without. */
-const EVENTS_WITHIN_MS = 4_000;
 
 /** The shifts of whoever is signed in: at once from the phone, then from the server. */
 export function createShifts() {
@@ -107,22 +94,20 @@ export function createShifts() {
     const waiting = setTimeout(() => {
       if (providerId === userId && current().readAt === readAt) change({ isOld: true });
     }, ANSWERS_WITHIN_MS);
-    await refresh(getFirstShiftRows);
+    await refresh(getFirstShifts);
     clearTimeout(waiting);
   }
 
-  /**
-   * Never fails: where the server can't be asked, the phone's own shifts stay. Known shifts show their new times after
-   * one round of requests; new ones need their event first.
-   */
-  const refreshCurrentShift = () => refresh(getMyShiftRows);
+  /** Never fails. */
+  const refreshCurrentShift = () => refresh(getMyShifts);
 
-  async function refresh(readRows: typeof getMyShiftRows): Promise<void> {
+  async function refresh(askForShifts: typeof getMyShifts): Promise<void> {
     reads++;
-    await readShifts(readRows).finally(() => reads--);
+    await readShifts(askForShifts).finally(() => reads--);
   }
 
-  async function readShifts(readRows: typeof getMyShiftRows): Promise<void> {
+  /** A shift arrives whole, in one answer, or the phone goes on showing what it has kept. */
+  async function readShifts(askForShifts: typeof getMyShifts): Promise<void> {
     const userId = providerId;
     if (!userId) return;
     const step = ++steps;
@@ -131,30 +116,11 @@ export function createShifts() {
 
     // Without a session the server answers as to a stranger: that there are none.
     const isSignedIn = await ensureDataAuthReady();
-    const rows = isSignedIn ? await unlessFailed(readRows(userId)) : undefined;
-    if (isLate()) return giveWay();
-    if (rows) renewKnownShifts(rows);
-
-    const known = knownShifts();
-    const isFirst = known.length === 0;
-    if (isFirst && rows) {
-      change({ namelessShift: pickActiveShift(rows.map((row) => mapSupabaseShift(row))) });
-    }
-    const showFirst = (shifts: Shift[]) => {
-      clearTimeout(waiting);
-      if (!isFirst || isLate()) return;
-      const upcomingShifts = shifts.toReversed();
-      change({ activeShift: pickActiveShift(shifts), upcomingShifts, isLoadingShift: false });
-    };
-    const showWithoutEvents = () => {
-      if (rows?.length) showFirst(rows.map((row) => mapSupabaseShift(row, { isIncomplete: true })));
-    };
-    const waiting = setTimeout(showWithoutEvents, EVENTS_WITHIN_MS);
-    const read = rows && (await enrichShiftRows(rows, { known, onNearlyKnown: showFirst }));
-    clearTimeout(waiting);
+    const read = isSignedIn ? await unlessFailed(askForShifts(userId)) : undefined;
     if (isLate()) return giveWay();
     newestAnswer = step;
 
+    const known = knownShifts();
     const fresh = read?.map((shift) => settleShift(find(shift.shiftId, known), shift));
     const { hasOnlooker } = current();
     const mergeKept = () => (fresh ? mergeShiftsIntoCache(fresh) : loadCachedShiftsList(Infinity));
@@ -179,30 +145,12 @@ export function createShifts() {
     if (!hasOnlooker) await cacheActiveShift(current().activeShift);
   }
 
-  function renewKnownShifts(rows: ShiftRow[]): void {
-    const rowOf = (shift: Shift) => rows.find((row) => isAbout(shift, row));
-    const renew = (shift: Shift) => {
-      const row = rowOf(shift);
-      return row ? normalizeShiftFlags(settleShift(shift, renewShift(shift, row))) : shift;
-    };
-    const { activeShift, upcomingShifts } = current();
-    // Whoever is taken into their next shift is at work all the time.
-    const candidates = activeShift ? [activeShift, ...upcomingShifts.filter(rowOf)] : [];
-    change({
-      activeShift: pickActiveShift(candidates.map(renew)),
-      upcomingShifts: upcomingShifts.map(renew),
-    });
-  }
-
   /** For a page. Null when there is no such shift for this person, undefined when the server couldn't be asked. */
   async function readShift(shiftId: string, ofAnybody: boolean): Promise<Shift | null | undefined> {
     const userId = providerId;
     const step = ++steps;
     if (!userId || !(await ensureDataAuthReady())) return undefined;
-    const known = knownShifts();
-    const fresh = await unlessFailed(
-      ofAnybody ? getShiftByIdAdmin(shiftId, known) : getShiftById(shiftId, userId, known),
-    );
+    const fresh = await unlessFailed(ofAnybody ? getShiftByIdAdmin(shiftId) : getShiftById(shiftId, userId));
     if (providerId !== userId) return undefined;
     if (!fresh) {
       const { [shiftId]: _, ...openShifts } = current().openShifts;

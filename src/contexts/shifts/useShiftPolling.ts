@@ -21,8 +21,8 @@ interface ShiftPollingOptions {
   /** Null when nobody is signed in. */
   userId: LegacyUserId | null;
   accountId: AccountId | null;
-  /** The last read failed, or a part of it. */
-  isIncomplete: boolean;
+  /** The last read failed. */
+  isOld: boolean;
   /** By the row's id. */
   mayShow: (shiftRowId: unknown) => boolean;
   onPoll: () => Promise<void>;
@@ -30,7 +30,7 @@ interface ShiftPollingOptions {
 
 /** Reads the provider's shifts again when one changes, and from time to time while nobody could tell. */
 export function useShiftPolling(options: ShiftPollingOptions): void {
-  const { activeShift, userId, accountId, isIncomplete, mayShow, onPoll } = options;
+  const { activeShift, userId, accountId, isOld, mayShow, onPoll } = options;
   const pollMs = calculatePollInterval(activeShift);
   useEffect(() => {
     if (!userId) return;
@@ -60,11 +60,11 @@ export function useShiftPolling(options: ShiftPollingOptions): void {
   }, [userId, accountId, mayShow, onPoll, pollMs]);
   // A live connection tells of changes, not of a read that failed.
   useEffect(() => {
-    if (!userId || !isIncomplete) return;
+    if (!userId || !isOld) return;
     const again = () => AppState.currentState === 'active' && isConnected() && void onPoll();
     const timer = setInterval(again, TRIED_AGAIN_MS);
     return () => clearInterval(timer);
-  }, [userId, isIncomplete, onPoll]);
+  }, [userId, isOld, onPoll]);
 }
 
 export function calculatePollInterval(activeShift: Shift | null): number {

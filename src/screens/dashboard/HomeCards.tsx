@@ -13,7 +13,6 @@ import { FrameShare } from '@/components/screen/Columns';
 import { STICKY_HEADER_FADE_HEIGHT } from '@/components/screen/StickyHeader';
 import { useResponsive } from '@/components/screen/useResponsive';
 import { ErrorState } from '@/components/states/ErrorState';
-import { FailedPart } from '@/components/states/FailedPart';
 import { WrongClockLine } from '@/components/states/WrongClockLine';
 import { useRefresh } from '@/contexts/data/useRefresh';
 import { useAuth } from '@/contexts/session/AuthProvider';
@@ -80,7 +79,6 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
   const openOnes = isShown && <OpenCharts onCount={setOpenCharts} />;
   // Whoever has patients at their event isn't drawn to photos.
   const feed = isShown && !(shiftAtWork && inCare > 0) && <OtherCards place="feed" />;
-  const missingParts = !shiftAtWork && shifts.some(({ isIncomplete }) => isIncomplete) && <MissingParts />;
   const greeting = <Greeting openCharts={openCharts} upcoming={shifts.length} />;
   const top = (
     <>
@@ -116,7 +114,6 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
                   <>
                     {running}
                     {hasShifts && <ShiftPager shifts={shifts} />}
-                    {missingParts}
                     {alertStack}
                   </>
                 )}
@@ -177,7 +174,6 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
             </Row>
           </FrameShare>
         )}
-        {missingParts}
         {!hasShifts && (
           <>
             {asked}
@@ -220,14 +216,6 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
         {feed}
       </Settled>
     </Column>
-  );
-}
-
-/** Below the shifts, which can be worked without it: nothing above moves when it comes. */
-function MissingParts() {
-  const { refreshCurrentShift } = useShift();
-  return (
-    <FailedPart message="Not everything about your shifts loaded." {...useRefresh(refreshCurrentShift)} />
   );
 }
 

@@ -162,7 +162,7 @@ test.each([
   endQuestions();
   await AsyncStorage.clear();
   await addShift();
-  const reads = [jest.spyOn(queries, 'getFirstShiftRows'), jest.spyOn(queries, 'getMyShiftRows')];
+  const reads = [jest.spyOn(queries, 'getFirstShifts'), jest.spyOn(queries, 'getMyShifts')];
   reads.forEach((read) => read.mockRejectedValue(new Error('No answer')));
   await start();
   await screen.findByText('1h ago');

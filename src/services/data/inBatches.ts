@@ -15,17 +15,3 @@ export async function inBatches<Row>(
   const answers = await Promise.all(batches.map((batch) => read(batch)));
   return answers.flatMap(({ data }) => data);
 }
-
-/** Rows by their legacy id. The kind names them if they can't be read. */
-export async function byLegacyId<Row extends { bubble_id: string | null }>(
-  ids: readonly MaybeId[],
-  kind: string,
-  read: (ids: string[]) => PromiseLike<{ data: Row[] | null; error: { message: string } | null }>,
-): Promise<Map<MaybeId, Row>> {
-  const rows = await inBatches(ids, async (some) => {
-    const { data, error } = await read(some);
-    if (error || !data) throw new Error(`${kind} resolution failed: ${error?.message}`);
-    return { data };
-  });
-  return new Map(rows.map((row) => [row.bubble_id, row]));
-}

@@ -1,9 +1,7 @@
 import { sendAgainIfLost } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
-import { placesOfEvents } from '@/api/marketplace/places';
 import type { ShiftRequestType } from '@/api/marketplace/requests';
-import { resolveFacilities } from '@/api/shifts/rows';
 import { toIso } from '@/api/shifts/shift';
 import { resolveContractors } from '@/api/timesheets/providers';
 
@@ -64,22 +62,19 @@ export async function fetchAllPendingRequests({ shiftId, type }: WantedRequests 
 
   const [{ data: shifts }, people] = await Promise.all([
     client
-      .from('shifts')
-      .select('bubble_id, type, shift_start_date, shift_end_date, event, assigned_facility')
+      .from('whole_shifts')
+      .select(
+        'bubble_id, type, shift_start_date, shift_end_date, event, event_name, time_zone, facility_name',
+      )
       .in('bubble_id', [...new Set(requests.map(({ shift }) => shift))])
       .throwOnError(),
     resolveContractors(
       requests.flatMap((row) => [row.requesting_provider, row.original_provider ?? undefined]),
     ),
   ]);
-  const [placeOf, facilities] = await Promise.all([
-    placesOfEvents(shifts.map(({ event }) => event)),
-    resolveFacilities(shifts.map(({ assigned_facility }) => assigned_facility)),
-  ]);
 
   return requests.map((row) => {
     const shift = shifts.find(({ bubble_id }) => bubble_id === row.shift);
-    const place = placeOf(shift?.event);
     const requester = people.get(row.requesting_provider);
     return {
       requestId: row.bubble_id,
@@ -92,9 +87,9 @@ export async function fetchAllPendingRequests({ shiftId, type }: WantedRequests 
       originalProviderId: row.original_provider ?? undefined,
       originalProviderName: people.get(row.original_provider ?? '')?.name,
       eventId: shift?.event ?? '',
-      eventName: place.eventName ?? 'Unknown Event',
-      eventTimeZone: place.timeZone,
-      facilityName: facilities.get(shift?.assigned_facility)?.facility_name ?? '',
+      eventName: shift?.event_name?.trim() || 'Unknown Event',
+      eventTimeZone: shift?.time_zone ?? null,
+      facilityName: shift?.facility_name ?? '',
       shiftType: shift?.type ?? '',
       startDate: toIso(shift?.shift_start_date ?? null) ?? '',
       endDate: toIso(shift?.shift_end_date ?? null) ?? '',

@@ -10,7 +10,6 @@ import { useAwaited } from '@/contexts/data/settling';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useRefresh } from '@/contexts/data/useRefresh';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { useShift } from '@/contexts/shifts/ShiftProvider';
 
 import { EventActions } from './EventActions';
 import { FacilityCard } from './FacilityCard';
@@ -25,8 +24,7 @@ export function EventModeBody({ shift }: { shift: Shift }) {
   const facilityName = facilityAssignment?.facilityName || null;
   const eventId = crew.eventId || facilityAssignment?.eventId || null;
   const event = useLoaded(eventId ? eventOf(eventId) : null);
-  const { refreshCurrentShift } = useShift();
-  const again = useRefresh(() => Promise.all([refreshCurrentShift(), crew.refresh(), event.refresh()]));
+  const again = useRefresh(() => Promise.all([crew.refresh(), event.refresh()]));
   // Until the server tells where they work, their shift does.
   const isPlaceKnown = unitId !== null || facilityName !== null || (crew.isTold && !crew.failed);
   const awaited = !isPlaceKnown && (shift.facilityId ? 'tent' : shift.unitId ? 'unit' : null);
@@ -64,7 +62,7 @@ export function EventModeBody({ shift }: { shift: Shift }) {
       {variant === 'minimal' && hasActions && <Card>{actions}</Card>}
       {flagDown}
       {awaited && !crew.failed && <LoadingState label={`Loading your ${awaited}`} />}
-      {(shift.isIncomplete || event.failed || (awaited && crew.failed)) && (
+      {(event.failed || (awaited && crew.failed)) && (
         <FailedPart message="Not everything about your shift loaded." {...again} />
       )}
     </Column>
