@@ -81,7 +81,7 @@ from (values
   ('time-expenses', 'Hours that are missing', 'Enter a shift afterwards', 1, null, '{timesheet,pay}',
     E'Open **Timesheets** and add what is missing. You can do this a few times a week; payroll looks at each one.'),
   ('user-mgmt', 'Add a contractor', null, 4, 'manageUsers', '{account,password}',
-    E'They get a mail with a link to choose a password. It works for an hour.'),
+    E'They get an email with a link to set a password. It works for an hour.'),
   ('style-editor', 'Colors and logos', null, 6, null, '{brand}', E'What you change here shows on your own phone.'),
   ('support-admin', 'Keep this manual', 'Write, order and hide articles', 6, null, '{edit,markdown}',
     E'Open **Help & Support**, then **Edit Content**.\n\n- Hold a row to drag it.\n- Switch *Active* off to hide an item.\n\nArticles are written in markdown:\n\n```\n## A heading\n- a point\n**bold**\n```')

@@ -38,7 +38,7 @@ const NOT_TOLD = ['announcement', 'cart', 'deletion', 'opening', 'rejection'];
 
 /** Nobody else can send it. */
 const UNSENT =
-  'Some of what you documented for patients is not sent yet. It will be sent once you sign in on this phone again.';
+  'Some of what you documented for patients is not sent yet. To finish it, sign in on this phone again.';
 
 const UNSENT_MESSAGES = 'Some of your messages are not sent yet. Only you can send them, from this phone.';
 
@@ -66,7 +66,7 @@ async function whatIsLost(account: AccountId, userId: LegacyUserId): Promise<str
     // The lock screen shows it too: no name of a patient.
     ...(uncharted > 0
       ? [
-          `${countOf(uncharted, 'patient')} without a chart: what you entered stays on this phone until you sign in again.`,
+          `${countOf(uncharted, 'patient')} without a chart: what you entered stays on this phone. To continue, sign in here again.`,
         ]
       : []),
     ...actionsUnderWay().map(

@@ -43,7 +43,7 @@ export function ConfirmStep({
       </View>
       {isApproximate && (
         <Remark icon="warning" color="alert">
-          Your position is only approximate and may be a mile off. Tell dispatch where you are.
+          Your position is only approximate and may be more than a mile off. Tell dispatch where you are.
         </Remark>
       )}
       <Column gap="sm">

@@ -63,7 +63,7 @@ export function ShiftRolloverConfirmScreen({ route: { params }, navigation }: Pr
             Your next shift started
           </Text>
           <Text size="action" color="textSecondary" align="center">
-            {`Your shift ended${at(prevEnd)} and your next shift${venueName && ` at ${venueName}`} started${at(nextStart)}. ${isOver ? 'It has already ended. Were you there?' : "Confirm you're still on-site."}`}
+            {`Your shift ended${at(prevEnd)} and your next shift${venueName && ` at ${venueName}`} started${at(nextStart)}. ${isOver ? 'That shift has ended too. Were you there?' : "Confirm you're still on-site."}`}
           </Text>
         </Column>
         <Card style={{ width: '100%' }}>
