@@ -13,11 +13,13 @@ select s.id, s.bubble_id, s.provider, s.event, s.type, s.status, s.shift_start_d
   coalesce(nullif(trim(contact.full_name), ''),
     concat_ws(' ', trim(contact.first_name), trim(contact.last_name))) as event_poc_name,
   contact.phone as event_poc_phone,
-  -- The newest that names the shift. Older shifts list theirs.
+  -- The newest that names the shift. Older shifts list theirs by legacy ids.
   coalesce((
     select t.id::text from public.timesheets t
     where t.source_shift in (s.id::text, s.bubble_id) and t.status <> 'Discarded'
     order by t.time_start desc limit 1
+  ), (
+    select t.id::text from public.timesheets t where t.bubble_id = s.timesheets[cardinality(s.timesheets)]
   ), s.timesheets[cardinality(s.timesheets)]) as timesheet_id
 from public.shifts s
 left join public.events e on e.bubble_id = s.event

@@ -75,6 +75,14 @@ test('a shift comes with its event, venue, contact and newest timesheet', async 
     timesheetId: 'older',
   });
 
+  const { data: listed } = await service
+    .from('timesheets')
+    .insert({ bubble_id: 'older', status: 'Pending', contractor: MAYA })
+    .select('id')
+    .single()
+    .throwOnError();
+  expect((await getShiftByIdAdmin('a'))?.timesheetId).toBe(listed.id);
+
   const timesheet = { source_shift: id, status: 'Pending', contractor: MAYA };
   const { data: sheets } = await service
     .from('timesheets')

@@ -72,9 +72,9 @@ test('the one-page form reads its times by the clocks of the venue, and of the p
   expect(await screen.findByRole('button', { name: 'Create Event' })).toBeDisabled();
   await type(/^Event Name/, 'eventName', 'Coast Run');
   await pickVenue('venueSelection');
-  await screen.findByText(/^By the clocks of the venue/);
+  await screen.findByText(/^Times shown in the venue's time zone/);
   await press('Clear the venue');
-  await screen.findByText(/^By this phone's clocks/);
+  await screen.findByText(/^Times shown in this phone's time zone/);
   await pickVenue('venueSelection');
   await press('Create Event');
   await screen.findByText('"Coast Run" has been created successfully.');

@@ -52,7 +52,7 @@ test("a venue's drafts are published together, and whoever was faster is told of
   await screen.findByText('Publish all shifts');
   await changeShift('b', { status: 'Assigned' });
   await press('Publish');
-  await screen.findByText(/^1 of 2 shifts at NJ \/ Arena had been published/);
+  await screen.findByText(/^1 of 2 shifts at NJ \/ Arena skipped/);
   await press('OK');
   await screen.findByText('1 unpublished shift across 1 venue');
   expect(await readShift('a')).toMatchObject({ status: 'Open' });
