@@ -30,6 +30,7 @@ export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
   const momentOf = useMomentOf();
   const accesses = treatments.filter(({ treatmentType }) => treatmentType === IV_INSERTED);
   const [open, setOpen] = useState<'search' | 'route' | 'site' | null>(null);
+  const [isDoseAskedAgain, askForDoseAgain] = useState(false);
   const onTheWay = useAccessOnTheWay(accesses.length);
   useMedications();
   const medication = getMedicationByName(medName, 'als');
@@ -56,7 +57,9 @@ export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
 
   function choose(chosen: Medication) {
     close();
-    change({ medName: chosen.name, ...doseFor(chosen, entry) });
+    const dose = doseFor(chosen, entry);
+    change({ medName: chosen.name, ...dose });
+    if (dose.medDose !== medDose) askForDoseAgain(true);
     if (chosen.routes.length === 1) applyRoute(chosen.routes[0]!);
   }
 
@@ -88,6 +91,11 @@ export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
         value={medDose && `${medDose} ${medDoseUnit}`.trim()}
         onPress={openDosage}
       />
+      {isDoseAskedAgain && medDose === '' && (
+        <Remark isStrong aria-live="polite" icon="warning" color="alert" style={{ marginBottom: spacing.sm }}>
+          {`Enter the dose of ${medName} again`}
+        </Remark>
+      )}
       {isUnusual && (
         <Remark isStrong aria-live="polite" icon="warning" color="alert" style={{ marginBottom: spacing.sm }}>
           {`Typical dose: ${medication!.doseRange} — confirm?`}

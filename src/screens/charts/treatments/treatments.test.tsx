@@ -59,6 +59,19 @@ test('whoever enters a medicine reads what the patient is allergic to', async ()
   await screen.findByText('Allergies: Penicillin');
 });
 
+test('a dose that may have been meant otherwise is asked for again', async () => {
+  const chartId = await chartIdOf(backend, 'Marcus Feld');
+  await openScreen('owen@sentrova.test', 'AddTreatment', { chartId, preselectedType: 'medication' });
+  fireEvent.press(await screen.findByText('Tap to select dose...'));
+  fireEvent.changeText(await screen.findByLabelText(/custom dose/i), '50');
+  press('Confirm');
+  await waitFor(() => expect(screen.queryByText('Tap to select dose...')).not.toBeOnTheScreen());
+  fireEvent.press(await screen.findByText('Tap to search medications...'));
+  fireEvent.changeText(await screen.findByPlaceholderText('Search by name...'), 'Ketamine');
+  fireEvent.press(await screen.findByText('Ketamine'));
+  await screen.findByText('Enter the dose of Ketamine again');
+});
+
 test('what the server refused is there the next time, with its time', async () => {
   const chartId = await chartIdOf(backend, 'Lena Ortiz');
   await openScreen('owen@sentrova.test', 'AddTreatment', { chartId, preselectedType: 'suture' });
