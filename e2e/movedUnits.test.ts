@@ -109,7 +109,7 @@ test('two units are moved among three calls, from both sides and with lost answe
     await step(owen, 'Patient Contact');
     await expect.poll(() => onPhone(owen)).toBe(`#${chill} Patient Contact`);
     await letGo();
-    await expect(dario.getByRole('alertdialog')).toContainText('The status of MEDIC 2 has changed');
+    await expect(dario.getByRole('alertdialog')).toContainText('The status of MEDIC 2 has since changed');
     await answer(dario, 'OK');
     await button(dario, 'Close').click();
   });

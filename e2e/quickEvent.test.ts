@@ -26,7 +26,7 @@ test('Sofia creates an event in two minutes from Resources, in the venue’s zon
   await page.getByPlaceholder('Search venues…').fill('palisade');
   await button(page, /^NJ \/ Palisade/).click();
   await expect(shown(page, 'NJ')).toBeVisible();
-  await expect(page.getByText(/^By the clocks of the venue \(E[SD]T\)$/)).toBeVisible();
+  await expect(page.getByText(/^Times shown in the venue's time zone \(E[SD]T\)\.$/)).toBeVisible();
 
   // What was entered outlives the app.
   await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).toContain('Harbor Lights');

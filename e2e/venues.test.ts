@@ -54,7 +54,7 @@ test('Sofia adds the venue that an event lacks, and the event has it with the zo
   await expect(page.getByRole('alertdialog')).toContainText('"CO / Mercury Hall" added.');
   await answer(page, 'OK');
   await expect(shown(page, 'CO / Mercury Hall')).toBeVisible();
-  await expect(page.getByText(/^By the clocks of the venue \(M[SD]T\)$/)).toBeVisible();
+  await expect(page.getByText(/^Times shown in the venue's time zone \(M[SD]T\)\.$/)).toBeVisible();
   await button(page, 'Create Event').filter({ visible: true }).last().click();
   await answer(page, 'OK');
 
