@@ -906,7 +906,9 @@ test.each(['admin', 'shift'] as const)(
     const { data } = await service.from('timesheets').select('id').single().throwOnError();
     const field_changes = { time_end: at(-20) };
     await call(as.sofia, 'timesheet-review-edit', { timesheet_id: data.id, field_changes });
-    expect(await lastNotice()).toMatch(`A reviewer has stopped your clock: ${type}, `);
+    expect(await lastNotice()).toMatch(
+      `A reviewer has stopped your clock. Still at work? Tell your scheduler. ${type}, `,
+    );
   },
 );
 
@@ -952,7 +954,7 @@ describe('an end that a reviewer enters while she is at work, and clears again,'
       .throwOnError();
     expect(await readShift('her')).toMatchObject({ status: 'Completed' });
     expect(await lastNotice()).toMatch(
-      /^A reviewer has stopped your clock: Shift, .+–\d\d:\d\d E[DS]T\. If you are still/,
+      /^A reviewer has stopped your clock\. Still at work\? .+ Shift, .+–\d\d:\d\d E[DS]T$/,
     );
     await correct(at(-10));
     expect(await lastNotice()).toMatch(/^A reviewer has corrected your timesheet\./);

@@ -192,8 +192,8 @@ begin
   where id = shift_clock.shift_of(entry.source_shift) and clock_in is not null and clock_out is null
     and entry.time_end is null and wanted.time_end is not null;
   if entry.status = 'In Progress' and wanted.time_end is not null then
-    news := 'A reviewer has stopped your clock: ' || hours.summary_of(wanted)
-      || '. If you are still at work, tell your scheduler.';
+    -- Phones cut off the end.
+    news := 'A reviewer has stopped your clock. Still at work? Tell your scheduler. ' || hours.summary_of(wanted);
   elsif entry.time_end is not null and wanted.time_end is null and hours.undo_check_out(wanted) then
     news := 'A reviewer undid your check-out. You are checked in again.';
   end if;
