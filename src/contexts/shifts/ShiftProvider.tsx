@@ -62,7 +62,7 @@ export function ShiftProvider({ children }: { children: ReactNode }) {
     () => ({ ...shownShifts(state, isConnected), ...shifts.operations }),
     [shifts, state, isConnected],
   );
-  const { activeShift, isCheckedIn, isLoadingShift, refreshCurrentShift } = value;
+  const { activeShift, shiftAtWork, isLoadingShift, refreshCurrentShift } = value;
   const userId = user?.userId ?? null;
   // Accounts without a legacy side are asked by the notification alone.
   const rolloversOf = mayChange && user?.token ? userId : null;
@@ -87,7 +87,7 @@ export function ShiftProvider({ children }: { children: ReactNode }) {
     mayShow: shifts.mayShow,
     onPoll: refreshCurrentShift,
   });
-  useShiftAtWork(isLoadingShift || state.hasOnlooker ? undefined : isCheckedIn ? activeShift : null);
+  useShiftAtWork(isLoadingShift || state.hasOnlooker ? undefined : shiftAtWork);
 
   return <ShiftContext value={value}>{children}</ShiftContext>;
 }

@@ -57,7 +57,7 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
   const { isTablet, isLandscape } = useResponsive();
   const level = useAuth().userProfile?.levelNumber ?? 0;
   const showInsidePerimeter = useAppSettings().dashboardPrefs.showInsidePerimeter && level >= READER_LEVEL;
-  const { activeShift, upcomingShifts, isLoadingShift } = useShift();
+  const { activeShift, shiftAtWork, upcomingShifts, isLoadingShift } = useShift();
   // What needs a request of its own comes a moment after the shift.
   const isShown = useOnceShown();
   const now = useServerNow();
@@ -67,7 +67,6 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
   const [lackingNotes, setLackingNotes] = useState<TreatmentNeedingNotes[]>([]);
   const [shown, setShown] = useState<string>();
   const { alerts, dismiss } = useDashboardAlerts(lackingNotes);
-  const shiftAtWork = activeShift?.status === 'checked_in' ? activeShift : null;
   // Whoever works in a tent has to see who is coming, before all the patients who are there.
   const seesPatientsFirst = shiftAtWork !== null && !shiftAtWork.facilityId?.trim();
   const hasShifts = shifts.length > 0 || isLoadingShift;

@@ -74,6 +74,9 @@ export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
   }
 
   const isUnusual = medDoseUnit === medication?.doseUnit && isUnusualDose(medDose, medication?.doseRange);
+  const doseWarning = isUnusual
+    ? `Typical dose: ${medication!.doseRange} — confirm?`
+    : isDoseAskedAgain && medDose === '' && `Enter the dose of ${medName} again`;
   return (
     <Column gap="sm">
       <EditableRow
@@ -91,14 +94,9 @@ export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
         value={medDose && `${medDose} ${medDoseUnit}`.trim()}
         onPress={openDosage}
       />
-      {isDoseAskedAgain && medDose === '' && (
+      {doseWarning && (
         <Remark isStrong aria-live="polite" icon="warning" color="alert" style={{ marginBottom: spacing.sm }}>
-          {`Enter the dose of ${medName} again`}
-        </Remark>
-      )}
-      {isUnusual && (
-        <Remark isStrong aria-live="polite" icon="warning" color="alert" style={{ marginBottom: spacing.sm }}>
-          {`Typical dose: ${medication!.doseRange} — confirm?`}
+          {doseWarning}
         </Remark>
       )}
       <EditableRow
