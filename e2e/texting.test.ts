@@ -9,7 +9,8 @@ const DARIO = 'dario@sentrova.test';
 const MARCUS = 'marcus@sentrova.test';
 const SOFIA = 'sofia@sentrova.test';
 const ADA = 'ada@sentrova.test';
-const MAYA_PHONE = '+12125550101';
+/** She has applied, and is no staff yet. */
+const PRIYA_PHONE = '+16465550101';
 const HANA_PHONE = '+12125550113';
 const GRACE_PHONE = '+12125550103';
 const PICTURE = 'backend/seed/files/chat-attachments/7e000000-0000-4000-8000-000000000001/north-gate.jpg';
@@ -57,34 +58,34 @@ test('who picks a team by text reaches all of it, and again after it was resolve
   openBeside,
   picture,
 }) => {
-  const maya = phoneOf(backend, MAYA_PHONE);
+  const priya = phoneOf(backend, PRIYA_PHONE);
   const dario = await openAppAs(DARIO);
   const marcus = await openBeside(MARCUS);
   await openChannel(dario, 'ops');
   await openChannel(marcus, 'ops');
   await picture('texts');
 
-  await maya.text('The radio in CART 1 is dead');
-  expect((await maya.received())[0]!.text).toContain('1 for Operations');
-  await maya.text('1');
-  await expect(button(dario, /^Maya Torres, 1 unread/)).toBeVisible({ timeout: 3000 });
-  await expect(button(marcus, /^Maya Torres, 1 unread/)).toBeVisible({ timeout: 3000 });
+  await priya.text('The radio in CART 1 is dead');
+  expect((await priya.received())[0]!.text).toContain('1 for Operations');
+  await priya.text('1');
+  await expect(button(dario, /^Priya Raman, 1 unread/)).toBeVisible({ timeout: 3000 });
+  await expect(button(marcus, /^Priya Raman, 1 unread/)).toBeVisible({ timeout: 3000 });
 
-  await button(dario, /^Maya Torres/).click();
+  await button(dario, /^Priya Raman/).click();
   await expect(button(dario, 'AI assisted')).toBeVisible();
   await loseAnswer(dario, '**/twilio-sms');
   await write(dario, 'Take the one from CART 2');
-  await expect.poll(async () => (await maya.received()).at(-1)!.text).toBe('Take the one from CART 2');
+  await expect.poll(async () => (await priya.received()).at(-1)!.text).toBe('Take the one from CART 2');
   await expect(dario.getByRole('img', { name: 'Delivered' })).toBeVisible();
   await picture('text-conversation');
   await button(dario, 'Back').click();
   await button(dario, 'Resolve').click();
-  await expect(button(marcus, /^Maya Torres, resolved/)).toBeVisible();
+  await expect(button(marcus, /^Priya Raman, resolved/)).toBeVisible();
 
-  await maya.text('And dead again');
+  await priya.text('And dead again');
   await marcus.getByRole('tab', { name: /^Unresolved/ }).click();
-  await expect(button(marcus, /^Maya Torres, 1 unread.*dead again/)).toBeVisible();
-  await expect(button(dario, /^Maya Torres, 1 unread.*dead again/)).toBeVisible();
+  await expect(button(marcus, /^Priya Raman, 1 unread.*dead again/)).toBeVisible();
+  await expect(button(dario, /^Priya Raman, 1 unread.*dead again/)).toBeVisible();
 });
 
 async function addPictures(page: Page, files: string[]) {

@@ -80,23 +80,28 @@ test("a message is listed and pushed to the thread's other members", async () =>
 });
 
 test('people hear of a channel as much as they want', async () => {
-  const say = async (details: object = {}) =>
-    call(owen, 'send_push_notification', { messageId: await write(owen, FIELD_OPS, 'Hi'), ...details });
+  const say = async (details: object = {}, text = 'Hi') =>
+    call(owen, 'send_push_notification', { messageId: await write(owen, FIELD_OPS, text), ...details });
   const prefer = (prefs: object) => maya.rpc('update_my_notification_prefs', { p_prefs: prefs });
 
   expect(await say()).toBe(0);
   expect(await say({ mentionedUserIds: [mayaId] })).toBe(1);
   expect(await say({ hasChannelMention: true })).toBe(1);
+  // Typed by hand, or sent late by a phone that was offline, the word counts as well.
+  const typed = '@channel LIGHTNING, take shelter';
+  expect(await say({}, typed)).toBe(1);
+  expect(await say({}, `All crews:\n${typed}`)).toBe(1);
+  expect(await say({}, 'Write to sam@channel.test, or ask in @channels')).toBe(0);
   // Below level 3 nobody calls the whole channel.
   const owensLevel = (user_level: number) =>
     backend.serviceClient().from('chat_users').update({ user_level }).eq('display_name', 'Owen Reid');
   await owensLevel(2);
-  expect(await say({ hasChannelMention: true })).toBe(0);
+  expect(await say({ hasChannelMention: true }, typed)).toBe(0);
   await owensLevel(3);
   await prefer({ channel_alerts: 'instant' });
   expect(await say()).toBe(1);
   await backend.serviceClient().from('thread_members').update({ muted: true }).eq('user_id', mayaId);
-  expect(await say({ hasChannelMention: true })).toBe(0);
+  expect(await say({ hasChannelMention: true }, typed)).toBe(0);
   await backend.serviceClient().from('thread_members').update({ muted: false }).eq('user_id', mayaId);
 });
 

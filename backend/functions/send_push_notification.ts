@@ -44,7 +44,8 @@ const LISTENERS = `
         or exists (select from shifts where provider = person.bubble_user_id and clock_in is not null and clock_out is null)
       else case coalesce(person.notification_prefs ->> 'channel_alerts', 'mentions_only')
         when 'instant' then true
-        when 'mentions_only' then $2 and sender.user_level >= 3 or member.user_id::text = any ($3) or member.user_id = answered.sender_id
+        when 'mentions_only' then ($2 or message.text ~* '(^|\\s)@channel\\M') and sender.user_level >= 3
+          or member.user_id::text = any ($3) or member.user_id = answered.sender_id
           or writer.role = 'admin' or sender.user_level >= 6
           or ($4 and (member.role = 'admin' or reader.user_level >= 6))
         else false

@@ -3,6 +3,8 @@ import type { SupabaseClient } from '@supabase/supabase-js';
 import { startTestBackend, type SingleBackend } from '../testing';
 
 const MAYA = '+12125550101';
+/** She has applied, and is no staff yet. */
+const PRIYA = '+16465550101';
 const STRANGER = '+16465550199';
 const CLIENT = '+16465550122';
 const PIXEL =
@@ -56,26 +58,70 @@ async function send(client: SupabaseClient, body: object) {
   return error ? { error: ((await error.context.json()) as { error: string }).error } : data;
 }
 
+/** As if all that was said with this phone had been said earlier. */
+async function hoursPass(phone: string, hours: number) {
+  const texts = backend.serviceClient().from('communication_logs');
+  const { data } = await texts.select('id, created_at').eq('phone', phone).throwOnError();
+  for (const { id, created_at } of data) {
+    const earlier = new Date(Date.parse(created_at) - hours * 3_600_000);
+    await texts.update({ created_at: earlier }).eq('id', id).throwOnError();
+  }
+}
+
+/** What this person was told of texts from the phone. */
+async function toldOf(client: SupabaseClient, phone: string) {
+  const notices = client.from('app_notifications').select('title, body').eq('data->>fromNumber', phone);
+  return (await notices.order('created_at').throwOnError()).data!;
+}
+
+test('the first text of staff reaches the schedulers, and that of a stranger whoever reads Pending', async () => {
+  const sick = "I'm sick, can't come tonight";
+  expect(await text(MAYA, sick)).toBeNull();
+  expect(await toldOf(sofia, MAYA)).toEqual([{ title: 'Maya Torres', body: sick }]);
+  expect((await conversations(sofia, 'sch'))[0]).toMatchObject({
+    phone_number: MAYA,
+    last_message: sick,
+    has_unreplied: true,
+    contact: { display_name: 'Maya Torres', is_internal: true },
+  });
+
+  const bystander = '+16465550161';
+  expect(await text(bystander, 'Somebody collapsed at gate 4')).toMatch(/which department/i);
+  await text(bystander, 'Hello?');
+  await hoursPass(bystander, 0.9);
+  await text(bystander, 'Is anybody there?');
+  expect(await toldOf(ada, bystander)).toEqual([
+    { title: '(646) 555-0161', body: 'Somebody collapsed at gate 4' },
+  ]);
+  await hoursPass(bystander, 0.2);
+  await text(bystander, 'He does not breathe');
+  expect((await toldOf(ada, bystander)).map(({ body }) => body)).toEqual([
+    'Somebody collapsed at gate 4',
+    'He does not breathe',
+  ]);
+  expect(await toldOf(dario, bystander)).toEqual([]);
+});
+
 test('a new number picks its team, which is told and has all that it wrote', async () => {
-  expect(await text(MAYA, 'The radio in CART 1 is dead', [PIXEL])).toMatch(
+  expect(await text(PRIYA, 'The radio in CART 1 is dead', [PIXEL])).toMatch(
     /which department .*1 for Operations/is,
   );
-  expect(await text(MAYA, '7')).toMatch(/recognize/);
-  expect(await text(MAYA, ' 1 ')).toMatch(/has been sent to Operations/);
+  expect(await text(PRIYA, '7')).toMatch(/recognize/);
+  expect(await text(PRIYA, ' 1 ')).toMatch(/has been sent to Operations/);
   const [first] = await conversations(dario, 'ops');
   expect(first).toMatchObject({
-    phone_number: MAYA,
+    phone_number: PRIYA,
     last_message: 'The radio in CART 1 is dead',
     last_message_has_media: true,
     has_unreplied: true,
     unread_count: 1,
-    contact: { display_name: 'Maya Torres', is_internal: true },
+    contact: { display_name: 'Priya Raman', is_internal: false },
   });
   const { data: notices } = await dario
     .from('app_notifications')
     .select('title, body')
     .eq('data->>type', 'sms_inbound');
-  expect(notices).toEqual([{ title: 'Maya Torres', body: 'The radio in CART 1 is dead' }]);
+  expect(notices).toEqual([{ title: 'Priya Raman', body: 'The radio in CART 1 is dead' }]);
   // Who reads the text has read the notice of it.
   const { data: texts } = await dario
     .from('communication_logs')
@@ -93,50 +139,50 @@ test('a new number picks its team, which is told and has all that it wrote', asy
     .match({ 'data->>type': 'sms_inbound', read: false });
   expect(unread).toEqual([]);
   // From now on she reaches them at once.
-  expect(await text(MAYA, 'It works again')).toBeNull();
+  expect(await text(PRIYA, 'It works again')).toBeNull();
 });
 
 test('whoever writes again is neither resolved, put off nor put away any more, for the whole team', async () => {
-  const mark = { channel_tag: 'ops', phone_number: MAYA };
+  const mark = { channel_tag: 'ops', phone_number: PRIYA };
   const { data: user } = await dario.auth.getUser();
   await dario
     .from('sms_conversation_resolved')
     .upsert({ ...mark, resolved_at: '2001-01-01' })
     .throwOnError();
-  expect(await numbers(ada, 'ops', 'unresolved')).not.toContain(MAYA);
+  expect(await numbers(ada, 'ops', 'unresolved')).not.toContain(PRIYA);
   await dario
     .from('sms_conversation_archived')
     .upsert({ ...mark, archived_by: user.user!.id })
     .throwOnError();
-  expect(await numbers(ada, 'ops')).not.toContain(MAYA);
-  await text(MAYA, 'And dead again');
-  expect(await numbers(ada, 'ops', 'unresolved')).toContain(MAYA);
+  expect(await numbers(ada, 'ops')).not.toContain(PRIYA);
+  await text(PRIYA, 'And dead again');
+  expect(await numbers(ada, 'ops', 'unresolved')).toContain(PRIYA);
   await dario
     .from('sms_conversation_snoozed')
     .upsert({ ...mark, snoozed_until: new Date(Date.now() + 3_600_000) })
     .throwOnError();
-  expect(await numbers(ada, 'ops', 'unresolved')).not.toContain(MAYA);
-  await text(MAYA, 'It is urgent now');
-  expect(await numbers(ada, 'ops', 'unresolved')).toContain(MAYA);
+  expect(await numbers(ada, 'ops', 'unresolved')).not.toContain(PRIYA);
+  await text(PRIYA, 'It is urgent now');
+  expect(await numbers(ada, 'ops', 'unresolved')).toContain(PRIYA);
 });
 
 test('a text goes out once, however often it is sent, and only from a channel of the sender', async () => {
   const wanted = {
-    to: MAYA,
+    to: PRIYA,
     message: 'Take the one from CART 2',
     channelTag: 'ops',
     idempotencyKey: 'a key',
   };
   const [first, second] = [await send(dario, wanted), await send(dario, wanted)];
   expect(second).toEqual(first);
-  const received = await receivedBy(MAYA);
+  const received = await receivedBy(PRIYA);
   expect(received.filter(({ text }) => text === wanted.message)).toHaveLength(1);
   expect((await conversations(dario, 'ops'))[0]).toMatchObject({ has_unreplied: false, unread_count: 0 });
 
   expect(await send(sofia, { ...wanted, idempotencyKey: 'hers' })).toEqual({
     error: expect.stringMatching(/not allowed/),
   });
-  expect(await send(owen, { to: MAYA, message: 'Hi' })).toEqual({
+  expect(await send(owen, { to: PRIYA, message: 'Hi' })).toEqual({
     error: expect.stringMatching(/not allowed/),
   });
   expect(await send(dario, { ...wanted, to: '12', idempotencyKey: 'x' })).toEqual({
@@ -146,6 +192,20 @@ test('a text goes out once, however often it is sent, and only from a channel of
   expect(await send(dario, { ...wanted, mediaUrls: foreign, idempotencyKey: 'y' })).toEqual({
     error: "A picture wasn't uploaded. Please try again.",
   });
+});
+
+test('a text that the telephone service refuses was never sent, and can be sent again', async () => {
+  const wanted = { to: PRIYA, message: 'It is fixed', channelTag: 'ops', idempotencyKey: 'refused' };
+  const stored = async () => {
+    const texts = dario.from('communication_logs').select('body, status').eq('idempotency_key', 'refused');
+    return (await texts.throwOnError()).data;
+  };
+  await text(PRIYA, 'STOP');
+  expect(await send(dario, wanted)).toEqual({ error: expect.stringMatching(/opted out/) });
+  expect(await stored()).toEqual([]);
+  await text(PRIYA, 'Start');
+  expect(await send(dario, wanted)).toMatchObject({ success: true });
+  expect(await stored()).toEqual([{ body: 'It is fixed', status: 'delivered' }]);
 });
 
 test('what nobody has claimed waits for an executive, who gives it to a team once', async () => {
@@ -259,14 +319,6 @@ test('whoever answers somebody of no team reaches them, and waits with the quest
 test('a question ends an hour after its first answer, or after three days without one', async () => {
   const elena = await backend.signedIn('elena@sentrova.test');
   const [answering, silent] = ['+16465550141', '+16465550142'] as const;
-  const hoursPass = async (phone: string, hours: number) => {
-    const texts = backend.serviceClient().from('communication_logs');
-    const { data } = await texts.select('id, created_at').eq('phone', phone).throwOnError();
-    for (const { id, created_at } of data) {
-      const earlier = new Date(Date.parse(created_at) - hours * 3_600_000);
-      await texts.update({ created_at: earlier }).eq('id', id).throwOnError();
-    }
-  };
   for (const to of [answering, silent]) {
     await send(elena, { to, message: 'Where can we park?', idempotencyKey: to });
     await hoursPass(to, 71);
@@ -283,6 +335,7 @@ test('a question ends an hour after its first answer, or after three days withou
   const { data } = await elena
     .from('app_notifications')
     .select('body')
+    .eq('data->>type', 'sms_routing')
     .in('data->>fromNumber', [answering, silent])
     .order('created_at')
     .throwOnError();
@@ -316,18 +369,18 @@ test('a text that is handed to another team is new there, whatever that has writ
 });
 
 test('who waits for a team that texts no more waits for another one', async () => {
-  await text(MAYA, 'Is anybody there?');
+  await text(PRIYA, 'Is anybody there?');
   const texts = (sms_active: boolean) =>
     ada.from('admin_groups').update({ sms_active }).eq('slug', 'ops').throwOnError();
   await texts(false);
   const waiting = await pending();
-  expect(waiting).toContain(MAYA);
+  expect(waiting).toContain(PRIYA);
   // Whom the team has answered needs nobody else.
   expect(waiting).not.toContain(STRANGER);
   await texts(true);
   expect(await numbers(dario, 'ops')).toContain(STRANGER);
-  expect(await text(MAYA, '1')).toMatch(/sent to Operations/);
-  expect(await pending()).not.toContain(MAYA);
+  expect(await text(PRIYA, '1')).toMatch(/sent to Operations/);
+  expect(await pending()).not.toContain(PRIYA);
 });
 
 test('whom nobody has answered or taken meanwhile comes back with the channel', async () => {
@@ -351,6 +404,7 @@ test('whom nobody has answered or taken meanwhile comes back with the channel', 
     .from('app_notifications')
     .select('number:data->>fromNumber')
     .eq('data->>channelTag', 'pending')
+    .like('body', 'I have a fever%')
     .in('data->>fromNumber', all)
     .throwOnError();
   expect(notices.map(({ number }) => number).sort()).toEqual(all);
@@ -379,22 +433,32 @@ test('whom nobody has answered or taken meanwhile comes back with the channel', 
   expect(await text(late, '1')).toMatch(/sent to Operations/);
 });
 
-test('STOP ends the alerts of whoever gets them, and nobody is asked for a team', async () => {
-  const { data: milo } = await backend
-    .serviceClient()
-    .from('users')
-    .update({ sms_enabled: true })
-    .eq('first_name', 'Milo')
-    .select('phone_e164')
-    .single()
-    .throwOnError();
+test('STOP and its like end the alerts of whoever gets them, and people see them too', async () => {
+  const turnOn = () =>
+    backend
+      .serviceClient()
+      .from('users')
+      .update({ sms_enabled: true })
+      .eq('first_name', 'Milo')
+      .select('phone_e164')
+      .single()
+      .throwOnError();
+  const { data: milo } = await turnOn();
   const isOn = async () =>
     (await backend.serviceClient().from('users').select('sms_enabled').eq('first_name', 'Milo').single())
       .data!.sms_enabled as boolean;
-  await text(milo.phone_e164, 'Please stop by');
+  for (const words of ['Please stop by', 'Cancel my shift']) await text(milo.phone_e164, words);
   expect(await isOn()).toBe(true);
-  expect(await text(milo.phone_e164, ' Stop. ')).toMatch(/alerts are now off/);
-  expect(await isOn()).toBe(false);
+  for (const words of [' Stop. ', 'quit', 'END', 'Revoke', 'opt out', 'Opt-out', 'Unsubscribe', 'Cancel']) {
+    await turnOn();
+    expect(await text(milo.phone_e164, words)).toMatch(/alerts are now off/);
+    expect(await isOn()).toBe(false);
+  }
+  expect((await toldOf(sofia, milo.phone_e164)).at(-1)!.body).toBe('Cancel');
+  expect((await conversations(sofia, 'sch'))[0]).toMatchObject({
+    last_message: 'Cancel',
+    has_unreplied: true,
+  });
   expect(await text('+16465550111', 'STOP')).toBeNull();
   expect(await pending()).toContain('+16465550111');
 });
@@ -466,6 +530,7 @@ test('a shift is confirmed by its code, from the phone that was asked, as long a
       shift_bubble_id: shift,
       provider_bubble_id: hana!.bubble_user_id,
       requested_by: user.user!.id,
+      message_sent: `Please reply ${code}`,
       confirmation_code: code,
     });
   const statusOf = async (shift: string) =>
@@ -476,6 +541,13 @@ test('a shift is confirmed by its code, from the phone that was asked, as long a
   expect((await ask(next!.bubble_id, '413')).error?.code).toBe('23505');
   expect((await ask(later!.bubble_id, '412')).error?.code).toBe('23505');
   expect((await ask(later!.bubble_id, '500')).error).toBeNull();
+
+  const request = { to: hana!.phone_e164, message: 'Please reply 412', channelTag: 'sch' };
+  await send(sofia, request);
+  expect(await text(hana!.phone_e164, 'Yes!')).toBe('To confirm your shift, please reply 412.');
+  expect(await text(hana!.phone_e164, 'Yes')).toBeNull();
+  await send(sofia, { ...request, message: 'Who drives?' });
+  expect(await text(hana!.phone_e164, 'OK')).toBeNull();
 
   await text(hana!.phone_e164, '413');
   await text(MAYA, '412');
@@ -532,8 +604,8 @@ test('nobody is sent to a team in which nobody is left', async () => {
     .select();
   // He works for a client now.
   await people.update({ user_level: 1 }).eq('first_name', 'Dario').throwOnError();
-  expect(await text(MAYA, 'Hello?')).toMatch(/1 for Scheduling$/);
-  expect(await numbers(ada, 'pending')).toContain(MAYA);
+  expect(await text(PRIYA, 'Hello?')).toMatch(/1 for Scheduling$/);
+  expect(await numbers(ada, 'pending')).toContain(PRIYA);
   await people.update({ user_level: 4 }).eq('first_name', 'Dario').throwOnError();
   await backend.serviceClient().from('admin_group_members').insert(members!).throwOnError();
 });

@@ -8,6 +8,10 @@ interface SentText {
   is_new: boolean;
 }
 
+const OPTED_OUT = 'This number has opted out of texts. Call them instead.';
+/** The telephone service reports it. A phone that is played here has every text at once. */
+const DELIVERED = "update communication_logs set status = 'delivered' where id = $1";
+
 /** Sends a text to a phone outside, once for each key. Its receiver sees from which team it comes. */
 export default async function sendText(call: FunctionCall) {
   await activeColleague(call);
@@ -15,22 +19,26 @@ export default async function sendText(call: FunctionCall) {
   const to = textIn(body, 'to');
   const message = textOr(body.message, '');
   const media = mediaIn(body.mediaUrls, backend.origin);
-  const { rows } = await call.asCaller((sql) =>
-    sql.query<SentText>('select * from texting.send($1, $2, $3, $4, $5, $6)', [
+  const sent = await call.asCaller(async (sql) => {
+    const { rows } = await sql.query<SentText>('select * from texting.send($1, $2, $3, $4, $5, $6)', [
       to,
       message,
       textOr(body.channelTag, null),
       textOr(body.relatedProjectId, null),
       textOr(body.idempotencyKey, null),
       JSON.stringify(media),
-    ]),
-  );
-  const sent = rows[0]!;
-  if (sent.is_new) {
-    const pictures = media.map(({ url }) => url).join('\n');
-    const subject = [sent.channel_tag && `[${sent.channel_tag}]`, message.trim()].filter(Boolean).join(' ');
-    backend.mailbox.send({ to, subject, ...(pictures && { text: pictures }) });
-  }
+    ]);
+    const { id, channel_tag, is_new } = rows[0]!;
+    if (is_new) {
+      const pictures = media.map(({ url }) => url).join('\n');
+      const subject = [channel_tag && `[${channel_tag}]`, message.trim()].filter(Boolean).join(' ');
+      // Within the transaction: a text that is refused leaves nothing behind, and its writer can send it again.
+      const isTaken = backend.mailbox.text({ to, subject, ...(pictures && { text: pictures }) });
+      if (!isTaken) throw new FunctionFailure(409, OPTED_OUT);
+    }
+    return { id, is_new };
+  });
+  if (sent.is_new) await call.asService((sql) => sql.query(DELIVERED, [sent.id]));
   return { success: true, id: sent.id };
 }
 

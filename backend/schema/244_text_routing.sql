@@ -130,9 +130,10 @@ language sql immutable set search_path = '' as $$
   select coalesce(person.user_level >= 6 or person.p_event_ops or person.p_dispatch_console, false)
 $$;
 
--- Notes a text that is to go out. With a key that was there before, it has gone out already. Without a channel it goes into
--- the one where its receiver wrote last, or into one of the sender's, so that the answer finds somebody. Who is in no team
--- writes from where the answer will wait.
+-- Notes a text that is to go out. With a key that was there before, it has gone out already. Whoever calls this hands a
+-- new one to the telephone service before the transaction ends: what that refuses was never sent, and leaves no line.
+-- Without a channel it goes into the one where its receiver wrote last, or into one of the sender's, so that the answer
+-- finds somebody. Who is in no team writes from where the answer will wait.
 create function texting.send(outside text, words text, tag text, project uuid, key text, media jsonb)
 returns table (id uuid, channel_tag text, is_new boolean)
 language plpgsql security definer set search_path = '' as $$
@@ -165,7 +166,7 @@ begin
 
   insert into public.communication_logs as log (direction, from_number, to_number, body, channel_tag, related_project_id,
     initiated_by, idempotency_key, status, twilio_sid, metadata)
-  values ('outbound', texting.office_number(), outside, nullif(trim(words), ''), target, project, sender, key, 'delivered',
+  values ('outbound', texting.office_number(), outside, nullif(trim(words), ''), target, project, sender, key, 'queued',
     'SM' || encode(extensions.gen_random_bytes(16), 'hex'), case target when 'pending' then '{"ofNoTeam": true}'::jsonb end)
   on conflict (initiated_by, idempotency_key) do nothing
   returning log.id into send.id;
@@ -237,6 +238,11 @@ language sql stable set search_path = '' as $$
     and coalesce(answer.at, now()) > now() - interval '1 hour'
 $$;
 
+-- The words that end automatic texts by law, where they stand alone.
+create function texting.is_stop(words text) returns boolean language sql immutable set search_path = '' as $$
+  select coalesce(words ~* '^\W*(stop|quit|end|revoke|opt\W?out|cancel|unsubscribe)\W*$', false)
+$$;
+
 -- Staff get no more alerts by text when they say so. Returns what to answer them.
 create function texting.opt_out(outside text) returns text
 language plpgsql set search_path = '' as $$
@@ -246,19 +252,22 @@ begin
     'SMS alerts are now off. You can turn them back on in your Sentrova profile.' end;
 end $$;
 
--- Takes a text from outside, and returns the router's answer. A number stays in the channel where it was last; a new one is
--- asked for the team that it wants, three times at most: it may be a machine too. Who answers a colleague isn't asked.
+-- Takes a text from outside, and returns the router's answer. A number stays in the channel where it was last. Staff
+-- begin with the schedulers. A stranger is asked for the team that they want, three times at most: it may be a machine
+-- too. It may also be an emergency, so whoever reads 'pending' hears of them, once an hour at most. Who answers a
+-- colleague isn't asked.
 create function texting.receive(outside text, words text, media jsonb default '[]') returns text
 language plpgsql security definer set search_path = '' as $$
 declare
   home text;
   answer text;
-  is_stop constant boolean := coalesce(words ~* '^\W*stop\W*$', false);
+  is_stop constant boolean := texting.is_stop(words);
   asker constant uuid := texting.asker(outside);
   team text;
   team_name text;
   asked integer;
   flow text;
+  is_told boolean;
   text_id uuid;
   choices constant text := (select string_agg(digit || ' for ' || name, E'\n' order by digit) from texting.menu());
 begin
@@ -269,6 +278,10 @@ begin
   where l.phone = outside and l.channel = 'sms' and l.direction <> 'system' and exists (select from texting.readers(g))
   -- Its texts may be switched off at this moment.
   order by l.created_at desc limit 1 for share of g;
+  if home is null and exists (select from staff.people p where phone_e164 = outside and not staff.is_gone(p)) then
+    select slug into home from public.admin_groups g where slug = 'sch' and exists (select from texting.readers(g))
+    for share;
+  end if;
   select count(*) into asked from public.communication_logs
   where phone = outside and channel_tag = 'pending' and metadata ->> 'routingFlow' = 'menu';
 
@@ -279,14 +292,19 @@ begin
   )) then
     select slug, name into team, team_name from texting.menu() where digit = trim(words) and slug = coalesce(home, slug);
   end if;
-  flow := case when answer is not null then case when is_stop then 'stop' else 'code' end
+  -- "Cancel" may mean the shift, and whoever says "Yes" may leave it at that: people see these too.
+  flow := case when answer is not null and texting.code_in(words) is not null then 'code'
     when team is not null or home is null and asked > 0 and asker is null and trim(words) ~ '^\d$' then 'selection' end;
+  is_told := home is null and asker is null and flow is null and not exists (
+    select from public.communication_logs
+    where phone = outside and metadata ? 'isTold' and created_at > now() - interval '1 hour'
+  );
 
   insert into public.communication_logs (direction, from_number, to_number, body, channel_tag, pending_routing, metadata,
     initiated_by, status)
   values ('inbound', outside, texting.office_number(), nullif(trim(words), ''), coalesce(home, 'pending'),
-    home is null and flow is null, case when flow is not null then jsonb_build_object('routingFlow', flow) end, null,
-    'received')
+    home is null and flow is null, case when flow is not null then jsonb_build_object('routingFlow', flow)
+      when is_told then '{"isTold": true}' end, null, 'received')
   returning id into text_id;
   insert into public.communication_log_media (communication_log_id, storage_path, public_url, content_type, byte_size)
   select text_id, file ->> 'path', file ->> 'url', file ->> 'contentType', (file ->> 'size')::int
@@ -295,17 +313,21 @@ begin
   update public.communication_logs set channel_tag = home
   where home is not null and phone = outside and channel_tag = 'pending' and metadata ? 'ofNoTeam';
 
+  if asker is not null and flow is null then
+    perform texting.tell(array[asker], null, outside, words);
+  elsif is_told then
+    perform texting.arrive('pending', outside, words, text_id);
+  end if;
+
   if answer is not null then
-    return texting.reply(outside, coalesce(home, 'pending'), answer, flow);
+    return texting.reply(outside, coalesce(home, 'pending'), answer, case when is_stop then 'stop' else 'code' end);
   elsif team is not null then
     perform texting.move(array(
       select id from public.communication_logs where phone = outside and channel = 'sms' and channel_tag = 'pending'
     ), team);
     return texting.reply(outside, team, 'Thank you. Your message has been sent to ' || team_name || '.',
       'confirmation');
-  elsif asker is not null then
-    perform texting.tell(array[asker], null, outside, words);
-  elsif home is null and asked < 3 and not is_stop then
+  elsif home is null and asker is null and asked < 3 and not is_stop then
     update public.communication_logs set pending_attempts = asked + 1 where phone = outside and pending_routing;
     return texting.reply(outside, 'pending', case when asked > 0 then 'Sorry, we didn''t recognize that. ' else '' end
       || E'Which department would you like to reach? Reply with a number:\n' || choices, 'menu');

@@ -87,13 +87,28 @@ language sql stable security definer set search_path = '' as $$
   order by request.requested_at desc limit 1
 $$;
 
+-- What a text says besides "Yes, thanks!".
+create function texting.besides_yes(words text) returns text language sql immutable set search_path = '' as $$
+  select regexp_replace(words,
+    '\m(reply|yes|ok|okay|to|confirm|confirmed|thanks|thank you|thx)\M|[.,;:!"“”''()*#-]', ' ', 'gi')
+$$;
+
 -- The code of a text that says nothing else: "Yes, 482. Thanks!", but not "482, but I can't come".
-create function texting.code_in(words text) returns text
-language sql immutable set search_path = '' as $$
-  select substring(
-    regexp_replace(words, '\m(reply|yes|ok|okay|to|confirm|confirmed|thanks|thank you|thx)\M|[.,;:!"“”''()*#-]', ' ', 'gi')
-    from '^\s*([1-9]\d\d)\s*$'
-  )
+create function texting.code_in(words text) returns text language sql immutable set search_path = '' as $$
+  select substring(texting.besides_yes(words) from '^\s*([1-9]\d\d)\s*$')
+$$;
+
+-- What to say to a mere "Yes" right after a request. To the next one it is no longer right after.
+create function texting.ask_for_code(outside text, words text) returns text
+language sql stable set search_path = '' as $$
+  select 'To confirm your shift, please reply ' || request.confirmation_code || '.'
+  from (
+    select body from public.communication_logs where phone = outside and channel = 'sms' and direction <> 'system'
+    order by created_at desc limit 1
+  ) last
+  join public.sms_shift_confirmations request on request.message_sent = last.body and request.status = 'pending'
+    and request.phone_number in (outside, regexp_replace(outside, '^\+1(\d{10})$', '\1'))
+  where trim(words) <> '' and texting.besides_yes(words) ~ '^\s*$'
 $$;
 
 -- Confirms the shift that the text's code stands for, and returns what to say. Null when it stands for none.
@@ -109,7 +124,7 @@ begin
   where phone_number in (outside, regexp_replace(outside, '^\+1(\d{10})$', '\1')) and confirmation_code = code
     and status = 'pending';
   if not found then
-    return texting.say_code_is_over(outside, code);
+    return coalesce(texting.say_code_is_over(outside, code), texting.ask_for_code(outside, words));
   end if;
   select * into shift from public.shifts where bubble_id = request.shift_bubble_id for no key update;
   select * into person from staff.people p where bubble_user_id = request.provider_bubble_id and not staff.is_gone(p);

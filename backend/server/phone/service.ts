@@ -41,13 +41,15 @@ async function receive(sent: unknown, backend: Backend) {
   }
   const media = await Promise.all((pictures as string[]).map((picture) => keep(picture, backend)));
   const { rows } = await backend.database.as(SERVICE, (sql) =>
-    sql.query<{ reply: string | null }>('select texting.receive($1, $2, $3) as reply', [
-      from,
-      String(text),
-      JSON.stringify(media),
-    ]),
+    sql.query<{ reply: string | null; isStop: boolean }>(
+      'select texting.receive($1, $2, $3) as reply, texting.is_stop($2) as "isStop"',
+      [from, String(text), JSON.stringify(media)],
+    ),
   );
-  return rows[0]!;
+  const { reply, isStop } = rows[0]!;
+  if (isStop) backend.mailbox.optedOut.add(from);
+  else if (/^\W*start\W*$/i.test(String(text))) backend.mailbox.optedOut.delete(from);
+  return { reply };
 }
 
 async function keep(picture: string, { origin, tokens }: Backend) {
@@ -67,7 +69,10 @@ async function keep(picture: string, { origin, tokens }: Backend) {
 
 const PAGE = html`<main>
   <h1>A phone outside</h1>
-  <p>It texts with the firm, as a member of staff, a client or a stranger would.</p>
+  <p>
+    It texts with the firm, as a member of staff, a client or a stranger would. After "STOP", nobody can text
+    it until it sends "START".
+  </p>
   <form id="write">
     <label>Its number <input name="from" value="+12125550101" required /></label>
     <div id="texts" role="log"></div>
