@@ -60,7 +60,9 @@ const withWordOnMissingPushes: ConfigPlugin = (config) =>
         !made.extra?.eas?.projectId && 'EXPO_PROJECT_ID',
       ].filter(Boolean);
       if (missing.length > 0) {
-        const text = `Phones never ring for calls with an app that is made without ${missing.join(' and ')}.`;
+        const text =
+          `Phones never ring for calls with an app that is made without ${missing.join(' and ')}. ` +
+          'Once set, run "npx expo prebuild --clean --platform android" again.';
         WarningAggregator.addWarningAndroid('notifications', text);
       }
       return made;

@@ -36,7 +36,7 @@ test('two managers correct the addresses of two new colleagues to the same one a
        insert into staff.people (bubble_user_id, auth_user_id, email, first_name, user_level)
        select email, id, email, 'Devon', 2 from account returning *
      )
-     select bubble_user_id as id, activity.begin('edge_action', 'contractor_added', null, 'user', bubble_user_id, id)
+     select bubble_user_id as id, activity.start('edge_action', 'contractor_added', null, 'user', bubble_user_id, id)
      from person`,
   );
   const clients = await Promise.all(

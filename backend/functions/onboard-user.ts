@@ -60,7 +60,7 @@ export default async function onboardUser(call: FunctionCall) {
          where level.number = $10
          returning *
        )
-       select activity.begin('edge_action', 'contractor_added', 'Added ' || full_name, 'user', bubble_user_id, id,
+       select activity.start('edge_action', 'contractor_added', 'Added ' || full_name, 'user', bubble_user_id, id,
          jsonb_build_object('email', email)) from person`,
       [
         account.id,

@@ -7,7 +7,7 @@ create table public.activity_events (
   occurred_at timestamptz not null default clock_timestamp(),
   -- The same for all that one action brought about.
   trace_id uuid not null default md5(pg_current_xact_id()::text)::uuid,
-  -- What happens because of something else names it. See `activity.begin`.
+  -- What happens because of something else names it. See `activity.start`.
   parent_event_id uuid default nullif(current_setting('activity.parent', true), '')::uuid
     references public.activity_events on delete set null,
   kind text not null default 'rpc_action',
@@ -40,7 +40,7 @@ language sql stable set search_path = '' as $$
 $$;
 
 -- Writes down what somebody does. Whatever else the transaction writes belongs to it.
-create function activity.begin(
+create function activity.start(
   kind text, action text, summary text default null, entity_type text default null, entity_id text default null,
   subject uuid default null, details jsonb default null, actor uuid default activity.actor()
 ) returns uuid

@@ -194,7 +194,7 @@ begin
   if changes is null then
     return;
   end if;
-  perform activity.begin('rpc_action', 'user_updated',
+  perform activity.start('rpc_action', 'user_updated',
     format('Changed %s: %s', before.full_name, replace(array_to_string(changes, ', '), '_', ' ')),
     'user', before.bubble_user_id, before.id,
     (select jsonb_object_agg(key, jsonb_build_array(to_jsonb(before) -> key, to_jsonb(after) -> key))
@@ -217,7 +217,7 @@ begin
   elsif person.user_level > (caller.person()).user_level then
     return '{"ok": false, "error": {"message": "This person''s access level is above yours, so you can''t change their access."}}';
   end if;
-  perform activity.begin('rpc_action', 'audit_rights_updated', 'Changed audit feed access: ' || person.full_name,
+  perform activity.start('rpc_action', 'audit_rights_updated', 'Changed audit feed access: ' || person.full_name,
     'user', person.bubble_user_id, person.id, jsonb_strip_nulls(jsonb_build_object('p_audit_review', p_audit_review,
       'p_audit_review_payload', p_audit_review_payload, 'p_tech_support', p_tech_support)));
   update staff.people

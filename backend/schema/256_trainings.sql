@@ -55,7 +55,7 @@ begin
     else t.created_at > now() - interval '1 day' and (t.type, t.state, t.issue_date, t.expiration_date, t.attachment)
       is not distinct from (sent.type, sent.state, sent.issue_date, sent.expiration_date, sent.attachment) end;
   if filed is null then
-    perform activity.begin('rpc_action', 'training_submitted', format('%s filed: %s', me.full_name, sent.type), 'training');
+    perform activity.start('rpc_action', 'training_submitted', format('%s filed: %s', me.full_name, sent.type), 'training');
     insert into public.trainings (id, contractor, type, state, issue_date, expiration_date, attachment)
     values (coalesce(sent.id, gen_random_uuid()), me.bubble_user_id, sent.type, sent.state, sent.issue_date, sent.expiration_date, sent.attachment)
     returning bubble_id into filed;
@@ -91,7 +91,7 @@ begin
   end if;
   select * into me from staff.people where bubble_user_id = legacy.caller();
   select * into owner from staff.people where bubble_user_id = old."Contractor";
-  perform activity.begin('webhook_in', case when new."Verified?" then 'training_verified' else 'training_rejected' end,
+  perform activity.start('webhook_in', case when new."Verified?" then 'training_verified' else 'training_rejected' end,
     format('%s of %s', old."Type", owner.full_name), 'training', old._id, owner.id, null, me.id);
   update public.trainings set verified = coalesce(new."Verified?", false) where bubble_id = old._id;
   return new;

@@ -255,7 +255,7 @@ declare viewed staff.people;
 begin
   perform caller.must(p_user_id = caller.account() or travel.may_plan());
   select * into viewed from staff.people where auth_user_id = p_user_id;
-  perform activity.begin('rpc_action', 'travel_profile_viewed', 'Traveler numbers of ' || viewed.full_name,
+  perform activity.start('rpc_action', 'travel_profile_viewed', 'Traveler numbers of ' || viewed.full_name,
     'travel_profile', p_user_id::text, viewed.id);
 end $$;
 

@@ -148,7 +148,7 @@ begin
   elsif caller.saw()::bigint <> loads.mark_of_items(p_bol_id) then
     raise exception 'This load''s list has changed. Read it and sign again.';
   end if;
-  perform activity.begin('rpc_action', 'load_signed', 'BOL #' || bol.bol_number, 'bill_of_lading', bol.id::text);
+  perform activity.start('rpc_action', 'load_signed', 'BOL #' || bol.bol_number, 'bill_of_lading', bol.id::text);
   update public.fleet_bols
   set status = 'signed', signed_at = now(), signed_by = caller.account(), signature_data = p_signature
   where id = p_bol_id;

@@ -19,7 +19,7 @@ export function postToFunction(
     headers: {
       'Content-Type': 'application/json',
       Authorization: `Bearer ${userToken ?? SUPABASE_ANON_KEY}`,
-      ...(userToken && { apikey: SUPABASE_ANON_KEY }),
+      apikey: SUPABASE_ANON_KEY,
     },
     body: JSON.stringify(body),
     signal,

@@ -31,7 +31,7 @@ export async function answerPerson(
       // Histories name whoever acts.
       await sql.query("select set_config('activity.actor', $1, true)", [person.id]);
       return answerOnce(sql, person, call, async () => {
-        await sql.query("select activity.begin('edge_action', $1)", [nameOf(call)]);
+        await sql.query("select activity.start('edge_action', $1)", [nameOf(call)]);
         return { ok: true, ...(await work(sql, person)) };
       });
     });
