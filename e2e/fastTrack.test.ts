@@ -19,6 +19,7 @@ test('a blister is charted with a few taps and stands under “Completed”', as
   await page.getByRole('checkbox', { name: 'Sunscreen' }).click();
   await button(page, 'Done').click();
   await page.getByRole('checkbox', { name: 'OTC Medication' }).click();
+  await page.getByRole('radio', { name: /^NKDA/ }).click();
   await page.getByRole('textbox', { name: 'OTC Medication' }).fill('ibu');
   await button(page, /^Ibuprofen/).click();
   await picture('fast-track-filled');
@@ -32,6 +33,7 @@ test('a blister is charted with a few taps and stands under “Completed”', as
   await page.getByRole('tab', { name: 'Treatments' }).click();
   await expect(shown(page, 'Blister Care')).toBeVisible();
   await expect(page.getByText(/Ibuprofen/).first()).toBeVisible();
+  await expect(shown(page, 'No known allergies')).toBeVisible();
   await button(page, 'Back').last().click();
   await button(page, 'Patient Charts').click();
   await page.getByRole('tab', { name: /Completed/ }).click();

@@ -11,9 +11,10 @@ interface NamedPlace {
 /** Farther away a place says nothing about where somebody stands. */
 const FARTHEST_METRES = 1000;
 const AT_IT_METRES = 15;
-const DIRECTIONS = ['north', 'north-east', 'east', 'south-east', 'south', 'south-west', 'west', 'north-west'];
+const FEET_IN_A_METRE = 3.28084;
+const DIRECTIONS = ['north', 'northeast', 'east', 'southeast', 'south', 'southwest', 'west', 'northwest'];
 
-/** Says where on an event's map a position lies: "40 m north of Post 1". Without a place nearby it says nothing. */
+/** Says where on an event's map a position lies: "130 ft north of Post 1". Without a place nearby it says nothing. */
 export default async function describeLocation(call: FunctionCall) {
   await activeColleague(call);
   const { event_id: eventId, lat, lng } = call.body;
@@ -42,5 +43,5 @@ export default async function describeLocation(call: FunctionCall) {
 function describe({ name, north, east }: NamedPlace, metres: number): string {
   if (metres < AT_IT_METRES) return `At ${name}`;
   const eighths = Math.round((Math.atan2(east, north) * 4) / Math.PI);
-  return `${Math.round(metres / 10) * 10} m ${DIRECTIONS[(eighths + 8) % 8]} of ${name}`;
+  return `${Math.round((metres * FEET_IN_A_METRE) / 10) * 10} ft ${DIRECTIONS[(eighths + 8) % 8]} of ${name}`;
 }

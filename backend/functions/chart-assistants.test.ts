@@ -14,11 +14,18 @@ afterAll(() => backend.stop());
 test.each([
   ['ankel sprain', 'injured', 'Ankle sprain', ['high', 'medium']],
   ['can not breathe, asthma attack', 'sick', 'Asthma attack', ['high', 'medium']],
+  ['strok', 'sick', 'Stroke', ['high']],
   ['qqqq', 'sick', null, ['low']],
 ])('"%s" (%s) is %s', async (text, patient_type, match, confidence) => {
   const { data } = await maya.functions.invoke('classify-complaint', { body: { text, patient_type } });
   expect(data.match).toBe(match);
   expect(confidence).toContain(data.confidence);
+});
+
+test('whoever names a complaint is offered no other with the same word', async () => {
+  const body = { text: 'stroke', patient_type: 'sick' };
+  const { data } = await maya.functions.invoke('classify-complaint', { body });
+  expect(data).toMatchObject({ match: 'Stroke', alternatives: [] });
 });
 
 test('a chart is checked by rules, and nobody pretends to have heard a recording', async () => {

@@ -20,11 +20,13 @@ export default async function classifyComplaint(call: FunctionCall) {
       `select label, greatest(extensions.similarity(label, $1), extensions.word_similarity(label, $1),
          extensions.word_similarity($1, label)) as likeness
        from chief_complaints where is_active and patient_type = $2
-       order by likeness desc, sort_order limit $3`,
+       order by likeness desc, extensions.similarity(label, $1) desc, sort_order limit $3`,
       [text, call.body.patient_type === 'injured' ? 'injured' : 'sick', MOST_ALTERNATIVES + 1],
     ),
   );
-  const found = rows.filter(({ likeness }) => likeness >= POSSIBLE);
+  // Whoever names a complaint means no other that has the same word: a stroke is no heat stroke.
+  const isNamed = rows[0]?.label.toLowerCase() === text.trim().toLowerCase();
+  const found = isNamed ? rows.slice(0, 1) : rows.filter(({ likeness }) => likeness >= POSSIBLE);
   const best = found[0]?.likeness ?? 0;
   const labels = found.map(({ label }) => label);
   if (best < LIKELY) {

@@ -119,6 +119,30 @@ test('what a care team says rings like a direct message, and is listed by the ph
   expect(await listed()).toEqual([]);
 });
 
+test('a locked phone tells who wrote about a patient, and nothing of what', async () => {
+  const { data: patients } = await backend
+    .serviceClient()
+    .from('threads')
+    .select('id, type')
+    .in('type', ['chart', 'chart_guardian'])
+    .throwOnError();
+  const service = backend.serviceClient();
+  const owenId = (await owen.auth.getUser()).data.user!.id;
+  for (const { id: thread_id, type } of patients) {
+    const members = [mayaId, owenId].map((user_id) => ({ thread_id, user_id }));
+    await service.from('thread_members').upsert(members).throwOnError();
+    pushes.length = 0;
+    const messageId = await write(owen, thread_id, 'Feld took cocaine');
+    expect(await call(owen, 'send_push_notification', { messageId })).toBe(1);
+    const [push] = pushes;
+    expect(push).toMatchObject({ title: 'Owen Reid', body: 'New message about a patient' });
+    expect(push!.data).toMatchObject({ threadType: type, messageText: 'Feld took cocaine' });
+  }
+  expect(await listed()).toMatchObject([
+    { body: 'Feld took cocaine', data: { threadType: 'chart_guardian' } },
+  ]);
+});
+
 test('supervisors are heard and can be asked for, and who is answered hears of it', async () => {
   const group = '7d000000-0000-4000-8000-000000000006';
   const hana = await backend.signedIn('hana@sentrova.test');

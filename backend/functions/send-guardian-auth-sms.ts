@@ -39,7 +39,9 @@ export default async function sendGuardianText(call: FunctionCall) {
   link.searchParams.set('token', request.token);
   call.backend.mailbox.send({
     to: request.guardian_phone!,
-    subject: 'A minor in your care needs medical treatment. Please read and answer:',
+    subject:
+      'Halvoric Event Medical: a minor in your care needs medical treatment, and we need your permission. ' +
+      'Please answer here:',
     link: link.href,
   });
   return { ok: true };

@@ -86,6 +86,7 @@ export default async function sendMessageNotification(call: FunctionCall) {
     category: 'chat',
     title: isDirect ? message.sender : `${message.sender} in ${message.name}`,
     body: message.text,
+    ...(message.chart_id && { locked: { title: message.sender, body: 'New message about a patient' } }),
     data: {
       type: 'chat_message',
       threadId: message.thread_id,

@@ -92,8 +92,8 @@ from (values
   (5, 'sick', 'Heat and cold', '{Heat exhaustion,Heat stroke,Dehydration,Hypothermia}'),
   (6, 'sick', 'General', '{Headache,Dizziness,Fever,Fatigue,Menstrual cramps,Anxiety}'),
   (7, 'sick', 'Stomach', '{Nausea or vomiting,Abdominal pain,Diarrhea}'),
-  (8, 'sick', 'Heart and lungs', '{Chest pain,Palpitations,Shortness of breath,Asthma attack}'),
-  (9, 'sick', 'Alertness', '{Fainting,Altered mental status,Seizure,Low blood sugar,Unconscious}'),
+  (8, 'sick', 'Heart and lungs', '{Chest pain,Palpitations,Shortness of breath,Asthma attack,Cardiac arrest}'),
+  (9, 'sick', 'Alertness', '{Fainting,Altered mental status,Stroke,Seizure,Low blood sugar,Unconscious}'),
   (10, 'sick', 'Substances and allergies',
     '{Alcohol intoxication,Drug intoxication,Overdose,Allergic reaction,Anaphylaxis}')
 ) complaints (place, type, category, labels), unnest(labels::text[]) with ordinality listed (label, number);
@@ -101,7 +101,7 @@ from (values
 insert into medications (name, type, routes, dose_range, dose_unit, common_dosages, notes) values
   ('Acetaminophen (Tylenol)', 'otc', '{PO}', '325–1000 mg', 'mg', '{325,500,650,1000}', null),
   ('Adenosine', 'als', '{IV}', '6–12 mg', 'mg', '{6,12}', null),
-  ('Albuterol', 'als', '{IN,IV}', '2.5 mg', 'mg', '{2.5}', null),
+  ('Albuterol', 'als', '{INH,IV}', '2.5 mg', 'mg', '{2.5}', null),
   ('Amiodarone', 'als', '{IV}', '150–300 mg', 'mg', '{150,300}', null),
   ('Antacid (generic)', 'otc', '{PO}', '10–20 mL', 'mL', null, null),
   ('Aspirin', 'als', '{PO}', '324–325 mg', 'mg', '{81,162,324}', null),
@@ -129,7 +129,7 @@ insert into medications (name, type, routes, dose_range, dose_unit, common_dosag
   ('Hydrocortisone Cream 1%', 'otc', '{Topical}', null, null, null, null),
   ('Hydroxocobalamin', 'als', '{IV}', '5 g', 'g', null, null),
   ('Ibuprofen (Advil)', 'otc', '{PO}', '200–400 mg', 'mg', '{200,400}', null),
-  ('Ipratropium', 'als', '{IN}', '0.5 mg', 'mg', null, null),
+  ('Ipratropium', 'als', '{INH}', '0.5 mg', 'mg', null, null),
   ('Ketamine', 'als', '{IV,IM,IN}', '1–2 mg/kg IV, 4–6 mg/kg IM', 'mg/kg', '{1,2}', null),
   ('Lactated Ringer''s', 'als', '{IV}', '250–1000 mL', 'mL', '{250,500,1000}', null),
   ('Levetiracetam', 'als', '{IV}', '1000–3000 mg', 'mg', null, null),

@@ -7,7 +7,7 @@ type Entry = [name: string, type: Medication['type'], routes: string, doseRange?
 const ENTRIES: Entry[] = [
   ['Acetaminophen (Tylenol)', 'otc', 'PO', '325–1000 mg'],
   ['Adenosine', 'als', 'IV', '6–12 mg'],
-  ['Albuterol', 'als', 'IN IV', '2.5 mg'],
+  ['Albuterol', 'als', 'INH IV', '2.5 mg'],
   ['Amiodarone', 'als', 'IV', '150–300 mg'],
   ['Antacid (generic)', 'otc', 'PO', '10–20 mL'],
   ['Aspirin', 'als', 'PO', '324–325 mg'],
@@ -40,7 +40,7 @@ const ENTRIES: Entry[] = [
   ['Hydrocortisone Cream 1%', 'otc', 'Topical'],
   ['Hydroxocobalamin', 'als', 'IV', '5 g'],
   ['Ibuprofen (Advil)', 'otc', 'PO', '200–400 mg'],
-  ['Ipratropium', 'als', 'IN', '0.5 mg'],
+  ['Ipratropium', 'als', 'INH', '0.5 mg'],
   ['Ketamine', 'als', 'IV IM IN', '1–2 mg/kg IV, 4–6 mg/kg IM'],
   ["Lactated Ringer's", 'als', 'IV', '250–1000 mL'],
   ['Levetiracetam', 'als', 'IV', '1000–3000 mg'],

@@ -134,7 +134,7 @@ test('a reported patient is one call, however often it is sent, and the next pat
   expect(phases).toEqual(['describing', 'creating']);
   expect(first).toMatchObject({
     callType: 'FLAG',
-    location: 'Flag Down — 40 m north of Gate 4',
+    location: 'Flag Down — 150 ft north of Gate 4',
     locationAiSource: 'nearest_place',
     status: 'In Progress',
   });

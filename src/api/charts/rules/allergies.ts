@@ -7,6 +7,13 @@ export interface Allergies {
   list: string;
 }
 
+/** As forms ask for them. */
+export interface AskedAllergies {
+  /** Empty where nobody has asked. */
+  allergyStatus: '' | 'nkda' | 'yes' | 'unknown';
+  allergies: string;
+}
+
 const NONE = 'NKDA';
 const UNKNOWN = 'Unknown';
 const UNNAMED = 'Yes (not specified)';
@@ -33,4 +40,9 @@ export function storeAllergies(answer: AllergyAnswer, list = ''): string | null 
     case null:
       return null;
   }
+}
+
+/** As the chart will say it; null while nobody has asked. */
+export function allergiesOf({ allergyStatus, allergies }: AskedAllergies): string | null {
+  return storeAllergies(allergyStatus === 'nkda' ? 'none' : allergyStatus || null, allergies);
 }

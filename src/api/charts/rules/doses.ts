@@ -20,6 +20,19 @@ export function isNarcoticMedication(name: string | null | undefined): boolean {
   return NARCOTIC_MEDICATIONS.some((narcotic) => text.includes(narcotic.toLowerCase()));
 }
 
+export const MEDICATION_ROUTES = [
+  'IV',
+  'IV Drip',
+  'IM',
+  'PO',
+  'SQ',
+  'SL',
+  'IN',
+  'INH',
+  'Topical',
+  'Irrigation',
+];
+
 const NUMBER = /[\d.]+/;
 const RANGE = /([\d.]+)\s*[–-]\s*([\d.]+)/;
 
@@ -40,13 +53,27 @@ export function presetDoses({ commonDosages, doseRange = '' }: Partial<Medicatio
   return [...new Set([low, middle, high])].map(String);
 }
 
-/** Whether a dose in the catalogue's unit is another one than is usual. */
-export function isUnusualDose(dose: string, doseRange = ''): boolean {
+/**
+ * Whether a dose in the catalogue's unit is another one than is usual for its route. A range may name one for each:
+ * "1–2 mg/kg IV, 4–6 mg/kg IM".
+ */
+export function isUnusualDose(dose: string, doseRange = '', route = ''): boolean {
   const given = readDecimal(dose);
   if (given === null || !/^[\d.]/.test(doseRange)) return false;
-  const range = RANGE.exec(doseRange);
-  if (range?.index === 0) return given < Number(range[1]) || given > Number(range[2]);
-  return given !== Number(NUMBER.exec(doseRange)![0]);
+  return !doseRange
+    .split(/[,;]\s+(?=[\d.])/)
+    .some((usual) => isGivenBy(route, usual) && isWithin(usual, given));
+}
+
+function isGivenBy(route: string, usual: string): boolean {
+  const words = usual.split(/[^A-Za-z]+/);
+  return !route || words.includes(route) || !MEDICATION_ROUTES.some((other) => words.includes(other));
+}
+
+function isWithin(usual: string, given: number): boolean {
+  const range = RANGE.exec(usual);
+  if (range?.index === 0) return given >= Number(range[1]) && given <= Number(range[2]);
+  return given === Number(NUMBER.exec(usual)![0]);
 }
 
 /** "mg/kg" is how much a patient gets for their weight: what was given in all is told in "mg". */

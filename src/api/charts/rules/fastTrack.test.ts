@@ -18,6 +18,7 @@ test.each<[Partial<FastTrackForm>, object]>([
   [{ dob: '2999-01-01' }, { patient_age: null, patient_dob: '2999-01-01', minor: false }],
   [{ classification: 'talent' }, { patient_record: 'Unknown Talent', search_name: 'unknown talent' }],
   [{ lastName: ' Quist ' }, { patient_record: 'Quist', patient_first_name: undefined }],
+  [{ allergyStatus: 'yes', allergies: 'Aspirin' }, { allergies: 'Aspirin' }],
   [{ classification: 'staff' }, { staff_department: undefined, manager_notified: false }],
 ])('%j is charted as %j', (form, chart) => {
   expect(payload(form).chartData).toMatchObject(chart);

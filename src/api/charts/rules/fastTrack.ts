@@ -5,13 +5,14 @@ import type { PatientType } from '../complaints';
 import { OTC_INTERVENTION_LABEL } from '../interventions';
 import type { TreatmentFields } from '../treatments';
 
+import { allergiesOf, type AskedAllergies } from './allergies';
 import { calcAgeFromDob, dobGiving, isMinor } from './birthDates';
 import type { IdScanResult } from './idCard';
 
 export type PatientClass = 'guest' | 'talent' | 'staff' | 'public';
 
 /** What the crew enters of a patient with a minor complaint. Texts are empty where nothing was entered. */
-export interface FastTrackForm {
+export interface FastTrackForm extends AskedAllergies {
   /** When the patient was seen, where that isn't now: an instant. */
   seenAt: string;
   classification: PatientClass;
@@ -44,6 +45,8 @@ export const EMPTY_FAST_TRACK: FastTrackForm = {
   interventions: [],
   otcMedName: '',
   otcMedDose: '',
+  allergyStatus: '',
+  allergies: '',
   firstName: '',
   lastName: '',
   age: '',
@@ -143,6 +146,7 @@ export function buildFastTrackChartPayload(
       patient_care_team: [providerId],
       reference_event: eventId || undefined,
       treatment_facility: treatmentFacility || undefined,
+      allergies: allergiesOf(form) ?? undefined,
       is_fast_track: true,
       triage_level: 'green',
       minor: isMinor({ dob, age }),

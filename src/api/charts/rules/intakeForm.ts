@@ -3,7 +3,7 @@ import type { LegacyUserId } from '@/lib/ids';
 import type { ChartIntake } from '../chart';
 import type { PatientType } from '../complaints';
 
-import { storeAllergies } from './allergies';
+import { allergiesOf, type AskedAllergies } from './allergies';
 import { calcAgeFromDob, isMinor } from './birthDates';
 import { namelessPatient } from './fastTrack';
 
@@ -11,7 +11,7 @@ import { namelessPatient } from './fastTrack';
 export const INTAKE_LEVELS = ['green', 'yellow', 'red'] as const;
 
 /** What the crew enters of a new patient. Texts are empty where nothing was entered. */
-export interface IntakeWizardData {
+export interface IntakeWizardData extends AskedAllergies {
   /** When the patient was seen, where that isn't now: an instant. */
   seenAt: string;
   contactPoint: '' | 'field_contact' | 'tent_arrival';
@@ -46,8 +46,6 @@ export interface IntakeWizardData {
   unknownPhotoUri: string;
   /** Empty: nobody has chosen one. */
   triageLevel: '' | (typeof INTAKE_LEVELS)[number];
-  allergyStatus: '' | 'nkda' | 'yes' | 'unknown';
-  allergies: string;
   patientClassification: '' | 'guest' | 'talent' | 'staff' | 'public';
   staffDepartment: string;
   managerNotified: boolean;
@@ -205,11 +203,6 @@ function nameOf(data: IntakeWizardData, pseudonym?: string) {
   const last = data.lastName.trim();
   const nameless = namelessPatient(data.patientClassification || 'guest');
   return { record: `${first} ${last}`.trim() || nameless, first, last };
-}
-
-/** As the chart will say it; null while nobody has asked. */
-export function allergiesOf({ allergyStatus, allergies }: IntakeWizardData): string | null {
-  return storeAllergies(allergyStatus === 'nkda' ? 'none' : allergyStatus || null, allergies);
 }
 
 /** Whether the step has what the chart can't do without. */

@@ -37,6 +37,24 @@ test.each<[dose: string, range: string, isUnusual: boolean]>([
   expect(isUnusualDose(dose, range)).toBe(isUnusual),
 );
 
+const EPINEPHRINE = '0.3–0.5 mg IM';
+const KETAMINE = '1–2 mg/kg IV, 4–6 mg/kg IM';
+
+test.each<[dose: string, route: string, range: string, isUnusual: boolean]>([
+  ['4', 'IV', '2–4 mg', false],
+  ['0.5', '', EPINEPHRINE, false],
+  ['0.5', 'IM', EPINEPHRINE, false],
+  ['0.5', 'IV', EPINEPHRINE, true],
+  ['5', '', KETAMINE, false],
+  ['5', 'IM', KETAMINE, false],
+  ['5', 'IV', KETAMINE, true],
+  ['1.5', 'IM', KETAMINE, true],
+  ['1.5', 'IN', KETAMINE, true],
+  ['3', '', KETAMINE, true],
+])('%s by "%s" of usually %s is unusual: %s', (dose, route, range, isUnusual) =>
+  expect(isUnusualDose(dose, range, route)).toBe(isUnusual),
+);
+
 test.each([
   ['50–100 mcg', 'mcg'],
   ['0.3–0.5 mg IM', 'mg'],

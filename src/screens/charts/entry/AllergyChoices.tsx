@@ -1,11 +1,9 @@
-import type { IntakeWizardData } from '@/api/charts/rules/intakeForm';
+import type { AskedAllergies } from '@/api/charts/rules/allergies';
 import { Column } from '@/components/basics/Box';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
 import { ChoiceCard } from '@/components/fields/ChoiceCard';
 
 import { ALLERGY_OPTIONS } from '../intake/wizard/options';
-
-type Allergies = Pick<IntakeWizardData, 'allergyStatus' | 'allergies'>;
 
 const LIST_HINT = 'e.g. Penicillin, Sulfa, Latex...';
 
@@ -14,7 +12,7 @@ export function AllergyChoices({
   allergyStatus,
   allergies,
   onChange,
-}: Allergies & { onChange: (changes: Allergies) => void }) {
+}: AskedAllergies & { onChange: (changes: AskedAllergies) => void }) {
   return (
     <>
       <Column gap="sm" role="radiogroup" aria-label="Allergies">

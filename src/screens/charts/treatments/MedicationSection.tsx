@@ -2,7 +2,7 @@ import { StackActions, useIsFocused, useNavigation } from '@react-navigation/nat
 import { useState } from 'react';
 
 import { getMedicationByName, type Medication } from '@/api/charts/medications';
-import { doseFor, doseUnits, isUnusualDose, presetDoses } from '@/api/charts/rules/doses';
+import { doseFor, doseUnits, isUnusualDose, MEDICATION_ROUTES, presetDoses } from '@/api/charts/rules/doses';
 import type { Treatment } from '@/api/charts/treatments';
 import { Column } from '@/components/basics/Box';
 import { useMedications } from '@/components/charts/MedAutocomplete';
@@ -20,8 +20,6 @@ import { MedicationSearch } from './MedicationSearch';
 import { IV_INSERTED, withIvLink } from './treatmentEntry';
 import { dosagePicker } from './dosagePicker';
 import type { TypeFieldsProps } from './TypeFields';
-
-const MEDICATION_ROUTES = ['IV', 'IV Drip', 'IM', 'PO', 'SQ', 'SL', 'IN', 'INH', 'Topical', 'Irrigation'];
 
 /** Which medicine, how much of it, and how it was given. */
 export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
@@ -73,7 +71,8 @@ export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
     });
   }
 
-  const isUnusual = medDoseUnit === medication?.doseUnit && isUnusualDose(medDose, medication?.doseRange);
+  const isUnusual =
+    medDoseUnit === medication?.doseUnit && isUnusualDose(medDose, medication?.doseRange, medRoute);
   const doseWarning = isUnusual
     ? `Typical dose: ${medication!.doseRange} — confirm?`
     : isDoseAskedAgain && medDose === '' && `Enter the dose of ${medName} again`;

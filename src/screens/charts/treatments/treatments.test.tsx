@@ -72,6 +72,26 @@ test('a dose that may have been meant otherwise is asked for again', async () =>
   await screen.findByText('Enter the dose of Ketamine again');
 });
 
+test('a dose is doubted that is usual by another route only', async () => {
+  const chartId = await chartIdOf(backend, 'Marcus Feld');
+  const given = { id: 't', performedAt: new Date().toISOString(), treatmentType: 'medication' };
+  const epinephrine = {
+    medName: 'Epinephrine (Anaphylaxis)',
+    medDose: '0.5',
+    medDoseUnit: 'mg',
+    medRoute: 'IM',
+  };
+  await openScreen('owen@sentrova.test', 'AddTreatment', {
+    chartId,
+    existingTreatment: JSON.stringify({ ...given, ...epinephrine }),
+  });
+  const route = await screen.findByText('IM');
+  expect(screen.queryByText(/^Typical dose/)).toBeNull();
+  fireEvent.press(route);
+  fireEvent.press(await screen.findByText('IV'));
+  await screen.findByText('Typical dose: 0.3–0.5 mg IM — confirm?');
+});
+
 test('what the server refused is there the next time, with its time', async () => {
   const chartId = await chartIdOf(backend, 'Lena Ortiz');
   await openScreen('owen@sentrova.test', 'AddTreatment', { chartId, preselectedType: 'suture' });

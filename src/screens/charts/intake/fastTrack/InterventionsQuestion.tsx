@@ -8,6 +8,7 @@ import { TextEditorRow } from '@/components/editors/TextEditorRow';
 import { Question } from '@/components/steps/StepPanel';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { toggled } from '@/lib/toggled';
+import { AllergyChoices } from '@/screens/charts/entry/AllergyChoices';
 import { usePickerResult } from '@/screens/charts/record/pickers/usePickerResult';
 
 import { pickedInterventions } from '../pickers/interventionResult';
@@ -18,45 +19,54 @@ import { TapChip } from './TapChip';
 /** What was done. */
 export function InterventionsQuestion({ form, onChange }: FastTrackFields) {
   const { navigate } = useNavigation();
-  const { interventions } = form;
+  const { interventions, allergyStatus, allergies } = form;
   const { data, failed } = useLoaded(fastTrackInterventions);
   const catalogue = failed ? [] : data?.map(({ label }) => label);
   const { shown, hiddenCount } = shownInterventions(catalogue, interventions);
   const choose = (labels: string[]) => onChange(withInterventions(labels));
   const expectInterventions = usePickerResult(pickedInterventions, choose);
+  const hasMedicine = interventions.includes(OTC_INTERVENTION_LABEL);
 
   return (
-    <Question label="Interventions">
-      <Row wrap gap="sm">
-        {shown.map((label) => (
-          <TapChip
-            key={label}
-            label={label}
-            role="checkbox"
-            isChosen={interventions.includes(label)}
-            onPress={() => choose(toggled(interventions, label))}
-          />
-        ))}
-        {hiddenCount > 0 && (
-          <TapChip
-            label={`More (${hiddenCount})`}
-            icon="chevron-forward"
-            isDashed
-            onPress={() => {
-              expectInterventions();
-              navigate('InterventionPicker', { currentSelections: interventions });
-            }}
-          />
-        )}
-      </Row>
-      {interventions.includes(OTC_INTERVENTION_LABEL) && <Medicine form={form} onChange={onChange} />}
-    </Question>
+    <>
+      <Question label="Interventions">
+        <Row wrap gap="sm">
+          {shown.map((label) => (
+            <TapChip
+              key={label}
+              label={label}
+              role="checkbox"
+              isChosen={interventions.includes(label)}
+              onPress={() => choose(toggled(interventions, label))}
+            />
+          ))}
+          {hiddenCount > 0 && (
+            <TapChip
+              label={`More (${hiddenCount})`}
+              icon="chevron-forward"
+              isDashed
+              onPress={() => {
+                expectInterventions();
+                navigate('InterventionPicker', { currentSelections: interventions });
+              }}
+            />
+          )}
+        </Row>
+      </Question>
+      {/* An allergy stays in the chart, also if it is why no medicine was given. */}
+      {(hasMedicine || allergyStatus !== '') && (
+        <Question label="Allergies">
+          <AllergyChoices {...{ allergyStatus, allergies }} onChange={onChange} />
+        </Question>
+      )}
+      {hasMedicine && <Medicine form={form} onChange={onChange} />}
+    </>
   );
 }
 
 function Medicine({ form, onChange }: FastTrackFields) {
   return (
-    <Column gap="md" style={{ paddingTop: 8 }}>
+    <Column gap="md">
       <MedAutocomplete
         label="OTC Medication"
         placeholder="Search OTC medications..."

@@ -75,25 +75,25 @@ function Complaints({ patientType, search, chosen, onChoose }: ComplaintsProps) 
   const frequent = useLoaded(frequentComplaints(patientType));
   const recent = useLoaded(user ? recentComplaints(user.userId) : null);
   const described = search.trim();
-  const isListed = catalogue.data?.some(({ label }) => label.toLowerCase().includes(described.toLowerCase()));
+  const isNamed = catalogue.data?.some(({ label }) => label.toLowerCase() === described.toLowerCase());
+  const ownWords =
+    described !== '' && !isNamed ? <OwnWords text={described} onChoose={onChoose} /> : undefined;
+  const offered =
+    catalogue.data &&
+    offeredComplaints(catalogue.data, search, { recent: recent.data ?? [], frequent: frequent.data ?? [] });
   return (
     <ChoiceList
       {...catalogue}
-      data={
-        catalogue.data &&
-        offeredComplaints(catalogue.data, search, {
-          recent: recent.data ?? [],
-          frequent: frequent.data ?? [],
-        })
-      }
+      data={offered}
       keyOf={({ heading, id }) => `${heading} ${id}`}
       headingOf={({ heading }) => heading}
       choiceOf={({ label }) => ({ title: label })}
       isChosen={({ label }) => label === chosen}
       onChoose={({ label }) => onChoose(label)}
       empty={<EmptyState icon="search" title="No complaints match your search" />}
+      footer={offered?.length ? ownWords : undefined}
     >
-      {described !== '' && !isListed ? <OwnWords text={described} onChoose={onChoose} /> : undefined}
+      {offered?.length ? undefined : ownWords}
     </ChoiceList>
   );
 }

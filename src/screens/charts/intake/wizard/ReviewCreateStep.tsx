@@ -4,8 +4,8 @@ import { useWindowDimensions } from 'react-native';
 import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { formatDay } from '@/lib/time/days';
+import { allergiesOf } from '@/api/charts/rules/allergies';
 import {
-  allergiesOf,
   INTAKE_LEVELS,
   intakeAge,
   missingItems,
