@@ -1,3 +1,5 @@
+import { randomUUID } from 'node:crypto';
+
 import { startTestBackend, type TestBackend } from '../testing';
 
 let backend: TestBackend;
@@ -59,6 +61,36 @@ test('an administrator gets a token that acts as the person', async () => {
     body: 'card',
   });
   expect(await added.json()).toMatchObject({ message: expect.stringContaining('row-level security') });
+});
+
+test('who looks at what as somebody else is on record, under their own name', async () => {
+  const { data: people } = await backend
+    .serviceClient()
+    .from('users')
+    .select('auth_user_id')
+    .in('email', ['ada@sentrova.test', 'owen@sentrova.test'])
+    .order('email')
+    .throwOnError();
+  const [ada, owen] = people.map(({ auth_user_id }) => auth_user_id as string);
+  const targetBubbleUserId = await legacyIdOf('owen@sentrova.test');
+  const { answer } = await ask(await tokenOf('ada@sentrova.test'), { targetBubbleUserId });
+  const opened = { event: 'navigation', entity_type: 'charts', entity_id: 'of a patient' };
+  await fetch(`${backend.url}/functions/v1/log-client-event`, {
+    method: 'POST',
+    headers: { authorization: `Bearer ${answer.access_token as string}`, apikey: backend.publicKey },
+    body: JSON.stringify({
+      client: 'mobile',
+      events: [{ ...opened, occurred_at: new Date(), trace_id: randomUUID() }],
+    }),
+  });
+  const events = backend.serviceClient().from('client_events');
+  const { data: told } = await events
+    .select('event, entity_type, entity_id')
+    .eq('auth_user_id', ada!)
+    .in('entity_id', [owen!, opened.entity_id])
+    .order('received_at')
+    .throwOnError();
+  expect(told).toEqual([{ event: 'impersonation', entity_type: 'users', entity_id: owen }, opened]);
 });
 
 test('nobody else does, whatever the request claims', async () => {

@@ -33,6 +33,14 @@ export default async function grantImpersonation(call: FunctionCall) {
   if (!person) throw new FunctionFailure(404, 'This user no longer exists.');
   if (!person.auth_user_id) throw new FunctionFailure(409, 'This user has not signed in to the new app yet.');
 
+  // Of what is opened then, only the phone tells.
+  await call.asService((sql) =>
+    sql.query(
+      `insert into client_events (client, event, occurred_at, trace_id, entity_type, entity_id, auth_user_id)
+       values ('server', 'impersonation', now(), gen_random_uuid(), 'users', $1, $2)`,
+      [person.auth_user_id, administratorId],
+    ),
+  );
   return {
     access_token: call.backend.tokens.sign(
       {

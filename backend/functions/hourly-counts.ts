@@ -18,8 +18,9 @@ export default async function hourlyCounts({ caller, backend, asService }: Funct
     sql.query<HourlyCount>('select * from reports.take_hourly_counts()'),
   );
   for (const { event_name, told_at, phones, ...count } of rows) {
+    const patients = count.patients === 1 ? '1 patient' : `${count.patients} patients`;
     const subject =
-      `${event_name?.trim() || 'Event'}, ${told_at}: ${count.patients} patients, ${count.in_care} in care, ` +
+      `${event_name?.trim() || 'Event'}, ${told_at}: ${patients}, ${count.in_care} in care, ` +
       `${count.taken_to_hospital} taken to a hospital`;
     for (const to of phones) backend.mailbox.send({ to, subject });
   }

@@ -9,6 +9,8 @@ export default async function logClientEvent({ body, caller, asService }: Functi
   if (!Array.isArray(events) || events.length > MAX_EVENTS) {
     throw new FunctionFailure(400, `events must be a list of at most ${MAX_EVENTS}`);
   }
+  // Whoever looks at the app as somebody else is named themselves.
+  const onlooker = caller.claims.act as { sub: string } | undefined;
   const { affectedRows } = await asService((sql) =>
     sql.query(
       `insert into client_events (client, event, occurred_at, trace_id, route_pattern, route_name, entity_type,
@@ -16,7 +18,7 @@ export default async function logClientEvent({ body, caller, asService }: Functi
        select $1, event, occurred_at, trace_id, route_pattern, route_name, entity_type, entity_id,
          coalesce(correlation_keys, '{}'), $2
        from jsonb_populate_recordset(null::client_events, $3)`,
-      [client, caller.userId, JSON.stringify(events)],
+      [client, onlooker?.sub ?? caller.userId, JSON.stringify(events)],
     ),
   );
   return { logged: affectedRows };

@@ -4,9 +4,10 @@ import { mailTo, textPage } from './kit/textPage';
 export default () =>
   textPage('Privacy Policy', 'What the Halvoric Event Medical app knows about you, and who can see it.', {
     'Where you are':
-      'While you work a shift, dispatchers see where your unit is. At other times nobody does.',
+      'While you work on a unit, dispatchers see where it is, and your route is saved. ' +
+      'Where you check in and out is saved with your hours; you, reviewers, payroll, schedulers and managers can see it.',
     'Your work':
-      'Schedulers see your shifts, hours and availability; colleagues see your name, role and picture.',
+      'Schedulers see your shifts, hours and availability; colleagues see your name, role, picture and contact details.',
     Patients: 'Their care team and chart reviewers can read their charts.',
     'Your rights': html`Ask ${mailTo('privacy@halvoric.example')} what is kept about you.`,
   });

@@ -1,4 +1,4 @@
--- Which screens people open, as their phones report it.
+-- Which screens people open, as their phones report it, and who began to view the app as somebody else.
 
 create table public.client_events (
   id uuid primary key default gen_random_uuid(),
@@ -11,7 +11,7 @@ create table public.client_events (
   entity_type text,
   entity_id text,
   correlation_keys jsonb not null default '{}',
-  -- Who sent it, as their token says.
+  -- Who sent it, as their token says: not the person as whom they view the app.
   auth_user_id uuid references auth.users on delete set null,
   received_at timestamptz not null default now(),
   -- Anybody can send them.
@@ -20,5 +20,5 @@ create table public.client_events (
   )
 );
 
--- Only the server function that takes events writes here, and nobody reads it from the app.
+-- Only server functions write here, and nobody reads it from the app.
 alter table public.client_events enable row level security;

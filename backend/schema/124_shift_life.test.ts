@@ -422,7 +422,7 @@ describe('a bid meets a change', () => {
         await change('wanted', { status: 'Open' });
       },
       { wanted: 'withdrawn' },
-      ['A shift you bid on now needs another role'],
+      ['A shift you bid on now needs a different role'],
       [],
     ],
     [
@@ -433,7 +433,7 @@ describe('a bid meets a change', () => {
         await change('wanted', { status: 'Open' });
       },
       { wanted: 'withdrawn' },
-      ['A shift you bid on now needs another role'],
+      ['A shift you bid on now needs a different role'],
       [],
     ],
     [
@@ -644,7 +644,7 @@ describe('a bid meets a change', () => {
         await change('wanted', { type: 'Paramedic', shift_end_date: fromNow(34) });
       },
       { wanted: 'approved' },
-      ['You have a new shift', 'Your shift has another role', 'Your shift has another role and new times'],
+      ['You have a new shift', 'Your shift has a new role', 'Your shift has a new role and new times'],
       [],
     ],
     [

@@ -318,7 +318,7 @@ begin
       set time_end = at, time_interval = extract(epoch from at - time_start), total_time_worked = null, updated_at = now(),
         status = case status when 'In Progress' then 'Pending' else status end
       where id = earlier.id;
-      perform hours.record(earlier, 'The next work began.');
+      perform hours.record(earlier, 'Ended when other work started.');
     end if;
   end loop;
   return at;

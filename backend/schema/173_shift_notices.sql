@@ -100,7 +100,7 @@ $$;
 -- For those who have asked for an opening that needs a role now which they don't have, unless they still wait for one like it.
 create function market.other_role_notices(before public.shifts, after public.shifts) returns jsonb
 language sql stable set search_path = '' as $$
-  select coalesce(jsonb_agg(market.notice(array[p.bubble_user_id], 'A shift you bid on now needs another role',
+  select coalesce(jsonb_agg(market.notice(array[p.bubble_user_id], 'A shift you bid on now needs a different role',
     market.summary_of(opening), '{"type": "bid_not_selected"}')), '[]')
   from public.shift_interest i join staff.people p on p.id = i.user_id,
   lateral market.as_answered(before, i) opening
@@ -191,7 +191,7 @@ begin
     and (is_moved or before.type <> after.type)
   then
     notices := notices || market.notice(array[after.provider], 'Your shift has ' || concat_ws(' and ',
-        case when before.type <> after.type then 'another role' end, case when is_moved then 'new times' end),
+        case when before.type <> after.type then 'a new role' end, case when is_moved then 'new times' end),
       market.summary_of(after), jsonb_build_object('type', 'shift_changed', 'shiftId', after.bubble_id));
   end if;
   if after.status = 'Open' and (before.status <> 'Open' or before.type <> after.type) then

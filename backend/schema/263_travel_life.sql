@@ -327,7 +327,7 @@ begin
     return;
   end if;
   perform travel.tell_coordinators(trip.id || ' shifts',
-    concat_ws(' ', p.full_name, case when is_new then 'works at' else 'no longer works at' end, e.event_name),
+    concat_ws(' ', p.full_name, case when is_new then 'is now scheduled for' else 'is no longer scheduled for' end, e.event_name),
     travel.summary_of(trip), array[(not is_new)::text], array[is_new::text])
   from (values (loser, before.event, false), (winner, after.event, true)) change (person, event, is_new)
   join staff.people p on p.bubble_user_id = person

@@ -225,7 +225,7 @@ begin
   perform iv.tell(iv.colleagues_of(new), new.full_name || ' can''t give IV therapy',
     'This appointment needs somebody else', 'need somebody else', freed, new);
   -- The last to come stands first.
-  perform iv.tell(iv.colleagues_of(new), new.full_name || ' left a running therapy',
+  perform iv.tell(iv.colleagues_of(new), new.full_name || ' can''t finish an IV in progress',
     'This appointment needs somebody else', 'need somebody else', running, new);
   if not is_gone then
     perform iv.tell(array[new], 'Your IV appointments have changed', 'Somebody else will come',

@@ -42,7 +42,7 @@ const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
 function choice(ticket: string, address: string): Markup {
   const answer = (word: string) => `?${new URLSearchParams({ ticket, answer: word })}`;
-  return html`<p>Choose the account that the firm’s app may use.</p>
+  return html`<p>Choose the Google account to link to Sentrova.</p>
     <p><a href="${answer('allow')}">Continue as ${address}</a></p>
     <p><a href="${answer('refuse')}">Cancel</a></p>`;
 }

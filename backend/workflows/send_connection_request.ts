@@ -12,7 +12,7 @@ export default async function sendConnectionRequest({ body, caller, backend, asS
     ),
   );
   const request = rows[0];
-  if (!request) throw new FunctionFailure(404, 'This person is not at the firm');
+  if (!request) throw new FunctionFailure(404, "This person isn't on staff");
   const response = { is_accepted: request.is_accepted };
   if (!request.is_news) return { response };
   await notify(backend, {

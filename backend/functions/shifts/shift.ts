@@ -128,7 +128,8 @@ export async function remark(sql: Sql, timesheetId: string, { flag, label, reaso
 export async function remarkDelay(sql: Sql, timesheetId: string, taken: Date): Promise<void> {
   const minutes = Math.floor((Date.now() - taken.getTime()) / MINUTE_MS);
   if (minutes === 0) return;
-  await remark(sql, timesheetId, { label: 'Recorded offline', reason: `sent ${minutes} minutes later` });
+  const delay = minutes === 1 ? '1 minute' : `${minutes} minutes`;
+  await remark(sql, timesheetId, { label: 'Recorded offline', reason: `sent ${delay} later` });
 }
 
 interface TimesheetRow {

@@ -103,7 +103,7 @@ test('whoever asks back to connect has accepted', async () => {
     (await loginWithEmail(`${name}@sentrova.test`, 'night-shift')).token;
   const [asGrace, asMaya] = [await tokenOf('grace'), await tokenOf('maya')];
   await expect(sendConnectionRequest('', grace.legacy, maya.legacy)).rejects.toThrow(/token/);
-  await expect(sendConnectionRequest(asGrace, grace.legacy, nico.legacy)).rejects.toThrow(/not at the firm/);
+  await expect(sendConnectionRequest(asGrace, grace.legacy, nico.legacy)).rejects.toThrow(/isn't on staff/);
   await expect(sendConnectionRequest(await tokenOf('vera'), '', maya.legacy)).rejects.toThrow(/not allowed/);
 
   await signIn('grace@sentrova.test');

@@ -281,14 +281,14 @@ test('the customer of a running therapy whose provider is deactivated waits for 
     const { data } = await service
       .from('app_notifications')
       .delete()
-      .like('title', 'Marcus Hale%therapy%')
+      .like('title', 'Marcus Hale%IV%')
       .select('title, body, data')
       .throwOnError();
     return data;
   };
 
   await disable(true);
-  const isUrgent = ({ title }: { title: string }) => title === 'Marcus Hale left a running therapy';
+  const isUrgent = ({ title }: { title: string }) => title === "Marcus Hale can't finish an IV in progress";
   const news = await told();
   // Sofia schedules; Grace, Elena and Ada may take it over.
   expect(

@@ -11,7 +11,7 @@ import {
 import { clearSupabaseMigrated, hasNoVerdict, PasswordMismatchError } from '@/services/signIn/hostedSignIn';
 import { setUserToken } from '@/services/signIn/legacyAccess';
 import { isTokenValid, loginWithEmail } from '@/services/signIn/legacySignIn';
-import { clearBiometricCredentials, getBiometricCredentials } from '@/services/signIn/savedCredentials';
+import { clearBiometricCredentials, getBiometricCredentialsOf } from '@/services/signIn/savedCredentials';
 import { getOwnClient, suppressSessionLost } from '@/services/supabaseData';
 
 import { initializeStatesCache } from '../usStates';
@@ -121,12 +121,12 @@ function watchRenewal(onRefused: () => void): void {
 }
 
 /**
- * Signs in again for somebody whose hosted session has ended without a sign-out. After a sign-out the saved
- * credentials open nothing by themselves: the sign-in screen asks for the finger first.
+ * Signs in again for somebody whose hosted session has ended without a sign-out, if the saved credentials are theirs. For
+ * others, and after a sign-out, these open nothing by themselves: the sign-in screen asks for the finger first.
  */
 async function signInWithSavedCredentials(): Promise<SignedIn | null> {
-  const { userId, chatUserId } = await readStoredUser();
-  const saved = userId || chatUserId ? await getBiometricCredentials() : null;
+  const { email } = await readStoredUser();
+  const saved = await getBiometricCredentialsOf(email);
   if (!saved) return null;
   try {
     const signingIn = loginWithEmail(saved.email, saved.password);

@@ -12,7 +12,7 @@ import {
 import { setUserToken } from '@/services/signIn/legacyAccess';
 import { LegacyRefusal, loginWithEmail, type LegacyLogin } from '@/services/signIn/legacySignIn';
 import { registerPushNotificationsForChat } from '@/services/push/pushRegistration';
-import { getBiometricCredentials, saveBiometricCredentials } from '@/services/signIn/savedCredentials';
+import { renewBiometricCredentials } from '@/services/signIn/savedCredentials';
 import { getOwnClient, suppressSessionLost } from '@/services/supabaseData';
 
 import { askAheadForShifts } from '../shifts/queries';
@@ -59,7 +59,10 @@ export async function signInWithPassword(email: string, password: string): Promi
     legacy = await loginWithEmail(email, password);
   } catch (failure) {
     const { data, error } = await hosted;
-    if (data.session) return signInWithSession(data.session);
+    if (data.session) {
+      await renewBiometricCredentials(email, password).catch(() => {});
+      return signInWithSession(data.session);
+    }
     const bothRefused = failure instanceof LegacyRefusal && !hasNoVerdict(error);
     throw bothRefused ? failure : new Error(UNFINISHED_MESSAGE);
   }
@@ -68,13 +71,8 @@ export async function signInWithPassword(email: string, password: string): Promi
     throw error instanceof PasswordMismatchError ? new Error(PASSWORD_UPDATED_MESSAGE) : error;
   });
   if (!signedIn) throw new Error(UNFINISHED_MESSAGE);
-  await renewSavedCredentials(email, password).catch(() => {});
+  await renewBiometricCredentials(email, password).catch(() => {});
   return signedIn;
-}
-
-/** A changed password is taken over by the fingerprint's sign-in. */
-async function renewSavedCredentials(email: string, password: string): Promise<void> {
-  if (await getBiometricCredentials()) await saveBiometricCredentials(email, password);
 }
 
 /** Adds the hosted session to a legacy sign-in; null when there is none to be had now. */

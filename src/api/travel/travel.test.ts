@@ -296,7 +296,7 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   expect(await told()).toEqual([]);
   await assign(null);
   expect(await told()).toEqual([
-    expect.stringMatching(/^Elena Brooks no longer works at Late Show Taping: Late Show Season 9/),
+    expect.stringMatching(/^Elena Brooks is no longer scheduled for Late Show Taping: Late Show Season 9/),
   ]);
   // Also when that happens while she is deactivated.
   await assign(elena);
@@ -304,7 +304,7 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   await change('elena', { disabled: true });
   await assign(null);
   await change('elena', { disabled: false });
-  expect(await told()).toEqual([expect.stringMatching('^Elena Brooks no longer works at')]);
+  expect(await told()).toEqual([expect.stringMatching('^Elena Brooks is no longer scheduled for')]);
 
   await trip.update({ status: 'cancelled' }).eq('id', run!.travel_request_id).throwOnError();
   expect(await told()).toEqual([

@@ -273,6 +273,23 @@ test('saved credentials replace a refused session, but open nothing after a sign
   expect(await app.getBiometricCredentials()).toEqual({ email: 'maya@sentrova.test', password: PASSWORD });
 });
 
+test('of two who share a phone, one with a finger, each stays who they are, also after a session that ended', async () => {
+  const saved = { email: 'maya@sentrova.test', password: PASSWORD };
+  await app.saveBiometricCredentials(saved.email, saved.password);
+  await endSessions(await login('owen'));
+  expect((await restart()).user).toBeNull();
+  expect(await app.getBiometricCredentials()).toEqual(saved);
+
+  await endSessions(await login('Maya'));
+  expect((await restart()).user).toMatchObject({ firstName: 'Maya' });
+});
+
+test('a password that only the hosted back end knows counts for the finger too', async () => {
+  await app.saveBiometricCredentials('Hana@sentrova.test', 'an older password');
+  await login('hana');
+  expect(await app.getBiometricCredentials()).toEqual({ email: 'hana@sentrova.test', password: PASSWORD });
+});
+
 test('a sign-out leaves only what belongs to the phone', async () => {
   await app.saveBiometricCredentials('maya@sentrova.test', PASSWORD);
   const { user } = await login('maya');

@@ -26,7 +26,7 @@ const PASSWORD_UPDATED = 'Sentrova password has been updated';
 export function LoginScreen({ navigation }: ScreenProps<AuthRoutes, 'Login'>) {
   const { configError, outBecause } = useAuth();
   const { biometric } = useOnboarding();
-  const { running, error, signInWithPassword, signInWithBiometric } = useSignIn();
+  const { running, error, savedEmail, signInWithPassword, signInWithBiometric } = useSignIn();
   const [email, setEmail] = useState('');
   const [password, setPassword] = useState('');
   const [typedSince, setTypedSince] = useState(false);
@@ -51,14 +51,21 @@ export function LoginScreen({ navigation }: ScreenProps<AuthRoutes, 'Login'>) {
     <AuthFrame picture={<AppTile />} title="Welcome!" subtitle="Sign in to continue to Sentrova">
       {biometric.isAvailable && biometric.isEnabled && (
         <>
-          <Button
-            kind="secondary"
-            icon={getBiometricIconName(biometric.type)}
-            label={`Sign in with ${getBiometricDisplayName(biometric.type)}`}
-            busy={running === 'biometric'}
-            disabled={running === 'password'}
-            onPress={() => void signInWithBiometric()}
-          />
+          <Column gap="sm">
+            <Button
+              kind="secondary"
+              icon={getBiometricIconName(biometric.type)}
+              label={`Sign in with ${getBiometricDisplayName(biometric.type)}`}
+              busy={running === 'biometric'}
+              disabled={running === 'password'}
+              onPress={() => void signInWithBiometric()}
+            />
+            {savedEmail && (
+              <Text size="note" color="textSecondary" align="center">
+                as {savedEmail}
+              </Text>
+            )}
+          </Column>
           <OrLine />
         </>
       )}

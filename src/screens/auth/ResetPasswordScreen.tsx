@@ -18,6 +18,7 @@ import { askBeforePageExit } from '@/services/device/pageExit';
 import { changeSession } from '@/services/signIn/changeSession';
 import { hasNoVerdict } from '@/services/signIn/hostedSignIn';
 import { endReset, leaveReset, shownReset, type PasswordReset } from '@/services/signIn/passwordReset';
+import { renewBiometricCredentials } from '@/services/signIn/savedCredentials';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { colors } from '@/theme/tokens';
 
@@ -68,6 +69,7 @@ export function ResetPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'Res
           });
           const { session } = (await client.auth.getSession()).data;
           if (!session) return;
+          await renewBiometricCredentials(session.user.email ?? '', password).catch(() => {});
           await client.takePlace();
           endReset(reset);
           await loginWithSession(session).catch((refusal) => {

@@ -148,6 +148,7 @@ describe('with a fingerprint', () => {
 
     press('Signed in as Maya');
     await screen.findByText('Welcome!');
+    await screen.findByText('as maya@sentrova.test');
     press('Sign in with Fingerprint');
     await screen.findByText('Signed in as Maya');
   });
@@ -192,6 +193,7 @@ test('a forgotten password is replaced through the mailed link', async () => {
   expect(to).toBe('owen@sentrova.test');
   const token_hash = new URL(link).searchParams.get('token_hash')!;
 
+  await saveBiometricCredentials('Owen@sentrova.test', PASSWORD);
   await openReset(token_hash);
   for (const [password, confirmation, problem] of [
     ['', '', 'Please enter a new password.'],
@@ -206,6 +208,7 @@ test('a forgotten password is replaced through the mailed link', async () => {
   type('Confirm Password', '8 signs!');
   press('Set Password & Sign In');
   await screen.findByText('Signed in as Owen');
+  expect(await getBiometricCredentials()).toMatchObject({ password: '8 signs!' });
 });
 
 async function mailedToken(email: string): Promise<string> {

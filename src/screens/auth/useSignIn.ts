@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useOnboarding } from '@/contexts/session/OnboardingProvider';
@@ -13,6 +13,13 @@ export function useSignIn() {
   const { biometric, authenticateWithBiometric, enableBiometric, disableBiometric } = useOnboarding();
   const [running, setRunning] = useState<'password' | 'biometric' | null>(null);
   const [error, setError] = useState<string | null>(null);
+  /** Whose account the finger opens. */
+  const [savedEmail, setSavedEmail] = useState<string>();
+  useEffect(() => {
+    getBiometricCredentials()
+      .then((saved) => setSavedEmail(saved?.email))
+      .catch(warn);
+  }, []);
 
   async function signInWithPassword(email: string, password: string): Promise<void> {
     if (!email || !password) {
@@ -75,7 +82,7 @@ export function useSignIn() {
     }
   }
 
-  return { running, error, signInWithPassword, signInWithBiometric };
+  return { running, error, savedEmail, signInWithPassword, signInWithBiometric };
 }
 
 function textOf(failure: unknown): string {

@@ -11,6 +11,8 @@ import { AlertHost } from '@/components/overlays/AlertHost';
 import { SignatureDisplay } from '@/components/signature/SignatureDisplay';
 import { authenticate, readDeviceSecurity } from '@/services/device/deviceAuth';
 import { clearSavedSignature } from '@/services/device/savedSignature';
+import { secureStore } from '@/services/device/secureStore';
+import { writeAs } from '@/services/drafts';
 import { renderInApp } from '@/testing/render';
 
 import { editorRoutes, type EditorRoutes } from './routes';
@@ -69,6 +71,7 @@ beforeEach(async () => {
     .mocked(readDeviceSecurity)
     .mockResolvedValue({ isAvailable: true, type: 'touchid', hasDeviceSecurity: true });
   jest.mocked(authenticate).mockResolvedValue(true);
+  writeAs('maya');
   await clearSavedSignature();
   await renderInApp(
     <>
@@ -119,6 +122,26 @@ test('a signature is saved and used again by its owner only', async () => {
   await press('OK');
   await press('Use saved');
   await screen.findByText(/^signed M 10\.0 20\.0 .*L 30\.0 20\.0$/);
+});
+
+test('nobody signs with the signature of somebody else who uses this phone', async () => {
+  const ofNobody = 'sentrova_saved_provider_signature';
+  await secureStore.set(ofNobody, 'M 1.0 2.0 L 3.0 4.0');
+  await press('Use saved');
+  await screen.findByText('No Saved Signature');
+  await press('OK');
+  expect(await secureStore.get(ofNobody)).toBeNull();
+
+  draw([10, 20], [30, 20]);
+  await press('Save for later');
+  await press('OK');
+  writeAs('owen');
+  await press('Use saved');
+  await screen.findByText('No Saved Signature');
+  await press('OK');
+  writeAs('maya');
+  await press('Use saved');
+  await screen.findByText(/^signed M 10\.0 20\.0/);
 });
 
 test('going back leaves the field as it was', async () => {

@@ -63,7 +63,7 @@ export function AboutSection({ userLevel }: { userLevel: number }) {
             <Text fill size="note" color="textSecondary">
               {canUpdateItself
                 ? 'Running embedded version. Tap "Check for Updates" to get the latest features.'
-                : 'New versions come from where you installed the app.'}
+                : 'To update, go back to where you installed the app.'}
             </Text>
           </Row>
         </>

@@ -49,7 +49,10 @@ export function TravelProfileScreen({ navigation }: ScreenProps<TravelTools, 'Tr
       footer={form.values && <Button label="Save" busy={form.isSaving} onPress={() => void form.save()} />}
     >
       {!mayLook ? (
-        <EmptyState icon="lock-closed-outline" title="Only they can see their traveler numbers." />
+        <EmptyState
+          icon="lock-closed-outline"
+          title="You can't see traveler numbers while viewing as somebody else."
+        />
       ) : form.values ? (
         <FormFields isSaving={form.isSaving}>
           <KnownTravelerNumber

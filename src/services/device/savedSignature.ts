@@ -1,17 +1,21 @@
+import { whoWrites } from '../drafts';
+
 import { authenticate, readDeviceSecurity } from './deviceAuth';
 import { secureStore } from './secureStore';
 
-/** One signature for the phone, whoever signs in on it. */
-const KEY = 'sentrova_saved_provider_signature';
+/** Here lies what was saved when all who share a phone had one signature. Nobody knows whose it is. */
+const SHARED_KEY = 'sentrova_saved_provider_signature';
+const ownKey = () => `${SHARED_KEY}_${whoWrites()}`;
 
 export async function loadSavedSignature(): Promise<string | null> {
-  return secureStore.get(KEY).catch(() => null);
+  return secureStore.get(ownKey()).catch(() => null);
 }
 
 /** False when it was not saved. */
 export async function saveSignatureForLater(signature: string): Promise<boolean> {
+  const key = ownKey();
   if (!(await isOwner('saveSignature'))) return false;
-  return secureStore.set(KEY, signature).then(
+  return secureStore.set(key, signature).then(
     () => true,
     () => false,
   );
@@ -19,12 +23,13 @@ export async function saveSignatureForLater(signature: string): Promise<boolean>
 
 /** Null when there is none, and when its owner doesn't show up. */
 export async function applySavedSignatureWithAuth(): Promise<string | null> {
+  await secureStore.remove(SHARED_KEY).catch(() => {});
   const signature = await loadSavedSignature();
   return signature && (await isOwner('useSignature')) ? signature : null;
 }
 
 export async function clearSavedSignature(): Promise<void> {
-  await secureStore.remove(KEY).catch(() => {});
+  await secureStore.remove(ownKey()).catch(() => {});
 }
 
 /** Asks for a finger or a face on phones that know one. */

@@ -5,6 +5,7 @@ import { AppState } from 'react-native';
 import { backend, signIn } from '@/testing/backend';
 
 import { getDataClient } from '../supabaseData';
+import { viewAs } from '../viewedPerson';
 
 import { TelemetryService } from './telemetry';
 
@@ -76,4 +77,13 @@ test('what is recorded while nobody is signed in is never sent', async () => {
   open('Main');
   await telemetry.flush();
   expect((await storedEvents(1)).map((event) => event.route_name)).toEqual(['Main']);
+});
+
+test('what an administrator sees as somebody else is told with the token that is renewed for it', async () => {
+  telemetry.setAuth({ accessToken: 'expired by now', usersId });
+  viewAs(accessToken);
+  open('FieldChart', { chartId: 'c1' });
+  await telemetry.flush();
+  viewAs(null);
+  expect(await storedEvents(1)).toMatchObject([{ entity_type: 'charts', entity_id: 'c1' }]);
 });

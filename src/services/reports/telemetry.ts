@@ -4,6 +4,7 @@ import { AppState } from 'react-native';
 import { randomUuid } from '@/lib/randomUuid';
 
 import { postToFunction } from '../serverFunction';
+import { viewedPerson } from '../viewedPerson';
 
 const MAX_QUEUED = 10;
 const SEND_AFTER_MS = 5000;
@@ -94,7 +95,8 @@ export class TelemetryService {
   async flush(): Promise<void> {
     const events = this.#queue;
     this.#queue = [];
-    const { accessToken } = this.#auth;
+    // The one for viewing as somebody else is renewed there.
+    const accessToken = viewedPerson()?.token ?? this.#auth.accessToken;
     if (events.length === 0 || !accessToken) return;
     const batch = { client: 'mobile', events };
     await postToFunction('log-client-event', batch, { userToken: accessToken }).catch(() => {});

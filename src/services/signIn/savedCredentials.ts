@@ -15,6 +15,17 @@ export async function getBiometricCredentials(): Promise<{ email: string; passwo
   return email && password ? { email, password } : null;
 }
 
+/** Null when they are somebody else's: several may share this phone, and only one of them signs in by finger. */
+export async function getBiometricCredentialsOf(email: string): ReturnType<typeof getBiometricCredentials> {
+  const saved = await getBiometricCredentials();
+  return saved?.email.toLowerCase() === email.toLowerCase() ? saved : null;
+}
+
+/** After a sign-in or a reset, so that a changed password counts for the finger too. */
+export async function renewBiometricCredentials(email: string, password: string): Promise<void> {
+  if (await getBiometricCredentialsOf(email)) await saveBiometricCredentials(email, password);
+}
+
 export async function clearBiometricCredentials(): Promise<void> {
   await secureStore.remove(EMAIL_KEY);
   await secureStore.remove(PASSWORD_KEY);

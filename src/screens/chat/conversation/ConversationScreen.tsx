@@ -65,7 +65,7 @@ const CLOSED = {
   },
   gone: {
     icon: 'exit-outline',
-    title: 'This colleague has left the company',
+    title: 'This account is deactivated',
     message: "They won't get your message.",
   },
 } as const;

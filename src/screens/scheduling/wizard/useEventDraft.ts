@@ -13,11 +13,11 @@ import { getStateByNameOrAbbr, isStatesCacheReady } from '@/api/usStates';
 import { venueTimeZone } from '@/api/venues/directory';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { serverNow } from '@/services/serverClock';
 
 import { NO_PLACE, type EventPlace } from '../eventFields/eventPlace';
 import type { EventDates } from '../eventFields/useEventDates';
 import { useEventEntry } from '../eventFields/useEventEntry';
+import { nextHour } from '../events/quickTimes';
 
 /** An event that is being put together. */
 export interface EventDraft {
@@ -41,7 +41,7 @@ const EMPTY: EventDraft = {
 
 /** What nobody has filled in is taken from the linked project, and follows it when another one is linked. */
 export function useEventDraft(onRestored: () => void) {
-  const { entered, change, dates, pick, lay, entry } = useEventEntry(EMPTY, now);
+  const { entered, change, dates, pick, lay, entry } = useEventEntry(EMPTY, nextHour);
   const [written, restore] = entry;
   const { userProfile } = useAuth();
   const { linkedProject: project, place } = entered;
@@ -76,11 +76,6 @@ export function useEventDraft(onRestored: () => void) {
       lay(bookedWindow(projectDates));
     },
   };
-}
-
-function now(): EventDates {
-  const moment = new Date(serverNow());
-  return { startDate: moment, startTime: moment, endDate: moment, endTime: moment };
 }
 
 function abbreviated(state: string): string {
