@@ -28,13 +28,14 @@ export const everyMinute = true;
 
 /**
  * Looks after shifts that have ended with their provider still clocked in, with somebody still asking for them, or without
- * anybody having come.
+ * anybody having come, and after all hours that nobody ends.
  */
 export default async function shiftWatch({ caller, backend, asService }: FunctionCall) {
   if (caller.role !== 'service_role')
     throw new FunctionFailure(403, 'Only the service itself watches shifts');
   const rollovers = await rollOver(asService);
   await asService((sql) => sql.query('select market.end_past_requests()'));
+  await asService((sql) => sql.query('select hours.hand_in_forgotten()'));
   // Whoever checks out in this moment isn't waited for.
   const { rows: nudged } = await asService((sql) =>
     sql.query<EndedShift>(

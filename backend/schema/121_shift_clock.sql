@@ -469,20 +469,22 @@ end $$;
 -- Ends the shift at the time that its provider gives. The hours stay open for the same time, with its explanation.
 create function public.shift_nudge_close(p_shift_bubble_id text, p_clock_out_time timestamptz) returns void
 language plpgsql security definer set search_path = '' as $$
-declare shift public.shifts := shift_clock.own_shift(p_shift_bubble_id);
+declare
+  shift constant public.shifts := shift_clock.own_shift(p_shift_bubble_id);
+  entry constant public.timesheets := shift_clock.timesheet_of(shift);
 begin
   -- The phone repeats all its steps when a later one has failed.
   if shift.clock_out = p_clock_out_time then
     return;
   end if;
   -- After a try that got only so far, its hours are still open, and another time may be given.
-  if shift.clock_out is not null and (shift_clock.timesheet_of(shift)).status is distinct from 'In Progress' then
+  if shift.clock_out is not null and entry.time_end is not null then
     raise exception 'Your hours already ended at %.',
       public.clock_time(shift.clock_out, coalesce(public.event_zone(shift.event), 'UTC'));
   elsif shift.clock_in is null then
     raise exception 'You are not clocked in on this shift';
   end if;
-  perform shift_clock.check_off_time(shift.provider, shift.clock_in, p_clock_out_time, (shift_clock.timesheet_of(shift)).id);
+  perform shift_clock.check_off_time(shift.provider, shift.clock_in, p_clock_out_time, entry.id);
   update public.shifts set clock_out = p_clock_out_time, status = 'Completed', modified_date = now()
   where id = shift.id;
   if shift_clock.is_early(shift, p_clock_out_time) then
@@ -492,17 +494,23 @@ end $$;
 
 -- Finishing times are picked in quarters of an hour, so one may lie a little ahead. Of hours that were left open for days,
 -- others may have been entered since, and after a try that got only half through their owner may have worked elsewhere.
+-- Rejected hours keep nobody from entering others for the same time.
 create function shift_clock.check_off_time(person text, began_at timestamptz, off_time timestamptz, entry_id uuid) returns void
 language plpgsql set search_path = '' as $$
+declare
+  entry public.timesheets;
+  worked tstzmultirange := hours.span(began_at, off_time);
 begin
   if off_time is null or off_time <= began_at then
     raise exception 'The off-time must be after check-in';
   elsif off_time > now() + interval '15 minutes' then
     raise exception 'The off-time cannot be in the future';
   end if;
-  perform hours.must_be_new(person, hours.span(began_at, off_time) - hours.span(began_at, (
-    select hours.latest_end(t) from public.timesheets t where t.id = entry_id
-  )), entry_id);
+  select * into entry from public.timesheets where id = entry_id;
+  if entry.status is distinct from 'Rejected' then
+    worked := worked - hours.span(began_at, hours.latest_end(entry));
+  end if;
+  perform hours.must_be_new(person, worked, entry_id);
 end $$;
 
 -- Whoever leaves up to half an hour before the end needn't explain it.
@@ -525,6 +533,15 @@ begin
     perform shift_clock.remark(ts_id, null, shift_clock.marked('Check-out', explanation));
   end if;
 end $$;
+
+-- Whoever has told when their hours ended isn't at work there any more.
+create function shift_clock.end_with(entry_id uuid) returns void
+language sql set search_path = '' as $$
+  update public.shifts s
+  set clock_in = least(clock_in, time_start), clock_out = time_end, status = 'Completed', modified_date = now()
+  from public.timesheets t
+  where t.id = entry_id and s.id = shift_clock.shift_of(source_shift) and clock_in is not null and clock_out is null
+$$;
 
 create function public.resolve_or_create_shift_timesheet(p_shift_bubble_id text) returns uuid
 language plpgsql security definer set search_path = '' as $$
@@ -555,7 +572,7 @@ begin
     return;
   elsif timesheet.time_end is not null then
     raise exception 'This timesheet already has an end time';
-  elsif timesheet.status in ('Rejected', 'Discarded') then
+  elsif timesheet.status = 'Discarded' then
     raise exception 'This timesheet is closed';
   end if;
   perform shift_clock.check_off_time(timesheet.contractor, timesheet.time_start, off_time, ts_id);
@@ -568,8 +585,6 @@ begin
     raise exception 'A reason is required when you finished after the scheduled end';
   end if;
   perform shift_clock.close_as_told(ts_id, shift, off_time, explanation);
-  update public.shifts
-  set clock_in = least(clock_in, timesheet.time_start), clock_out = off_time, status = 'Completed', modified_date = now()
-  where id = shift.id and clock_out is null;
+  perform shift_clock.end_with(ts_id);
   perform hours.record(timesheet, explanation);
 end $$;

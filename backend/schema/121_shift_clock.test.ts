@@ -931,6 +931,124 @@ test('a clock that a reviewer started and that ran for a night is in question at
   });
 });
 
+describe('hours that nobody ends', () => {
+  const HALF_A_DAY = 12 * 60;
+  const entry = async () => (await service.from('timesheets').select().single().throwOnError()).data!;
+
+  let offTime: { off_time: string; explanation: string };
+  beforeEach(() => {
+    offTime = { off_time: at(-HALF_A_DAY - 10), explanation: 'Checked out via shift reminder' };
+  });
+
+  /** Maya was at work until twelve hours ago, and never said so. */
+  async function forget() {
+    await addShift('late', -HALF_A_DAY - 480, -HALF_A_DAY + 1);
+    await clock(as.maya, 'in', 'late', -HALF_A_DAY - 480);
+    await watch();
+    expect(await entry()).toMatchObject({ status: 'In Progress' });
+    await service
+      .from('shifts')
+      .update({ shift_end_date: at(-HALF_A_DAY - 1) })
+      .eq('bubble_id', 'late')
+      .throwOnError();
+    await watch();
+    const hours = await entry();
+    expect(hours).toMatchObject({ status: 'Pending', time_end: null });
+    return hours.id as string;
+  }
+  const close = (p_clock_out_time: string) =>
+    as.maya.rpc('shift_nudge_close', { p_shift_bubble_id: 'late', p_clock_out_time }).throwOnError();
+  const reject = (ts_id: string) =>
+    as.sofia.rpc('timesheet_reject', { ts_id, reason: 'When did you leave?' }).throwOnError();
+
+  test.each<[string, (id: string) => Promise<unknown>]>([
+    [
+      'by the reminder',
+      async (ts_id) => {
+        await close(offTime.off_time);
+        await as.maya.rpc('timesheet_enter_off_time', { ts_id, ...offTime }).throwOnError();
+      },
+    ],
+    [
+      'after a check-out that got only half through',
+      async (ts_id) => {
+        await close(at(-HALF_A_DAY - 30));
+        await close(offTime.off_time);
+        await as.maya.rpc('timesheet_enter_off_time', { ts_id, ...offTime }).throwOnError();
+      },
+    ],
+    [
+      'by the reminder, when a reviewer has asked for it',
+      async (ts_id) => {
+        await reject(ts_id);
+        await close(offTime.off_time);
+        await as.maya.rpc('timesheet_enter_off_time', { ts_id, ...offTime }).throwOnError();
+      },
+    ],
+    [
+      'as a correction, when a reviewer has asked for it',
+      async (ts_id) => {
+        await reject(ts_id);
+        const times = { new_start: (await entry()).time_start, new_end: offTime.off_time };
+        await as.maya.rpc('timesheet_edit_times', { ts_id, ...times }).throwOnError();
+        await as.maya.rpc('timesheet_resubmit', { ts_id, response: '' }).throwOnError();
+      },
+    ],
+  ])('are in the review the next day, and paid once their owner gives the end %s', async (_, giveEnd) => {
+    const timesheet_id = await forget();
+    await addShift('next', 0, 480);
+    await expect(clock(as.maya, 'in', 'next', 0)).rejects.toThrow('Another shift is still open');
+    await giveEnd(timesheet_id);
+    await clock(as.maya, 'in', 'next', 0);
+    await call(as.sofia, 'timesheet-approve', { timesheet_id });
+    const { data } = await service.from('timesheets').select().eq('id', timesheet_id).single();
+    expect(data).toMatchObject({ status: 'Approved', time_interval: 470 * 60 });
+  });
+
+  test('wait for twelve hours after their owner last worked on', async () => {
+    await addShift('long', -HALF_A_DAY - 480, -HALF_A_DAY - 60);
+    await clock(as.maya, 'in', 'long', -HALF_A_DAY - 480);
+    await as.maya.rpc('shift_extend_tx', { p_shift_bubble_id: 'long', p_lat: 40, p_lng: -74 }).throwOnError();
+    await watch();
+    expect(await entry()).toMatchObject({ status: 'In Progress' });
+  });
+
+  test('and were rejected aren’t paid beside others that were entered since', async () => {
+    const ts_id = await forget();
+    await reject(ts_id);
+    const other = { status: 'Approved', time_end: at(-HALF_A_DAY - 60) };
+    await addHours('admin', -HALF_A_DAY - 120, other);
+    const { error } = await as.maya.rpc('timesheet_enter_off_time', { ts_id, ...offTime });
+    expect(error?.message).toMatch('This time overlaps another timesheet: admin, ');
+  });
+
+  test.each([
+    ['admin', 'Submitted', 'their owner hears of it'],
+    ['shift', 'Pending', 'their owner hears of it'],
+    ['admin', 'Submitted', 'whoever gives the end at once needn’t be asked'],
+  ] as const)(
+    'of an %s clock without a shift are handed in after a day as %s: %s',
+    async (type, status, told) => {
+      await addHours(type, -24 * 60 + 5);
+      const { id } = await entry();
+      await watch();
+      expect(await entry()).toMatchObject({ status: 'In Progress' });
+      await service
+        .from('timesheets')
+        .update({ time_start: at(-24 * 60 - 5) })
+        .eq('id', id)
+        .throwOnError();
+      await watch();
+      expect(await entry()).toMatchObject({ status, time_end: null });
+      const isAsked = told === 'their owner hears of it';
+      if (!isAsked) await as.maya.rpc('timesheet_enter_off_time', { ts_id: id, ...offTime }).throwOnError();
+      for (let minute = 0; minute < 2; minute++) await call(service, 'late-notices', {});
+      const notices = as.maya.from('app_notifications').select('title').eq('data->>entryId', id);
+      expect((await notices.throwOnError()).data).toEqual(isAsked ? [{ title: 'When Did You Finish?' }] : []);
+    },
+  );
+});
+
 describe('an end that a reviewer enters while she is at work, and clears again,', () => {
   const correct = async (time_end: string | null) => {
     const hours = service.from('timesheets').select('id').eq('source_shift', rowIds.her);

@@ -4,6 +4,9 @@
 create schema hours;
 
 create index on public.timesheets (timesheet_date);
+-- Few among all hours ever, and looked for by themselves.
+create index on public.timesheets (timesheet_date)
+  where status in ('In Progress', 'Pending', 'Ready to Submit', 'Submitted');
 -- Two phones can't start two at once.
 create unique index one_running_admin_timesheet on public.timesheets (contractor)
   where type = 'admin' and time_end is null and status = 'In Progress';
@@ -324,6 +327,16 @@ begin
   return at;
 end $$;
 
+-- Nothing on their home page reminds them of such a clock any more.
+create function hours.ask_for_end(person staff.people, entry_id uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform market.tell(array[person], 'When Did You Finish?',
+    'Your clock has stopped. Enter when you finished, so that these hours can be paid.',
+    jsonb_build_object('type', 'shift', 'subtype', 'timesheet_updated', 'entryId', entry_id),
+    news => ('end ' || entry_id, '{}', false)::market.news);
+end $$;
+
 -- Ends what somebody forgot to end. Of a clock that ran for longer than half a day, only its owner knows when they finished.
 -- What was begun during the other work counts with that. Where that is over too, the clock goes on from then, also that of
 -- hours without a shift, and what came before counts by itself.
@@ -346,14 +359,37 @@ language sql set search_path = '' as $$
   select type, category, task, 'Submitted', contractor, linked_event, time_start, actual_time_start,
     at, at, extract(epoch from at - time_start), timesheet_date, notes, questions, check_in_lat, check_in_long
   from running where time_start < at;
-  update public.timesheets
-  set status = case when time_start < at then 'Submitted' else 'Discarded' end, updated_at = now(),
-    (time_end, actual_time_end, time_interval) = (
-    select ended, ended, extract(epoch from ended - time_start) from greatest(at, time_start) ended
-    where time_start > now() - interval '12 hours'
+  with stopped as (
+    update public.timesheets
+    set status = case when time_start < at then 'Submitted' else 'Discarded' end, updated_at = now(),
+      (time_end, actual_time_end, time_interval) = (
+      select ended, ended, extract(epoch from ended - time_start) from greatest(at, time_start) ended
+      where time_start > now() - interval '12 hours'
+    )
+    where contractor in (person.auth_user_id::text, person.bubble_user_id) and type = 'admin' and time_end is null
+      and status = 'In Progress' and (until is null or time_start < until)
+    returning id, status, time_end
   )
-  where contractor in (person.auth_user_id::text, person.bubble_user_id) and type = 'admin' and time_end is null
-    and status = 'In Progress' and (until is null or time_start < until)
+  select hours.ask_for_end(person, id) from stopped where status = 'Submitted' and time_end is null
+$$;
+
+-- What nobody ends waits for its end in the review: the hours of a shift from twelve hours after its end, or after their
+-- owner last said that they work on, and any other clock after a day.
+create function hours.hand_in_forgotten() returns void
+language sql set search_path = '' as $$
+  with forgotten as (
+    select t.id from public.timesheets t left join public.shifts s on s.id = shift_clock.shift_of(t.source_shift)
+    where t.status = 'In Progress' and t.time_end is null
+      and coalesce(greatest(s.shift_end_date, s.last_extended_at), t.time_start + interval '12 hours')
+        < now() - interval '12 hours'
+    order by t.id for no key update of t skip locked
+  ), handed_in as (
+    update public.timesheets set status = case type when 'admin' then 'Submitted' else 'Pending' end, updated_at = now()
+    where id in (select id from forgotten) returning id, contractor, source_shift
+  )
+  select hours.ask_for_end(p, h.id)
+  from handed_in h join staff.people p on h.contractor in (p.auth_user_id::text, p.bubble_user_id)
+  where shift_clock.shift_of(source_shift) is null
 $$;
 
 -- Whoever is deactivated, or no longer staff, can't hand in what they did until then. The hours of a shift wait for their end

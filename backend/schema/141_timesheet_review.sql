@@ -187,10 +187,9 @@ begin
     -- Whoever's end is known now works no longer.
     status = case when status = 'In Progress' and time_end is not null then 'Pending' else status end
   where id = entry_id;
-  update public.shifts
-  set clock_in = least(clock_in, wanted.time_start), clock_out = wanted.time_end, status = 'Completed', modified_date = now()
-  where id = shift_clock.shift_of(entry.source_shift) and clock_in is not null and clock_out is null
-    and entry.time_end is null and wanted.time_end is not null;
+  if entry.time_end is null and wanted.time_end is not null then
+    perform shift_clock.end_with(entry_id);
+  end if;
   if entry.status = 'In Progress' and wanted.time_end is not null then
     -- Phones cut off the end.
     news := 'A reviewer has stopped your clock. Still at work? Tell your scheduler. ' || hours.summary_of(wanted);

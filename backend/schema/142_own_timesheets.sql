@@ -35,6 +35,7 @@ begin
     raise exception 'An end time is required';
   end if;
   perform hours.set_times(ts_id, new_start, new_end);
+  perform shift_clock.end_with(ts_id);
   update public.timesheets set edited_by_user = true where id = ts_id;
   perform hours.record(entry);
 end $$;
@@ -65,7 +66,7 @@ language plpgsql security definer set search_path = '' as $$
 declare entry public.timesheets := hours.own(ts_id);
 begin
   if entry.status in ('Approved', 'Exported for Payout') then
-    raise exception 'These hours are already approved. Tell a reviewer directly.';
+    raise exception 'These hours are already approved. If time is missing, ask a reviewer to add it.';
   end if;
   update public.timesheets
   set notes = hours.keep_marks(notes, new_notes), edited_by_user = true, updated_at = now()

@@ -460,6 +460,9 @@ begin
         where id = split_part((news).about, ' ', 2)::uuid and status = 'In Progress' and time_end is null
           and actual_time_start is null
       )
+      when 'end' then exists (
+        select from public.timesheets where id = split_part((news).about, ' ', 2)::uuid and time_end is null
+      )
       else true
     end
   )

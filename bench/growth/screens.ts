@@ -94,7 +94,7 @@ import { smsThread } from '@/api/texting/logs';
 import { getActiveAdminTimesheet } from '@/api/timesheets/adminTimesheets';
 import { missedTimesheetPasses } from '@/api/timesheets/missed';
 import * as hours from '@/api/timesheets/reads';
-import { reviewWeek } from '@/api/timesheets/reviewWeek';
+import { reviewWeek, waitingBefore } from '@/api/timesheets/reviewWeek';
 import { getWeekStart } from '@/api/timesheets/timesheet';
 import { trainingsOf } from '@/api/trainings';
 import { eventCrews } from '@/api/turnout/crews';
@@ -279,6 +279,7 @@ export async function ofScheduler(person: Person, shown: Examples): Promise<Scre
     'projects: by name': () => searchProjects('Season 1'),
     'projects: days': bookedDays(shown.booking),
     'hours: to review': reviewWeek(person, getWeekStart(inDays(-3))),
+    'hours: left in earlier weeks': waitingBefore(person, getWeekStart(inDays(0))),
     'hours: shifts to link': hours.linkableShifts(person.chatUserId),
   };
 }

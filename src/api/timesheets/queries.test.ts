@@ -10,7 +10,7 @@ import {
 } from './queries';
 import { resolveContractors } from './providers';
 import { ownWeek } from './reads';
-import { reviewWeek } from './reviewWeek';
+import { reviewWeek, waitingBefore } from './reviewWeek';
 import { getWeekEnd, getWeekStart } from './timesheet';
 
 const service = backend.serviceClient();
@@ -107,6 +107,12 @@ test('a reviewer’s week is complete however long it is, and without their own 
     entries: [{ status: 'Rejected', contractorDivision: 'Halvoric' }],
   });
   expect(summary).toMatchObject({ approvedCount: 1, days: [{ pending: 1101, approved: 1 }] });
+
+  // Neither what was rejected nor their own hours would ever go away.
+  const waiting = async (week: Date) =>
+    (await waitingBefore({ userId: SOFIA, chatUserId: sofia }, week).load()).count;
+  const weekAfter = new Date(getWeekEnd(laterWeek).getTime() + 1);
+  expect((await waiting(weekAfter)) - (await waiting(laterWeek))).toBe(1100);
 });
 
 test('whoever has no hosted account yet is known by name', async () => {

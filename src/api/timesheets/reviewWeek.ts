@@ -3,14 +3,14 @@ import { allRows } from '@/services/data/allRows';
 import { inBatches } from '@/services/data/inBatches';
 import type { LiveChange } from '@/services/data/live';
 import { liveStore, type LiveStore } from '@/services/data/liveStore';
-import { changed } from '@/services/data/reads';
+import { changed, CROWD_PAUSE_MS, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
 import { addQuestions, enrichTimesheets } from './enrich';
 import { enrichContractorDivisions, resolveContractors } from './providers';
 import { idsOf, type Person } from './reads';
 import { groupByProvider, withEntry, withoutEntry, type ReviewWeek } from './reviewGroups';
-import { computeWeekSummary, IN_REVIEW } from './status';
+import { computeWeekSummary, IN_REVIEW, isPendingStatus } from './status';
 import { getWeekEnd, mapRow, selectTimesheets, type Timesheet, type TimesheetRow } from './timesheet';
 
 /** Many check-outs in a row are read together. */
@@ -75,6 +75,32 @@ export function reviewWeek(reviewer: Person, weekStart: Date): ReviewStore {
     },
   };
 }
+
+export interface Waiting {
+  count: number;
+  /** When the oldest of it was worked. */
+  since: string | null;
+}
+
+/** What reviewers have yet to decide on in all the weeks before this one. */
+export const waitingBefore = (reviewer: Person, weekStart: Date): Read<Waiting> => ({
+  name: ['reviewed hours', reviewer.userId, 'before', weekStart.toISOString()],
+  async load() {
+    const { data, count } = await notOf(
+      idsOf(reviewer),
+      getDataClient().from('timesheets').select('timesheet_date', { count: 'exact' }),
+    )
+      .in('status', IN_REVIEW.filter(isPendingStatus))
+      .lt('timesheet_date', weekStart.toISOString())
+      .order('timesheet_date')
+      .limit(1)
+      .throwOnError();
+    return { count: count ?? 0, since: data[0]?.timesheet_date ?? null };
+  },
+  follows: [{ table: 'timesheets' }],
+  take: ({ row }) => Date.parse(String(row?.timesheet_date)) >= weekStart.getTime(),
+  pauseMs: CROWD_PAUSE_MS,
+});
 
 interface Week {
   start: Date;
@@ -150,14 +176,16 @@ async function readOthers(week: Week) {
 }
 
 function within<Query extends Filtered<Query>>({ start, end, withoutIds }: Week, query: Query): Query {
-  const ids = withoutIds.map((id) => JSON.stringify(id)).join(',');
-  return query
+  return notOf(withoutIds, query)
     .gte('timesheet_date', start.toISOString())
     .lte('timesheet_date', end.toISOString())
-    .not('contractor', 'in', `(${ids})`)
     .order('timesheet_date')
     .order('time_start')
     .order('id');
+}
+
+function notOf<Query extends Pick<Filtered<Query>, 'not'>>(ids: readonly string[], query: Query): Query {
+  return query.not('contractor', 'in', `(${ids.map((id) => JSON.stringify(id)).join(',')})`);
 }
 
 interface Filtered<Query> {

@@ -314,6 +314,7 @@ test('the next person on the phone sees nothing of a check-out that is still loc
 test('after hours of work, undoing offers the check-out in their place', async () => {
   const { shift, take } = await open('card', { clock_in: inMinutes(-330), startsIn: -330, length: 480 });
   expect(await take('undoCheckIn', 'Check Out')).toEqual(['Undo Check-In']);
+  expect(mockMessages.at(-1)).toContain('It also deletes the 5h 30m you have worked so far.');
   expect(shift()?.status).toBe('checked_out');
 });
 
@@ -325,7 +326,7 @@ test('on a phone whose clock is ahead, a check-in of just now is no work that wo
   await take('undoCheckIn', 'Undo Check-In');
   clock.mockRestore();
   phoneClock.change({ minutesAhead: 0 });
-  expect(mockMessages.at(-1)).not.toContain('will not be paid');
+  expect(mockMessages.at(-1)).not.toContain('It also deletes');
   expect(shift()?.status).toBe('not_checked_in');
 });
 
@@ -343,7 +344,7 @@ test('undoing a check-in that took over running hours costs nobody their pay', a
     .throwOnError();
   await take('checkIn');
   await take('undoCheckIn', 'Undo Check-In');
-  expect(mockMessages.at(-1)).not.toContain('will not be paid');
+  expect(mockMessages.at(-1)).not.toContain('It also deletes');
   expect(shift()?.status).toBe('not_checked_in');
   await service.from('timesheets').delete().is('source_shift', null).throwOnError();
 });

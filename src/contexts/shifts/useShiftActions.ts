@@ -242,7 +242,9 @@ function askToUndo(lost: number): Promise<'undo' | 'check out' | null> {
   return new Promise((resolve) =>
     showAlert(
       'Undo Check-In',
-      isWork ? `${question}\n\nYour ${hours} of work will not be paid. To go home, check out.` : question,
+      isWork
+        ? `${question}\n\nIt also deletes the ${hours} you have worked so far. To go home, check out.`
+        : question,
       [
         { text: 'Cancel', style: 'cancel', onPress: () => resolve(null) },
         ...(isWork ? [{ text: 'Check Out', onPress: () => resolve('check out') }] : []),

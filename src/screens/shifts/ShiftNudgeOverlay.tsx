@@ -180,5 +180,6 @@ function hintFor(nudge: ShiftNudge): string {
     : `${formatDateTime24Full(latest)} (Local)`;
   const isLongOver = serverTime() - Date.parse(nudge.shiftEndIso) > A_DAY_MS;
   const advice = isLongOver ? ' Pick a time near your scheduled end.' : '';
-  return `You can only roll back from ${shown} — we can't record a later checkout once the reminder has fired.${advice}`;
+  const limit = `You can only roll back from ${shown} — we can't record a later checkout once the reminder has fired.`;
+  return `${limit}${advice} Worked longer? Go back and tap “I'm Still Working”, then check out on your shift card.`;
 }

@@ -17,6 +17,8 @@ import { Remark } from '@/components/states/Remark';
 import { firstLetters } from '@/lib/text/initials';
 import { formatTime24WithTz } from '@/lib/time/time24';
 
+import { writtenAbout } from './reviewQueue';
+
 interface ApproveAllSheetProps {
   visible: boolean;
   onClose: () => void;
@@ -71,12 +73,14 @@ export function ApproveAllSheet(props: ApproveAllSheetProps) {
 }
 
 /** Only the first few are in sight. */
-const doubtfulFirst = (one: Timesheet, other: Timesheet) =>
-  Number(other.questions.length > 0) - Number(one.questions.length > 0);
+const doubtfulFirst = (one: Timesheet, other: Timesheet) => doubtAbout(other) - doubtAbout(one);
+
+const doubtAbout = (entry: Timesheet) => (entry.questions.length > 0 ? 2 : writtenAbout(entry) ? 1 : 0);
 
 function EntryLine({ entry }: { entry: Timesheet }) {
   const { task, timeStart, eventTimeZone, durationSeconds, questions } = entry;
   const weekday = entryDay(entry).slice(0, 3);
+  const written = writtenAbout(entry);
   return (
     <Row gap={10}>
       <EntryIcon entry={entry} />
@@ -87,6 +91,7 @@ function EntryLine({ entry }: { entry: Timesheet }) {
         <Text size="note" color="textQuiet">
           {timeStart ? `${weekday} · ${formatTime24WithTz(timeStart, eventTimeZone)}` : '—'}
         </Text>
+        {written !== '' && <Text size="note">{written}</Text>}
         {questions.length > 0 && (
           <Text size="note" color="alert">
             {questions.join('\n')}

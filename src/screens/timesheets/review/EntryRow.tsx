@@ -16,6 +16,8 @@ import { Dot } from '@/components/timesheets/WeekStrip';
 import { tint } from '@/theme/tint';
 import { colors, radii } from '@/theme/tokens';
 
+import { writtenAbout } from './reviewQueue';
+
 interface EntryRowProps {
   entry: Timesheet;
   /** In a selection. Undefined outside of one. */
@@ -84,6 +86,7 @@ function Facts({ entry, title, isPending }: FactsProps) {
   const role = type === 'shift' && eventName ? firstLine(task) : null;
   const rejected = useStatusInk(statusLookOf('Rejected').color);
   const reason = status === 'Rejected' ? parseRejectionReason(entry.notes) : null;
+  const written = isPending && writtenAbout(entry);
   return (
     <Column fill gap={2}>
       <Row gap={6} align="start">
@@ -105,6 +108,7 @@ function Facts({ entry, title, isPending }: FactsProps) {
       </Row>
       {[place, role].map((line) => line && <Line key={line} text={line} />)}
       {reason && <Line text={reason} color={rejected} lines={3} />}
+      {written && <Line text={written} color="textPrimary" lines={8} />}
       {isPending && questions.length > 0 && <Line text={questions.join('\n')} color="alert" lines={8} />}
       <Row wrap style={{ columnGap: 8 }}>
         <Text size="note" color="textQuiet">

@@ -3,10 +3,13 @@ import { memo, useMemo, useState } from 'react';
 
 import type { AuthUser } from '@/api/session/authUser';
 import type { ReviewGroup, ReviewWeek } from '@/api/timesheets/reviewGroups';
-import { reviewWeek, type ReviewStore } from '@/api/timesheets/reviewWeek';
+import { reviewWeek, waitingBefore, type ReviewStore } from '@/api/timesheets/reviewWeek';
 import { getWeekStart, type Timesheet } from '@/api/timesheets/timesheet';
 import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
 import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { TouchableCard } from '@/components/basics/TouchableCard';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { useColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
@@ -19,6 +22,7 @@ import { askToApprove } from '@/components/timesheets/ApproveConfirmSheet';
 import { WeekChooser } from '@/components/timesheets/WeekChooser';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
+import { countOf } from '@/lib/text/countOf';
 
 import { askRejectAll } from './decide';
 import { KpiBar } from './KpiBar';
@@ -94,6 +98,7 @@ function Review({ reviewer }: { reviewer: AuthUser }) {
         <Column gap="md">
           <WeekChooser weekStart={weekStart} onChange={setWeekStart} daySummary={data?.summary.days ?? []} />
           {data && <Figures week={data} />}
+          <EarlierWeeks {...{ reviewer, weekStart }} onOpen={setWeekStart} />
         </Column>
       </LoadedList>
       <ReviewSheets week={week} questions={questions} />
@@ -109,6 +114,28 @@ function Figures({ week: { groups, summary } }: { week: ReviewWeek }) {
       providers={groups.length}
       totalSeconds={groups.reduce((sum, { totalSeconds }) => sum + totalSeconds, 0)}
     />
+  );
+}
+
+interface EarlierWeeksProps {
+  reviewer: AuthUser;
+  weekStart: Date;
+  onOpen: (weekStart: Date) => void;
+}
+
+function EarlierWeeks({ reviewer, weekStart, onOpen }: EarlierWeeksProps) {
+  const { since, count } = useLoaded(waitingBefore(reviewer, weekStart)).data ?? {};
+  if (!since || !count) return null;
+  return (
+    <TouchableCard onPress={() => onOpen(getWeekStart(since))}>
+      <Row gap="sm">
+        <Icon name="time-outline" color="alert" />
+        <Text fill weight="semiBold">
+          {countOf(count, 'waits in an earlier week', 'wait in earlier weeks')}
+        </Text>
+        <Icon name="chevron-forward" color="textQuiet" />
+      </Row>
+    </TouchableCard>
   );
 }
 

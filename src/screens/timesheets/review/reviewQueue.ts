@@ -10,6 +10,13 @@ export function pendingOf(entries: readonly Timesheet[]): Timesheet[] {
   return entries.filter(({ status }) => isPendingStatus(status));
 }
 
+/** What people wrote about a shift, also why they came late or left early: a reviewer reads it before they approve. */
+export function writtenAbout({ type, notes = '' }: Timesheet): string {
+  if (type !== 'shift') return '';
+  const written = notes.replace(/\s*\[(?:Rejected|Recorded offline)\b[^\]]*\]/g, '');
+  return written.replace(/[[\]]/g, '').trim();
+}
+
 function keyOfGroup({ entries }: ReviewGroup): string {
   return entries[0]?.contractor ?? '';
 }

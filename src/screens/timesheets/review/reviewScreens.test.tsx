@@ -209,6 +209,38 @@ test('a decision shows what has to be asked first, and doesn’t close the next 
   expect(approved).toEqual({ status: 'Approved' });
 });
 
+test('what waits in earlier weeks is a tap away, with what people wrote about it', async () => {
+  const hours = { type: 'shift', task: 'Gate 4', status: 'Submitted', contractor: MAYA };
+  const day = (time: string) => `2020-03-04T${time}:00Z`;
+  const times = { timesheet_date: day('09:00'), time_start: day('09:00'), time_end: day('17:00') };
+  const notes = [
+    'Two of us, one radio',
+    '[Late check-in: the road was closed]',
+    '[Recorded offline: sent 4 minutes later]',
+    '[Rejected: Needs revision]',
+    '[Resubmitted: I really left at 19:00]',
+  ].join('\n');
+  await service
+    .from('timesheets')
+    .insert([
+      { ...hours, ...times, task: 'Gate 1' },
+      { ...hours, ...times, notes },
+    ])
+    .throwOnError();
+  await openScreen(SOFIA, 'TimesheetReview');
+  await press(/^\d+ wait in earlier weeks$/);
+  const written =
+    'Two of us, one radio\nLate check-in: the road was closed\nResubmitted: I really left at 19:00';
+  await screen.findByText(written);
+  expect(screen.queryByText(/in earlier weeks$/)).toBeNull();
+  await press(/^Approve 2 ·/);
+  await screen.findByText('ENTRIES TO APPROVE');
+  expect(screen.getAllByText(written)).toHaveLength(2);
+  const tasks = screen.getAllByText(/^Gate \d$/).map(({ props }) => String(props.children));
+  expect(tasks.slice(-2)).toEqual(['Gate 4', 'Gate 1']);
+  await service.from('timesheets').delete().eq('timesheet_date', times.timesheet_date).throwOnError();
+});
+
 test('providers are told that reviewing is not for them', async () => {
   await openScreen('maya@sentrova.test', 'TimesheetReview');
   await screen.findByText('You do not have permission to review timesheets.');
