@@ -4,11 +4,12 @@ create table public.chart_completion_log (
   id uuid primary key default gen_random_uuid(),
   chart_id uuid not null references public.charts on delete cascade,
   -- completed, resubmitted, reopened, moved, joined, received, deletion_requested, deletion_approved, deletion_rejected,
-  -- deletion_withdrawn, protocol_opened; vitals_changed, vitals_removed, and so for treatments and injuries
+  -- deletion_withdrawn, protocol_opened, consult_requested; vitals_changed, vitals_removed, and so for treatments and
+  -- injuries; name_changed, birth_date_changed, age_changed, allergies_changed, alert_changed, capacity_changed
   action text not null check (length(action) <= 100),
   actor_id uuid references auth.users,
   -- Whom or what it was about.
-  subject text check (length(subject) <= 200),
+  subject text check (length(subject) <= 5000),
   created_at timestamptz not null default now()
 );
 create index on public.chart_completion_log (chart_id, created_at);
@@ -171,6 +172,32 @@ begin
   chart.deletion_status := null;
   chart.deletion_requested_by := null;
   chart.deletion_requested_at := null;
+  return chart;
+end $$;
+
+-- Whoever is checked in at the event as a physician hears of it at once, and can open the chart. The log keeps their
+-- names: none, if nobody is.
+create function charting.call_physicians(chart public.charts) returns public.charts
+language plpgsql security definer set search_path = '' as $$
+declare
+  physicians constant staff.people[] := array(
+    select p from public.shifts s join staff.people p on p.bubble_user_id = s.provider
+    where s.event = chart.reference_event and s.type = 'Physician' and s.clock_in is not null and s.clock_out is null
+      and shift_life.is_on(s.status) and not staff.is_gone(p)
+    order by p.full_name
+  );
+  accounts constant uuid[] := array(select auth_user_id from unnest(physicians));
+  data constant jsonb := jsonb_build_object('type', 'chart_review', 'chartId', chart.id);
+  -- Lock screens show it: no name of a patient.
+  words constant text := (caller.person()).full_name || ' needs a physician' || coalesce(' at ' || (
+    select facility_name from public.medical_facilities where bubble_id = chart.treatment_facility), '') || '.';
+begin
+  perform charting.note_step(chart.id, 'consult_requested',
+    (select string_agg(full_name, ', ') from unnest(physicians)));
+  perform public.add_app_notifications(accounts::text[], 'chart_review', 'Physician consult', words, data);
+  perform phones.ring(accounts, 'dispatch', 'Physician consult', words, data);
+  chart.patient_care_team := chart.patient_care_team || array(
+    select bubble_user_id from unnest(physicians) where bubble_user_id <> all (chart.patient_care_team));
   return chart;
 end $$;
 

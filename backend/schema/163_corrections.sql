@@ -41,3 +41,19 @@ create function charting.difference(was jsonb, is_now jsonb) returns text langua
   from jsonb_object_keys(was) key
   where key not in ('id', 'chart_id') and was ->> key is distinct from is_now ->> key
 $$;
+
+-- Who the patient is, and whether they can decide. "Not documented" is no answer: "none" would read as "no allergies".
+create function charting.note_facts(was public.charts, is_now public.charts) returns void
+language sql security definer set search_path = '' as $$
+  select charting.note_step(is_now.id, fact || '_changed', concat(coalesce(charting.cut(nullif(before, '')),
+    'not documented'), ' → ', coalesce(charting.cut(nullif(after_, '')), 'not documented')))
+  from (values
+    ('name', was.patient_record, is_now.patient_record),
+    ('birth_date', was.patient_dob::text, is_now.patient_dob::text),
+    ('age', was.patient_age, is_now.patient_age),
+    ('allergies', was.allergies, is_now.allergies),
+    ('alert', was.is_alert::text, is_now.is_alert::text),
+    ('capacity', was.decisional_capacity_bool::text, is_now.decisional_capacity_bool::text)
+  ) facts (fact, before, after_)
+  where coalesce(before, '') <> coalesce(after_, '')
+$$;

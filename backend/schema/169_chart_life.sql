@@ -29,6 +29,9 @@ begin
     if old.deletion_status = 'pending' and new.deletion_status = 'pending' then
       new := charting.withdraw_deletion(old, new);
     end if;
+    if new.consult_requested and old.consult_requested is not true then
+      new := charting.call_physicians(new);
+    end if;
     -- Dispatch may rename its crew, which is no word on the patient.
     if new.met_by_unit is not distinct from old.met_by_unit then
       new.changed_at := now();
@@ -80,6 +83,7 @@ begin
     perform charting.note_step(new.id, case new.deletion_status when 'pending' then 'deletion_requested'
       else 'deletion_' || new.deletion_status end);
   end if;
+  perform charting.note_facts(old, new);
   perform reports.follow_chart(old, new);
   return null;
 end $$;

@@ -116,6 +116,8 @@ interface Case {
   expected: unknown;
 }
 
+const ALLERGIES = `Penicillin (anaphylaxis in 2019)${', and a long list'.repeat(15)}`;
+
 const CASES: Record<string, Case> = {
   'the crew that met a patient stays known, whoever takes them to hospital': {
     begins: { arrival_method: 'field_contact', transport_unit_id: 'CART 9' },
@@ -218,6 +220,23 @@ const CASES: Record<string, Case> = {
       'Morphine 40 mg at 14:05.\n' +
         'Correction at TIME by Grace Lin: Morphine 4 mg at 14:05 (not Morphine 40 mg at 14:05).',
       ['treatments_changed: med_dose 40 → 4'],
+    ],
+  },
+  'who a patient is and whether they can decide changes with the old and the new in the log, fact by fact': {
+    begins: { patient_record: 'Kim Ode', patient_age: '40', decisional_capacity_bool: false },
+    happens: async (id) => {
+      const facts = { patient_record: 'Kim Odell', allergies: ALLERGIES, decisional_capacity_bool: true };
+      for (let sent = 0; sent < 2; sent++) await patch('Grace', id, facts);
+      await patch('Grace', id, { patient_age: '40', patient_dob: null, triage_level: 'red' });
+      await patch('Grace', id, { allergies: '', is_alert: false });
+    },
+    is: ({ log }) => log.sort(),
+    expected: [
+      'alert_changed: not documented → false',
+      `allergies_changed: ${ALLERGIES} → not documented`,
+      `allergies_changed: not documented → ${ALLERGIES}`,
+      'capacity_changed: false → true',
+      'name_changed: Kim Ode → Kim Odell',
     ],
   },
   'a correction tells which of two hours is meant when the clocks go back': {

@@ -9,10 +9,10 @@ import { colors } from '@/theme/tokens';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { ButtonPair } from '@/components/basics/ButtonPair';
-import { Text } from '@/components/basics/Text';
 import { NameFields } from '@/components/charts/NameFields';
 import { PatientIDScanner } from '@/components/charts/PatientIDScanner';
-import { ChipSelect, ChoiceChip } from '@/components/fields/ChipSelect';
+import { YesNoRow } from '@/components/charts/YesNoRow';
+import { ChipSelect } from '@/components/fields/ChipSelect';
 import { FormField } from '@/components/fields/FormField';
 import { useSave } from '@/components/forms/useSave';
 import { Layer } from '@/components/overlays/Layer';
@@ -207,28 +207,3 @@ function Demographics({ form, onChange, onScan }: PartProps & { onScan: () => vo
 }
 
 const Title = ({ text }: { text: string }) => <SectionTitle title={text} />;
-
-interface YesNoRowProps {
-  label: string;
-  value: boolean | null;
-  onAnswer: (answer: boolean) => void;
-}
-
-function YesNoRow({ label, value, onAnswer }: YesNoRowProps) {
-  return (
-    <Row gap="sm" wrap role="radiogroup" aria-label={label}>
-      <Text weight="medium" style={{ flexGrow: 1, flexShrink: 1 }}>
-        {label}
-      </Text>
-      <Row gap="sm">
-        <ChoiceChip label="Yes" color="success" isChosen={value === true} onPress={() => onAnswer(true)} />
-        <ChoiceChip
-          label="No"
-          color={colors.hvRed}
-          isChosen={value === false}
-          onPress={() => onAnswer(false)}
-        />
-      </Row>
-    </Row>
-  );
-}

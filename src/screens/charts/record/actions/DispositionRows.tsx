@@ -2,11 +2,13 @@ import { useNavigation } from '@react-navigation/native';
 
 import type { ChartPatch, NativeChart } from '@/api/charts/chart';
 import type { EventCapabilities } from '@/api/charts/chartEvent';
+import { calledPhysicians } from '@/api/charts/consults';
 import type { ClosingKey } from '@/api/charts/rules/closeOut';
 import { displayDisposition, DISPOSITION_PICKER_LABELS } from '@/api/charts/rules/dispositions';
 import { useSending } from '@/components/forms/useSending';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { useChart } from '@/contexts/charts/ChartProvider';
+import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatTime24 } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 import { serverNow } from '@/services/serverClock';
@@ -30,6 +32,7 @@ export function DispositionRows({ chart, event }: DispositionRowsProps) {
   const consult = useSavedSwitch();
   const transport = useSavedSwitch();
   const { id: chartId, consultRequested, transferRequested, pendingTransport, disposition } = chart;
+  const called = useLoaded(consultRequested ? calledPhysicians(chartId) : null).data;
   const unsavedTransfer = useNotSaved('transfer', chartId);
   const unsavedTransport = useNotSaved('transport', chartId);
   const draftsOf = entriesOf('disposition', chartId);
@@ -50,9 +53,9 @@ export function DispositionRows({ chart, event }: DispositionRowsProps) {
     <RowGroup title="Disposition">
       <SwitchActionRow
         icon="medkit-outline"
-        iconColor={consultRequested ? DONE : undefined}
+        iconColor={called === '' ? 'alert' : consultRequested ? DONE : undefined}
         title="Physician Consult"
-        subtitle={consultRequested ? 'Consult requested' : 'Request a physician consult'}
+        subtitle={consultRequested ? consultText(called) : 'Request a physician consult'}
         value={consultRequested}
         color={DONE}
         isSaving={consult.isSaving}
@@ -97,6 +100,11 @@ export function DispositionRows({ chart, event }: DispositionRowsProps) {
       />
     </RowGroup>
   );
+}
+
+function consultText(called: string | null | undefined): string {
+  if (called === '') return 'No physician is checked in. Nobody was notified.';
+  return called ? `Notified: ${called}` : 'Consult requested';
 }
 
 function transportText(chart: NativeChart, zone: Zone): string {

@@ -7,9 +7,11 @@ import { photos } from '@/contexts/charts/photos';
 import { randomUuid } from '@/lib/randomUuid';
 import { draftFiles } from '@/services/drafts';
 import { takeMedia } from '@/services/pictures/pickMedia';
+import { serverNow } from '@/services/serverClock';
 import { backend } from '@/testing/backend';
 import { chartIdOf } from '@/testing/charts';
 import { openScreen } from '@/testing/openScreen';
+import { GRACE } from '@/testing/people';
 import { press } from '@/testing/press';
 
 let mockHasNetwork = true;
@@ -120,6 +122,54 @@ test('the newest signature counts, and a consult that the server refuses isn’t
   expect(consult()).not.toBeChecked();
   fireEvent.press(consult());
   await waitFor(() => expect(consult()).toBeChecked());
+});
+
+test('a physician who is checked in hears of a consult at once, and can open the chart', async () => {
+  const service = backend.serviceClient();
+  const chartId = await chartIdOf(backend, 'Priya Raman');
+  const { data: chart } = await service.from('charts').select('reference_event').eq('id', chartId).single();
+  await service.from('shifts').update({ type: 'Lead' }).eq('type', 'Physician').throwOnError();
+  const grace = await backend.signedIn('grace@sentrova.test');
+  const account = (await grace.auth.getUser()).data.user!.id;
+  const phone = { user_id: account, expo_push_token: 'phone-of-grace', platform: 'android' };
+  await grace.from('device_tokens').insert(phone).throwOnError();
+  const rung: unknown[] = [];
+  await new Promise<void>((resolve) =>
+    grace
+      .channel('push:phone-of-grace')
+      .on('broadcast', { event: 'push' }, ({ payload }) => rung.push(payload))
+      .subscribe((status) => status === 'SUBSCRIBED' && resolve()),
+  );
+  const canOpen = async () => (await grace.from('charts').select('id').eq('id', chartId)).data!.length > 0;
+  expect(await canOpen()).toBe(false);
+
+  await openActions('Priya Raman');
+  const flip = () => fireEvent.press(screen.getByRole('switch', { name: 'Physician Consult' }));
+  flip();
+  await screen.findByText('No physician is checked in. Nobody was notified.');
+  flip();
+  await screen.findByText('Request a physician consult');
+  const shift = { bubble_id: 'doctor', type: 'Physician', status: 'In Progress', provider: GRACE };
+  await service
+    .from('shifts')
+    .insert({ ...shift, event: chart!.reference_event, clock_in: serverNow() })
+    .throwOnError();
+  flip();
+  await screen.findByText('Notified: Grace Lin');
+  await waitFor(() => expect(rung).toHaveLength(1));
+  const { data: listed } = await grace
+    .from('app_notifications')
+    .select('title, body, data')
+    .eq('data->>chartId', chartId);
+  expect(listed).toEqual(rung);
+  expect(rung).toEqual([
+    {
+      title: 'Physician consult',
+      body: expect.stringMatching(/^Owen \w+ needs a physician( at .+)?\.$/) as string,
+      data: { type: 'chart_review', chartId },
+    },
+  ]);
+  expect(await canOpen()).toBe(true);
 });
 
 test('a deletion is only asked for once what was entered before has arrived', async () => {

@@ -1,10 +1,11 @@
 import { View } from 'react-native';
 
 import type { NativeChart } from '@/api/charts/chart';
-import { Row } from '@/components/basics/Box';
+import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import type { ColorValue } from '@/components/basics/useColor';
+import { YesNoRow } from '@/components/charts/YesNoRow';
 import { SwitchTrack } from '@/components/fields/Switch';
 import { colors } from '@/theme/tokens';
 
@@ -15,9 +16,16 @@ import { RecordCard } from './RecordCard';
 
 const MINOR_COLOR = '#f59e0b';
 const DIMMED = 0.5;
+const FLAG_TEXT = { size: 'action', weight: 'regular' } as const;
 
 export function ClinicalFlagsCard({ chart }: { chart: NativeChart }) {
   const isLocked = useIsLocked();
+  const [isAlert, setAlert] = useChartColumn('is_alert', chart.isAlert, 'Could not save "Alert & Oriented"');
+  const [hasCapacity, setCapacity] = useChartColumn(
+    'decisional_capacity_bool',
+    chart.decisionalCapacityBool,
+    'Could not save "Decisional Capacity"',
+  );
   const [hasAlcohol, setAlcohol] = useChartColumn(
     'alcohol_involved',
     chart.alcoholInvolved,
@@ -30,6 +38,22 @@ export function ClinicalFlagsCard({ chart }: { chart: NativeChart }) {
   );
   return (
     <RecordCard title="Clinical Flags">
+      <Column gap="sm">
+        <YesNoRow
+          label="Alert & Oriented"
+          {...FLAG_TEXT}
+          value={isAlert}
+          disabled={isLocked}
+          onAnswer={setAlert}
+        />
+        <YesNoRow
+          label="Decisional Capacity"
+          {...FLAG_TEXT}
+          value={hasCapacity}
+          disabled={isLocked}
+          onAnswer={setCapacity}
+        />
+      </Column>
       <Flag label="Alcohol involved" value={hasAlcohol} disabled={isLocked} onChange={setAlcohol} />
       <Flag label="Drugs on board" value={hasDrugs} disabled={isLocked} onChange={setDrugs} />
       {hasDrugs && <DrugsOnBoard chart={chart} />}
@@ -59,7 +83,7 @@ function Flag({ label, value, color = colors.hvRed, disabled, onChange }: FlagPr
       style={{ minHeight: 56 }}
     >
       <Row gap="md" justify="between">
-        <Text shrink size="action">
+        <Text shrink {...FLAG_TEXT}>
           {label}
         </Text>
         <View style={disabled && !onChange && { opacity: DIMMED }}>
