@@ -55,6 +55,7 @@ test('two ask for a shift, Sofia gives it to one, and the other reads "Not Selec
   await expect(shown(sofia, 'Interested in this shift (2)')).toBeVisible();
   await sofia.getByRole('checkbox', { name: /Maya Torres/ }).click();
   await button(sofia, 'Assign to this shift').click();
+  await answer(sofia, 'Assign anyway');
   await expect(
     shown(sofia, 'Maya Torres has been assigned to this shift. Publish it to notify them.'),
   ).toBeVisible();

@@ -198,6 +198,7 @@ test('Marcus gives a shift to a bidder while Sofia publishes others, and both se
   await button(sofia, 'Select all unpublished').click();
   await picture('event-selection');
   await button(marcus, 'Assign Selected (1)').click();
+  await answer(marcus, 'Assign anyway');
   await sofia.getByRole('button', { name: 'Publish', exact: true }).click();
   await expect(sofia.getByRole('alertdialog')).toContainText('1 shift published.');
   await answer(sofia, 'OK');

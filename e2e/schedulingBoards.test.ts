@@ -66,8 +66,11 @@ test('of two who assign the last opening one wins, and one notice tells the prov
   await marcus.route('**/rpc/assign_shift_group_users_tx', (route) =>
     setTimeout(() => void route.continue(), 1500),
   );
-  await button(marcus, 'Assign Selected (1)').click();
-  await button(sofia, 'Assign Selected (1)').click();
+  for (const page of [marcus, sofia]) {
+    await button(page, 'Assign Selected (1)').click();
+    await expect(page.getByRole('alertdialog')).toContainText("isn't authorized in");
+  }
+  for (const page of [marcus, sofia]) await answer(page, 'Assign anyway');
   await expect(sofia.getByRole('alertdialog')).toContainText('Hana Wells has been assigned to');
   await answer(sofia, 'OK');
   await expect(marcus.getByRole('alertdialog')).toContainText('Assignment failed');
@@ -91,6 +94,7 @@ test('who covers a colleague has the shift once it is approved', async ({ backen
   await expect(shown(sofia, 'Marcus Hale')).toBeVisible();
   await picture('trade-requests');
   await button(sofia, 'Approve').click();
+  await answer(sofia, 'Assign anyway');
   await expect(sofia.getByRole('alertdialog')).toContainText('Marcus Hale has been assigned to this shift.');
   await answer(sofia, 'OK');
   await expect(shown(sofia, 'No pending trade requests.')).toBeVisible();

@@ -28,6 +28,7 @@ test('an administrator looks at the approvals as a scheduler, is told so there, 
   await expect(shown(page, 'Viewing as Sofia Marsh (Level 5)')).toBeVisible();
   await shown(page, 'Hana Wells').click();
   await button(page, 'Assign Selected (1)').click();
+  await answer(page, 'Assign anyway');
   await expect(page.getByText(/You are viewing as somebody else/)).toBeVisible();
   await answer(page, 'OK');
   await picture('viewing-approvals');

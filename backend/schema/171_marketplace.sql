@@ -152,9 +152,11 @@ language sql stable set search_path = '' as $$
     or array[bubble_id, abbreviation] && coalesce(person.authorized_regions, person.authorized_states)
 $$;
 
+-- Dispatchers' shifts are named for their desk.
 create function market.has_role(person staff.people, type text) returns boolean
 language sql immutable as $$
-  select coalesce(type is null or type = person.primary_role or type = any (person.approved_roles), false)
+  select coalesce(type is null or type = person.primary_role or type = any (person.approved_roles)
+    or type = 'RIDARU' and 'Dispatcher' = any (person.approved_roles || person.primary_role), false)
 $$;
 
 -- The published shifts to come that the person has the role for and is let in to, or only those among some. (Like the

@@ -52,7 +52,7 @@ declare
 begin
   for change in
     select can_come, case when was_gone = is_gone then type end as role, array_agg(s order by s.shift_start_date) as shifts
-    from public.shifts s, lateral (select not was_gone and market.has_role(old, type) as could_come,
+    from public.shifts s, lateral (select not was_gone and (is_gone or market.has_role(old, type)) as could_come,
       not is_gone and market.has_role(new, type) as can_come) they
     where provider = new.bubble_user_id and could_come <> can_come and status not in ('Completed', 'Cancelled', 'Empty')
       and not (shift_life.is_draft(status) and market.is_unwilling(new.id, s))

@@ -11,6 +11,8 @@ create table public.trainings (
   -- A file of the bucket. Those of the older back end have an address.
   attachment text check (length(attachment) <= 2000),
   verified boolean not null default false,
+  -- When its owner last heard that it ends, by the calendar where they live.
+  told_on date,
   created_at timestamptz not null default now()
 );
 create index on public.trainings (contractor);
@@ -62,6 +64,27 @@ begin
   end if;
   return filed;
 end $$;
+
+-- What ends in 30 days or today, once each, from 9:00 on where its owner lives, unless there is a newer one like it.
+create function staff.take_ending_trainings() returns table (person text, type text, state text, is_last_day boolean)
+language sql set search_path = '' as $$
+  with told as (
+    update public.trainings t set told_on = local::date
+    from staff.people p left join public.us_states home on home.bubble_id = p.home_state_id,
+    lateral (select now() at time zone coalesce(home.timezones[1], 'America/New_York') as local) clock
+    where p.bubble_user_id = t.contractor and not staff.is_gone(p) and local::time >= '09:00'
+      and t.expiration_date in (local::date, local::date + 30) and t.told_on is distinct from local::date
+      and not exists (
+        select from public.trainings newer
+        where newer.contractor = t.contractor and newer.type = t.type and newer.type <> 'Other'
+          and newer.state is not distinct from t.state
+          and coalesce(newer.expiration_date, 'infinity') > t.expiration_date
+      )
+    returning t.*
+  )
+  -- Some file the same card again with a better picture.
+  select distinct contractor, type, state, expiration_date = told_on from told
+$$;
 
 -- The older back end's record of the same, in which managers tick what they have checked.
 create function legacy.manages_people() returns boolean

@@ -45,7 +45,8 @@ insert into staff.people (
 )
 select
   '1700000000000x' || lpad(number::text, 18, '0'), a.id, split_part(p.name, ' ', 1), split_part(p.name, ' ', 2), p.name,
-  p.email, p.phone, '+1' || p.phone, s.bubble_id, 'Halvoric', array[s.bubble_id], p.role, array[p.role], level,
+  p.email, p.phone, '+1' || p.phone, s.bubble_id, 'Halvoric', array[s.bubble_id], p.role,
+  array[p.role] || array(select 'Dispatcher' where work = 'Dispatcher'), level,
   case when level = 'Administrator' then 10 else substring(level from '\d+')::int end, 'driving', true, disabled,
   'charting' = any (flags), 'chart_auditing' = any (flags), 'event_ops' = any (flags),
   'dispatch_console' = any (flags), 'project_hub_access' = any (flags), 'hydration' = any (flags),

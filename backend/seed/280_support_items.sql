@@ -61,7 +61,7 @@ from (values
   ('comms', 'Write to your crew', 'Direct messages, groups and channels', 1, null, '{chat,message}',
     E'Every event has a chat of its own, and you are in it as long as you work there.\n\nWithout a signal, a message waits on your phone and is sent automatically.'),
   ('profile', 'Keep your certifications current', null, 1, null, '{training,license,expired}',
-    E'Upload a new card before the old one expires. Without a valid one you can''t be put on a shift.'),
+    E'Upload a new card before the old one expires. You are reminded 30 days before and on its last day.'),
   ('settings', 'Light, dark and large text', null, 1, null, '{theme,accessibility}',
     E'Choose the mode under **Settings**. Text grows with the size that you have set on your phone.'),
   ('charting', 'Start a patient''s chart', 'Intake in five steps', 2, 'charting', '{patient,intake,triage}',

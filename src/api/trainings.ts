@@ -4,13 +4,14 @@ import type { AccountId, LegacyUserId } from '@/lib/ids';
 import { messageOf } from '@/lib/text/errorText';
 import { isCalendarDay } from '@/lib/time/calendarDay';
 import { formatDay } from '@/lib/time/days';
-import { pad2 } from '@/lib/time/time24';
+import { dateKeyInTz, pad2 } from '@/lib/time/time24';
 import { BUBBLE_API_BASE_URL } from '@/services/config';
 import { changed, type Read } from '@/services/data/reads';
 import type { DraftPicture } from '@/services/pictures/draftPictures';
 import { preparePicture } from '@/services/pictures/preparePicture';
 import { signedLink } from '@/services/pictures/signedLinks';
 import { uploadFile } from '@/services/pictures/uploadFile';
+import { serverNow } from '@/services/serverClock';
 import { legacyFetch } from '@/services/signIn/legacyAccess';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -101,6 +102,10 @@ function toTraining(
 export function formatTrainingDay(day: string): string {
   return (day && formatDay(day.slice(0, 10), 'Jan 5, 2026', 'UTC')) || day || 'N/A';
 }
+
+/** From the day after its last one, where the phone is. */
+export const isExpired = ({ expirationDate }: Training) =>
+  expirationDate !== '' && expirationDate.slice(0, 10) < dateKeyInTz(serverNow());
 
 export async function documentAddress(documentUrl: string): Promise<string> {
   return /^https?:\/\//.test(documentUrl) ? documentUrl : signedLink(BUCKET, documentUrl);

@@ -5914,6 +5914,7 @@ export type Database = {
           id: string;
           issue_date: string | null;
           state: string | null;
+          told_on: string | null;
           type: string;
           verified: boolean;
         };
@@ -5926,6 +5927,7 @@ export type Database = {
           id?: string;
           issue_date?: string | null;
           state?: string | null;
+          told_on?: string | null;
           type: string;
           verified?: boolean;
         };
@@ -5938,6 +5940,7 @@ export type Database = {
           id?: string;
           issue_date?: string | null;
           state?: string | null;
+          told_on?: string | null;
           type?: string;
           verified?: boolean;
         };

@@ -319,6 +319,16 @@ describe('changing a shift', () => {
     },
   );
 
+  test('schedulers hear of the gap also when whoever is deactivated never had the role', async () => {
+    await setShifts({ bubble_id: 'a', type: 'RN', provider: HANA });
+    const setDisabled = (disabled: boolean) =>
+      service.from('users').update({ disabled }).eq('bubble_user_id', HANA).throwOnError();
+    await setDisabled(true);
+    for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
+    await setDisabled(false);
+    expect(await noticesOf('sofia')).toEqual(['Hana Wells is unavailable']);
+  });
+
   test('schedulers hear of each of two people with one name, and only what lasts', async () => {
     await setShifts({ bubble_id: 'of-maya', provider: MAYA }, { bubble_id: 'of-hana', provider: HANA });
     const sofia = await backend.signedIn('sofia@sentrova.test');

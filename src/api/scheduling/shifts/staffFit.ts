@@ -1,16 +1,21 @@
+import { fetchShiftEvent } from '@/api/shifts/assignment';
+import { resolveStateDisplay, usStates } from '@/api/usStates';
 import type { LegacyUserId } from '@/lib/ids';
+import { ask } from '@/services/ask';
 import { getDataClient } from '@/services/supabaseData';
 
 interface Duty {
   shiftType?: string;
   /** The time that is to be worked. */
   span?: { startDate: string; endDate: string };
+  /** Where it is to be worked. */
+  eventId?: string;
 }
 
 /** Why somebody can't work so, as sentences with their name. Only what is given is looked at. */
 export async function hindrancesOf(
   provider: { id: LegacyUserId; name: string },
-  { shiftType, span }: Duty,
+  { shiftType, span, eventId }: Duty,
 ): Promise<string[]> {
   const { data: person } = await getDataClient()
     .from('users')
@@ -29,10 +34,44 @@ export async function hindrancesOf(
         .limit(1)
         .throwOnError()
     : { data: [] };
+  const roles = [person.primary_role, ...(person.approved_roles ?? [])];
   return [
     ...(blocks.length > 0 ? [`${provider.name} has blocked off this time.`] : []),
-    ...(shiftType && person.primary_role !== shiftType && !person.approved_roles?.includes(shiftType)
+    ...(shiftType && !rolesFor(shiftType).some((role) => roles.includes(role))
       ? [`${provider.name} isn't approved as ${shiftType}.`]
       : []),
+    ...(eventId ? await unauthorizedAt(eventId, [provider.id]) : []),
   ];
+}
+
+/** Dispatchers' shifts are named for their desk. */
+const rolesFor = (shiftType: string) => (shiftType === 'RIDARU' ? [shiftType, 'Dispatcher'] : [shiftType]);
+
+/** Whether these people are to get their shifts: a scheduler knows better, but must know who isn't authorized there. */
+export async function mayAssign(userIds: LegacyUserId[], eventId: string): Promise<boolean> {
+  const hindrances = await unauthorizedAt(eventId, userIds);
+  return (
+    hindrances.length === 0 ||
+    ask('Assign anyway?', hindrances.join('\n'), { yes: 'Assign anyway', no: 'Go back' })
+  );
+}
+
+async function unauthorizedAt(eventId: string, userIds: LegacyUserId[]): Promise<string[]> {
+  const [event, { data: people }] = await Promise.all([
+    fetchShiftEvent(eventId),
+    getDataClient()
+      .from('users')
+      .select('full_name, home_state_id, authorized_states, authorized_regions')
+      .in('bubble_user_id', userIds)
+      .order('full_name')
+      .throwOnError(),
+    usStates().load(),
+  ]);
+  const state = resolveStateDisplay(event?.venueState || event?.eventState);
+  return people
+    .filter(({ home_state_id, authorized_states, authorized_regions }) => {
+      const own = [home_state_id, ...(authorized_regions ?? authorized_states ?? [])];
+      return state && !own.map(resolveStateDisplay).includes(state);
+    })
+    .map(({ full_name }) => `${full_name ?? 'This provider'} isn't authorized in ${state}.`);
 }

@@ -8,6 +8,7 @@ import {
   type ApprovalGroup,
   type GroupAssignment,
 } from '@/api/scheduling/requests/pools';
+import { mayAssign } from '@/api/scheduling/shifts/staffFit';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { explainError } from '@/lib/text/errorText';
 import { attempt } from '@/services/attempt';
@@ -52,7 +53,9 @@ export function useAssigning(
     if (userIds.length === 0 || running.current.has(groupKey)) return;
     running.current.add(groupKey);
     setAssigning([...running.current]);
-    const isDone = await attempt(() => assignShiftGroupUsers(poolShiftBubbleIds, userIds), {
+    const assignThem = async () =>
+      (await mayAssign(userIds, eventId)) && assignShiftGroupUsers(poolShiftBubbleIds, userIds);
+    const isDone = await attempt(assignThem, {
       explain: (error) =>
         error instanceof OverlapConflict
           ? {

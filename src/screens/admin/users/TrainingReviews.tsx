@@ -1,6 +1,7 @@
 import {
   documentAddress,
   formatTrainingDay,
+  isExpired,
   trainingsOf,
   updateTrainingVerification,
   type Training,
@@ -79,7 +80,8 @@ function TrainingReviewCard({ training, userId }: TrainingProps) {
 }
 
 /** Only who has signed in at the older back end too can decide, and nobody about their own. */
-function Verdict({ training: { id, trainingType, verified }, userId }: TrainingProps) {
+function Verdict({ training, userId }: TrainingProps) {
+  const { id, trainingType, verified } = training;
   const { user, userProfile } = useAuth();
   const canVerify = Boolean(user?.token) && userProfile?.id !== userId;
   const { isSending, run } = useSending();
@@ -93,6 +95,8 @@ function Verdict({ training: { id, trainingType, verified }, userId }: TrainingP
         ),
       { failureTitle: 'Error', failureMessage: 'Failed to update training verification.' },
     );
+  if (verified && isExpired(training))
+    return <Badge icon="alert-circle" tone="trainingExpired" label="Expired" />;
   if (verified) return <Badge icon="checkmark-circle" tone="success" label="Verified" />;
   if (!canVerify) return <Badge tone="warning" label="Pending" />;
   if (isSending) return <Spinner label="Saving" />;

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { trainingsOf, type Training } from '@/api/trainings';
+import { isExpired, trainingsOf, type Training } from '@/api/trainings';
 import { resolveStateDisplay } from '@/api/usStates';
 import type { UserProfile } from '@/api/userProfile';
 import { Badge } from '@/components/basics/Badge';
@@ -101,7 +101,12 @@ function TrainingCard({ training }: { training: Training }) {
         </Text>
         <Text size="label">{`Valid Through: ${writeShortDay(expirationDate)}`}</Text>
       </TextRoom>
-      {verified && <Badge isFilled icon="checkmark-circle" tone="trainingValid" label="VERIFIED" />}
+      {verified &&
+        (isExpired(training) ? (
+          <Badge isFilled capitals icon="alert-circle" tone="trainingExpired" label="Expired" />
+        ) : (
+          <Badge isFilled icon="checkmark-circle" tone="trainingValid" label="VERIFIED" />
+        ))}
     </Card>
   );
 }

@@ -6,6 +6,7 @@ import {
   rejectShiftRequest,
   type PendingShiftRequest,
 } from '@/api/scheduling/requests/requests';
+import { mayAssign } from '@/api/scheduling/shifts/staffFit';
 import { bidderIn, useAssigning, useStaffingFollowUp } from '@/components/scheduling/pool/useAssigning';
 import { showAlert } from '@/services/alert';
 import { attempt } from '@/services/attempt';
@@ -28,8 +29,11 @@ export function useDecisions() {
   const { navigate } = useNavigation();
   const followUp = useStaffingFollowUp(TAG);
   return {
-    async approve({ requestId, requesterName, shiftId, eventId }: PendingShiftRequest): Promise<boolean> {
-      const isDone = await attempt(() => approveShiftRequest(requestId), {
+    async approve(request: PendingShiftRequest): Promise<boolean> {
+      const { requestId, requesterId, requesterName, shiftId, eventId } = request;
+      const approveIt = async () =>
+        (await mayAssign([requesterId], eventId)) && approveShiftRequest(requestId);
+      const isDone = await attempt(approveIt, {
         failureTitle: 'Error',
         failureMessage: 'Failed to approve request.',
       });

@@ -49,16 +49,24 @@ test('one of two bidders gets the shift, as a draft that tells nobody yet', asyn
   expect(data).toMatchObject([{ shift_status: 'pending', admin_outcome: null }]);
 });
 
-test('who already has the shift is not replaced without a question', async () => {
+test('who already has the shift is not replaced without a question, nor by who isn’t authorized there', async () => {
   const { a, b } = await setShifts({ bubble_id: 'a' }, { bubble_id: 'b' });
+  const moveFair = (state: string | null) =>
+    service.from('events').update({ state }).eq('bubble_id', 'fair').throwOnError();
+  await moveFair('NJ');
   await bid('hana', a, b);
   await changeShift('a', { provider: MAYA, status: 'Assigned' });
   await openScreen(SOFIA, 'AdminShiftDetail', { shiftId: 'a' });
   await pick(/Hana Wells/);
   await press('Assign to this shift');
+  await screen.findByText("Hana Wells isn't authorized in New Jersey.");
+  await press('Go back');
+  await press('Assign to this shift');
+  await press('Assign anyway');
   await screen.findByText('Replace Maya Torres?');
   await press('Keep');
   expect(await readShift('a')).toMatchObject({ provider: MAYA });
+  await moveFair(null);
   await press('Assign to this shift');
   await press('Replace');
   await screen.findByText('Hana Wells has been assigned to this shift.');

@@ -4,6 +4,7 @@ import type { ApprovalGroup, PoolBidder } from '@/api/scheduling/requests/pools'
 import { groupOfShift } from '@/api/scheduling/reads';
 import type { ScheduledShift } from '@/api/scheduling/shifts/shiftPage';
 import { isDraftShift } from '@/api/scheduling/shifts/shiftStatus';
+import { mayAssign } from '@/api/scheduling/shifts/staffFit';
 import { updateShift } from '@/api/scheduling/shifts/shiftWrites';
 import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
@@ -42,6 +43,7 @@ function Bidders({ shift, pool }: { shift: ScheduledShift; pool: ApprovalGroup }
     }
     void run(
       async () => {
+        if (!(await mayAssign([selected.userBubbleId], pool.eventId))) return false;
         if (!(await confirmReplacing(shift, selected))) return false;
         await orShowWhy(sendAgainIfLost(() => assignBidder(shift, selected)));
         select(undefined);

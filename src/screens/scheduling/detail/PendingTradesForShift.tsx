@@ -1,5 +1,10 @@
 import { coverageRequests } from '@/api/scheduling/reads';
-import { approveShiftRequest, rejectShiftRequest } from '@/api/scheduling/requests/requests';
+import {
+  approveShiftRequest,
+  rejectShiftRequest,
+  type PendingShiftRequest,
+} from '@/api/scheduling/requests/requests';
+import { mayAssign } from '@/api/scheduling/shifts/staffFit';
 import { Section } from '@/components/basics/SectionTitle';
 import { ApprovalCard } from '@/components/scheduling/ApprovalCard';
 import { FailedPart } from '@/components/states/FailedPart';
@@ -15,14 +20,19 @@ export function PendingTradesForShift({ shiftBubbleId }: { shiftBubbleId: string
   return (
     <Section icon="swap-horizontal" title={countOf(requests.length, 'Pending Trade')} color="alert">
       {requests.map((request) => (
-        <ApprovalCard key={request.requestId} approval={request} onApprove={approve} onReject={reject} />
+        <ApprovalCard
+          key={request.requestId}
+          approval={request}
+          onApprove={() => approve(request)}
+          onReject={reject}
+        />
       ))}
     </Section>
   );
 }
 
-const approve = (requestId: string) =>
-  attempt(() => approveShiftRequest(requestId), {
+const approve = ({ requestId, requesterId, eventId }: PendingShiftRequest) =>
+  attempt(async () => (await mayAssign([requesterId], eventId)) && approveShiftRequest(requestId), {
     failureTitle: 'Error',
     failureMessage: 'Failed to approve trade.',
     success: () => ['Approved', 'The trade has been approved.'],

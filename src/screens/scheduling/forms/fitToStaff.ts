@@ -11,7 +11,7 @@ export async function fitToStaff(
   zone: Zone,
   changes: ShiftUpdateInput = toShiftInput(values, zone),
 ): Promise<boolean> {
-  const { staff } = values;
+  const { staff, event } = values;
   const { shiftType, startDate, endDate } = toShiftInput(values, zone);
   const isNew = changes.providerId !== undefined;
   const isMoved = isNew || changes.startDate !== undefined || changes.endDate !== undefined;
@@ -20,6 +20,7 @@ export async function fitToStaff(
   const hindrances = await hindrancesOf(staff, {
     ...(hasOtherRole && { shiftType }),
     ...(isMoved && { span: { startDate, endDate } }),
+    ...(isNew && { eventId: event?.id }),
   }).catch(() => [`Couldn't check whether ${staff.name} can work this shift.`]);
   return (
     hindrances.length === 0 ||

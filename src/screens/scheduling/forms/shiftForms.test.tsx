@@ -28,7 +28,7 @@ const service = backend.serviceClient();
 /** By the clocks of Los Angeles, which are behind those of whoever runs the tests. */
 const EVENT = {
   time_zone: 'America/Los_Angeles',
-  state: 'CA',
+  state: 'NY',
   start_date: '2031-07-04T07:00:00Z',
   end_date: '2031-07-06T07:00:00Z',
   auto_publish_on_assign: false,
@@ -102,7 +102,7 @@ describe('a new shift', () => {
       expect.objectContaining({
         status: 'Unpublished',
         assigned_facility: 'tent',
-        state_visibility: ['CA'],
+        state_visibility: ['NY'],
         shift_start_date: '2031-07-05T15:00:00+00:00',
         shift_end_date: '2031-07-06T03:00:00+00:00',
         tech_bag_required: true,

@@ -1,0 +1,30 @@
+import { FunctionFailure, type FunctionCall } from '../server/functions/call';
+import { notify } from '../server/notify';
+
+interface EndingTraining {
+  person: string;
+  type: string;
+  state: string | null;
+  is_last_day: boolean;
+}
+
+export const everyMinute = true;
+
+/** Tells people that a certificate or licence of theirs ends. */
+export default async function trainingReminders({ caller, backend, asService }: FunctionCall) {
+  if (caller.role !== 'service_role')
+    throw new FunctionFailure(403, 'Only the service itself reminds people');
+  const { rows } = await asService((sql) =>
+    sql.query<EndingTraining>('select * from staff.take_ending_trainings()'),
+  );
+  for (const { person, type, state, is_last_day } of rows) {
+    await notify(backend, {
+      to: [person],
+      category: 'certification',
+      title: `Certification expires ${is_last_day ? 'today' : 'in 30 days'}`,
+      body: `${[type, state].filter(Boolean).join(', ')}. Add your new card as soon as you have it.`,
+      data: { type: 'certification' },
+    });
+  }
+  return { told: rows.length };
+}
