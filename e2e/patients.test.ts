@@ -76,7 +76,7 @@ test('Maya asks for a deletion, Elena approves it, and the chart leaves the list
   await button(owen, 'Patient Charts').click();
   await owen.getByRole('tab', { name: 'All' }).click();
   const priya = button(owen, /Priya Raman/);
-  await expect(priya).toContainText('Care in Progress');
+  await expect(priya).toContainText('Left · chart still open');
 
   const maya = await openBeside('maya@sentrova.test');
   await button(maya, /Dehydration/).click();

@@ -5,7 +5,7 @@ import { MAYA, OWEN } from '@/testing/people';
 
 import { searchSupabaseCharts } from './chartSearch';
 import { eventCharts, eventChartCounts, mapRowToCard, type ChartCard } from './eventCharts';
-import { treatmentsNeedingNotes, unfinishedCharts } from './myCharts';
+import { myActiveCharts, treatmentsNeedingNotes, unfinishedCharts } from './myCharts';
 import { hospitalTransports } from './transports';
 
 const MINUTE_MS = 60_000;
@@ -100,6 +100,17 @@ test('what changes while the cards are loading is in them', async () => {
   const elsewhere = { ...cleo, event_id: 'another' };
   take!({ table: 'chart_cards', event: 'UPDATE', row: elsewhere, old: {} });
   expect(shown()).toEqual(['Ada']);
+});
+
+test('whoever has waited longest in a full tent is among one’s patients', async () => {
+  const waiting = Array.from({ length: 30 }, (_, n) => ({
+    patient_record: `Patient ${n}`,
+    reference_event: 'fair',
+    intake_time: minutesAgo(n),
+    patient_care_team: [MAYA],
+  }));
+  await service.from('charts').insert(waiting).throwOnError();
+  expect(namesOf(await myActiveCharts(MAYA, 'fair').load())).toHaveLength(30);
 });
 
 test('what somebody left open, by event, also without one; sent back first', async () => {

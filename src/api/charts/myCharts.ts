@@ -53,7 +53,6 @@ export async function fetchMyActiveCharts(userId: LegacyUserId, eventId?: string
     .eq('chart_status', 'in_progress');
   const { data } = await (eventId ? cards.eq('event_id', eventId) : cards)
     .order('intake_time', { ascending: false })
-    .limit(20)
     .throwOnError();
   return data.map((row) => mapRowToCard(row, userId));
 }

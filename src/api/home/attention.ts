@@ -1,5 +1,6 @@
 import { mapRowToCard, type ChartCard } from '@/api/charts/eventCharts';
 import { isLeftAlone, onlyTellsWhereItIs } from '@/api/dispatch/board';
+import { fetchFacilities, type MedicalFacility } from '@/api/facilities';
 import type { AccountId, LegacyUserId } from '@/lib/ids';
 import { inBatches } from '@/services/data/inBatches';
 import { mayList, type Read } from '@/services/data/reads';
@@ -47,12 +48,12 @@ export interface Tent {
   locationId: string | null;
 }
 
-/** A unit that brings a patient to a tent, or works a call at it. */
+/** A unit that brings a patient to a tent, works a call at it, or has a patient aboard and nobody knows where to. */
 export interface IncomingUnit {
   id: string;
   unitLabel: string;
   unitStatus: string;
-  direction: 'inbound' | 'pickup';
+  direction: 'inbound' | 'pickup' | 'unknown';
   incidentNum: number | null;
   since: string | null;
 }
@@ -98,17 +99,16 @@ async function fetchIncomingUnits({ eventId, facilityName, locationId }: Tent): 
     const isInbound =
       incident?.destination_facility === facilityName &&
       (unit.status === 'Transporting' || (unit.status === 'Arrival' && !incident.disposition));
-    const isAtTent =
-      locationId &&
-      incident?.location_id === locationId &&
-      PICKUP_UNIT_STATUSES.includes(unit.status) &&
-      !isLeftAlone(unit);
-    if (!incident || !(isInbound || isAtTent)) return [];
+    const isHere = locationId !== null && incident?.location_id === locationId;
+    const isAtTent = isHere && PICKUP_UNIT_STATUSES.includes(unit.status) && !isLeftAlone(unit);
+    // It may go to a hospital as well.
+    const mayCome = !isHere && unit.status === 'Transporting' && !incident?.destination_facility;
+    if (!incident || !(isInbound || isAtTent || mayCome)) return [];
     return {
       id: unit.id,
       unitLabel: unit.unit_id_searchable ?? 'Unit',
       unitStatus: unit.status,
-      direction: isInbound ? 'inbound' : 'pickup',
+      direction: isInbound ? 'inbound' : isAtTent ? 'pickup' : 'unknown',
       incidentNum: incident.incident_num,
       since: unit.status_changed_at,
     };
@@ -143,6 +143,54 @@ export const guardianAnswers = (
     !(change.row?.minor && change.row.treatment_facility === facilityId) &&
     !mayList<ChartCard>(guardianAnswers(eventId, facilityId, userId).name, change, ({ id }) => id),
 });
+
+/** A patient who should be in another tent. */
+export interface TransferRequest {
+  patient: ChartCard;
+  /** Where they are now. Null: in no tent. */
+  facilityName: string | null;
+}
+
+/** What other tents ask of this one. The server ends a request once the patient has moved. */
+export const transferRequests = (
+  eventId: string,
+  facilityId: string,
+  userId: LegacyUserId,
+): Read<TransferRequest[]> => ({
+  name: ['charts', eventId, 'transfers', facilityId],
+  async load() {
+    const { data } = await getDataClient()
+      .from('chart_cards')
+      .select('*')
+      .eq('event_id', eventId)
+      .eq('transfer_requested', true)
+      .eq('chart_status', 'in_progress')
+      .throwOnError();
+    if (data.length === 0) return [];
+    const tents = await fetchFacilities(eventId);
+    return data
+      .filter(({ treatment_facility: from }) => askedTents(tents, from).some(({ id }) => id === facilityId))
+      .map((row) => ({
+        patient: mapRowToCard(row, userId),
+        facilityName: tents.find(({ id }) => id === row.treatment_facility)?.facilityName || null,
+      }));
+  },
+  follows: [{ table: 'chart_cards', filter: `event_id=eq.${eventId}` }],
+  take: (change) =>
+    !change.row?.transfer_requested &&
+    !mayList<TransferRequest>(
+      transferRequests(eventId, facilityId, userId).name,
+      change,
+      ({ patient }) => patient.id,
+    ),
+});
+
+/** The other tents; those with basic care only where there is none with more. */
+function askedTents(tents: MedicalFacility[], from: string | null): MedicalFacility[] {
+  const others = tents.filter(({ id }) => id !== from);
+  const withMore = others.filter(({ level }) => level !== 'BLS');
+  return withMore.length > 0 ? withMore : others;
+}
 
 export interface DeletionRequest {
   chartId: string;

@@ -4,7 +4,7 @@ import { formatEventTime } from '@/lib/time/eventTime';
 import { formatTime24 } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 
-import type { DeletionRequest, IncomingUnit, UnfinishedHours } from './attention';
+import type { DeletionRequest, IncomingUnit, TransferRequest, UnfinishedHours } from './attention';
 
 /** One line of what somebody should act on now. */
 export interface AttentionItem {
@@ -52,18 +52,20 @@ export function missedCheckOutItem(hours: UnfinishedHours, now: number): Attenti
 
 export function incomingUnitItem(unit: IncomingUnit, facilityName: string): AttentionItem {
   const call = unit.incidentNum ? ` · incident #${unit.incidentNum}` : '';
+  const comes = unit.direction !== 'unknown';
   return {
     id: `incoming_unit:${unit.id}`,
-    severity: 'warning',
-    title: `Incoming: ${unit.unitLabel}`,
+    severity: comes ? 'warning' : 'info',
+    title: comes ? `Incoming: ${unit.unitLabel}` : `${unit.unitLabel} · Transporting a patient`,
     subtitle: whereItIs(unit, facilityName) + call,
-    icon: unit.direction === 'inbound' ? 'car-outline' : 'swap-horizontal-outline',
+    icon: unit.direction === 'pickup' ? 'swap-horizontal-outline' : 'car-outline',
     occurredAt: unit.since,
     opens: { what: 'receive' },
   };
 }
 
 function whereItIs({ direction, unitStatus }: IncomingUnit, facilityName: string): string {
+  if (direction === 'unknown') return 'Destination unknown';
   if (direction === 'inbound') {
     return `${unitStatus === 'Arrival' ? 'Arriving at' : 'Transporting to'} ${facilityName}`;
   }
@@ -90,6 +92,19 @@ export function guardianItem(chart: ChartCard, zone: Zone): AttentionItem {
     icon: hasAgreed ? 'shield-checkmark-outline' : 'shield-half-outline',
     occurredAt: answeredAt,
     opens: { what: 'chart', chartId: id, patientName, isMine, tab: 'details' },
+  };
+}
+
+export function transferItem({ patient, facilityName }: TransferRequest): AttentionItem {
+  const { id, patientName, chiefComplaint, intakeTime, isMine } = patient;
+  return {
+    id: `transfer:${id}`,
+    severity: 'warning',
+    title: `${facilityName ?? 'A crew'} asks for a transfer`,
+    subtitle: [patientName || 'Unknown Patient', chiefComplaint].filter(Boolean).join(' · '),
+    icon: 'swap-horizontal-outline',
+    occurredAt: intakeTime,
+    opens: { what: 'chart', chartId: id, patientName, isMine },
   };
 }
 

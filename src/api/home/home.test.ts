@@ -5,8 +5,14 @@ import { viewAs } from '@/services/viewedPerson';
 import { backend, signIn } from '@/testing/backend';
 
 import { impersonateUser } from '../impersonation';
-import { incomingUnits, unfinishedHours } from './attention';
-import { compareItems, missedCheckOutItem, type AttentionItem } from './attentionItems';
+import { incomingUnits, transferRequests, unfinishedHours } from './attention';
+import {
+  compareItems,
+  incomingUnitItem,
+  missedCheckOutItem,
+  transferItem,
+  type AttentionItem,
+} from './attentionItems';
 import { fetchActiveSodEvents } from './runningEvents';
 import { bucketOf, groupHubTasks, hubCount, noonOf } from './taskGroups';
 import { createTask, deleteTask, fetchManualTask, fetchMyTasks, setTaskDone, updateTask } from './tasks';
@@ -161,6 +167,65 @@ test('a tent hears of units that bring it a patient or work a call at it, and of
   expect(await seen({ location_id: 'tent-place' }, 'En Route')).toEqual(['pickup']);
   expect(await seen({ location_id: 'tent-place' }, 'En Route', [{ checked_in: false }])).toEqual([]);
   expect(await seen({ location_id: 'tent-place' }, 'Transporting')).toEqual([]);
+  expect(await seen({ destination_facility: 'Mercy Hospital' }, 'Transporting')).toEqual([]);
+
+  // Nobody has said where to: it may be here.
+  expect(await seen({ destination_facility: '' }, 'En Route')).toEqual([]);
+  expect(await seen({ destination_facility: '' }, 'Transporting')).toEqual(['unknown']);
+  const [unit] = await incomingUnits(tent).load();
+  expect(incomingUnitItem(unit!, tent.facilityName)).toMatchObject({
+    severity: 'info',
+    title: `${units[0]!.unit_id_searchable} · Transporting a patient`,
+    subtitle: expect.stringMatching(/^Destination unknown · incident #\d+$/),
+  });
+});
+
+test('a tent’s request for a transfer stands in the others until the patient has moved', async () => {
+  await signIn(MAYA);
+  await service.from('events').insert({ bubble_id: 'camp', event_name: 'Camp' }).throwOnError();
+  const shift = { provider: MAYAS_LEGACY_ID, event: 'camp', status: 'Confirmed' };
+  await service
+    .from('shifts')
+    .insert({ bubble_id: 'at camp', ...shift })
+    .throwOnError();
+  const tents = { aid: 'BLS', post: 'BLS', main: 'ALS' };
+  await service
+    .from('medical_facilities')
+    .insert(
+      Object.entries(tents).map(([id, level]) => ({
+        bubble_id: id,
+        facility_name: `The ${id} tent`,
+        event: 'camp',
+        level,
+      })),
+    )
+    .throwOnError();
+  const asks = async (from: string) => {
+    const patient = { patient_record: 'Lena Ode', chief_complaint: 'Chest pain', reference_event: 'camp' };
+    const { data } = await service
+      .from('charts')
+      .insert({ ...patient, treatment_facility: from, transfer_requested: true })
+      .select('id')
+      .single()
+      .throwOnError();
+    return data.id;
+  };
+  const told = async () => {
+    const items = Object.keys(tents).map(async (id) => {
+      const requests = await transferRequests('camp', id, MAYAS_LEGACY_ID as LegacyUserId).load();
+      return [id, requests.map((request) => transferItem(request).title)];
+    });
+    return Object.fromEntries(await Promise.all(items)) as Record<string, string[]>;
+  };
+
+  const chartId = await asks('aid');
+  expect(await told()).toEqual({ aid: [], post: [], main: ['The aid tent asks for a transfer'] });
+  await service.from('charts').update({ treatment_facility: 'main' }).eq('id', chartId).throwOnError();
+  expect(await told()).toEqual({ aid: [], post: [], main: [] });
+  // Where there is no other tent with more, all others are asked.
+  await asks('main');
+  const title = 'The main tent asks for a transfer';
+  expect(await told()).toEqual({ aid: [title], post: [title], main: [] });
 });
 
 test('only those who run events are told which run', async () => {

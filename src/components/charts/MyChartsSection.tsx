@@ -6,6 +6,7 @@ import { chartRecord } from '@/api/charts/reads';
 import { openStatus } from '@/api/charts/rules/cardStatus';
 import { unreadByChart } from '@/api/chat/chartThreads';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { afterStart } from '@/lib/state/afterStart';
 import { loadAhead } from '@/services/data/reads';
@@ -18,6 +19,9 @@ import { StatusStrip } from './StatusStrip';
 import { UnsentLine } from './UnsentLine';
 import { PatientSummary } from './PatientSummary';
 import { useOpenChart } from './useOpenChart';
+
+/** In a full tent a phone reads no more whole records than these before somebody opens them. */
+const LOADED_AHEAD = 20;
 
 interface MyChartsSectionProps {
   /** Without one: the charts of every event. */
@@ -47,18 +51,34 @@ export function MyChartsSection({
     <Column gap="sm" style={{ paddingHorizontal: horizontalPadding }}>
       <SectionTitle title="My Charts" />
       <Columns>
-        {charts.map((card) => (
-          <MyChart key={card.id} card={card} lacksNotes={lacksNotes(card)} unread={unread?.get(card.id)} />
+        {charts.map((card, index) => (
+          <MyChart
+            key={card.id}
+            card={card}
+            lacksNotes={lacksNotes(card)}
+            unread={unread?.get(card.id)}
+            isLoadedAhead={index < LOADED_AHEAD}
+          />
         ))}
       </Columns>
     </Column>
   );
 }
 
-function MyChart({ card, lacksNotes, unread }: { card: ChartCard; lacksNotes?: boolean; unread?: number }) {
+interface MyChartProps {
+  card: ChartCard;
+  lacksNotes?: boolean;
+  unread?: number;
+  isLoadedAhead: boolean;
+}
+
+function MyChart({ card, lacksNotes, unread, isLoadedAhead }: MyChartProps) {
   const openChart = useOpenChart();
+  const now = useServerNow(card.dischargeTime !== null);
   // The patient is cared for also where there is no signal.
-  useEffect(() => afterStart(() => loadAhead(chartRecord(card.id))), [card.id]);
+  useEffect(() => {
+    if (isLoadedAhead) return afterStart(() => loadAhead(chartRecord(card.id)));
+  }, [card.id, isLoadedAhead]);
   return (
     <Column background="surface" border radius="md" style={{ overflow: 'hidden' }}>
       <PatientSummary
@@ -67,7 +87,7 @@ function MyChart({ card, lacksNotes, unread }: { card: ChartCard; lacksNotes?: b
         unread={unread}
         onPress={() => void openChart({ chartId: card.id, isMine: true })}
       />
-      <StatusStrip {...openStatus(card, lacksNotes)} />
+      <StatusStrip {...openStatus(card, now, lacksNotes)} />
       <UnsentLine chartId={card.id} />
     </Column>
   );

@@ -91,7 +91,7 @@ test('vitals are due after a quarter of an hour, again after a break, and at onc
   });
   const first = taken(14);
   const { result, rerender } = renderHook(
-    ({ vitals }: { vitals: { recordedAt: string }[] }) => useVitalReminder(vitals),
+    ({ vitals }: { vitals: { recordedAt: string }[] }) => useVitalReminder(vitals, inCare),
     {
       initialProps: { vitals: [first] },
     },
@@ -113,7 +113,22 @@ test('vitals are due after a quarter of an hour, again after a break, and at onc
   act(() => result.current.dismissReminder());
   rerender({ vitals: [first, taken(20)] });
   expect(result.current.shouldRemind).toBe(true);
-  rerender({ vitals: [] });
-  expect(result.current).toMatchObject({ minutesSinceLastVital: null, shouldRemind: false });
   jest.useRealTimers();
+});
+
+const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
+const inCare = { intakeTime: null, dischargeTime: null, isFastTrack: false, chartStatus: 'in_progress' };
+
+test.each([
+  ['whoever came a quarter of an hour ago', {}, true],
+  ['whoever has just come', { intakeTime: minutesAgo(5) }, false],
+  ['whoever came at a time that nobody knows', { intakeTime: null }, false],
+  ['whoever leaves later', { dischargeTime: minutesAgo(-60) }, true],
+  ['whoever has left', { dischargeTime: minutesAgo(1) }, false],
+  ['a blister', { isFastTrack: true }, false],
+  ['a completed chart', { chartStatus: 'completed' }, false],
+])('the first vitals are due for %s: %j', (_, fields, isDue) => {
+  const patient = { ...inCare, intakeTime: minutesAgo(16), ...fields };
+  const { result } = renderHook(() => useVitalReminder([], patient));
+  expect(result.current).toMatchObject({ minutesSinceLastVital: null, shouldRemind: isDue });
 });

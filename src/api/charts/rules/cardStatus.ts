@@ -2,6 +2,7 @@ import { formatDateTime24 } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 
 import type { ChartCard } from '../eventCharts';
+import { hasLeft } from './closeOut';
 import { evaluateGuardianRequirement } from './guardianRequirement';
 import { deriveGuardianAuthState, guardianApprovalKey, type GuardianAuthState } from './guardianState';
 
@@ -11,6 +12,7 @@ export interface CardStatus {
   icon:
     | 'alert-circle-outline'
     | 'trash-outline'
+    | 'exit-outline'
     | 'car-outline'
     | 'swap-horizontal-outline'
     | 'flash-outline'
@@ -21,6 +23,7 @@ export interface CardStatus {
 
 const BLUE = '#3b82f6';
 const PURPLE = '#a855f7';
+const GRAY = '#7a7a7a';
 
 const NOTES_NEEDED: CardStatus = {
   label: 'Notes Needed',
@@ -28,6 +31,7 @@ const NOTES_NEEDED: CardStatus = {
   color: '#f59e0b',
 };
 const DELETION_PENDING: CardStatus = { label: 'Deletion Pending', icon: 'trash-outline', color: '#ef4444' };
+const LEFT: CardStatus = { label: 'Left · chart still open', icon: 'exit-outline', color: GRAY };
 const PENDING_TRANSPORT: CardStatus = { label: 'Pending Transport', icon: 'car-outline', color: BLUE };
 const TRANSFER_REQUESTED: CardStatus = {
   label: 'Transfer Requested',
@@ -37,19 +41,20 @@ const TRANSFER_REQUESTED: CardStatus = {
 const FAST_TRACK: CardStatus = { label: 'Fast Track', icon: 'flash-outline', color: BLUE };
 const IN_CARE: CardStatus = { label: 'Care in Progress', icon: 'pulse-outline', color: '#3ECF8E' };
 
-export function cardStatus(card: ChartCard, zone?: Zone): CardStatus {
+export function cardStatus(card: ChartCard, now: number, zone?: Zone): CardStatus {
   if (card.isCompleted && !card.isDeletionPending) {
     const when = card.dischargeTime ? ` ${formatDateTime24(card.dischargeTime, zone)}` : '';
-    return { label: `Completed${when}`, icon: 'checkmark-circle-outline', color: '#7a7a7a' };
+    return { label: `Completed${when}`, icon: 'checkmark-circle-outline', color: GRAY };
   }
-  const status = openStatus(card);
+  const status = openStatus(card, now);
   return status === IN_CARE && card.isFastTrack ? FAST_TRACK : status;
 }
 
-/** Of a patient in care. */
-export function openStatus(card: ChartCard, lacksNotes = false): CardStatus {
+/** Of a patient whose chart isn't completed. */
+export function openStatus(card: ChartCard, now: number, lacksNotes = false): CardStatus {
   if (card.isDeletionPending) return DELETION_PENDING;
   if (lacksNotes) return NOTES_NEEDED;
+  if (hasLeft(card, now)) return LEFT;
   if (card.pendingTransport) return PENDING_TRANSPORT;
   return card.transferRequested ? TRANSFER_REQUESTED : IN_CARE;
 }

@@ -29,6 +29,8 @@ const card = (fields: Partial<ChartCard>): ChartCard => ({
   ...fields,
 });
 
+const NOON = Date.parse('2026-06-06T12:00:30Z');
+
 const CARDS = [
   card({ id: 'old', intakeTime: '2026-06-06T10:00:00Z', isMine: true }),
   card({ id: 'no time', patientName: '' }),
@@ -62,13 +64,16 @@ it.each<[Partial<ChartCard>, string]>([
   [{ pendingTransport: true, transferRequested: true }, 'Pending Transport'],
   [{ transferRequested: true, isFastTrack: true }, 'Transfer Requested'],
   [{ isFastTrack: true }, 'Fast Track'],
+  [{ dischargeTime: '2026-06-06T12:00:00Z', pendingTransport: true }, 'Left · chart still open'],
+  // Somebody has planned it.
+  [{ dischargeTime: '2026-06-06T12:01:00Z', pendingTransport: true }, 'Pending Transport'],
   [{}, 'Care in Progress'],
 ])('%j: %s', (fields, label) => {
-  expect(cardStatus(card(fields), 'America/New_York').label).toBe(label);
+  expect(cardStatus(card(fields), NOON, 'America/New_York').label).toBe(label);
 });
 
 it('asks for no notes in a chart that waits for its deletion', () => {
-  const label = (fields: Partial<ChartCard>) => openStatus(card(fields), true).label;
+  const label = (fields: Partial<ChartCard>) => openStatus(card(fields), NOON, true).label;
   expect(label({ pendingTransport: true })).toBe('Notes Needed');
   expect(label({ isDeletionPending: true })).toBe('Deletion Pending');
 });

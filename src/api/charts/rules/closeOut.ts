@@ -139,6 +139,10 @@ export function isAhead(at: string, now: number): boolean {
   return Math.floor(Date.parse(at) / MINUTE_MS) > Math.floor(now / MINUTE_MS);
 }
 
+/** A discharge may be planned. */
+export const hasLeft = ({ dischargeTime }: Pick<NativeChart, 'dischargeTime'>, now: number) =>
+  Boolean(dischargeTime && !isAhead(dischargeTime, now));
+
 /** Whether the form has all that its disposition needs. */
 export function isDispositionComplete(key: ClosingKey, entry: DispositionEntry, now: number): boolean {
   const needed: Record<ClosingKey, (string | string[])[]> = {

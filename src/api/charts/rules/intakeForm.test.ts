@@ -61,7 +61,13 @@ test('allergies without a list stay allergies, and what was never asked stays op
   expect(charted({ allergyStatus: 'yes' }).allergies).toBe('Yes (not specified)');
   expect(charted({}).allergies).toBeUndefined();
   const blank = toBlankIntake({ ...EMPTY_INTAKE, linkedUnitId: 'cart' }, creation);
-  expect(blank).toMatchObject({ is_alert: null, triage_level: null, linked_unit: 'cart' });
+  expect(blank).toMatchObject({
+    is_alert: null,
+    triage_level: null,
+    linked_unit: 'cart',
+    patient_record: 'Unknown Patient 1',
+    unknown_pseudonym: 'Unknown Patient 1',
+  });
   expect(missingItems(EMPTY_INTAKE)).toHaveLength(6);
 });
 

@@ -160,6 +160,9 @@ export function toChartIntake(data: IntakeWizardData, creation: Creation): Chart
   };
 }
 
+/** Whoever comes later gets the next number from the server. */
+const FIRST_UNKNOWN = 'Unknown Patient 1';
+
 /** A chart to be filled in later, for a patient who can't wait. It knows only how they came. */
 export function toBlankIntake(data: IntakeWizardData, creation: Creation): ChartIntake {
   return {
@@ -170,8 +173,9 @@ export function toBlankIntake(data: IntakeWizardData, creation: Creation): Chart
     patient_age: null,
     patient_dob: null,
     patient_sex: 'Unknown',
-    patient_record: 'Unknown',
-    search_name: 'unknown',
+    patient_record: FIRST_UNKNOWN,
+    search_name: FIRST_UNKNOWN.toLowerCase(),
+    unknown_pseudonym: FIRST_UNKNOWN,
     triage_level: null,
     is_alert: null,
     decisional_capacity_bool: null,

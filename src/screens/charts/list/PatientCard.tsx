@@ -16,6 +16,7 @@ import { PatientDisc } from '@/components/charts/PatientDisc';
 import { StatusStrip } from '@/components/charts/StatusStrip';
 import { UnsentLine } from '@/components/charts/UnsentLine';
 import type { useOpenChart } from '@/components/charts/useOpenChart';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { formatDateTime24, formatTime24 } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 import { useAppSettings } from '@/theme/AppSettings';
@@ -95,8 +96,9 @@ function ageAndSex({ patientAge, patientSex }: ChartCard): string {
 
 function Status({ card, zone, seenApprovals }: Pick<PatientCardProps, 'card' | 'zone' | 'seenApprovals'>) {
   const { theme } = useAppSettings();
+  const now = useServerNow(card.dischargeTime !== null);
   const guardian = cardGuardianState(card, seenApprovals);
-  if (!guardian) return <StatusStrip {...cardStatus(card, zone)} />;
+  if (!guardian) return <StatusStrip {...cardStatus(card, now, zone)} />;
   const { cardLabel, icon, tone } = guardian;
   return <StatusStrip label={cardLabel} icon={icon} color={guardianToneColor(tone, theme)} />;
 }

@@ -73,7 +73,8 @@ export function PatientListScreen({ route: { params } }: ScreenProps<ChartRoutes
             <EmptyState
               icon="search"
               title="No Matching Patients"
-              message={`No patient at this event matches “${search.trim()}”.`}
+              message={`No patient ${tent ? 'in this tent' : 'at this event'} matches “${search.trim()}”.`}
+              action={tent ? { label: 'Search all tents', onPress: () => setTent(null) } : undefined}
             />
           ) : (
             <EmptyState

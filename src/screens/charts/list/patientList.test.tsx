@@ -50,6 +50,12 @@ test('finds patients of every tab, and shows at once what changes elsewhere', as
   fireEvent.changeText(screen.getByLabelText('Search by name or complaint...'), ' HEADACHE ');
   expect(await screen.findByText('Theo Banks')).toBeOnTheScreen();
   expect(screen.queryByText('Jordan Dale')).toBeNull();
+
+  await press('Filter by Tent');
+  fireEvent.press(await screen.findByRole('radio', { name: 'Field Response' }));
+  await screen.findByText('No patient in this tent matches “HEADACHE”.');
+  await press('Search all tents');
+  await screen.findByText('Theo Banks');
   await press('Clear search');
 
   await service.from('charts').update({ chief_complaint: 'Sunburn' }).eq('patient_record', 'Jordan Dale');

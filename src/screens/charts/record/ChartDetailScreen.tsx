@@ -59,7 +59,7 @@ function ChartRecord({ chartId, initialTab }: { chartId: string; initialTab?: Ta
   const { chart, vitals, oldSince } = useChart();
   const [active, setActive] = useState<TabKey>(initialTab ?? 'details');
   const [wasChatSeen, setChatSeen] = useState(initialTab === 'chat');
-  const { shouldRemind } = useVitalReminder(vitals);
+  const { shouldRemind } = useVitalReminder(vitals, chart);
   const unread = useLoaded(unreadInChart(chartId));
   const guardianChat = useLoaded(chart?.minor ? chartChat(chartId, 'chart_guardian') : null);
   useAskedTab(initialTab, open);

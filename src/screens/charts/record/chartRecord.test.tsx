@@ -52,6 +52,17 @@ test('the tent reads what the crew in the field saw at first', async () => {
   expect(screen.getByText('Hives, lips slightly swollen')).toBeOnTheScreen();
 });
 
+test('whoever came without a name is still known by what was seen on them', async () => {
+  await openChart('owen@sentrova.test', {
+    unknown_pseudonym: 'Red Patient 1',
+    unknown_descriptor: 'Red hoodie',
+    identifying_marks: 'Medical bracelet EPILEPSY',
+  });
+  await screen.findByText('Medical bracelet EPILEPSY');
+  expect(screen.getByText('Red Patient 1')).toBeOnTheScreen();
+  expect(screen.getByText('Red hoodie')).toBeOnTheScreen();
+});
+
 test('taking every drug out in the picker empties the list', async () => {
   // Nobody took it, and it was for another patient.
   pickedDrugs.set(['Heroin']);

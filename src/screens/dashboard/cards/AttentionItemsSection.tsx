@@ -1,13 +1,20 @@
 import { useNavigation } from '@react-navigation/native';
 import { View } from 'react-native';
 
-import { guardianAnswers, incomingUnits, pendingDeletions, unfinishedHours } from '@/api/home/attention';
+import {
+  guardianAnswers,
+  incomingUnits,
+  pendingDeletions,
+  transferRequests,
+  unfinishedHours,
+} from '@/api/home/attention';
 import {
   compareItems,
   deletionItem,
   guardianItem,
   incomingUnitItem,
   missedCheckOutItem,
+  transferItem,
   type AttentionItem,
 } from '@/api/home/attentionItems';
 import { Column, Row } from '@/components/basics/Box';
@@ -115,22 +122,23 @@ function useAttentionItems() {
       ? incomingUnits({ eventId, facilityName, locationId: tent!.incidentLocationBubbleId })
       : null,
   );
-  const guardians = useLoaded(
-    eventId && userId && tent?.facilityBubbleId && userProfile?.charting
-      ? guardianAnswers(eventId, tent.facilityBubbleId, userId)
-      : null,
-  );
+  const facilityId = userProfile?.charting && tent?.facilityBubbleId;
+  const ofTent = eventId && userId && facilityId ? ([eventId, facilityId, userId] as const) : null;
+  const transfers = useLoaded(ofTent && transferRequests(...ofTent));
+  const guardians = useLoaded(ofTent && guardianAnswers(...ofTent));
   const deletions = useLoaded(eventId && decides ? pendingDeletions(eventId) : null);
 
   const items = [
     ...(hours.data ?? []).flatMap((one) => missedCheckOutItem(one, now) ?? []),
     ...(units.data ?? []).map((unit) => incomingUnitItem(unit, facilityName)),
+    ...(transfers.data ?? []).map(transferItem),
     ...(guardians.data ?? []).map((chart) => guardianItem(chart, zone)),
     ...(deletions.data ?? []).map(deletionItem),
   ].sort(compareItems);
   const unread = [
     { name: 'unfinished hours', ...hours },
     { name: 'incoming units', ...units },
+    { name: 'transfer requests', ...transfers },
     { name: "guardians' answers", ...guardians },
     { name: 'deletion requests', ...deletions },
     ...useMissingCards(),

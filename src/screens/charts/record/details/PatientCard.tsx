@@ -12,20 +12,28 @@ const ALLERGIC = '#ef4444';
 
 /** Who the patient is and why they came. */
 export function PatientCard({ chart }: { chart: NativeChart }) {
-  const { patientAge, patientSex, allergies, generalImpression } = chart;
+  const { patientRecord, patientAge, patientSex, allergies, generalImpression } = chart;
+  const { unknownPseudonym, unknownDescriptor, identifyingMarks } = chart;
+  // Where nobody described them, their sex stands there.
+  const appearance = unknownDescriptor === patientSex ? null : unknownDescriptor;
   const red = useStatusInk(ALLERGIC);
   const { answer } = readAllergies(allergies);
   const isWarned = answer === 'yes' || answer === 'unknown';
   return (
     <RecordCard title="Patient">
       <Facts>
-        <Fact label="Name" value={chart.patientRecord || '—'} />
+        <Fact label="Name" value={patientRecord || '—'} />
+        {unknownPseudonym && unknownPseudonym !== patientRecord ? (
+          <Fact label="Arrived As" value={unknownPseudonym} />
+        ) : null}
         <Fact label="MRN" value={chart.slug || '—'} />
         <Fact label="DOB" value={formatDobLong(chart.patientDob) || '—'} />
         <Fact
           label="Age / Sex"
           value={`${patientAge === null ? '—' : `${patientAge} yr`} / ${patientSex || '—'}`}
         />
+        {appearance ? <Words label="Appearance" text={appearance} /> : null}
+        {identifyingMarks ? <Words label="Identifying Marks" text={identifyingMarks} /> : null}
         <Fact
           label="Allergies"
           value={allergies?.trim() || 'Not documented'}
@@ -33,17 +41,17 @@ export function PatientCard({ chart }: { chart: NativeChart }) {
           isLarge
         />
         <Fact label="Chief Complaint" value={chart.chiefComplaint || '—'} isLarge />
-        {generalImpression ? <Impression text={generalImpression} /> : null}
+        {generalImpression ? <Words label="General Impression" text={generalImpression} /> : null}
         <Fact label="Arrival Method" value={arrivalWords(chart.arrivalMethod)} />
       </Facts>
     </RecordCard>
   );
 }
 
-/** Of the crew in the field, in sentences. */
-const Impression = ({ text }: { text: string }) => (
+/** What a crew has written, in sentences. */
+const Words = ({ label, text }: { label: string; text: string }) => (
   <Column accessible padY={9} gap={4}>
-    <Text color="textSecondary">General Impression</Text>
+    <Text color="textSecondary">{label}</Text>
     <Text weight="medium">{text}</Text>
   </Column>
 );

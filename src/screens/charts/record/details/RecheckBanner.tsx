@@ -1,7 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 import type { ViewStyle } from 'react-native';
 
-import { isAhead } from '@/api/charts/rules/closeOut';
 import { Row } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
@@ -10,25 +9,26 @@ import { Touchable } from '@/components/basics/Touchable';
 import { useColor } from '@/components/basics/useColor';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { useVitalReminder } from '@/contexts/charts/useVitalReminder';
-import { useServerNow } from '@/contexts/data/useServerNow';
 import { radii, spacing } from '@/theme/tokens';
 
-/** Asks for the next vital signs when the last are a while ago, as long as the patient is here. */
+/** Asks for the first vital signs, and for the next when the last are a while ago. */
 export function RecheckBanner() {
   const { navigate } = useNavigation();
-  const { chart, vitals, isCompleted } = useChart();
-  const { minutesSinceLastVital, shouldRemind, dismissReminder } = useVitalReminder(vitals);
-  const now = useServerNow();
+  const { chart, vitals } = useChart();
+  const { minutesSinceLastVital, minutesWithout, shouldRemind, dismissReminder } = useVitalReminder(
+    vitals,
+    chart,
+  );
   const alert = useColor('alert');
-  // A discharge may be planned.
-  const hasLeft = Boolean(chart?.dischargeTime && !isAhead(chart.dischargeTime, now));
-  if (!chart || !shouldRemind || isCompleted || hasLeft) return null;
+  if (!chart || !shouldRemind) return null;
   return (
     <Card isRow wrap role="status" tone="alert" gap="md">
       <Row gap="sm" style={BESIDE}>
         <Icon name="time-outline" size={24} color="alert" />
         <Text fill weight="medium">
-          {`It's been ${minutesSinceLastVital} min since the last vitals — time for a recheck?`}
+          {minutesSinceLastVital === null
+            ? `It's been ${minutesWithout} min since intake — no vitals yet.`
+            : `It's been ${minutesSinceLastVital} min since the last vitals — time for a recheck?`}
         </Text>
       </Row>
       <Row wrap gap="sm" style={BESIDE}>
