@@ -185,6 +185,7 @@ test.describe('with a position', () => {
 
   test('Maya reports a patient whose place nobody can describe in time', async ({
     backend,
+    context,
     openAppAs,
     picture,
   }) => {
@@ -194,6 +195,10 @@ test.describe('with a position', () => {
     await button(page, 'Flag Down').click();
     await expect(page.getByText('40.74470, -73.94850')).toBeVisible();
     await picture('flag-down');
+    await button(page, 'Cancel').click();
+    await context.setGeolocation({ latitude: 40.7487, longitude: -73.9485 });
+    await button(page, 'Flag Down').click();
+    await expect(page.getByText('40.74870, -73.94850')).toBeVisible();
     await button(page, 'Confirm Flag Down').click();
     await page.getByRole('radio', { name: /Already with patient/ }).click();
     await button(page, 'Create Incident').click();

@@ -112,6 +112,12 @@ test('a new call leads to its page, gets a unit and is closed', async ({ openApp
   await button(page, 'Close it').click();
   await expect(button(page, 'CLOSE INCIDENT')).toHaveCount(0);
   await expect(page.getByText('Completed')).toBeVisible();
+  // On a tablet it covers none that still waits.
+  await page.setViewportSize({ width: 1180, height: 820 });
+  await expect(call(page, 5)).toBeVisible();
+  await expect(page.getByText('CLOSED THIS INCIDENT.')).toBeVisible();
+  await page.getByRole('tab', { name: 'Units' }).click();
+  await expect(page.getByTestId('unit-MEDIC 2')).toBeVisible();
 });
 
 /** Lets the writes about units pass only once each page has made one. */

@@ -30,8 +30,10 @@ test('Milo sets out and checks in early with a reason, and every screen says so'
   const page = await openAppAs('milo@sentrova.test');
   await button(page, 'On My Way').click();
   await picture('on-my-way');
+  await page.getByRole('switch', { name: /^Remind me/ }).click();
   await button(page, "I'm on my way").click();
-  await button(page, 'Check In').click();
+  await expect(page.getByText("You're on site")).toBeVisible();
+  await page.getByRole('button', { name: 'Check In', exact: true }).click();
 
   await page.getByRole('textbox').fill(REASON);
   await picture('early-check-in');

@@ -111,5 +111,27 @@ begin
   from public.events where bubble_id = unit.event_id;
 end $$;
 
+-- So does a call, which may never get a unit.
+create function dispatch.note_call() returns trigger language plpgsql security definer set search_path = '' as $$
+declare
+  me staff.people := dispatch.actor();
+  is_new constant boolean := tg_op = 'INSERT';
+begin
+  if not is_new then
+    insert into public.cad_incident_logs (incident_id, action, action_type, actor_id, actor_initials)
+    values (new.id, 'CLOSED THIS INCIDENT.', 'closed', me.auth_user_id, dispatch.signature(me));
+  end if;
+  insert into public.cad_event_activity_log (event_id, body, source, source_type, actor_id, actor_initials, actor_name,
+    logged_at)
+  select new.event_id, dispatch.title_of(new) || case when is_new then ': New incident' else ': Incident closed' end,
+    'system', 'incident', me.bubble_user_id, dispatch.signature(me), me.first_name,
+    case when is_new then new.created_at else now() end
+  where new.event_id is not null;
+  return null;
+end $$;
+create trigger note_new_call after insert on public.cad_incidents for each row execute function dispatch.note_call();
+create trigger note_closed_call after update on public.cad_incidents
+  for each row when (new.status = 'Completed' and old.status <> 'Completed') execute function dispatch.note_call();
+
 alter publication supabase_realtime
   add table public.cad_unit_history_log, public.cad_event_activity_log, public.cad_event_activity_acks;

@@ -23,20 +23,21 @@ from board, (values
 
 insert into cad_incidents (event_id, incident_num, call_type, status, priority, source, details, location, location_id,
   location_lat, location_lng, involved_units, created_by, created_by_initials, created_by_name, created_at)
-select board.event, number, type, status, priority, source, details, place, l.bubble_id, l.lat, l.lng,
-  case when status = 'Completed' then '{BIKE 4}' else '{}' end::text[], account, 'DP', 'Dario Petrov', now() - ago
+select board.event, number, type, 'Pending', priority, source, details, place, l.bubble_id, l.lat, l.lng,
+  case when number <= 2 then '{BIKE 4}' else '{}' end::text[], account, 'DP', 'Dario Petrov', now() - ago
 from board cross join (values
-  (1, 'INJURY', 'Completed', 3, 'Security', 'Cut on the hand, bandaged', 'Post 1', interval '2 hours 20 minutes'),
-  (2, 'HEAT', 'Completed', 2, 'Guest Services', 'Dizzy after queuing', 'Post 2', interval '95 minutes'),
-  (3, 'SYNCOPE', 'Pending', 1, 'Guest Services', 'Fainted on the stairs, awake again', 'Post 2', interval '22 minutes'),
-  (4, 'INTOX', 'Pending', 3, 'Security', 'Sits by the gate, friends with her', 'Post 1', interval '12 minutes'),
-  (5, 'ALLERGY', 'Pending', 2, 'Vendor', 'Rash after eating, breathes well', 'Dock 3', interval '4 minutes')
-) call (number, type, status, priority, source, details, place, ago)
+  (1, 'INJURY', 3, 'Security', 'Cut on the hand, bandaged', 'Post 1', interval '2 hours 20 minutes'),
+  (2, 'HEAT', 2, 'Guest Services', 'Dizzy after queuing', 'Post 2', interval '95 minutes'),
+  (3, 'SYNCOPE', 1, 'Guest Services', 'Fainted on the stairs, awake again', 'Post 2', interval '22 minutes'),
+  (4, 'INTOX', 3, 'Security', 'Sits by the gate, friends with her', 'Post 1', interval '12 minutes'),
+  (5, 'ALLERGY', 2, 'Vendor', 'Rash after eating, breathes well', 'Dock 3', interval '4 minutes')
+) call (number, type, priority, source, details, place, ago)
 left join incident_locations l on l.event = board.event and l.name = place
 order by number;
 insert into cad_incident_logs (incident_id, action, action_type, actor_id, actor_initials, logged_at)
 select i.id, 'GENERATED THIS INCIDENT.', 'generated', i.created_by, i.created_by_initials, i.created_at
 from cad_incidents i join board on event = i.event_id;
+update cad_incidents set status = 'Completed' from board where event_id = event and incident_num <= 2;
 
 update cad_units u set status = 'Assigned', active_incident_id = i.id
 from board join cad_incidents i on i.event_id = event
@@ -62,7 +63,8 @@ where event_id = event and active_incident_id is not null;
 update cad_incident_logs l set logged_at = l.logged_at - interval '8 minutes'
 from cad_incidents i, board where i.id = l.incident_id and i.event_id = event and l.action_type <> 'generated';
 update cad_unit_history_log l set logged_at = l.logged_at - interval '8 minutes' from board where l.event_id = event;
-update cad_event_activity_log l set logged_at = l.logged_at - interval '8 minutes' from board where l.event_id = event;
+update cad_event_activity_log l set logged_at = l.logged_at - interval '8 minutes' from board
+where l.event_id = event and l.logged_at >= now();
 
 with entry as (
   insert into cad_event_activity_log (event_id, body, source_type, actor_id, actor_initials, actor_name, logged_at)

@@ -235,6 +235,27 @@ test('every step of a unit stands in its history, in its call and in the log of 
   ]);
 });
 
+test('a call that no unit took is told by both logs: when it came in, when it was closed, and by whom', async () => {
+  const call = await addCall();
+  await closeIncident(call);
+  await service.from('cad_incidents').update({ details: 'Refused care' }).eq('id', call.id).throwOnError();
+  const [closed, made, ...others] = await fetchIncidentHistory(call.id);
+  expect([made!.action, others]).toEqual(['GENERATED THIS INCIDENT.', []]);
+  expect(closed).toMatchObject({ action: 'CLOSED THIS INCIDENT.', actor_initials: 'DP' });
+
+  const { data } = await service
+    .from('cad_event_activity_log')
+    .select('body, source, actor_name')
+    .like('body', `#${call.incident_num} %`)
+    .order('logged_at')
+    .throwOnError();
+  const signed = { source: 'system', actor_name: 'Dario' };
+  expect(data).toEqual([
+    { body: `#${call.incident_num} SICK: New incident`, ...signed },
+    { body: `#${call.incident_num} SICK: Incident closed`, ...signed },
+  ]);
+});
+
 test('what the database refuses is told in the words of the board', async () => {
   const [unit, closed] = [await addUnit(), await addCall()];
   await expect(updateUnitStatus(unit, 'On Scene')).rejects.toMatchObject({

@@ -1,12 +1,13 @@
 import {
   Accuracy,
-  getCurrentPositionAsync,
   getForegroundPermissionsAsync,
   requestForegroundPermissionsAsync,
   type LocationPermissionResponse,
 } from 'expo-location';
 
 import type { Coordinates } from '@/lib/places/coordinates';
+
+import { findPosition } from './findPosition';
 
 /** Asks nobody who allows their position. Android would ask them for a more exact one. */
 export async function allowPosition(): Promise<LocationPermissionResponse> {
@@ -19,7 +20,7 @@ export async function getPositionIfAllowed(): Promise<Coordinates | null> {
   try {
     const { granted } = await getForegroundPermissionsAsync();
     if (!granted) return null;
-    const { coords } = await getCurrentPositionAsync({
+    const { coords } = await findPosition({
       accuracy: Accuracy.Balanced,
       mayShowUserSettingsDialog: false,
     });

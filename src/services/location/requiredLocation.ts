@@ -1,4 +1,4 @@
-import { Accuracy, getCurrentPositionAsync } from 'expo-location';
+import { Accuracy } from 'expo-location';
 
 import { withTimeLimit } from '@/lib/time/timeLimit';
 
@@ -7,6 +7,7 @@ import { askFirst } from '../ask';
 import { openAppSettings } from '../device/permissions';
 import { whoAsks } from '../supabaseData';
 
+import { findPosition } from './findPosition';
 import { allowPosition } from './foregroundPosition';
 
 /** Where the phone was when its user acted. */
@@ -56,7 +57,7 @@ export async function getRequiredLocation(action: string): Promise<LocationFix |
 async function locate(): Promise<LocationFix | 'refused' | 'nowhere'> {
   try {
     if (!(await allowPosition()).granted) return 'refused';
-    const position = getCurrentPositionAsync({ accuracy: Accuracy.Balanced });
+    const position = findPosition({ accuracy: Accuracy.Balanced });
     const { coords } = await withTimeLimit(position, TIME_LIMIT_MS, 'Location');
     const { latitude, longitude, accuracy } = coords;
     return { latitude, longitude, ...(accuracy !== null && { accuracy }) };

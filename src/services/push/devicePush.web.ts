@@ -51,13 +51,14 @@ function connect(token: string): RealtimeClient {
   });
   client
     .channel(`push:${token}`)
-    .on('broadcast', { event: 'push' }, ({ payload }) => receive(payload as Record<string, unknown>))
+    .on('broadcast', { event: 'push' }, ({ payload }) =>
+      receive(messageIn(payload as Record<string, unknown>)),
+    )
     .subscribe();
   return client;
 }
 
-function receive(sent: Record<string, unknown>): void {
-  const message = messageIn(sent);
+function receive(message: PushMessage): void {
   const isInFront = document.visibilityState === 'visible';
   const wantsBanner = !isInFront || presentationOf(message.data).shouldShowBanner;
   if (wantsBanner && !showBanner(message) && isInFront) bannersToDraw.tell(message);
@@ -81,6 +82,11 @@ function showBanner(message: PushMessage): boolean {
   if (!bannerWorker || Notification.permission !== 'granted') return false;
   bannerWorker.postMessage(message);
   return true;
+}
+
+/** Shows at once what the app itself has to tell. */
+export async function showNotice(message: PushMessage): Promise<void> {
+  receive(message);
 }
 
 /** Nothing to arrange: this module asks for itself. */

@@ -1,9 +1,10 @@
-import { Accuracy, getCurrentPositionAsync } from 'expo-location';
+import { Accuracy } from 'expo-location';
 import { useEffect, useState } from 'react';
 
 import type { Coordinates } from '@/lib/places/coordinates';
 import { withTimeLimit } from '@/lib/time/timeLimit';
 import { isExact } from '@/services/location/exactPosition';
+import { findPosition } from '@/services/location/findPosition';
 import { allowPosition } from '@/services/location/foregroundPosition';
 
 const TIME_LIMIT_MS = 15_000;
@@ -32,7 +33,7 @@ async function takeFix(): Promise<PositionFix> {
     if (!permission.granted) {
       return { position: null, error: 'Location permission denied. Enable it in Settings to flag down.' };
     }
-    const asked = getCurrentPositionAsync({ accuracy: Accuracy.High });
+    const asked = findPosition({ accuracy: Accuracy.High });
     const { coords } = await withTimeLimit(asked, TIME_LIMIT_MS, 'Location');
     const position = { lat: coords.latitude, lng: coords.longitude };
     return { position, isApproximate: !isExact(permission), error: null };

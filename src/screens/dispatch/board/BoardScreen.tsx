@@ -1,4 +1,5 @@
-import { useState, type ReactNode } from 'react';
+import { useKeepAwake } from 'expo-keep-awake';
+import { useEffect, useState, type ReactNode } from 'react';
 
 import type { CadEventChoice, CadUnitRow } from '@/api/dispatch/board';
 import { deriveInitials } from '@/api/dispatch/creation';
@@ -11,10 +12,12 @@ import { FocusFollows } from '@/components/screen/FocusFollows';
 import { useSettledTaps } from '@/components/screen/SettledTaps';
 import { STICKY_HEADER_FADE_HEIGHT } from '@/components/screen/StickyHeader';
 import { TabSelector } from '@/components/screen/TabSelector';
+import { useResponsive } from '@/components/screen/useResponsive';
 import { EmptyState } from '@/components/states/EmptyState';
 import { NotLoaded } from '@/components/states/NotLoaded';
-import { useBoardLoading, useIncident, useOnBoard } from '@/contexts/dispatch/BoardProvider';
+import { useBoard, useBoardLoading, useIncident, useOnBoard } from '@/contexts/dispatch/BoardProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
+import { playDispatchAlert } from '@/services/device/alertSound';
 
 import { BoardHeader, PlusButton } from './BoardHeader';
 import { IncidentDetail } from './IncidentDetail';
@@ -24,6 +27,7 @@ import { NewLocationForm } from './NewLocationForm';
 import { NewUnitForm } from './NewUnitForm';
 import { UnitActionCard } from './UnitActionCard';
 import { useBoardMode, type BoardMode, type CreationMode } from './useBoardMode';
+import { ringForWaiting } from './waitingCalls';
 
 const FORMS = {
   Incidents: 'new_incident',
@@ -54,11 +58,19 @@ export function BoardScreen({ event, startMode, onLeave, isChosenHere }: BoardSc
     leaveBoard: onLeave,
     staysOnScreen: isChosenHere,
   });
-  const part = incidentId ?? mode;
+  const incident = useIncident(incidentId) ?? null;
+  // What takes no room from the calls that still wait.
+  const isBesideIncidents =
+    mode === 'new_unit' ||
+    mode === 'new_location' ||
+    (mode === 'incident_detail' && incident?.status === 'Completed');
+  const part = `${incidentId ?? mode} ${isBesideIncidents}`;
   useSettledTaps(part);
   const isWide = useColumns({ most: 2 }) === 2;
-  const incident = useIncident(incidentId) ?? null;
   const { oldSince } = useBoardLoading();
+  const { isTablet } = useResponsive();
+  const { rows } = useBoard();
+  useEffect(() => ringForWaiting(rows, () => void playDispatchAlert().catch(() => {})), [rows]);
 
   const top = headerHeight + STICKY_HEADER_FADE_HEIGHT;
   const sideTab = tab === 'Locations' ? tab : 'Units';
@@ -79,7 +91,6 @@ export function BoardScreen({ event, startMode, onLeave, isChosenHere }: BoardSc
     new_unit: <NewUnitForm top={top} onCreated={() => go.leaveForm()} />,
     new_location: <NewLocationForm top={top} onCreated={() => go.leaveForm()} />,
   };
-  const isAboutIncidents = mode === 'incident_detail' || mode === 'new_incident';
 
   return (
     <FocusFollows part={part}>
@@ -102,7 +113,10 @@ export function BoardScreen({ event, startMode, onLeave, isChosenHere }: BoardSc
                   <TabSelector
                     tabs={tabsNamed('Units', 'Locations')}
                     activeTab={sideTab}
-                    onTabPress={(key) => setTab(key as Tab)}
+                    onTabPress={(key) => {
+                      setTab(key as Tab);
+                      if (isBesideIncidents) go.goBack();
+                    }}
                   />
                 </Column>
                 {plusFor(sideTab)}
@@ -122,8 +136,8 @@ export function BoardScreen({ event, startMode, onLeave, isChosenHere }: BoardSc
           <WhenLoaded top={top}>
             {isWide ? (
               <Row fill align="stretch">
-                <Column fill>{isAboutIncidents ? view[mode] : view.Incidents}</Column>
-                <Column fill>{isAboutIncidents || isOnBoard ? view[sideTab] : view[mode]}</Column>
+                <Column fill>{isOnBoard || isBesideIncidents ? view.Incidents : view[mode]}</Column>
+                <Column fill>{isBesideIncidents ? view[mode] : view[sideTab]}</Column>
               </Row>
             ) : (
               view[isOnBoard ? tab : mode]
@@ -139,10 +153,16 @@ export function BoardScreen({ event, startMode, onLeave, isChosenHere }: BoardSc
             setHistoryOf(unit);
           }}
         />
+        {isTablet && <StaysAwake />}
         <History unit={historyOf} eventKey={event.bubble_id} onClose={() => setHistoryOf(null)} />
       </Column>
     </FocusFollows>
   );
+}
+
+function StaysAwake() {
+  useKeepAwake(undefined, { suppressDeactivateWarnings: true });
+  return null;
 }
 
 function WhenLoaded({ top, children }: { top: number; children: ReactNode }) {

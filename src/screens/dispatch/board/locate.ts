@@ -1,15 +1,11 @@
-import {
-  Accuracy,
-  getCurrentPositionAsync,
-  requestForegroundPermissionsAsync,
-  type LocationObjectCoords,
-} from 'expo-location';
+import { Accuracy, requestForegroundPermissionsAsync, type LocationObjectCoords } from 'expo-location';
 
 import { withTimeLimit } from '@/lib/time/timeLimit';
 import { showAlert } from '@/services/alert';
 import { askFirst } from '@/services/ask';
 import { openAppSettings } from '@/services/device/permissions';
 import { isExact } from '@/services/location/exactPosition';
+import { findPosition } from '@/services/location/findPosition';
 import { NEEDED } from '@/services/location/hindrance';
 
 const LIMIT_MS = 15_000;
@@ -30,7 +26,7 @@ export async function locate(): Promise<LocationObjectCoords | null> {
       );
       return null;
     }
-    const position = getCurrentPositionAsync({ accuracy: Accuracy.High });
+    const position = findPosition({ accuracy: Accuracy.High });
     return (await withTimeLimit(position, LIMIT_MS, 'Location')).coords;
   } catch {
     showAlert('GPS Error', 'Could not get your location. Please try again.');

@@ -1,5 +1,5 @@
 import type { CadIncidentRow, CadUnitRow, CrewDataEntry } from '@/api/dispatch/board';
-import { isUnitOOS } from '@/api/dispatch/vocabulary';
+import { CALL_STATUSES, cleanIncidentLocation, isUnitOOS } from '@/api/dispatch/vocabulary';
 import { formatNextShift, formatShiftEnd } from '@/components/dispatch/unitTimes';
 import { serverTime } from '@/services/serverClock';
 
@@ -15,11 +15,9 @@ interface UnitCardLines {
   secondary: string;
 }
 
-export function getUnitCardLines(
-  unit: CadUnitRow,
-  now = serverTime(),
-  call?: Pick<CadIncidentRow, 'status'>,
-): UnitCardLines {
+type Call = Pick<CadIncidentRow, 'status' | 'incident_num' | 'location'>;
+
+export function getUnitCardLines(unit: CadUnitRow, now = serverTime(), call?: Call): UnitCardLines {
   const { status, post } = unit;
   if (status === LOGGED_OFF) {
     return {
@@ -31,8 +29,15 @@ export function getUnitCardLines(
     return { primary: post || status, secondary: formatShiftEnd(unit.shift_end, now) || status };
   }
   if (isUnitOOS(status)) return { primary: withoutOOS(status), secondary: post ?? '' };
-  if (call?.status === 'Completed') return { primary: status, secondary: 'Incident closed' };
-  return { primary: status, secondary: post || (unit.active_incident_id ? 'Incident assigned' : '') };
+  if (call) return { primary: status, secondary: titleOnUnit(status, call) };
+  return { primary: status, secondary: unit.active_incident_id ? 'Incident assigned' : (post ?? '') };
+}
+
+/** With its place, until the unit leaves there with the patient. At the unit's own post is nobody. */
+function titleOnUnit(status: string, { status: state, incident_num: number, location }: Call): string {
+  if (state === 'Completed') return 'Incident closed';
+  const isThere = CALL_STATUSES.indexOf(status) < CALL_STATUSES.indexOf('Transporting');
+  return [`#${number}`, isThere && location && cleanIncidentLocation(location)].filter(Boolean).join(' · ');
 }
 
 /** Who is there to be activated, or late. */

@@ -61,7 +61,8 @@ test.each<[Partial<CadUnitRow>, string, string]>([
   [{ post: 'Gate 4', shift_end: ahead(60) }, 'Gate 4', `Off ${formatTime24(ahead(60))}`],
   [{ shift_end: ahead(32 * 60) }, 'Available', expect.stringMatching(/^Off Jun \d \d\d:\d\d$/)],
   [{ status: 'OOS - Heat Break' }, 'Heat Break', ''],
-  [{ status: 'En Route', active_incident_id: 'i' }, 'En Route', 'Incident assigned'],
+  [{ status: 'En Route', active_incident_id: 'i', post: 'Post 1' }, 'En Route', 'Incident assigned'],
+  [{ status: 'End of Shift', post: 'Post 1' }, 'End of Shift', 'Post 1'],
   [{ status: 'OOS - Logged Off', post: 'Gate 4' }, 'Logged Off', 'No upcoming shift'],
   [
     { status: 'OOS - Logged Off', crew_data: [early, later], next_shift_start: ahead(60) },
@@ -83,10 +84,18 @@ test.each<[Partial<CadUnitRow>, string, string]>([
   expect(getUnitCardLines(unitWith(fields), NOW)).toEqual({ primary, secondary });
 });
 
-test('the card of a unit whose call is closed says so', () => {
-  const unit = unitWith({ status: 'En Route', active_incident_id: 'i', post: 'Gate 4' });
-  expect(getUnitCardLines(unit, NOW, { status: 'In Progress' }).secondary).toBe('Gate 4');
-  expect(getUnitCardLines(unit, NOW, { status: 'Completed' }).secondary).toBe('Incident closed');
+test.each([
+  ['En Route', {}, '#9 · Section 101'],
+  ['Patient Contact', {}, '#9 · Section 101'],
+  ['Transporting', {}, '#9'],
+  ['Ext Arrival', {}, '#9'],
+  ['Assigned', { location: null }, '#9'],
+  ['Assigned', { location: 'Flag Down at 40.74470, -73.94850' }, '#9 · Flag Down'],
+  ['En Route', { status: 'Completed' }, 'Incident closed'],
+])('the card of a unit in "%s" shows its call, not its post: %j', (status, fields, secondary) => {
+  const unit = unitWith({ status, active_incident_id: 'i', post: 'Post 1' });
+  const call = { status: 'In Progress', incident_num: 9, location: 'Section 101', ...fields };
+  expect(getUnitCardLines(unit, NOW, call)).toEqual({ primary: status, secondary });
 });
 
 test('units stand in sections, and who comes back first leads those that are logged off', () => {

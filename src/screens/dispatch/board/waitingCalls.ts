@@ -1,0 +1,33 @@
+import type { BoardRows } from '@/contexts/dispatch/board';
+import type { LiveStore } from '@/services/data/liveStore';
+
+const HEARD_AFTER_MS = 20_000;
+
+/**
+ * Rings once for each call that has had no unit for 20 seconds, and again if its last unit leaves it. Most get one in time,
+ * so that a busy night stays quiet. Returns how to end it.
+ */
+export function ringForWaiting(
+  { current, subscribe }: Pick<LiveStore<BoardRows>, 'current' | 'subscribe'>,
+  ring: () => void,
+): () => void {
+  /** By call. Those that were seen first together share one. */
+  let alarms = new Map<string, ReturnType<typeof setTimeout>>();
+
+  function follow(calls: BoardRows['incidents'] = []) {
+    const waiting = calls.filter(({ status }) => status === 'Pending');
+    const isNew = waiting.some(({ id }) => !alarms.has(id));
+    const next = isNew ? setTimeout(ring, HEARD_AFTER_MS) : undefined;
+    const held = new Map(waiting.map(({ id }) => [id, (alarms.get(id) ?? next)!]));
+    const needed = new Set(held.values());
+    alarms.forEach((alarm) => needed.has(alarm) || clearTimeout(alarm));
+    alarms = held;
+  }
+
+  const leave = subscribe(() => follow(current()?.incidents));
+  follow(current()?.incidents);
+  return () => {
+    leave();
+    follow();
+  };
+}

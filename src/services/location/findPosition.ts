@@ -1,0 +1,2 @@
+/** Where the phone is now. */
+export { getCurrentPositionAsync as findPosition } from 'expo-location';
