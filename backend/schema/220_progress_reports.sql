@@ -74,14 +74,17 @@ language sql stable set search_path = '' as $$
   where address like '%@%'
 $$;
 
--- Somebody counts as deceased in the time in which it was found, as seen in the time in which they came, and as in care
--- at its end also if they have left since: a report may wait until it is confirmed.
+create function reports.left_at(chart public.charts) returns timestamptz language sql immutable as $$
+  select coalesce(chart.disposition_at, chart.discharge_time, chart.intake_time, chart.created_at)
+$$;
+
+-- Somebody counts as seen in the time in which they came, and as in care at its end also if they have left since: a report
+-- may wait until it is confirmed.
 create function reports.counts(p_event text, p_from timestamptz, p_to timestamptz)
-returns table (seen integer, taken_to_hospital integer, in_care integer, deceased integer)
+returns table (seen integer, taken_to_hospital integer, in_care integer)
 language sql stable set search_path = '' as $$
   with patients as (
-    select coalesce(intake_time, created_at) as came, coalesce(disposition_at, discharge_time, intake_time, created_at) as left_at,
-      disposition, coalesce(patient_deceased, false) or disposition = 'Patient Deceased' as has_died,
+    select coalesce(intake_time, created_at) as came, reports.left_at(charts) as left_at, disposition,
       -- A chart may still be open when its patient has left, and a discharge may be planned.
       chart_status is distinct from 'completed' and deletion_status is distinct from 'pending'
         and coalesce(discharge_time > now(), coalesce(disposition, '') = '') as is_in_care
@@ -89,14 +92,41 @@ language sql stable set search_path = '' as $$
   )
   select (count(*) filter (where came >= p_from and came < p_to))::int,
     (count(*) filter (where disposition = 'Transported to Hospital' and left_at >= p_from and left_at < p_to))::int,
-    (count(*) filter (where came < p_to and (is_in_care or left_at >= p_to)))::int,
-    (count(*) filter (where has_died and left_at >= p_from and left_at < p_to))::int
+    (count(*) filter (where came < p_to and (is_in_care or left_at >= p_to)))::int
   from patients
+$$;
+
+-- The charts whose deaths a report tells of, or has told of.
+create table reports.told_deaths (
+  chart_id uuid not null references public.charts on delete cascade,
+  -- The report that waits to be confirmed. Null once it has gone out: what was told stays so without its schedule.
+  waits_for uuid references public.event_progress_report_schedules on delete cascade
+);
+create index on reports.told_deaths (chart_id);
+create index on reports.told_deaths (waits_for);
+grant select, insert, update, delete on reports.told_deaths to service_role;
+
+-- Notes and counts the deaths that a report is to tell of: those of its own time, and earlier ones that were charted too late
+-- for theirs, unless another report tells of them.
+create function reports.take_deaths(schedule uuid, p_event uuid, p_from timestamptz, p_to timestamptz) returns integer
+language sql set search_path = '' as $$
+  delete from reports.told_deaths where waits_for = schedule;
+  with taken as (
+    insert into reports.told_deaths (chart_id, waits_for)
+    select c.id, schedule
+    from public.events e join public.charts c on c.reference_event = e.bubble_id, reports.left_at(c) died_at
+    where e.id = p_event and c.is_deleted is not true and (c.patient_deceased or c.disposition = 'Patient Deceased')
+      and died_at < p_to and (died_at >= p_from or not exists (select from reports.told_deaths where chart_id = c.id)
+        and died_at >= (select min(period_start_at) from public.event_progress_report_schedules where event_id = p_event))
+    returning chart_id
+  )
+  select count(*)::int from taken
 $$;
 
 -- Whoever confirms a report goes by the deaths that the charts tell of now, not when it was put aside.
 create function reports.follow_chart(before public.charts, after public.charts) returns void
 language plpgsql set search_path = '' as $$
+declare waiting public.report_confirmation_requests;
 begin
   if (before.patient_deceased, before.disposition, before.disposition_at, before.discharge_time, before.intake_time,
       before.is_deleted, before.reference_event)
@@ -104,12 +134,15 @@ begin
       after.intake_time, after.is_deleted, after.reference_event)
     and (before.patient_deceased or after.patient_deceased or 'Patient Deceased' in (before.disposition, after.disposition))
   then
-    update public.report_confirmation_requests r
-    set auto_deceased_count = (
-      select deceased from reports.counts(e.bubble_id, r.period_start_at, r.period_end_at)
-    )
-    from public.events e
-    where r.status = 'pending' and e.id = r.event_id and e.bubble_id in (before.reference_event, after.reference_event);
+    for waiting in
+      select r.* from public.report_confirmation_requests r join public.events e on e.id = r.event_id
+      where r.status = 'pending' and e.bubble_id in (before.reference_event, after.reference_event)
+      order by r.period_end_at, r.period_start_at, r.id for no key update of r
+    loop
+      update public.report_confirmation_requests
+      set auto_deceased_count = reports.take_deaths(schedule_id, event_id, period_start_at, period_end_at)
+      where id = waiting.id;
+    end loop;
   end if;
 end $$;
 
@@ -136,10 +169,10 @@ returns table (schedule_id uuid, event_name text, label text, time_zone text, re
 language plpgsql set search_path = '' as $$
 begin
   insert into public.report_confirmation_requests (event_id, schedule_id, period_start_at, period_end_at, auto_deceased_count)
-  select s.event_id, s.id, s.period_start_at, s.period_end_at, c.deceased
-  from reports.due_schedules() s join public.events e on e.id = s.event_id,
-    reports.counts(e.bubble_id, s.period_start_at, s.period_end_at) c
-  where c.deceased > 0
+  select s.event_id, s.id, s.period_start_at, s.period_end_at, deceased
+  from (select * from reports.due_schedules() due order by due.period_end_at, due.period_start_at, due.id) s,
+    reports.take_deaths(s.id, s.event_id, s.period_start_at, s.period_end_at) deceased
+  where deceased > 0
   on conflict do nothing;
   update public.event_progress_report_schedules s set next_run_at = null
   where s.next_run_at is not null and s.id in (select r.schedule_id from public.report_confirmation_requests r);

@@ -34,6 +34,6 @@ language sql set search_path = '' as $$
       select distinct person.phone_e164 from public.chat_users person
       where person.id::text = any (due.hourly_count_sms_recipients) and person.phone_e164 <> ''
         and not coalesce(person.disabled, false) and person.sms_enabled is not false
-    ), c.tpc, c.cip, c.htx
-  from taken join due on due.id = taken.event_id, public.get_event_chart_counts(due.bubble_id) c
+    ), c.seen, c.in_care, c.taken_to_hospital
+  from taken join due on due.id = taken.event_id, reports.counts(due.bubble_id, '-infinity', now()) c
 $$;

@@ -41,8 +41,13 @@ begin
     set status = decision, decided_by = decider, decided_at = now(),
       deceased_count = case when decision = 'approved' then coalesce(deceased, auto_deceased_count) end
     where id = request_id;
-    update public.event_progress_report_schedules set last_run_at = now()
-    where id = request.schedule_id and decision = 'approved';
+    if decision = 'approved' then
+      update public.event_progress_report_schedules set last_run_at = now() where id = request.schedule_id;
+      update reports.told_deaths set waits_for = null where waits_for = request.schedule_id;
+    else
+      -- The next report tells of them.
+      delete from reports.told_deaths where waits_for = request.schedule_id;
+    end if;
     return true;
   elsif request.status = decision and request.decided_by = decider then
     return false;

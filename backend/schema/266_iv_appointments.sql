@@ -264,7 +264,9 @@ begin
         select concat_ws(', ', coalesce(nullif(full_name, ''), concat_ws(' ', first_name, last_name)),
           coalesce(regexp_replace(nullif(phone, ''), '^(?:\+?1)?(\d{3})(\d{3})(\d{4})$', '(\1) \2-\3'), email))
         from public.hviv_customers where bubble_id = new.customer
-      ), iv.summary_of(new)), '{"type": "iv_provider_changed"}', rights => '{p_scheduling}');
+      ), iv.summary_of(new), case new.payment_status
+        when 'paid' then concat('Already paid', to_char(new.payment_amount, '": $"FM999999990.00'))
+      end), '{"type": "iv_provider_changed"}', rights => '{p_scheduling}');
   end if;
   return null;
 end $$;

@@ -64,7 +64,7 @@ begin
   perform caller.must(uniforms.may_run(caller.person()));
   return query
   select page.*, next.scheduled_date, next.shift_event_name, next.shift_venue_name, next.shift_time_zone,
-    (select uniforms.unreturned(o) from public.orders o where o.id = page.id and uniforms.is_over(o.status))
+    (select uniforms.owed(o) from public.orders o where o.id = page.id)
   from (
     select o.id, o.bubble_id, o.order_id, o.status, o.order_total, left(o.notes, 200), o.created_date, buyer.full_name,
       buyer.home_state_id, (select count(*)::int from public.order_items line where line.order_id = o.id)

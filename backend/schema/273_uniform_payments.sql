@@ -153,6 +153,15 @@ language sql stable set search_path = '' as $$
     then greatest(uniforms.in_cents(parent, parent.order_total) - uniforms.returned(parent.id, null, states), 0) else 0 end
 $$;
 
+-- What the buyer has paid for nothing: the order is over, or some of it can't be had.
+create function uniforms.owed(parent public.orders) returns integer
+language sql stable set search_path = '' as $$
+  select case when uniforms.is_over(parent.status) then uniforms.unreturned(parent) else least(uniforms.unreturned(parent), (
+    select coalesce(sum(uniforms.in_cents(parent, line_total) - refunded), 0)::int
+    from public.order_items where order_id = parent.id and lower(trim(status)) = 'unavailable'
+  )) end
+$$;
+
 -- Decides how much is to go back. All of what is left without an amount. `seen` is what had gone back, of the line or else of
 -- the order, when the manager looked: two who each refund a part of it may both mean the same part. `seen_sent` is how many
 -- shipments had left by then: whoever calls an order off mustn't find it on its way.

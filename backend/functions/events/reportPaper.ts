@@ -55,7 +55,7 @@ export async function writeReport(report: DueReport) {
     subject: `Progress report: ${event}`,
     text: [
       period,
-      ...figures.map(([name, now]) => `${name}: ${now}`),
+      ...figures.map(([name, now, soFar]) => `${name}: ${now} (${soFar} since the event began)`),
       `In care: ${report.in_care}`,
       ...(report.deceased === undefined ? [] : [`Deceased: ${report.deceased}`]),
     ].join('\n'),

@@ -3,6 +3,7 @@ import { randomUuid } from '@/lib/randomUuid';
 import { backend, signIn } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
 
+import { answerReport, pendingReports } from '../home/reportConfirmations';
 import { addSchedule, changeSchedule, combineDateAndTime, reportSchedules } from './reportSchedules';
 import { textRecipients } from './textRecipients';
 
@@ -80,7 +81,7 @@ test('a report goes out once when its period has ended, also if it is planned tw
 
   const mails = await mailsAbout('Kite Fest');
   expect(mails.map(({ to }) => to).sort()).toEqual(['gate@kites.test', 'ops@kites.test']);
-  expect(mails[0]!.text).toContain('Patients seen: 1');
+  expect(mails[0]!.text).toContain('Patients seen: 1 (4 since the event began)');
   // The last one left after the period.
   expect(mails[0]!.text).toContain('In care: 3');
   expect(Buffer.from(mails[0]!.files![0]!.content, 'base64').subarray(0, 5).toString()).toBe('%PDF-');
@@ -145,10 +146,55 @@ test('a report that tells of a death waits for somebody to confirm it', async ()
   }
 });
 
+test('a death that is charted after its report has gone out waits in one later report, until that has told of it', async () => {
+  const eventId = await startEvent('Night Run');
+  /** How many are sent at once, and the deaths that the others wait with. */
+  async function report(...periods: [from: number, to: number][]) {
+    for (const [from, to] of periods) {
+      const period = { period_start_at: inHours(from), period_end_at: inHours(to) };
+      await addSchedule(randomUuid(), eventId, { ...PERIOD, ...period });
+    }
+    const sent = await run('progress-reports');
+    return [sent, (await waiting()).map(({ autoDeceasedCount }) => autoDeceasedCount)];
+  }
+  const waiting = async () =>
+    (await pendingReports.load()).filter(({ eventName }) => eventName === 'Night Run');
+  const die = (hours: number) =>
+    addPatient('Night Run', { disposition: 'Patient Deceased', disposition_at: inHours(hours) });
+
+  await die(-4.5);
+  expect(await report([-4, -3])).toEqual([{ sent: 1 }, []]);
+  await die(-3.5);
+  expect(await report([-3, -2], [-2, -1])).toEqual([{ sent: 1 }, [1]]);
+  await answerReport((await waiting())[0]!.id, 'reject');
+  expect(await report([-2, -1])).toEqual([{ sent: 0 }, [1]]);
+  // Charted while that one waits.
+  await die(-3.4);
+  await service
+    .from('charts')
+    .update({ patient_deceased: true })
+    .eq('reference_event', 'Night Run')
+    .throwOnError();
+  expect((await waiting())[0]).toMatchObject({ autoDeceasedCount: 2 });
+  await answerReport((await waiting())[0]!.id, 'approve');
+
+  // A report of the whole day tells of its deaths, whatever others have told.
+  expect(await report([-4, -0.5], [-1, -0.5])).toEqual([{ sent: 1 }, [2]]);
+  await answerReport((await waiting())[0]!.id, 'approve');
+  const sent = service.from('event_progress_report_schedules').delete().eq('event_id', eventId);
+  await sent.gt('period_start_at', inHours(-3.9)).throwOnError();
+  expect(await report([-0.5, -0.2])).toEqual([{ sent: 1 }, []]);
+  await die(-3.3);
+  expect(await report([-0.2, -0.1], [-0.2, -0.1])).toEqual([{ sent: 1 }, [1]]);
+});
+
 test('the hourly count is texted once an hour, by the clock of the event', async () => {
   const hourIn = (zone: string) =>
     Number(new Intl.DateTimeFormat('en-US', { hour: '2-digit', hourCycle: 'h23', timeZone: zone }).format());
   await startEvent('Corn Maze');
+  await addPatient('Corn Maze', {});
+  // Their chart is still open.
+  await addPatient('Corn Maze', { disposition: 'Treated & Released', disposition_at: inHours(-1) });
   const { data: people } = await service
     .from('chat_users')
     .select('id, phone_e164')
@@ -182,7 +228,9 @@ test('the hourly count is texted once an hour, by the clock of the event', async
   // Nor does somebody who has left the firm get any.
   expect(await run('hourly-counts')).toEqual({ texted: 1 });
   expect(await run('hourly-counts')).toEqual({ texted: 0 });
-  expect(await mailsAbout('Corn Maze')).toMatchObject([{ subject: expect.stringContaining(': 0 patients') }]);
+  expect(await mailsAbout('Corn Maze')).toMatchObject([
+    { subject: expect.stringContaining(': 2 patients, 1 in care') },
+  ]);
 });
 
 test.each([

@@ -320,7 +320,14 @@ test('schedulers hear whom to call when a provider cancels an appointment', asyn
   const { data: booked } = await service
     .from('hviv_appointments')
     .insert([
-      { date: '2099-01-01', time: 9, customer: 'demo_iv_customer_1', location_name: 'Pier Lounge' },
+      {
+        date: '2099-01-01',
+        time: 9,
+        customer: 'demo_iv_customer_1',
+        location_name: 'Pier Lounge',
+        payment_status: 'paid',
+        payment_amount: 180,
+      },
       { date: '2099-01-01', time: 10 },
     ])
     .select('id')
@@ -351,7 +358,7 @@ test('schedulers hear whom to call when a provider cancels an appointment', asyn
     .eq('title', 'Grace Lin cancelled IV therapy')
     .throwOnError();
   expect(new Set(told.map(({ body }) => body))).toEqual(
-    new Set(['Clara Voss, (212) 555-0191 · Thu, Jan 1, 09:00 · Pier Lounge']),
+    new Set(['Clara Voss, (212) 555-0191 · Thu, Jan 1, 09:00 · Pier Lounge · Already paid: $180.00']),
   );
   expect(told.map(({ user_id }) => user_id).toSorted()).toEqual(
     schedulers!.map(({ auth_user_id }) => auth_user_id).toSorted(),

@@ -9,7 +9,7 @@ import { getDataClient } from '@/services/supabaseData';
 
 import { mapOrder, ORDER_COLUMNS, type OrderFacts } from './orderFacts';
 import type { PlannedHandoff } from './orders';
-import { isCarrierMethod, isOrderOver, type OrderStatus } from './status';
+import { isCarrierMethod, isItemUnavailable, isOrderOver, type OrderStatus } from './status';
 
 export interface OrderCustomer {
   bubbleUserId: LegacyUserId | null;
@@ -138,9 +138,20 @@ export const refundableRest = ({
 }: Pick<UniformOrder, 'paymentStatus' | 'orderTotal' | 'refunded'>): number =>
   paymentStatus.trim().toLowerCase() === 'refunded' ? 0 : orderTotal - refunded;
 
-/** So many cents the buyer of a cancelled order has paid for nothing. The lists get them from the server. */
-export const notRefunded = (order: UniformOrder): number =>
-  isOrderOver(order.status) && orderIsRefundable(order) ? refundableRest(order) : 0;
+/**
+ * So many cents the buyer has paid for nothing: the order was cancelled, or some of it is unavailable. The lists get them
+ * from the server.
+ */
+export function notRefunded(order: UniformOrder): number {
+  if (!orderIsRefundable(order)) return 0;
+  const rest = refundableRest(order);
+  if (isOrderOver(order.status)) return rest;
+  const unavailable = order.items.filter(({ status }) => isItemUnavailable(status));
+  return Math.min(
+    rest,
+    unavailable.reduce((sum, { lineTotal, refunded }) => sum + lineTotal - refunded, 0),
+  );
+}
 
 /** The hand-off that comes next; those without a time last. */
 export function nextHandoff(shipments: readonly UniformShipment[]): UniformShipment | undefined {

@@ -31,7 +31,7 @@ export interface UniformOrderSummary {
   status: string;
   /** In cents. */
   orderTotal: number;
-  /** In cents: what its buyer has paid, though it was cancelled. */
+  /** In cents: what its buyer has paid for nothing. */
   notRefunded: number;
   notes: string | null;
   customerName: string | null;

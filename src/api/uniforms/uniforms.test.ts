@@ -13,6 +13,7 @@ import {
   fetchOrder,
   insertAdminOrderLog,
   nextHandoff,
+  notRefunded,
   refundableRest,
   saveOrderText,
 } from './order';
@@ -427,6 +428,27 @@ test('an order is never to be packed again because its lines were refunded', asy
     await processStripeItemRefund(missing, id, lineTotal, id);
   }
   expect(await order(missing.bubbleId)).toMatchObject({ status: 'Cancelled' });
+});
+
+test('managers see what a buyer has paid for something unavailable until it is refunded', async () => {
+  const key = await buyShirts();
+  await signIn(UMA);
+  const bought = await order(key);
+  const [polo, tee] = bought.items;
+  const owed = async () => {
+    const { rows } = await ordersLike(String(bought.orderId)).loadPage(null);
+    return [notRefunded(await order(key)), rows.find(({ bubbleId }) => bubbleId === key)!.notRefunded];
+  };
+  const parcel = { order: key, items: [polo!.id], method: 'Ship via UPS', tracking: '', cost: 0 };
+  await shipItems(parcel, randomUuid());
+  expect(await owed()).toEqual([0, 0]);
+  await setItemStatus(tee!.id, 'Unavailable');
+  expect(await order(key)).toMatchObject({ status: 'Shipped' });
+  expect(await owed()).toEqual([1800, 1800]);
+  await processStripeItemRefund(bought, tee!.id, 500, 'some of it');
+  expect(await owed()).toEqual([1300, 1300]);
+  await processStripeItemRefund(await order(key), tee!.id, 1300, 'the rest of it');
+  expect(await owed()).toEqual([0, 0]);
 });
 
 const sentBack = async (key: string) => {

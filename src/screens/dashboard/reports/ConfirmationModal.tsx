@@ -72,6 +72,9 @@ export function ConfirmationModal({ request, onClose }: ConfirmationModalProps) 
           ". Adjust if a chart wasn't marked yet (or was marked in error), then approve to send. Reject cancels this firing — the schedule won't retry."
         }
       </Text>
+      <Text size="label" color="textSecondary">
+        The count includes any earlier deaths that no report has mentioned yet.
+      </Text>
       <Row wrap gap="sm" justify="end">
         <Button
           kind="destructive"

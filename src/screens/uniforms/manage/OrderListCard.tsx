@@ -66,7 +66,7 @@ export function OrderSummary({ order }: { order: UniformOrderSummary }) {
   );
 }
 
-/** Setting an order to "Cancelled" moves no money. */
+/** Setting an order to "Cancelled", or an item to "Unavailable", moves no money. */
 export const NotRefunded = ({ cents }: { cents: number }) =>
   cents > 0 && (
     <IconText icon="cash-outline" size="label" color="alert">
