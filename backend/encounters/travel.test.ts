@@ -28,7 +28,7 @@ test('two coordinators change the rides of two people who fetch each other', asy
   }
 });
 
-test('a driver who signs while something is added to the load is told of it', async () => {
+test('a driver signs while something is added to the load: whoever comes second is told', async () => {
   const [driver] = await firm.query<{ id: string }>(
     `select id from auth.users where email = 'ruben@sentrova.test'`,
   );
@@ -48,4 +48,13 @@ test('a driver who signs while something is added to the load is told of it', as
     [sign],
   );
   expect(answer!.error?.message).toContain("This load's list has changed");
+
+  const add = () =>
+    firm.serviceClient().from('fleet_bol_items').insert({ bol_id: bol!.id, description: 'Helium' });
+  const [refusal] = await firm.meet(
+    `with bol as (select id from public.fleet_bols where id = '${bol!.id}' for update)
+     update public.fleet_bols signed set signature_data = 'M1,1 L2,2' from bol where signed.id = bol.id`,
+    [add],
+  );
+  expect(refusal!.error?.message).toContain('has signed for this list');
 });

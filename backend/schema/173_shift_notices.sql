@@ -452,6 +452,7 @@ begin
     where is_so and case split_part((news).about, ' ', 1)
       when 'shifts' then market.still_lacks(s, (news).about)
       when 'hand-off' then uniforms.still_awaits((news).about)
+      when 'flights' then travel.still_differ((news).about, (news).details)
       -- The office may have entered other hours since.
       when 'check-in' then s.clock_in is null and notice -> 'recipients' ? shift_life.holder(s)
       -- Their owner may have checked in or ended them since.

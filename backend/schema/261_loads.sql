@@ -109,6 +109,21 @@ insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_typ
 create policy "drivers open the papers of their loads" on storage.objects for select to authenticated
   using (bucket_id = 'trip-documents' and name in (select pdf_storage_path from loads.own()));
 
+-- What somebody has signed for stays as it was, unless the whole load goes. Checked afterwards: whoever signs at this moment
+-- has then done so.
+create function loads.keep_signed_list() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if new is distinct from old and exists (
+    select from public.fleet_bols where id in (old.bol_id, new.bol_id) and signature_data is not null
+  ) then
+    raise exception 'The driver has signed for this list, so it can''t be changed. Delete this load and create a new one.';
+  end if;
+  return null;
+end $$;
+create trigger keep_signed_list after insert or update or delete on public.fleet_bol_items
+  for each row execute function loads.keep_signed_list();
+
 -- The load's list in one number (FNV-1a), which phones make of what they show: `markOfItems` in the app.
 create function loads.mark_of_items(bol uuid) returns bigint
 language plpgsql stable set search_path = '' as $$
@@ -171,11 +186,22 @@ end $$;
 create trigger follow_loads after update of disabled, user_level on staff.people for each row
   when (staff.is_gone(new) is distinct from staff.is_gone(old)) execute function loads.follow_person();
 
--- Once somebody else drives it, nobody need hear any more that its driver has left.
 create function loads.follow_driver() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  to_sign constant text := (
+    select string_agg('BOL #' || bol_number, ', ' order by created_at, bol_number) from public.fleet_bols
+    where trip_id = new.id and status = 'ready'
+  );
 begin
+  -- Nobody need hear any more that its driver has left.
   perform market.unsay(id::text) from public.fleet_bols where trip_id = new.id;
+  if to_sign is not null then
+    perform travel.tell(driver, new.id, 'load_driver_changed',
+      'You''re ' || case when is_theirs then 'now' else 'no longer' end || ' driving this load',
+      concat_ws(' · ', to_sign, new.event_name), array[(not is_theirs)::text], array[is_theirs::text])
+    from (values (old.driver_user_id, false), (new.driver_user_id, true)) change (driver, is_theirs);
+  end if;
   return null;
 end $$;
 create trigger follow_driver after update of driver_user_id on public.fleet_trips for each row

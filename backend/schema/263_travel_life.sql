@@ -204,6 +204,42 @@ create trigger tell_of_trip after update of status on public.travel_requests for
 -- Its runs go with it, and can't be told of afterwards.
 create trigger tell_of_lost_trip before delete on public.travel_requests for each row execute function travel.tell_of_trip();
 
+-- What a traveler reads of their flights.
+create function travel.flights_of(trip uuid) returns text[]
+language sql stable set search_path = '' as $$
+  select array(
+    select concat(airline, ' ', flight_number, ' ', from_airport_code, ' ', to_airport_code, ' ', depart_at, ' ', arrive_at)
+    from public.travel_flight_segments where travel_request_id = trip order by 1
+  )
+$$;
+
+-- Some change a flight, others delete them all and write them anew. So this notes what stood there since the traveler last
+-- heard, and `still_differ` compares once they would hear again.
+create function travel.tell_of_flights() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if activity.actor() is not null then
+    perform market.tell(array[person], 'Your flights have changed', travel.summary_of(trip), '{"type": "travel"}', 'travel',
+      (subject, coalesce(market.unsay(subject), array[flights::text]) || flights, null)::market.news)
+    from public.travel_requests trip join staff.people person on person.auth_user_id = trip.user_id,
+    concat('flights ', trip.id) subject, travel.flights_of(trip.id) flights
+    where trip.id in (old.travel_request_id, new.travel_request_id);
+  end if;
+  return coalesce(new, old);
+end $$;
+create trigger tell_of_flights before insert or update or delete on public.travel_flight_segments
+  for each row execute function travel.tell_of_flights();
+
+-- Not if all is as at first, nor if flights were only added: whoever books them tells of that.
+create function travel.still_differ(subject text, noted text[]) returns boolean
+language sql stable set search_path = '' as $$
+  select exists (
+    select from public.travel_requests trip, travel.flights_of(trip.id) flights
+    where subject = 'flights ' || trip.id and not travel.is_over(trip)
+      and noted[1] <> flights::text and not noted[2:] <@ flights
+  )
+$$;
+
 -- Who leaves and comes back ---------------------------------------------------------------------------------------------
 
 -- Whoever is deactivated, or no longer staff, fetches nobody from the airport, and nobody fetches them. Coordinators must
@@ -316,7 +352,17 @@ create trigger follow_moved_event after update of start_date, end_date, venue on
   execute function travel.follow_event();
 create trigger follow_lost_event after delete on public.events for each row execute function travel.follow_event();
 
--- Whoever travels to an event may be taken off their last shift there.
+-- Whether somebody has another shift where a trip leads.
+create function travel.works_there(person text, trip public.travel_requests, besides uuid) returns boolean
+language sql stable set search_path = '' as $$
+  select exists (
+    select from public.shifts other join public.events its on its.bubble_id = other.event
+    where other.provider = person and other.id <> besides and market.expected(other) is not null
+      and travel.leads_to(trip, its)
+  )
+$$;
+
+-- Whoever travels to an event, or drives others there, may be taken off their last shift there.
 create function travel.follow_shift(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
 declare
@@ -333,9 +379,17 @@ begin
   join staff.people p on p.bubble_user_id = person
   join public.events e on e.bubble_id = change.event
   join public.travel_requests trip on trip.user_id = p.auth_user_id and travel.leads_to(trip, e)
-  where not exists (
-    select from public.shifts other join public.events its on its.bubble_id = other.event
-    where other.provider = person and other.id <> coalesce(after.id, before.id) and market.expected(other) is not null
-      and travel.leads_to(trip, its)
-  );
+  where not travel.works_there(person, trip, coalesce(after.id, before.id));
+  perform market.unsay(concat_ws(' ', 'travel', winner, after.event, 'runs')) where winner is not null;
+  perform travel.tell_coordinators(concat_ws(' ', loser, before.event, 'runs'),
+    driver.full_name || ' is no longer scheduled for ' || e.event_name,
+    'Drives ' || (array_agg(traveler.full_name order by run.pickup_time))[1]
+      || coalesce(' and ' || nullif(count(distinct traveler.id) - 1, 0) || ' more', ''), '{here}', '{gone}')
+  from staff.people driver
+  join public.events e on e.bubble_id = before.event
+  join public.travel_pickups run on run.driver_user_id = driver.auth_user_id and travel.is_ahead(run)
+  join public.travel_requests trip on trip.id = run.travel_request_id and travel.leads_to(trip, e)
+  join staff.people traveler on traveler.auth_user_id = trip.user_id
+  where driver.bubble_user_id = loser and not travel.works_there(loser, trip, before.id)
+  group by driver.id, e.id;
 end $$;

@@ -159,6 +159,7 @@ test.each<[NotificationPayload, RoutingOptions, unknown[]]>([
   [{ type: 'travel_booked' }, {}, ['MyTravel']],
   [{ type: 'travel_lodging_assigned' }, {}, ['MyTravel']],
   [{ type: 'travel_pickup_driver_assigned' }, { category: 'travel' }, ['MyPickups']],
+  [{ type: 'load_driver_changed' }, { category: 'travel' }, ['MyBols']],
   [{ type: 'feed', subtype: 'pending_post' }, {}, DASHBOARD],
   [{ type: 'something new' }, {}, DASHBOARD],
 ])('%j with %j opens %j', (payload, options, target) => {

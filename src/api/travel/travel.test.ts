@@ -67,8 +67,10 @@ test.each([
   const trip = { segments, window_end, eventTz: CHICAGO };
   const at = end === null ? null : Date.parse(end);
   expect(travelEndMs(trip)).toBe(at);
-  expect(isUpcomingTravel(trip, at ?? Date.now())).toBe(true);
-  if (at !== null) expect(isUpcomingTravel(trip, at + 1)).toBe(false);
+  // The plane may be late.
+  const lastKept = (at ?? Date.now()) + 6 * 3_600_000;
+  expect(isUpcomingTravel(trip, lastKept)).toBe(true);
+  if (at !== null) expect(isUpcomingTravel(trip, lastKept + 1)).toBe(false);
 });
 
 test('times and days are written for where they happen', () => {
@@ -185,6 +187,67 @@ test('a driver’s list follows the number of whoever waits for them', async () 
   expect(await readChange()).not.toEqual(before);
 });
 
+/** What people have been told of travel since, each time anew. */
+function listen() {
+  const since = new Date(Date.now() - 1_000).toISOString();
+  return async () => {
+    const service = backend.serviceClient();
+    // The second minute sends what a phone could have sent in the first.
+    for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
+    const { data } = await service
+      .from('app_notifications')
+      .delete()
+      .eq('category', 'travel')
+      .gte('created_at', since)
+      .select('title, body')
+      .throwOnError();
+    return data.map(({ title, body }) => `${title}: ${body}`).toSorted();
+  };
+}
+
+test('a traveler hears once that their flights have changed, and nothing of what is as before', async () => {
+  const grace = await signIn(mailOf('grace'));
+  const [trip] = await fetchMyTravel(grace);
+  const uma = await backend.signedIn(mailOf('uma'));
+  const told = listen();
+  const flights = () => uma.from('travel_flight_segments');
+  const book = (direction: string, time: string) => {
+    const day = direction === 'return' ? '2099-06-07' : '2099-06-05';
+    const times = { depart_at: `${day}T${time}:00Z`, arrive_at: `${day}T22:00:00Z` };
+    return { travel_request_id: trip!.id, direction, flight_number: '12', ...times };
+  };
+  const add = (...legs: object[]) => flights().insert(legs).throwOnError();
+  const clear = () => flights().delete().eq('travel_request_id', trip!.id).throwOnError();
+  const move = (direction: string, time: string) =>
+    flights().update(book(direction, time)).match({ travel_request_id: trip!.id, direction }).throwOnError();
+  const change = [expect.stringMatching(/^Your flights have changed: \S/)];
+
+  await add(book('outbound', '15:00'));
+  await add(book('return', '15:00'));
+  expect(await told()).toEqual([]);
+
+  await move('outbound', '11:00');
+  await move('return', '16:00');
+  expect(await told()).toEqual(change);
+  expect(await told()).toEqual([]);
+
+  // Undone before they would have heard
+  for (const time of ['09:00', '11:00']) await move('outbound', time);
+  await add(book('shuttle', '08:00'));
+  await flights().delete().eq('direction', 'shuttle').throwOnError();
+  // A form that writes all of them anew
+  await clear();
+  await add(book('outbound', '11:00'), book('return', '16:00'));
+  expect(await told()).toEqual([]);
+  await clear();
+  await add(book('outbound', '10:00'), book('return', '16:00'));
+  expect(await told()).toEqual(change);
+
+  await clear();
+  await uma.from('travel_requests').update({ status: 'cancelled' }).eq('id', trip!.id).throwOnError();
+  expect(await told()).toEqual([expect.stringMatching('^Your trip is cancelled')]);
+});
+
 test('who is on the way hears what becomes of a run, and who plans it that its driver has left', async () => {
   const service = backend.serviceClient();
   const change = (who: string, changes: object) =>
@@ -200,19 +263,7 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
     .eq('location', '212 Signal Street')
     .single()
     .throwOnError();
-  const told = async () => {
-    // The second minute sends what a phone could have sent in the first.
-    for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
-    const { data } = await service
-      .from('app_notifications')
-      .delete()
-      .eq('category', 'travel')
-      .gte('created_at', since)
-      .select('title, body')
-      .throwOnError();
-    return data.map(({ title, body }) => `${title}: ${body}`).toSorted();
-  };
-  const since = new Date(Date.now() - 1_000).toISOString();
+  const told = listen();
 
   const plan = (changes: object) =>
     uma.from('travel_pickups').update(changes).eq('id', run!.id).throwOnError();
@@ -251,7 +302,7 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   expect(await told()).toEqual([`You're no longer driving this airport run: ${summary}`]);
   await signIn(mailOf('dario'));
 
-  const ofTrip = 'bubble_id, start_date, end_date, projects!inner(travel_requests!inner(id))';
+  const ofTrip = 'bubble_id, project_id, start_date, end_date, projects!inner(travel_requests!inner(id))';
   const { data: event } = await service
     .from('events')
     .select(ofTrip)
@@ -316,6 +367,29 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
     `Your airport run is on again: ${summary}`,
     'Your trip is on again: Late Show Season 9 · Jun 2 – Jun 5',
   ]);
+
+  // Marcus drives two people to the taping.
+  const drives = async (who: string, ...times: string[]) => {
+    const { data } = await service
+      .from('travel_requests')
+      .insert({ user_id: await signIn(mailOf(who)), project_id: event.project_id })
+      .select('id')
+      .single()
+      .throwOnError();
+    const ride = { travel_request_id: data.id, driver_user_id: await signIn(mailOf('marcus')) };
+    const rides = times.map((pickup_time) => ({ ...ride, pickup_time }));
+    await service.from('travel_pickups').insert(rides).throwOnError();
+  };
+  await drives('maya', '2099-07-02T12:00:00Z');
+  await drives('elena', '2099-07-01T12:00:00Z', '2099-07-03T12:00:00Z');
+  const marcus = await legacyIdOf('marcus');
+  for (const provider of [marcus, null, marcus]) await assign(provider);
+  expect(await told()).toEqual([]);
+  await assign(null);
+  expect(await told()).toEqual([
+    'Marcus Hale is no longer scheduled for Late Show Taping: Drives Elena Brooks and 1 more',
+  ]);
+  await signIn(mailOf('dario'));
 
   // Nobody drives for a traveller who was deactivated, until that is taken back.
   const ofRuben = async () => (await getMyAssignedPickups()).filter((ride) => ride.pickupId === run!.id);
@@ -391,6 +465,25 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   expect(await told()).toContain('Your airport run is cancelled: Ruben Castle · Gate 3');
 });
 
+test('both drivers hear that a load to be signed has changed hands', async () => {
+  const [uma, owen] = [await signIn(mailOf('uma')), await signIn(mailOf('owen'))];
+  const service = backend.serviceClient();
+  // Also that of a load that she has signed for.
+  const handOver = (from: string, to: string) =>
+    service.from('fleet_trips').update({ driver_user_id: to }).eq('driver_user_id', from).throwOnError();
+  const told = listen();
+  await handOver(uma, owen);
+  await handOver(owen, uma);
+  expect(await told()).toEqual([]);
+  await handOver(uma, owen);
+  const load = 'BOL #2026-0118 · Prairie Wind Weekender';
+  expect(await told()).toEqual([
+    `You're no longer driving this load: ${load}`,
+    `You're now driving this load: ${load}`,
+  ]);
+  await handOver(owen, uma);
+});
+
 test('the fleet’s office hears of a load whose driver is deactivated', async () => {
   const service = backend.serviceClient();
   const disable = (disabled: boolean) =>
@@ -452,6 +545,35 @@ test('the first signature of a load stands, and only its driver gets the papers'
   const papers = getDataClient().storage.from('trip-documents');
   expect((await papers.download(ready!.pdfStoragePath!)).data).toBeNull();
   await expect(signBol(ready!.id, 'M1,1', mark)).rejects.toThrow('no longer the driver');
+});
+
+test('what a driver has signed for stays as it was, unless the whole load goes', async () => {
+  const service = backend.serviceClient();
+  const items = () => service.from('fleet_bol_items');
+  const { data: trip } = await service.from('fleet_trips').select('id').limit(1).single().throwOnError();
+  const { data: bol } = await service
+    .from('fleet_bols')
+    .insert({ trip_id: trip.id, bol_number: '7', status: 'ready' })
+    .select('id')
+    .single()
+    .throwOnError();
+  const oxygen = { bol_id: bol.id, quantity: 6, description: 'Oxygen cylinders' };
+  await items().insert(oxygen).throwOnError();
+  const signed = { status: 'signed', signature_data: 'M1,1 L2,2' };
+  await service.from('fleet_bols').update(signed).eq('id', bol.id).throwOnError();
+
+  const ofLoad = { bol_id: bol.id };
+  // A form may save all that it shows.
+  await items().update(oxygen).match(ofLoad).throwOnError();
+  for (const change of [
+    items().update({ quantity: 4 }).match(ofLoad),
+    items().delete().match(ofLoad),
+    items().insert({ ...ofLoad, description: 'Propane' }),
+  ]) {
+    expect((await change).error?.message).toContain('has signed for this list');
+  }
+  await service.from('fleet_bols').delete().eq('id', bol.id).throwOnError();
+  expect((await items().select().match(ofLoad)).data).toEqual([]);
 });
 
 test('a driver’s phone learns of a load that is no longer theirs', async () => {

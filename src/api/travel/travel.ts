@@ -193,9 +193,12 @@ function endOf(time: string | null, zone: string | null): number {
   return zonedWallTimeToUtc(new Date(year, month! - 1, day! + 1), zone).getTime();
 }
 
+/** A plane may be late, and the ride home is still ahead. */
+const KEPT_AFTER_END_MS = 6 * 60 * 60 * 1000;
+
 export function isUpcomingTravel(request: Timed, now: number): boolean {
   const end = travelEndMs(request);
-  return end === null || end >= now;
+  return end === null || end + KEPT_AFTER_END_MS >= now;
 }
 
 /** What a traveller says about a trip. Whatever is null is cleared. */

@@ -47,5 +47,6 @@ export const travelKinds = kinds({
     ),
   },
   travel_pickup_driver_changed: { ...travel, open: { screen: 'MyPickups' } },
+  load_driver_changed: { ...travel, open: { screen: 'MyBols' } },
   travel_to_replan: { ...travel, open: 'stay' },
 });
