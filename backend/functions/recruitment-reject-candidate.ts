@@ -1,6 +1,6 @@
 import type { Sql } from '../server/database';
 import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
-import { cancelledLetter, findMeeting, letterTo } from './recruitment/letters';
+import { cancelledLetter, findMeeting, letterTo, timeInWords, type Meeting } from './recruitment/letters';
 import { answerRecruiter } from './recruitment/recruiter';
 
 interface Applicant {
@@ -24,7 +24,7 @@ export default function rejectCandidate(call: FunctionCall) {
     if (isToBeTold && !applicant.email) {
       throw new FunctionFailure(400, 'There is no email address to write to. Reject without the email.');
     }
-    const ahead = await interviewAhead(sql, id);
+    const { cancelled, other } = await interviewsAhead(sql, id);
     await sql.query(
       `update candidates set status = 'Rejected',
          rejection_email_sent_at = case when $2 then now() else rejection_email_sent_at end
@@ -33,21 +33,42 @@ export default function rejectCandidate(call: FunctionCall) {
     );
     if (isToBeTold) {
       await sql.query(`select hiring.record($1, 'email_sent')`, [id]);
-      return [letterTo(applicant, 'Your application to Halvoric Event Medical', REJECTION)];
+      return [
+        letterTo(applicant, 'Your application to Halvoric Event Medical', rejectionText(cancelled, other)),
+      ];
     }
-    return ahead ? [cancelledLetter(await findMeeting(sql, ahead))] : [];
+    return cancelled ? [cancelledLetter(cancelled)] : [];
   });
 }
 
-const REJECTION =
-  'thank you for your interest in working with us. We can’t offer you a position at this time, and any ' +
-  'scheduled interview is cancelled. We wish you all the best.';
+function rejectionText(cancelled?: Meeting, other?: Meeting): string {
+  return [
+    `thank you for your interest in working with us. We can’t offer you ${other ? 'this position' : 'a position at this time'}.`,
+    cancelled && `Your interview on ${timeInWords(cancelled)} is cancelled.`,
+    other
+      ? `Your interview on ${timeInWords(other)} for your other application is still on.`
+      : 'We wish you all the best.',
+  ]
+    .filter(Boolean)
+    .join(' ');
+}
 
-async function interviewAhead(sql: Sql, candidateId: string): Promise<string | undefined> {
-  const { rows } = await sql.query<{ id: string }>(
-    `select i.id from interviews i join interview_slots s on s.id = i.slot_id
-     where i.candidate_id = $1 and i.status = 'scheduled' and s.start_time > now()`,
+/** That of this application, which ends with it, and the next one of another that the same person has sent. */
+async function interviewsAhead(
+  sql: Sql,
+  candidateId: string,
+): Promise<{ cancelled?: Meeting; other?: Meeting }> {
+  const { rows } = await sql.query<{ id: string; is_other: boolean }>(
+    `select i.id, i.candidate_id <> $1 as is_other from interviews i
+     join interview_slots s on s.id = i.slot_id join candidates c on c.id = i.candidate_id
+     where i.status = 'scheduled' and s.start_time > now() and (c.id = $1 or trim(c.email) <> ''
+       and lower(trim(c.email)) = (select lower(trim(email)) from candidates where id = $1))
+     order by s.start_time`,
     [candidateId],
   );
-  return rows[0]?.id;
+  const find = async (isOther: boolean) => {
+    const row = rows.find(({ is_other }) => is_other === isOther);
+    return row && findMeeting(sql, row.id);
+  };
+  return { cancelled: await find(false), other: await find(true) };
 }

@@ -69,8 +69,17 @@ grant update (status) on public.interviews to authenticated;
 create function hiring.own_slot() returns trigger language plpgsql set search_path = '' as $$
 begin
   new.created_by := coalesce((caller.person()).id, new.created_by);
-  if auth.uid() is not null and new.start_time < now() then
+  if auth.uid() is null then
+    return new;
+  elsif new.start_time < now() then
     raise exception 'Slot must be in the future.';
+  elsif exists (
+    select from public.interview_slots own
+    -- Whoever got no answer sends the same one again.
+    where own.created_by = new.created_by and own.id <> new.id
+      and own.start_time < new.end_time and own.end_time > new.start_time
+  ) then
+    raise exception 'You already have an interview slot at that time. Choose another time.';
   end if;
   return new;
 end $$;
@@ -152,6 +161,23 @@ begin
   end if;
 end $$;
 
+-- Whose time it is hears what others have done with it.
+create function hiring.tell_interviewer(interview uuid) returns void
+language sql security definer set search_path = '' as $$
+  select market.tell(array(select owner where owner.id is distinct from activity.actor()),
+    case meeting.status when 'cancelled' then 'Your interview was cancelled' else 'You have a new interview' end,
+    concat_ws(' · ', to_char(slot.start_time at time zone zone, 'Dy, Mon FMDD, ')
+      || public.clock_time(slot.start_time, zone, true), person.full_name),
+    jsonb_build_object('type', 'interview', 'candidateId', person.id), 'admin',
+    (meeting.id, '{}', meeting.status = 'cancelled')::market.news, rights => '{p_recruitment}')
+  from public.interviews meeting
+  join public.candidates person on person.id = meeting.candidate_id
+  join public.interview_slots slot on slot.id = meeting.slot_id
+  join staff.people owner on owner.id = slot.created_by
+  cross join coalesce(public.state_time_zone(owner.home_state_id), 'America/New_York') zone
+  where meeting.id = interview
+$$;
+
 create function hiring.offer(candidate uuid, slots uuid[], token_hash text) returns void
 language plpgsql set search_path = '' as $$
 declare
@@ -203,6 +229,7 @@ begin
   update public.interview_availability_requests set responded_at = now() where id = request;
   perform hiring.close_offers(candidate, 'replaced');
   perform hiring.record(candidate, 'interview_booked', jsonb_build_object('interview_id', booked));
+  perform hiring.tell_interviewer(booked);
   update public.candidates set status = 'Interview Scheduled'
   where id = candidate and status in ('New Candidate', 'Under Review', 'Contacted', 'Deferred');
   return booked;
@@ -228,30 +255,18 @@ begin
   );
   perform hiring.record(meeting.candidate_id, 'interview_cancelled',
     jsonb_build_object('interview_id', interview, 'reason', nullif(trim(reason), '')));
+  perform hiring.tell_interviewer(interview);
   update public.candidates set status = meeting.status_before
   where id = meeting.candidate_id and status = 'Interview Scheduled' and meeting.status_before is not null;
   return true;
 end $$;
 
--- Of somebody who is rejected: what lies ahead is cancelled, and what has begun has its outcome.
+-- Of somebody who is rejected. What has begun waits for its outcome: nobody has said yet whether they came.
 create function hiring.end_interviews(candidate uuid) returns void
-language plpgsql set search_path = '' as $$
-declare meeting record;
-begin
-  for meeting in
-    select i.id, s.start_time <= now() as has_begun from public.interviews i
-    left join public.interview_slots s on s.id = i.slot_id
-    where i.candidate_id = candidate and i.status = 'scheduled' for no key update of i
-  loop
-    if meeting.has_begun then
-      update public.interviews set status = 'completed', outcome = 'rejected' where id = meeting.id;
-      perform hiring.record(candidate, 'interview_completed',
-        jsonb_build_object('interview_id', meeting.id, 'outcome', 'rejected'));
-    else
-      perform hiring.cancel(meeting.id);
-    end if;
-  end loop;
-end $$;
+language sql set search_path = '' as $$
+  select hiring.cancel(i.id) from public.interviews i left join public.interview_slots s on s.id = i.slot_id
+  where i.candidate_id = candidate and i.status = 'scheduled' and (s.start_time <= now()) is not true
+$$;
 
 -- False when the candidate was quicker.
 create function public.cancel_availability_request(p_request_id uuid, p_actor_id uuid default null) returns boolean
@@ -325,7 +340,9 @@ language sql stable set search_path = '' as $$
     'name', person.first_name,
     'email', trim(person.email),
     'zone', hiring.zone_of(person),
-    'state', case when meeting.status = 'scheduled' then 'booked' when meeting.status = 'cancelled' then 'cancelled'
+    'state', case when meeting.status = 'scheduled' and not exists (
+        select from public.interview_slots where id = meeting.slot_id and end_time <= now()) then 'booked'
+      when meeting.status = 'cancelled' then 'cancelled'
       when meeting.id is not null then 'over' when request.closed_as is not null then request.closed_as
       when request.expires_at <= now() then 'expired' else 'open' end,
     'interview', (

@@ -37,8 +37,11 @@ begin
       ) entry),
     'interviews', (
       select coalesce(jsonb_agg(jsonb_build_object('id', i.id, 'status', i.status, 'google_meet_url', i.google_meet_url,
-        'start_time', s.start_time, 'end_time', s.end_time) order by i.created_at desc), '[]')
-      from public.interviews i join public.interview_slots s on s.id = i.slot_id where i.candidate_id = person.id),
+        'start_time', s.start_time, 'end_time', s.end_time,
+        'interviewer', coalesce(owner.display_name, owner.full_name)) order by i.created_at desc), '[]')
+      from public.interviews i join public.interview_slots s on s.id = i.slot_id
+      left join staff.people owner on owner.id = s.created_by
+      where i.candidate_id = person.id),
     -- Times that somebody else has taken are no longer on offer.
     'request', (
       select jsonb_build_object('id', r.id, 'expires_at', r.expires_at, 'slot_count', (
@@ -56,13 +59,15 @@ end $$;
 -- The limit counts those ahead. What has begun stays until it has an outcome.
 create function public.recruitment_interviews(p_limit integer default 25)
 returns table (id uuid, candidate_id uuid, google_meet_url text, start_time timestamptz, end_time timestamptz,
-  full_name text, applied_position text, email text)
+  full_name text, applied_position text, email text, phone text, interviewer text)
 language sql stable set search_path = '' as $$
   with booked as (
-    select i.id, i.candidate_id, i.google_meet_url, s.start_time, s.end_time, c.full_name, c.applied_position, c.email
+    select i.id, i.candidate_id, i.google_meet_url, s.start_time, s.end_time, c.full_name, c.applied_position, c.email,
+      c.phone, coalesce(owner.display_name, owner.full_name)
     from public.interviews i
     join public.interview_slots s on s.id = i.slot_id
     join public.candidates c on c.id = i.candidate_id
+    left join public.users owner on owner.id = s.created_by
     where i.status = 'scheduled'
   )
   select * from booked where start_time <= now()
@@ -156,7 +161,8 @@ language sql stable set search_path = '' as $$
   from public.candidates
 $$;
 
--- Somebody waits for an answer: three days after applying, or after an interview that has no outcome yet.
+-- Somebody waits for an answer: three days after applying, after an interview that has no outcome yet, or since the decision
+-- was put off or they didn't come.
 create function public.recruitment_pipeline_stats() returns jsonb
 language sql stable set search_path = '' as $$
   with waiting as (
@@ -165,6 +171,7 @@ language sql stable set search_path = '' as $$
   ), counted as (
     select status, count(*) as people, count(*) filter (where applied_at > now() - interval '7 days') as new,
       count(*) filter (where status = 'New Candidate' and applied_at < now() - interval '3 days'
+        or status = 'Interview Scheduled' and id not in (select candidate_id from waiting)
         or id in (select candidate_id from waiting where end_time < now())) as attention
     from public.candidates group by status
   )

@@ -4,6 +4,8 @@ import type { Letter } from './recruiter';
 export interface Meeting {
   email: string | null;
   first_name: string | null;
+  /** As people write it. Null for what can't be called. */
+  phone: string | null;
   zone: string;
   start: Date | string | null;
   end: Date | string | null;
@@ -14,6 +16,7 @@ export interface Meeting {
 export async function findMeeting(sql: Sql, interviewId: string): Promise<Meeting> {
   const { rows } = await sql.query<Meeting>(
     `select trim(c.email) as email, c.first_name, hiring.zone_of(c) as zone, s.start_time as start, s.end_time as end,
+       regexp_replace(texting.e164(c.phone), '^\\+1(\\d{3})(\\d{3})(\\d{4})$', '(\\1) \\2-\\3') as phone,
        i.google_meet_url as url
      from interviews i join candidates c on c.id = i.candidate_id left join interview_slots s on s.id = i.slot_id
      where i.id = $1`,
@@ -23,7 +26,7 @@ export async function findMeeting(sql: Sql, interviewId: string): Promise<Meetin
 }
 
 /** In words: Tuesday, March 4, 9:00 – 9:30 AM, Eastern Standard Time. */
-function timeInWords({ start, end, zone }: Pick<Meeting, 'start' | 'end' | 'zone'>): string {
+export function timeInWords({ start, end, zone }: Pick<Meeting, 'start' | 'end' | 'zone'>): string {
   const format = new Intl.DateTimeFormat('en-US', {
     timeZone: zone,
     weekday: 'long',
@@ -46,11 +49,15 @@ export function zoneName(
 }
 
 export function bookedLetter(meeting: Meeting): Letter | null {
+  const { phone, url } = meeting;
+  const call = phone
+    ? `We’ll call you at ${phone}.`
+    : 'Please reply with the number at which we can call you.';
   return letterTo(
     meeting,
     'Your interview with Halvoric Event Medical',
-    `your interview is on ${timeInWords(meeting)}. If you can’t make it, reply to this email.`,
-    meeting.url ?? undefined,
+    `your interview is on ${timeInWords(meeting)}. ${url ? '' : `${call} `}If you can’t make it, reply to this email.`,
+    url ?? undefined,
   );
 }
 

@@ -63,7 +63,11 @@ export function noticeFor(link: BookingLink | null, isTaken: boolean): Markup {
       <section>
         <h2>${dayOf(interview, zone)}</h2>
         <p>${hoursOf(interview, zone)}</p>
-        ${interview.url && html`<a class="button" href="${interview.url}">Join the video call</a>`}
+        ${
+          interview.url
+            ? html`<a class="button" href="${interview.url}">Join the video call</a>`
+            : html`<p>We’ll call you.</p>`
+        }
       </section>
       ${zoneLine(interview, zone)}
       <p class="quiet">Can’t make it? Please reply to our email.</p>

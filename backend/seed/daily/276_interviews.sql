@@ -8,7 +8,8 @@ lateral (select (date_trunc('day', now() at time zone 'America/New_York') + make
 where not exists (select from interview_slots taken where taken.start_time = at.start);
 
 with booked as (
-  select c.id as candidate, md5('demo interview ' || now() || name)::uuid as slot, now() + away as start
+  select c.id as candidate, md5('demo interview ' || now() || name)::uuid as slot,
+    date_trunc('minute', now()) + away as start
   from (values ('Felix Arden', interval '-10 minutes'), ('Naomi Clarke', interval '1 day 2 hours')) meeting (name, away)
   join candidates c on c.full_name = name and c.status = 'Interview Scheduled'
   where not exists (select from interviews where candidate_id = c.id and status = 'scheduled')

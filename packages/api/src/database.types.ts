@@ -7866,6 +7866,8 @@ export type Database = {
           full_name: string;
           applied_position: string;
           email: string;
+          phone: string;
+          interviewer: string;
         }[];
       };
       recruitment_pipeline_stats: {

@@ -39,6 +39,9 @@ export const AVAILABLE_ROLES = [
 
 export const ROLE_OPTIONS = AVAILABLE_ROLES.map((role) => ({ label: role, value: role as string }));
 
+/** Below the field while it is empty. */
+export const WITHOUT_ROLE = 'Without a role they see no open shifts.';
+
 /**
  * The rights of an account in the order in which forms list them: what they are called, their column, the name that the
  * older records have for them, and the level that has them by default.

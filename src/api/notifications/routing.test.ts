@@ -122,6 +122,11 @@ test.each<[NotificationPayload, RoutingOptions, unknown[]]>([
   [{ type: 'shift_changed', shiftId: 's' }, {}, ['EventPage', { shiftId: 's' }]],
   [{ type: 'shift_removed' }, {}, ['ShiftsTab']],
   [{ type: 'shift_provider_left', shiftId: 's' }, shift, ['AdminShiftDetail', { shiftId: 's' }]],
+  [
+    { type: 'interview', candidateId: 'c' },
+    { category: 'admin' },
+    ['RecruitmentCandidateDetail', { candidateId: 'c' }],
+  ],
   [{ type: 'bid_declined', shiftId: 's' }, shift, ['ShiftsTab', { initialCategory: 'my_responses' }]],
   [{ type: 'bid_rescheduled', shiftId: 's' }, shift, DASHBOARD],
   [{ type: 'shift', subtype: 'shift_request', shiftId: 's' }, {}, ['PendingApprovals']],

@@ -61,6 +61,8 @@ export interface CandidateInterview {
   googleMeetUrl: string | null;
   startTime: string | null;
   endTime: string | null;
+  /** Whose time it is. */
+  interviewer: string | null;
 }
 
 /** Times that were offered by mail and wait for an answer. */
@@ -218,6 +220,7 @@ interface FileAnswer {
     google_meet_url: string | null;
     start_time: string | null;
     end_time: string | null;
+    interviewer: string | null;
   }[];
   request: { id: string; expires_at: string; slot_count: number } | null;
   other_applications: SummaryRow[];
@@ -265,6 +268,7 @@ function mapFile({ candidate: row, request, ...answer }: FileAnswer): CandidateF
       googleMeetUrl: interview.google_meet_url,
       startTime: interview.start_time,
       endTime: interview.end_time,
+      interviewer: interview.interviewer,
     })),
     request: request && { id: request.id, expiresAt: request.expires_at, slotCount: request.slot_count },
     otherApplications: answer.other_applications.map(mapSummary),

@@ -1,5 +1,3 @@
-import type { Database } from '@sentrova/api';
-
 import { changed, type Read } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
 import { throwUnlessKnown } from '@/services/data/lostAnswer';
@@ -8,14 +6,14 @@ import { getDataClient } from '@/services/supabaseData';
 import { invokeRecruitmentFunction } from './functions';
 import { TOPIC } from './topic';
 
-type SlotRow = Database['public']['Tables']['interview_slots']['Row'];
-
 /** A free time that a recruiter has for interviews. */
 export interface InterviewSlot {
   id: string;
   startTime: string;
   endTime: string;
   notes: string | null;
+  /** Whose time it is. */
+  interviewer: string | null;
 }
 
 export interface UpcomingInterview {
@@ -27,6 +25,8 @@ export interface UpcomingInterview {
   candidateName: string | null;
   candidatePosition: string | null;
   candidateEmail: string | null;
+  candidatePhone: string | null;
+  interviewer: string | null;
 }
 
 export type InterviewOutcome = 'ready_for_onboard' | 'rejected' | 'undecided';
@@ -40,35 +40,34 @@ export const availableSlots: Read<InterviewSlot[]> = {
   async load() {
     const { data } = await getDataClient()
       .from('interview_slots')
-      .select('*')
+      .select('*, owner:users (display_name, full_name)')
       .eq('status', 'available')
       .gte('start_time', serverNow())
       .order('start_time')
       .order('id')
       .limit(MOST_SLOTS)
       .throwOnError();
-    return data.map(mapSlot);
+    return data.map(({ owner, ...row }) => ({
+      id: row.id,
+      startTime: row.start_time,
+      endTime: row.end_time,
+      notes: row.notes,
+      interviewer: owner && (owner.display_name ?? owner.full_name),
+    }));
   },
 };
 
-/** Sent again with the same id it gives the one that is there. */
+/** Sent again with the same id, it is there once. */
 export async function createInterviewSlot(
   times: Pick<InterviewSlot, 'startTime' | 'endTime'>,
   id: string,
-): Promise<InterviewSlot> {
+): Promise<Pick<InterviewSlot, 'id'>> {
   const slots = getDataClient().from('interview_slots');
   const { error } = await slots.insert({ id, start_time: times.startTime, end_time: times.endTime });
   throwUnlessKnown(error);
   changed(TOPIC, 'slots');
-  return { id, notes: null, ...times };
+  return { id };
 }
-
-const mapSlot = (row: SlotRow): InterviewSlot => ({
-  id: row.id,
-  startTime: row.start_time,
-  endTime: row.end_time,
-  notes: row.notes,
-});
 
 /** The next ones first. One that has begun stays until it is told how it went. */
 export const upcomingInterviews: Read<UpcomingInterview[]> = {
@@ -86,6 +85,8 @@ export const upcomingInterviews: Read<UpcomingInterview[]> = {
       candidateName: row.full_name,
       candidatePosition: row.applied_position,
       candidateEmail: row.email,
+      candidatePhone: row.phone,
+      interviewer: row.interviewer,
     }));
   },
 };

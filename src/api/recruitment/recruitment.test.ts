@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { getDataClient } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
+import { inHours } from '@/testing/inHours';
 
 import { describeActivity } from './activity';
 import { campaignAnalytics, campaignCandidates, createCampaign } from './campaigns';
@@ -25,8 +26,10 @@ import {
 import { duplicateGroups, pipelineStats } from './pipeline';
 
 const RUBEN = 'ruben@sentrova.test';
-const HOUR = 3_600_000;
+const MARCUS = 'marcus@sentrova.test';
 let people = 0;
+/** After the free times of the demo firm. */
+let hours = 24 * 5;
 
 beforeEach(() => signIn(RUBEN));
 
@@ -42,17 +45,19 @@ async function apply(more: object = {}): Promise<string> {
   return data.id;
 }
 
-/** Free times, one an hour. */
+/** Free times, each in an hour of its own. */
 async function slots(count: number): Promise<string[]> {
-  const made = Array.from({ length: count }, async (_, hour) => {
-    const start = Date.now() + (hour + 30) * HOUR;
-    const times = {
-      startTime: new Date(start).toISOString(),
-      endTime: new Date(start + HOUR / 2).toISOString(),
-    };
+  const made = Array.from({ length: count }, async () => {
+    const times = { startTime: inHours(++hours), endTime: inHours(hours + 0.5) };
     return (await createInterviewSlot(times, crypto.randomUUID())).id;
   });
   return Promise.all(made);
+}
+
+/** As if it had been two hours ago. */
+async function passTime(slot: string) {
+  const times = { start_time: inHours(-3), end_time: inHours(-2) };
+  await backend.serviceClient().from('interview_slots').update(times).eq('id', slot).throwOnError();
 }
 
 const fileOf = async (id: string) => (await candidateFile(id).load())!;
@@ -200,20 +205,130 @@ test('who is rejected has no interview ahead, and hears of it once', async () =>
   expect((await fileOf(told)).candidate.rejectionEmailSentAt).toBeNull();
 });
 
+test('who applied twice hears which interview is off, and which is still on', async () => {
+  const email = 'twice@apply.test';
+  const [first, second] = [await apply({ email }), await apply({ email: 'Twice@apply.test' })];
+  const [early, late] = (await slots(2)) as [string, string];
+  const rejection = async (id: string) => {
+    await rejectCandidate(id, true);
+    return (await mailsTo(id)).at(-1)!.text;
+  };
+  await scheduleInterviewDirect(second, late);
+  const { text: booked } = (await mailsTo(second))[0]!;
+  const time = /interview is on (.+?)\. /.exec(booked)![1]!;
+  const text = await rejection(first);
+  expect(text).toContain('this position');
+  expect(text).toContain(`Your interview on ${time} for your other application is still on.`);
+  expect(text).not.toContain('cancelled');
+  expect(await scheduled(second)).toBeDefined();
+
+  const [alone, expected] = [await apply(), await apply()];
+  await scheduleInterviewDirect(expected, early);
+  expect(await rejection(alone)).not.toMatch(/interview/);
+  expect(await rejection(expected)).toMatch(/Your interview on .+ is cancelled\./);
+});
+
+test('a rejection says nothing of whether somebody came to their interview', async () => {
+  const lea = await apply();
+  const [slot] = (await slots(1)) as [string];
+  await requestInterview(lea, [slot], 'before a rejection');
+  const link = (await mailsTo(lea))[0]!.link!;
+  await choose(link, slot);
+  await passTime(slot);
+  await rejectCandidate(lea, false);
+  expect((await storyOf(lea))[0]).toBe('Status: Interview Scheduled → Rejected');
+  expect(await mailsTo(lea)).toHaveLength(2);
+  expect(await pageOf(link)).toContain('This interview is over');
+  await markNoShow((await scheduled(lea))!.id);
+  expect((await fileOf(lea)).candidate.status).toBe('Rejected');
+});
+
+test('an interview without a link says who calls whom', async () => {
+  for (const [phone, words] of [
+    ['212.555.0142', 'We’ll call you at (212) 555-0142.'],
+    ['none', 'Please reply with the number at which we can call you.'],
+  ] as const) {
+    const lea = await apply({ phone });
+    const [slot] = (await slots(1)) as [string];
+    await requestInterview(lea, [slot], phone);
+    expect(await choose((await mailsTo(lea))[0]!.link!, slot)).toContain('We’ll call you.');
+    expect((await mailsTo(lea))[1]!.text).toContain(words);
+  }
+});
+
+test('nobody offers a time over one of their own', async () => {
+  const [from, until, end] = [inHours(1000), inHours(1001), inHours(1002)];
+  const offer = (startTime: string, endTime: string, id: string = crypto.randomUUID()) =>
+    createInterviewSlot({ startTime, endTime }, id);
+  const id = crypto.randomUUID();
+  await offer(from, until, id);
+  // Its answer got lost.
+  await offer(from, until, id);
+  const message = 'You already have an interview slot at that time. Choose another time.';
+  await expect(offer(inHours(1000.5), end)).rejects.toMatchObject({ message });
+  await offer(until, end);
+  await signIn(MARCUS);
+  await offer(from, until);
+});
+
+test('whose time it is hears what others do with it', async () => {
+  const [own, chosen, given, brief] = [await apply(), await apply(), await apply(), await apply()];
+  const [first, second, third, fourth] = (await slots(4)) as [string, string, string, string];
+  const service = backend.serviceClient();
+  const minutesPass = async () => {
+    for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
+  };
+  await scheduleInterviewDirect(own, first);
+  await requestInterview(chosen, [second], 'one time');
+  await choose((await mailsTo(chosen))[0]!.link!, second);
+  await signIn(MARCUS);
+  await scheduleInterviewDirect(given, third);
+  await scheduleInterviewDirect(brief, fourth);
+  await cancelInterview((await scheduled(brief))!.id);
+  expect(await scheduled(given)).toMatchObject({ interviewer: 'Ruben Castle' });
+  await minutesPass();
+  await cancelInterview((await scheduled(given))!.id);
+  await minutesPass();
+
+  const ruben = await backend.signedIn(RUBEN);
+  const { data } = await ruben
+    .from('app_notifications')
+    .select('title, data')
+    .order('created_at')
+    .throwOnError();
+  const told = [own, chosen, given, brief].map((id) =>
+    data.filter((notice) => JSON.stringify(notice.data).includes(id)).map(({ title }) => title),
+  );
+  const booked = 'You have a new interview';
+  expect(told).toEqual([[], [booked], [booked, 'Your interview was cancelled'], []]);
+});
+
+test('who has no interview ahead any more needs attention', async () => {
+  const [undecided, absent] = [await apply(), await apply()];
+  const [first, second] = (await slots(2)) as [string, string];
+  const { needsAttention } = await pipelineStats.load();
+  const more = async () => (await pipelineStats.load()).needsAttention - needsAttention;
+  await scheduleInterviewDirect(undecided, first);
+  await scheduleInterviewDirect(absent, second);
+  expect(await more()).toBe(0);
+  await completeInterview((await scheduled(undecided))!.id, 'undecided', '');
+  await markNoShow((await scheduled(absent))!.id);
+  expect(await more()).toBe(2);
+});
+
 test('the free times of who recruits no more are on offer no longer', async () => {
-  const marcus = 'marcus@sentrova.test';
-  await signIn(marcus);
+  await signIn(MARCUS);
   const [free, booked] = (await slots(2)) as [string, string];
   const [lea, other] = [await apply(), await apply()];
   await scheduleInterviewDirect(other, booked);
   await requestInterview(lea, [free], 'free time');
   const service = backend.serviceClient();
-  await service.from('users').update({ p_recruitment: false }).eq('email', marcus).throwOnError();
+  await service.from('users').update({ p_recruitment: false }).eq('email', MARCUS).throwOnError();
   await signIn(RUBEN);
   expect(await pageOf((await mailsTo(lea))[0]!.link!)).toContain('All of these times are taken');
   await cancelInterview((await scheduled(other))!.id);
   await expect(scheduleInterviewDirect(lea, booked)).rejects.toThrow('no longer free');
-  await service.from('users').update({ p_recruitment: true }).eq('email', marcus).throwOnError();
+  await service.from('users').update({ p_recruitment: true }).eq('email', MARCUS).throwOnError();
 });
 
 test('the last outcome of an interview counts', async () => {
@@ -246,7 +361,7 @@ test('what one recruiter has recorded of an interview, another doesn’t replace
   await rejectCandidate(judged, false);
   await markNoShow(noShow);
 
-  await signIn('marcus@sentrova.test');
+  await signIn(MARCUS);
   // A no-show that he sends too isn't his.
   await markNoShow(noShow);
   for (const id of [verdict, noShow]) {
@@ -266,14 +381,7 @@ test('an interview that has begun stays until it has an outcome', async () => {
   const lea = await apply();
   const [slot] = (await slots(1)) as [string];
   await scheduleInterviewDirect(lea, slot);
-  const start_time = new Date(Date.now() - 3 * HOUR).toISOString();
-  const end_time = new Date(Date.now() - 2 * HOUR).toISOString();
-  await backend
-    .serviceClient()
-    .from('interview_slots')
-    .update({ start_time, end_time })
-    .eq('id', slot)
-    .throwOnError();
+  await passTime(slot);
   const listed = async () => (await upcomingInterviews.load()).find(({ candidateId }) => candidateId === lea);
   await markNoShow((await listed())!.id);
   expect(await listed()).toBeUndefined();

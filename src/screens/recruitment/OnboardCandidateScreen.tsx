@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import { isEmailAddress } from '@/api/accounts/contractors';
-import { ROLE_OPTIONS } from '@/api/accounts/vocabulary';
+import { ROLE_OPTIONS, WITHOUT_ROLE } from '@/api/accounts/vocabulary';
 import { onboardCandidate } from '@/api/recruitment/candidates';
 import { AnswerButton } from '@/components/basics/AnswerButton';
 import { Column, Row } from '@/components/basics/Box';
@@ -143,6 +143,7 @@ export function OnboardCandidateScreen({
           <DropdownField
             label="Primary role (e.g. EMT)"
             placeholder="Select a role..."
+            helperText={entry.primaryRole ? undefined : WITHOUT_ROLE}
             options={ROLE_OPTIONS}
             value={entry.primaryRole}
             onValueChange={(primaryRole) => change({ primaryRole })}

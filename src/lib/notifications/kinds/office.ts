@@ -8,4 +8,13 @@ export const officeKinds = kinds({
   opportunity: { ...word, category: 'opportunity', icon: 'star' },
   team: { ...word, category: 'team', icon: 'people' },
   admin: { ...word, category: 'admin', icon: 'settings' },
+  // Somebody else has booked or cancelled it.
+  interview: {
+    ...word,
+    category: 'admin',
+    icon: 'calendar',
+    fields: ['candidateId'],
+    open: ({ candidateId }) =>
+      candidateId ? { screen: 'RecruitmentCandidateDetail', params: { candidateId } } : 'home',
+  },
 });

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
 import { addContractor, isContractorComplete, type NewContractor } from '@/api/accounts/contractors';
-import { ROLE_OPTIONS } from '@/api/accounts/vocabulary';
+import { ROLE_OPTIONS, WITHOUT_ROLE } from '@/api/accounts/vocabulary';
 import { usStates } from '@/api/usStates';
 import { Button } from '@/components/basics/Button';
 import { DropdownField } from '@/components/fields/DropdownField';
@@ -86,6 +86,7 @@ function ContractorForm({ navigation }: ScreenProps<AdminRoutes, 'AddContractor'
             label="Primary role"
             optionalLabel
             placeholder="Select a role..."
+            helperText={person.primaryRole ? undefined : WITHOUT_ROLE}
             options={ROLE_OPTIONS}
             value={person.primaryRole}
             onValueChange={(primaryRole) => setPerson({ ...person, primaryRole })}

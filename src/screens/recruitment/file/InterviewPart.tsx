@@ -40,7 +40,7 @@ export function InterviewPart(props: InterviewPartProps) {
 const isBooked = ({ status }: CandidateFile['interviews'][number]) => status === 'scheduled';
 
 function Booked({ file, actions: { running, run }, navigation }: InterviewPartProps) {
-  const { id, startTime, endTime, googleMeetUrl } = file.interviews.find(isBooked)!;
+  const { id, startTime, endTime, googleMeetUrl, interviewer } = file.interviews.find(isBooked)!;
   const { id: candidateId, fullName, email } = file.candidate;
   const isBusy = running !== null;
   return (
@@ -48,6 +48,7 @@ function Booked({ file, actions: { running, run }, navigation }: InterviewPartPr
       <Text size="action" weight="semiBold">
         {startTime && endTime ? formatSlotFull(startTime, endTime) : 'Scheduled'}
       </Text>
+      {interviewer && <Text color="textSecondary">{`Interviewer: ${interviewer}`}</Text>}
       {googleMeetUrl && (
         <Button
           icon="videocam"

@@ -1,5 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen } from '@testing-library/react-native';
+import { Linking } from 'react-native';
 
 import { forgetReads } from '@/services/data/reads';
 import { backend } from '@/testing/backend';
@@ -39,6 +40,16 @@ test('a no-show before the interview’s time says that the applicant isn’t to
   await openScreen(RUBEN, 'RecruitmentCandidateDetail', { candidateId });
   fireEvent.press(await screen.findByRole('button', { name: 'No-show' }));
   await screen.findByText(early);
+});
+
+test('an interview without a link is a call', async () => {
+  const candidateId = await naomi({ phone: '212.555.0142' });
+  const interviews = backend.serviceClient().from('interviews');
+  await interviews.update({ google_meet_url: null }).eq('candidate_id', candidateId).throwOnError();
+  const opened = jest.spyOn(Linking, 'openURL').mockResolvedValue(true);
+  await openScreen(RUBEN, 'RecruitmentInterviews');
+  fireEvent.press(await screen.findByRole('link', { name: 'Call (212) 555-0142' }));
+  expect(opened).toHaveBeenCalledWith('tel:+12125550142');
 });
 
 test('who can’t be reached by mail is to be called', async () => {

@@ -14,6 +14,7 @@ import { Card } from '@/components/basics/Card';
 import { IconButton } from '@/components/basics/IconButton';
 import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
 import { Touchable } from '@/components/basics/Touchable';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { useColumns } from '@/components/screen/Columns';
@@ -23,8 +24,10 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { formatPhoneNumber, normalizePhoneE164 } from '@/lib/text/phoneNumber';
 import { useNow } from '@/lib/time/useNow';
 import { attempt } from '@/services/attempt';
+import { dial } from '@/services/dial';
 import { openBeside } from '@/services/openBeside';
 import { spacing } from '@/theme/tokens';
 
@@ -74,7 +77,7 @@ interface InterviewCardProps {
 }
 
 function InterviewCard({ interview, navigation }: InterviewCardProps) {
-  const { id, candidateId, startTime, endTime, candidateName, candidatePosition } = interview;
+  const { id, candidateId, startTime, endTime, candidateName, candidatePosition, interviewer } = interview;
   const now = useNow();
   const hasBegun = Date.parse(startTime) <= now;
   const isOver = Date.parse(endTime ?? startTime) <= now;
@@ -106,6 +109,7 @@ function InterviewCard({ interview, navigation }: InterviewCardProps) {
         <Text color="textSecondary">
           {`${candidateName || 'Unknown candidate'}${candidatePosition ? ` · ${candidatePosition}` : ''}`}
         </Text>
+        {interviewer && <Text color="textSecondary">{`Interviewer: ${interviewer}`}</Text>}
       </Touchable>
       {isBusy ? (
         <Spinner style={{ minHeight: 48 }} />
@@ -134,17 +138,19 @@ interface ActionsProps {
 }
 
 function Actions({ interview, onComplete, onRun }: ActionsProps) {
-  const { id, startTime, googleMeetUrl, candidateName, candidateEmail } = interview;
+  const { id, startTime, googleMeetUrl, candidateName, candidateEmail, candidatePhone } = interview;
   const called = candidateName || 'The candidate';
   return (
-    <Row justify="end" gap="sm">
-      {googleMeetUrl && (
+    <Row wrap justify="end" gap="sm">
+      {googleMeetUrl ? (
         <IconButton
           icon="videocam"
           label={`Join the meeting with ${called}`}
           color="primary"
           onPress={() => void openBeside(googleMeetUrl)}
         />
+      ) : (
+        <NumberToCall phone={candidatePhone} />
       )}
       <IconButton
         icon="checkmark-circle-outline"
@@ -169,5 +175,29 @@ function Actions({ interview, onComplete, onRun }: ActionsProps) {
         onPress={() => askToCancel(called, candidateEmail, () => onRun(() => cancelInterview(id)))}
       />
     </Row>
+  );
+}
+
+/** Without a link the applicant waits for this call, or was asked for their number. */
+function NumberToCall({ phone }: { phone: string | null }) {
+  const number = normalizePhoneE164(phone);
+  const place = { marginRight: 'auto' } as const;
+  if (!number) {
+    return (
+      <Text color="textSecondary" style={place}>
+        No phone number
+      </Text>
+    );
+  }
+  const shown = formatPhoneNumber(number);
+  return (
+    <TextButton
+      accessibilityRole="link"
+      accessibilityLabel={`Call ${shown}`}
+      size="body"
+      label={shown}
+      onPress={() => void dial(number)}
+      style={place}
+    />
   );
 }

@@ -21,7 +21,8 @@ test('a free time and its offer are sent once, also by whoever got no answer and
   const lea = { first_name: 'Lea', last_name: 'Ode', email: 'lea@apply.test' };
   const { data } = await service.from('candidates').insert(lea).select('id').single().throwOnError();
   const candidate = { candidateId: data.id, candidateName: 'Lea Ode', mode: 'request' } as const;
-  const open = () => openScreen('ruben@sentrova.test', 'RecruitmentRequestInterview', candidate);
+  // Ruben has an interview that may last into the next hour.
+  const open = () => openScreen('marcus@sentrova.test', 'RecruitmentRequestInterview', candidate);
   const addSlot = async () => {
     await press('+ Add a slot');
     await press('Add slot');

@@ -83,9 +83,9 @@ export function RequestInterviewScreen({
       <ChoiceList
         {...slots}
         keyOf={({ id }) => id}
-        choiceOf={({ startTime, endTime, notes }) => ({
+        choiceOf={({ startTime, endTime, notes, interviewer }) => ({
           title: formatSlotFull(startTime, endTime),
-          hint: notes ?? undefined,
+          hint: [interviewer, notes].filter(Boolean).join(' · ') || undefined,
           color: colors.hvBlue,
           disabled: isSending,
         })}
