@@ -61,7 +61,7 @@ export default function shiftCheckOut(call: FunctionCall) {
   });
 }
 
-/** Whether the provider has been reminded of the open shift and hasn't said since that they work on. */
-function isNudged({ last_nudged_at, last_extended_at }: ShiftRow, at: Date): boolean {
-  return last_nudged_at !== null && last_nudged_at <= at && (last_extended_at ?? 0) <= last_nudged_at;
+/** Whether the provider has been reminded of the open shift. Some only say that they work on to tell of a later end. */
+function isNudged({ last_nudged_at }: ShiftRow, at: Date): boolean {
+  return last_nudged_at !== null && last_nudged_at <= at;
 }

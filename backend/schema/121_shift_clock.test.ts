@@ -1020,6 +1020,25 @@ describe('hours that nobody ends', () => {
     await addHours('admin', -HALF_A_DAY - 120, other);
     const { error } = await as.maya.rpc('timesheet_enter_off_time', { ts_id, ...offTime });
     expect(error?.message).toMatch('This time overlaps another timesheet: admin, ');
+
+    // Her phone had no network since she checked out.
+    await clock(as.maya, 'out', 'late', -HALF_A_DAY - 10);
+    const { data } = await service.from('timesheets').select('status').eq('id', ts_id).single();
+    expect(data).toEqual({ status: 'Rejected' });
+  });
+
+  test('come back with a check-out that was late to arrive, though a reviewer has asked for it', async () => {
+    await reject(await forget());
+    await clock(as.maya, 'out', 'late', -HALF_A_DAY - 10);
+    expect(await entry()).toMatchObject({ status: 'Pending', time_interval: 470 * 60 });
+  });
+
+  test('get their end from a reviewer, and their owner hears which', async () => {
+    const timesheet_id = await forget();
+    const field_changes = { time_end: offTime.off_time };
+    await call(as.sofia, 'timesheet-review-edit', { timesheet_id, field_changes });
+    expect(await lastNotice()).toMatch(/^A reviewer has stopped your clock\. .+ Shift, .+–\d\d:\d\d E[DS]T$/);
+    expect(await readShift('late')).toMatchObject({ status: 'Completed' });
   });
 
   test.each([

@@ -189,8 +189,6 @@ begin
   where id = entry_id;
   if entry.time_end is null and wanted.time_end is not null then
     perform shift_clock.end_with(entry_id);
-  end if;
-  if entry.status = 'In Progress' and wanted.time_end is not null then
     -- Phones cut off the end.
     news := 'A reviewer has stopped your clock. Still at work? Tell your scheduler. ' || hours.summary_of(wanted);
   elsif entry.time_end is not null and wanted.time_end is null and hours.undo_check_out(wanted) then

@@ -154,15 +154,16 @@ test('whoever looks at the app as somebody else reads that this is why nothing w
   viewAs(null);
 });
 
-test('after a reminder the provider tells when they finished, unless they work on', async () => {
+test('after a reminder the provider tells when they finished, also if they have worked on', async () => {
   const id = await addShift(-300, { clock_in: inMinutes(-300), last_nudged_at: inMinutes(-30) });
-  expect(await checkOutFromShift(id, FIX)).toMatchObject({ success: false, errorCode: 'nudge_active' });
+  const isAsked = async () =>
+    expect(await checkOutFromShift(id, FIX)).toMatchObject({ success: false, errorCode: 'nudge_active' });
+  await isAsked();
   const maya = await backend.signedIn('maya@sentrova.test');
   await maya.rpc('shift_extend_tx', { p_shift_bubble_id: id, p_lat: 40, p_lng: -74 }).throwOnError();
   const { data: extended } = await service.from('activity_events').select().eq('action', 'extended');
   expect(extended).toMatchObject([{ entity_id: id, details: { lat: 40, lng: -74 } }]);
-  expect(await checkOutFromShift(id, FIX)).toMatchObject({ success: true });
-  expect((await read(id)).timesheets).toEqual([expect.objectContaining({ flags: ['late_check_out'] })]);
+  await isAsked();
 });
 
 test('whose check-out after a reminder got only half through gives another time', async () => {
