@@ -30,6 +30,8 @@ export async function writeReport(report: DueReport) {
     ['Patients seen', report.seen, report.seen_so_far],
     ['Taken to a hospital', report.taken_to_hospital, report.taken_so_far],
   ] as const;
+  // Who was charted too late for one report is told of in the next.
+  const deceased = `${report.deceased} (including any earlier ones not reported before)`;
   const paper = await writePaper({
     title: `Progress report: ${event}`,
     subtitle: [report.label, period].filter(Boolean).join(' · '),
@@ -45,7 +47,7 @@ export async function writeReport(report: DueReport) {
       {
         facts: [
           ['In care when the period ended', String(report.in_care)],
-          ...(report.deceased === undefined ? [] : ([['Deceased', String(report.deceased)]] as const)),
+          ...(report.deceased === undefined ? [] : ([['Deceased', deceased]] as const)),
         ],
       },
     ],
@@ -57,7 +59,7 @@ export async function writeReport(report: DueReport) {
       period,
       ...figures.map(([name, now, soFar]) => `${name}: ${now} (${soFar} since the event began)`),
       `In care: ${report.in_care}`,
-      ...(report.deceased === undefined ? [] : [`Deceased: ${report.deceased}`]),
+      ...(report.deceased === undefined ? [] : [`Deceased: ${deceased}`]),
     ].join('\n'),
     files: [
       {

@@ -178,6 +178,9 @@ test('a death that is charted after its report has gone out waits in one later r
   expect((await waiting())[0]).toMatchObject({ autoDeceasedCount: 2 });
   await answerReport((await waiting())[0]!.id, 'approve');
 
+  const told = await mailsAbout('Night Run');
+  expect(told.at(-1)!.text).toContain('Deceased: 2 (including any earlier ones not reported before)');
+
   // A report of the whole day tells of its deaths, whatever others have told.
   expect(await report([-4, -0.5], [-1, -0.5])).toEqual([{ sent: 1 }, [2]]);
   await answerReport((await waiting())[0]!.id, 'approve');

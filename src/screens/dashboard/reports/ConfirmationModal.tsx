@@ -73,7 +73,8 @@ export function ConfirmationModal({ request, onClose }: ConfirmationModalProps) 
         }
       </Text>
       <Text size="label" color="textSecondary">
-        The count includes any earlier deaths that no report has mentioned yet.
+        The count includes any earlier deaths that no report has counted yet. Leave out any that were added to
+        a report by hand.
       </Text>
       <Row wrap gap="sm" justify="end">
         <Button
