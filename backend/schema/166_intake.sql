@@ -110,7 +110,9 @@ begin
     return null;
   end if;
   perform public.join_care_team(chart.id, me.bubble_user_id);
-  update public.charts c set treatment_facility = tent.bubble_id
+  update public.charts c set treatment_facility = tent.bubble_id,
+    -- The crew that asked for a tent has found one.
+    transfer_requested = c.transfer_requested and coalesce(c.treatment_facility, '') <> ''
   from public.medical_facilities tent
   -- Somebody in care may come from another tent.
   where c.id = chart.id and (coalesce(c.treatment_facility, '') = '' or c.discharge_time is null)

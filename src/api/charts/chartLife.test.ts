@@ -427,4 +427,12 @@ test('a request for a transfer ends once the patient has come to the other tent,
   await patch('Grace', moved, { treatment_facility: 'large' });
   await patch('Grace', left, { disposition: 'Treated & Released' });
   expect([await isAsked(moved), await isAsked(left)]).toEqual([false, false]);
+
+  const fromTheField = await takeIn({ transfer_requested: true });
+  await receive('Grace', fromTheField, 'game');
+  expect(await isAsked(fromTheField)).toBe(false);
+  // Where they are now can't do enough, and a colleague there joins in.
+  await patch('Grace', fromTheField, { transfer_requested: true });
+  await receive('Elena', fromTheField, 'game');
+  expect(await isAsked(fromTheField)).toBe(true);
 });

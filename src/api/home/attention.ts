@@ -96,13 +96,13 @@ async function fetchIncomingUnits({ eventId, facilityName, locationId }: Tent): 
   return units.flatMap((unit) => {
     const incident = byId.get(unit.active_incident_id ?? '');
     // A call has a disposition once a patient of it is taken over. Another unit may still bring the next.
-    const isInbound =
-      incident?.destination_facility === facilityName &&
-      (unit.status === 'Transporting' || (unit.status === 'Arrival' && !incident.disposition));
+    const bringsPatient =
+      unit.status === 'Transporting' || (unit.status === 'Arrival' && !incident?.disposition);
+    const isInbound = bringsPatient && incident?.destination_facility === facilityName;
     const isHere = locationId !== null && incident?.location_id === locationId;
     const isAtTent = isHere && PICKUP_UNIT_STATUSES.includes(unit.status) && !isLeftAlone(unit);
     // It may go to a hospital as well.
-    const mayCome = !isHere && unit.status === 'Transporting' && !incident?.destination_facility;
+    const mayCome = bringsPatient && !isHere && !incident?.destination_facility;
     if (!incident || !(isInbound || isAtTent || mayCome)) return [];
     return {
       id: unit.id,

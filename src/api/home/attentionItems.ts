@@ -53,10 +53,11 @@ export function missedCheckOutItem(hours: UnfinishedHours, now: number): Attenti
 export function incomingUnitItem(unit: IncomingUnit, facilityName: string): AttentionItem {
   const call = unit.incidentNum ? ` · incident #${unit.incidentNum}` : '';
   const comes = unit.direction !== 'unknown';
+  const does = unit.unitStatus === 'Arrival' ? 'Arrived with' : 'Transporting';
   return {
     id: `incoming_unit:${unit.id}`,
     severity: comes ? 'warning' : 'info',
-    title: comes ? `Incoming: ${unit.unitLabel}` : `${unit.unitLabel} · Transporting a patient`,
+    title: comes ? `Incoming: ${unit.unitLabel}` : `${unit.unitLabel} · ${does} a patient`,
     subtitle: whereItIs(unit, facilityName) + call,
     icon: unit.direction === 'pickup' ? 'swap-horizontal-outline' : 'car-outline',
     occurredAt: unit.since,

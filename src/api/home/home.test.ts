@@ -178,6 +178,9 @@ test('a tent hears of units that bring it a patient or work a call at it, and of
     title: `${units[0]!.unit_id_searchable} · Transporting a patient`,
     subtitle: expect.stringMatching(/^Destination unknown · incident #\d+$/),
   });
+  // It may stand before the tent until somebody takes its patient over.
+  expect(await seen({}, 'Arrival')).toEqual(['unknown']);
+  expect(await seen({ disposition: 'Transported to Medical' }, 'Arrival')).toEqual([]);
 });
 
 test('a tent’s request for a transfer stands in the others until the patient has moved', async () => {
