@@ -8,10 +8,10 @@ import {
   registerPushNotificationsForChat,
   releasePushToken,
 } from '@/services/push/pushRegistration';
-import { clearSupabaseMigrated, hasNoVerdict, PasswordMismatchError } from '@/services/signIn/hostedSignIn';
+import { clearSupabaseMigrated, hasNoVerdict } from '@/services/signIn/hostedSignIn';
 import { setUserToken } from '@/services/signIn/legacyAccess';
 import { isTokenValid, loginWithEmail } from '@/services/signIn/legacySignIn';
-import { clearBiometricCredentials, getBiometricCredentialsOf } from '@/services/signIn/savedCredentials';
+import { getBiometricCredentialsOf } from '@/services/signIn/savedCredentials';
 import { getOwnClient, suppressSessionLost } from '@/services/supabaseData';
 
 import { initializeStatesCache } from '../usStates';
@@ -134,7 +134,7 @@ async function signInWithSavedCredentials(): Promise<SignedIn | null> {
     return await signInAfterLegacy(legacy, saved.password);
   } catch (error) {
     if (error instanceof AccountDeactivatedError) throw error;
-    if (error instanceof PasswordMismatchError) await clearBiometricCredentials();
+    // An old password stays saved: else the finger would open the account of whoever signs in next.
     console.warn('[BOOT] Signing in with the saved credentials failed:', messageOf(error));
     return null;
   }

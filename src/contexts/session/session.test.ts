@@ -284,6 +284,17 @@ test('of two who share a phone, one with a finger, each stays who they are, also
   expect((await restart()).user).toMatchObject({ firstName: 'Maya' });
 });
 
+test('a password that was changed elsewhere leaves the finger to its owner', async () => {
+  const saved = { email: 'dario@sentrova.test', password: PASSWORD };
+  const { user } = await login('dario');
+  await app.saveBiometricCredentials(saved.email, saved.password);
+  const { admin } = backend.serviceClient().auth;
+  // This also ends their sessions.
+  await admin.updateUserById(user!.chatUserId!, { password: 'changed since' });
+  expect((await restart()).user).toBeNull();
+  expect(await app.getBiometricCredentials()).toEqual(saved);
+});
+
 test('a password that only the hosted back end knows counts for the finger too', async () => {
   await app.saveBiometricCredentials('Hana@sentrova.test', 'an older password');
   await login('hana');

@@ -12,6 +12,7 @@ import { Screen } from '@/components/screen/Screen';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { SHOWN_WHEN_LOCKED, useSignOut } from '@/components/useSignOut';
+import { useAuth } from '@/contexts/session/AuthProvider';
 import { useOnboarding } from '@/contexts/session/OnboardingProvider';
 import { useSessionLock } from '@/contexts/session/SessionLockProvider';
 import { getBiometricDisplayName, getBiometricIconName } from '@/lib/biometricType';
@@ -23,6 +24,7 @@ import { PasswordUnlock } from './PasswordUnlock';
 
 /** Covers the app until its user shows who they are. */
 export function LockScreen() {
+  const { user } = useAuth();
   const { biometric } = useOnboarding();
   const [choosesPassword, setChoosesPassword] = useState(false);
   const isKeyboardShown = useKeyboardShown();
@@ -47,6 +49,12 @@ export function LockScreen() {
               <Text color="textSecondary" align="center">
                 Authenticate to access Sentrova
               </Text>
+              {/* Every finger that the device knows opens it, also that of somebody else who shares it. */}
+              {user?.email && (
+                <Text size="note" color="textSecondary" align="center">
+                  Signed in as {user.email}
+                </Text>
+              )}
             </Column>
           </Column>
           {choosesPassword || !biometric.hasDeviceSecurity ? (

@@ -281,6 +281,7 @@ describe('a locked app', () => {
   test("opens with the phone's own security, and stays shut when that is cancelled", async () => {
     givePhone({ finger: true });
     await openLocked();
+    screen.getByText('Signed in as maya@sentrova.test');
     phone.authenticateAsync.mockResolvedValueOnce({ success: false, error: 'user_cancel' });
     press('Unlock with Fingerprint');
     await act(async () => {});
