@@ -1,4 +1,3 @@
-import { useKeepAwake } from 'expo-keep-awake';
 import { useEffect, useState, type ReactNode } from 'react';
 
 import type { CadEventChoice, CadUnitRow } from '@/api/dispatch/board';
@@ -25,6 +24,7 @@ import { IncidentList, LocationList, UnitList } from './lists';
 import { NewIncidentForm } from './NewIncidentForm';
 import { NewLocationForm } from './NewLocationForm';
 import { NewUnitForm } from './NewUnitForm';
+import { StaysAwake } from './StaysAwake';
 import { UnitActionCard } from './UnitActionCard';
 import { useBoardMode, type BoardMode, type CreationMode } from './useBoardMode';
 import { ringForWaiting } from './waitingCalls';
@@ -158,11 +158,6 @@ export function BoardScreen({ event, startMode, onLeave, isChosenHere }: BoardSc
       </Column>
     </FocusFollows>
   );
-}
-
-function StaysAwake() {
-  useKeepAwake(undefined, { suppressDeactivateWarnings: true });
-  return null;
 }
 
 function WhenLoaded({ top, children }: { top: number; children: ReactNode }) {
