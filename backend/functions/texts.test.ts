@@ -447,7 +447,7 @@ test('STOP and its like end the alerts of whoever gets them, and people see them
   const isOn = async () =>
     (await backend.serviceClient().from('users').select('sms_enabled').eq('first_name', 'Milo').single())
       .data!.sms_enabled as boolean;
-  for (const words of ['Please stop by', 'Cancel my shift']) await text(milo.phone_e164, words);
+  for (const words of ['Please stop by', 'Cancel my shift', 'Cancel?']) await text(milo.phone_e164, words);
   expect(await isOn()).toBe(true);
   for (const words of [' Stop. ', 'quit', 'END', 'Revoke', 'opt out', 'Opt-out', 'Unsubscribe', 'Cancel']) {
     await turnOn();
@@ -459,6 +459,8 @@ test('STOP and its like end the alerts of whoever gets them, and people see them
     last_message: 'Cancel',
     has_unreplied: true,
   });
+  await text(milo.phone_e164, 'Start');
+  expect(await isOn()).toBe(true);
   expect(await text('+16465550111', 'STOP')).toBeNull();
   expect(await pending()).toContain('+16465550111');
 });

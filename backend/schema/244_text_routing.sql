@@ -238,18 +238,19 @@ language sql stable set search_path = '' as $$
     and coalesce(answer.at, now()) > now() - interval '1 hour'
 $$;
 
--- The words that end automatic texts by law, where they stand alone.
+-- The words that end automatic texts by law, where they stand alone. A question ends nothing.
 create function texting.is_stop(words text) returns boolean language sql immutable set search_path = '' as $$
-  select coalesce(words ~* '^\W*(stop|quit|end|revoke|opt\W?out|cancel|unsubscribe)\W*$', false)
+  select coalesce(words ~* '^\W*(stop|quit|end|revoke|opt\W?out|cancel|unsubscribe)[^\w?]*$', false)
 $$;
 
--- Staff get no more alerts by text when they say so. Returns what to answer them.
+-- Staff get no more alerts by text when they say so. Returns what to answer them: the telephone service, too, lets texts
+-- through again only after "START".
 create function texting.opt_out(outside text) returns text
 language plpgsql set search_path = '' as $$
 begin
   update staff.people set sms_enabled = false where phone_e164 = outside;
   return case when found then
-    'SMS alerts are now off. You can turn them back on in your Sentrova profile.' end;
+    'SMS alerts are now off. Reply START to turn them back on.' end;
 end $$;
 
 -- Takes a text from outside, and returns the router's answer. A number stays in the channel where it was last. Staff
@@ -285,6 +286,9 @@ begin
   select count(*) into asked from public.communication_logs
   where phone = outside and channel_tag = 'pending' and metadata ->> 'routingFlow' = 'menu';
 
+  if words ~* '^\W*start\W*$' then
+    update staff.people set sms_enabled = true where phone_e164 = outside;
+  end if;
   answer := case when is_stop then texting.opt_out(outside) else texting.take_code(outside, words) end;
   -- Whoever was asked for another team meanwhile may still name the one that has them back.
   if asker is null and (home is null and asked > 0 or exists (
