@@ -43,3 +43,13 @@ test.each([
     missing ? [`Hana Wells isn't authorized in ${missing}.`] : [],
   );
 });
+
+test('of whoever was hired without a state, nobody says that they may not work in one', async () => {
+  await setShifts();
+  await change({ home_state_id: null, authorized_states: [], authorized_regions: null });
+  await service.from('events').update({ state: 'NY', venue: null }).eq('bubble_id', 'fair').throwOnError();
+  await signIn('sofia@sentrova.test');
+  expect(await hindrancesOf(hana, { eventId: 'fair' })).toEqual([
+    'Hana Wells has no authorized regions yet.',
+  ]);
+});

@@ -68,10 +68,13 @@ async function unauthorizedAt(eventId: string, userIds: LegacyUserId[]): Promise
     usStates().load(),
   ]);
   const state = resolveStateDisplay(event?.venueState || event?.eventState);
-  return people
-    .filter(({ home_state_id, authorized_states, authorized_regions }) => {
-      const own = [home_state_id, ...(authorized_regions ?? authorized_states ?? [])];
-      return state && !own.map(resolveStateDisplay).includes(state);
-    })
-    .map(({ full_name }) => `${full_name ?? 'This provider'} isn't authorized in ${state}.`);
+  return people.flatMap(({ full_name, home_state_id, authorized_states, authorized_regions }) => {
+    const name = full_name ?? 'This provider';
+    const own = [home_state_id, ...(authorized_regions ?? authorized_states ?? [])].filter(Boolean);
+    if (!state || own.map(resolveStateDisplay).includes(state)) return [];
+    // Whoever was hired without a state may well be allowed to work there.
+    return own.length > 0
+      ? `${name} isn't authorized in ${state}.`
+      : `${name} has no authorized regions yet.`;
+  });
 }
