@@ -185,7 +185,7 @@ function NumberToCall({ phone }: { phone: string | null }) {
   if (!number) {
     return (
       <Text color="textSecondary" style={place}>
-        No phone number
+        {phone?.trim() || 'No phone number'}
       </Text>
     );
   }
