@@ -362,7 +362,20 @@ language sql stable set search_path = '' as $$
   )
 $$;
 
--- Whoever travels to an event, or drives others there, may be taken off their last shift there.
+-- Whom somebody drives to or from an event where they have no other shift, such as: Drives Elena Brooks and 1 more
+create function travel.driven_by(driver staff.people, event public.events, besides uuid) returns text
+language sql stable set search_path = '' as $$
+  select 'Drives ' || (array_agg(traveler.full_name order by run.pickup_time))[1]
+    || coalesce(' and ' || nullif(count(distinct traveler.id) - 1, 0) || ' more', '')
+  from public.travel_pickups run
+  join public.travel_requests trip on trip.id = run.travel_request_id and travel.leads_to(trip, event)
+  join staff.people traveler on traveler.auth_user_id = trip.user_id
+  where run.driver_user_id = driver.auth_user_id and travel.is_ahead(run)
+    and not travel.works_there(driver.bubble_user_id, trip, besides)
+$$;
+
+-- Whoever travels to an event, or drives others there, may be taken off their last shift there. Many do both: that is told as
+-- one. That somebody who only drives has a shift again just takes back what nobody has heard yet.
 create function travel.follow_shift(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
 declare
@@ -372,24 +385,15 @@ begin
   if activity.actor() is null or coalesce(loser, winner) is null then
     return;
   end if;
-  perform travel.tell_coordinators(trip.id || ' shifts',
+  perform travel.tell_coordinators(coalesce(trip.id::text, concat_ws(' ', p.id, e.id)) || ' shifts',
     concat_ws(' ', p.full_name, case when is_new then 'is now scheduled for' else 'is no longer scheduled for' end, e.event_name),
-    travel.summary_of(trip), array[(not is_new)::text], array[is_new::text])
+    concat_ws(' · ', driven, case when trip.id is not null then travel.summary_of(trip) end),
+    case when trip.id is not null or not is_new then array[(not is_new)::text] end, array[is_new::text])
   from (values (loser, before.event, false), (winner, after.event, true)) change (person, event, is_new)
   join staff.people p on p.bubble_user_id = person
   join public.events e on e.bubble_id = change.event
-  join public.travel_requests trip on trip.user_id = p.auth_user_id and travel.leads_to(trip, e)
-  where not travel.works_there(person, trip, coalesce(after.id, before.id));
-  perform market.unsay(concat_ws(' ', 'travel', winner, after.event, 'runs')) where winner is not null;
-  perform travel.tell_coordinators(concat_ws(' ', loser, before.event, 'runs'),
-    driver.full_name || ' is no longer scheduled for ' || e.event_name,
-    'Drives ' || (array_agg(traveler.full_name order by run.pickup_time))[1]
-      || coalesce(' and ' || nullif(count(distinct traveler.id) - 1, 0) || ' more', ''), '{here}', '{gone}')
-  from staff.people driver
-  join public.events e on e.bubble_id = before.event
-  join public.travel_pickups run on run.driver_user_id = driver.auth_user_id and travel.is_ahead(run)
-  join public.travel_requests trip on trip.id = run.travel_request_id and travel.leads_to(trip, e)
-  join staff.people traveler on traveler.auth_user_id = trip.user_id
-  where driver.bubble_user_id = loser and not travel.works_there(loser, trip, before.id)
-  group by driver.id, e.id;
+  left join public.travel_requests trip on trip.user_id = p.auth_user_id and travel.leads_to(trip, e)
+    and not travel.works_there(person, trip, coalesce(after.id, before.id))
+  cross join travel.driven_by(p, e, coalesce(after.id, before.id)) driven
+  where is_new or coalesce(trip.id::text, driven) is not null;
 end $$;

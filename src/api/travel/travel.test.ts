@@ -389,6 +389,15 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   expect(await told()).toEqual([
     'Marcus Hale is no longer scheduled for Late Show Taping: Drives Elena Brooks and 1 more',
   ]);
+  // He travels there himself.
+  const flies = { user_id: await signIn(mailOf('marcus')), project_id: event.project_id };
+  await service.from('travel_requests').insert(flies).throwOnError();
+  await assign(marcus);
+  await told();
+  await assign(null);
+  expect(await told()).toEqual([
+    'Marcus Hale is no longer scheduled for Late Show Taping: Drives Elena Brooks and 1 more · Late Show Season 9',
+  ]);
   await signIn(mailOf('dario'));
 
   // Nobody drives for a traveller who was deactivated, until that is taken back.
