@@ -101,6 +101,8 @@ test('an interview leads to one account, with which the new colleague may chart'
 
   await inSight(ruben, 'Back').click();
   await button(ruben, /^Candidates/).click();
+  // Far down in the list.
+  await ruben.getByRole('searchbox', { name: 'Search name or email' }).fill('Felix Arden');
   await button(ruben, /^Felix Arden/).click();
   await expect(shown(ruben, 'Interview completed: Ready for Onboard — Calm and quick.')).toBeVisible();
   await button(ruben, 'Create staff account').click();
