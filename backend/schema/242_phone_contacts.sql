@@ -12,6 +12,11 @@ create function texting.e164(number text) returns text language sql immutable se
   from regexp_replace(regexp_replace(number, '^(\s*\+.*)\(0\)', '\1'), '\D', '', 'g') digits
 $$;
 
+-- As people write it: (212) 555-0142
+create function texting.written(phone text) returns text language sql immutable set search_path = '' as $$
+  select regexp_replace(phone, '^\+1(\d{3})(\d{3})(\d{4})$', '(\1) \2-\3')
+$$;
+
 create table public.sms_contacts (
   id uuid primary key default gen_random_uuid(),
   phone_e164 text not null unique check (phone_e164 ~ '^\+\d{8,15}$'),
@@ -106,5 +111,5 @@ create trigger part_from_owner before update of is_internal on public.sms_contac
 
 create function texting.name_of(phone text) returns text language sql stable security definer set search_path = '' as $$
   select coalesce((select nullif(display_name, '') from public.sms_contacts where phone_e164 = phone),
-    regexp_replace(phone, '^\+1(\d{3})(\d{3})(\d{4})$', '(\1) \2-\3'))
+    texting.written(phone))
 $$;

@@ -16,8 +16,7 @@ export interface Meeting {
 export async function findMeeting(sql: Sql, interviewId: string): Promise<Meeting> {
   const { rows } = await sql.query<Meeting>(
     `select trim(c.email) as email, c.first_name, hiring.zone_of(c) as zone, s.start_time as start, s.end_time as end,
-       regexp_replace(texting.e164(c.phone), '^\\+1(\\d{3})(\\d{3})(\\d{4})$', '(\\1) \\2-\\3') as phone,
-       i.google_meet_url as url
+       texting.written(texting.e164(c.phone)) as phone, i.google_meet_url as url
      from interviews i join candidates c on c.id = i.candidate_id left join interview_slots s on s.id = i.slot_id
      where i.id = $1`,
     [interviewId],

@@ -18,7 +18,6 @@ export interface ShiftRow {
   clock_in: Date | null;
   clock_out: Date | null;
   last_nudged_at: Date | null;
-  last_extended_at: Date | null;
 }
 
 interface ShiftRequest {

@@ -19,7 +19,7 @@ export async function hindrancesOf(
 ): Promise<string[]> {
   const { data: person } = await getDataClient()
     .from('users')
-    .select('id, primary_role, approved_roles')
+    .select('id, primary_role, approved_roles, home_state_id, authorized_states, authorized_regions')
     .eq('bubble_user_id', provider.id)
     .maybeSingle()
     .throwOnError();
@@ -40,7 +40,7 @@ export async function hindrancesOf(
     ...(shiftType && !rolesFor(shiftType).some((role) => roles.includes(role))
       ? [`${provider.name} isn't approved as ${shiftType}.`]
       : []),
-    ...(eventId ? await unauthorizedAt(eventId, [provider.id]) : []),
+    ...(eventId ? missingRegion(provider.name, person, await stateOf(eventId)) : []),
   ];
 }
 
@@ -49,32 +49,45 @@ const rolesFor = (shiftType: string) => (shiftType === 'RIDARU' ? [shiftType, 'D
 
 /** Whether these people are to get their shifts: a scheduler knows better, but must know who isn't authorized there. */
 export async function mayAssign(userIds: LegacyUserId[], eventId: string): Promise<boolean> {
-  const hindrances = await unauthorizedAt(eventId, userIds);
-  return (
-    hindrances.length === 0 ||
-    ask('Assign anyway?', hindrances.join('\n'), { yes: 'Assign anyway', no: 'Go back' })
-  );
-}
-
-async function unauthorizedAt(eventId: string, userIds: LegacyUserId[]): Promise<string[]> {
-  const [event, { data: people }] = await Promise.all([
-    fetchShiftEvent(eventId),
+  const [state, { data: people }] = await Promise.all([
+    stateOf(eventId),
     getDataClient()
       .from('users')
       .select('full_name, home_state_id, authorized_states, authorized_regions')
       .in('bubble_user_id', userIds)
       .order('full_name')
       .throwOnError(),
-    usStates().load(),
   ]);
-  const state = resolveStateDisplay(event?.venueState || event?.eventState);
-  return people.flatMap(({ full_name, home_state_id, authorized_states, authorized_regions }) => {
-    const name = full_name ?? 'This provider';
-    const own = [home_state_id, ...(authorized_regions ?? authorized_states ?? [])].filter(Boolean);
-    if (!state || own.map(resolveStateDisplay).includes(state)) return [];
-    // Whoever was hired without a state may well be allowed to work there.
-    return own.length > 0
-      ? `${name} isn't authorized in ${state}.`
-      : `${name} has no authorized regions yet.`;
-  });
+  const hindrances = people.flatMap((person) =>
+    missingRegion(person.full_name ?? 'This provider', person, state),
+  );
+  return (
+    hindrances.length === 0 ||
+    ask('Assign anyway?', hindrances.join('\n'), { yes: 'Assign anyway', no: 'Go back' })
+  );
+}
+
+/** The venue's, else the event's. Empty where neither is known. */
+async function stateOf(eventId: string): Promise<string> {
+  const [event] = await Promise.all([fetchShiftEvent(eventId), usStates().load()]);
+  return resolveStateDisplay(event?.venueState || event?.eventState);
+}
+
+interface Regions {
+  home_state_id: string | null;
+  authorized_states: string[] | null;
+  authorized_regions: string[] | null;
+}
+
+function missingRegion(
+  name: string,
+  { home_state_id, authorized_states, authorized_regions }: Regions,
+  state: string,
+): string[] {
+  const own = [home_state_id, ...(authorized_regions ?? authorized_states ?? [])].filter(Boolean);
+  if (!state || own.map(resolveStateDisplay).includes(state)) return [];
+  // Whoever was hired without a state may well be allowed to work there.
+  return [
+    own.length > 0 ? `${name} isn't authorized in ${state}.` : `${name} has no authorized regions yet.`,
+  ];
 }
