@@ -1,6 +1,11 @@
 -- Everybody who works for the firm, and the clients of venues. The rows mirror the legacy user records, whose ids other
 -- tables refer to. The app meets them as `public.users`, which shows each caller what they may see.
 
+-- A new hosted project grants its roles nothing. What people may do, the policies and revokes of each file say.
+alter default privileges in schema public grant all on tables to authenticated, service_role;
+alter default privileges in schema public grant all on sequences to authenticated, service_role;
+alter default privileges in schema public grant all on functions to authenticated, service_role;
+
 -- Later files search texts by it.
 create extension if not exists pg_trgm schema extensions;
 

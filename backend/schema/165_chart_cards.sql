@@ -1,4 +1,5 @@
 -- What lists, counters and boards know of each patient. Kept by triggers, so that nobody reads whole charts for a list.
+-- A new column allows null: the cards that are there already don't have it. On your own machine, delete `.data` then.
 
 create table public.chart_cards (
   id uuid primary key references public.charts on delete cascade,

@@ -3,9 +3,6 @@
 create role postgres login createdb createrole bypassrls;
 grant anon, authenticated, authenticator, service_role to postgres with admin option;
 alter publication supabase_realtime owner to postgres;
-alter default privileges for role postgres in schema public grant all on tables to anon, authenticated, service_role;
-alter default privileges for role postgres in schema public grant all on sequences to anon, authenticated, service_role;
-alter default privileges for role postgres in schema public grant all on functions to anon, authenticated, service_role;
 
 do $$
 declare brought record;
