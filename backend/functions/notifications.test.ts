@@ -79,6 +79,21 @@ test("a message is listed and pushed to the thread's other members", async () =>
   expect(await call(backend.client(), 'send_push_notification', message)).toBe(401);
 });
 
+test('what people were told of a message goes once its writer or the server deletes it', async () => {
+  const announce = async (text: string) => {
+    const messageId = await write(owen, OWEN_AND_MAYA, text);
+    await call(owen, 'send_push_notification', { messageId });
+    return messageId;
+  };
+  const wrong = await announce('Feld is HIV positive');
+  const old = await announce('Feld is in bay 2');
+  await announce('Ready?');
+  await owen.from('messages').update({ is_deleted: true }).eq('id', wrong).throwOnError();
+  expect(await listed()).toMatchObject([{ body: 'Feld is in bay 2' }, { body: 'Ready?' }]);
+  await backend.serviceClient().from('messages').delete().eq('id', old).throwOnError();
+  expect(await listed()).toMatchObject([{ body: 'Ready?' }]);
+});
+
 test('people hear of a channel as much as they want', async () => {
   const say = async (details: object = {}, text = 'Hi') =>
     call(owen, 'send_push_notification', { messageId: await write(owen, FIELD_OPS, text), ...details });

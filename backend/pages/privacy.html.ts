@@ -4,7 +4,7 @@ import { mailTo, textPage } from './kit/textPage';
 export default () =>
   textPage('Privacy Policy', 'What the Halvoric Event Medical app knows about you, and who can see it.', {
     'Where you are':
-      'While you work on a unit, dispatchers see where it is, and your route is saved. ' +
+      'While you work on a unit, dispatchers and colleagues can see where it is, and your route is saved. ' +
       'Where you check in and out is saved with your hours; you, reviewers, payroll, schedulers and managers can see it.',
     'Your work':
       'Schedulers see your shifts, hours and availability; colleagues see your name, role, picture and contact details.',

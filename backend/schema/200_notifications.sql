@@ -13,6 +13,7 @@ create table public.app_notifications (
 );
 create index on public.app_notifications (user_id, created_at desc);
 create index on public.app_notifications (user_id) where not read;
+create index on public.app_notifications ((data ->> 'messageId')) where data ->> 'messageId' is not null;
 
 alter table public.app_notifications enable row level security;
 create policy "own notifications" on public.app_notifications to authenticated
@@ -46,6 +47,17 @@ begin
 end $$;
 create trigger read_notices after insert or update of last_read_at on public.thread_members
   for each row when (new.last_read_at is not null) execute function chat.read_notices();
+
+-- What people were told about a message goes with it.
+create function chat.delete_notices() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_op = 'DELETE' or new.is_deleted then
+    delete from public.app_notifications where data ->> 'messageId' = old.id::text;
+  end if;
+  return null;
+end $$;
+create trigger delete_notices after delete or update of is_deleted on public.messages
+  for each row execute function chat.delete_notices();
 
 -- Lists one notice for each of these people, who may be named by either id, and returns whom it found. Who has read the
 -- message that it names needs none. Members are locked in one order, as in `bring_thread_up`, or two may deadlock.

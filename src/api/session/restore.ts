@@ -2,6 +2,7 @@ import type { Session } from '@supabase/supabase-js';
 
 import { messageOf } from '@/lib/text/errorText';
 import { withTimeLimit } from '@/lib/time/timeLimit';
+import { forgetReads } from '@/services/data/reads';
 import { initDataSource } from '@/services/dataSource';
 import {
   leaveDevice,
@@ -167,7 +168,8 @@ async function forgetEverything(): Promise<void> {
 async function forgetWhoWasHere(): Promise<void> {
   const { userId, chatUserId } = await readStoredUser();
   await forgetStoredUser();
-  if (!userId && !chatUserId) return;
+  // A browser tab that is closed forgets who was signed in, but not what they had read.
+  if (!userId && !chatUserId) return forgetReads();
   await leaveDevice().catch(() => {});
   void releasePushToken();
   await forgetWork();
