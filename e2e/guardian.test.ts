@@ -51,7 +51,7 @@ test("a minor's chart can be completed once their guardian has answered", async 
 
   const mails = await fetch(`${backend.url}/local/mail`, { headers: { apikey: backend.serviceKey } });
   const { link } = ((await mails.json()) as { to: string; link: string }[]).find(
-    ({ to }) => to === '2125550142',
+    ({ to }) => to === '+12125550142',
   )!;
   const maria = await context.newPage();
   await maria.goto(link);

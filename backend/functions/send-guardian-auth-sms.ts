@@ -2,11 +2,11 @@ import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/
 import { activeColleague } from './people/caller';
 
 interface Request {
-  guardian_phone: string | null;
+  phone: string | null;
   token: string;
 }
 
-const PHONE = /^\d{10,15}$/;
+const PHONE = /^\+\d{11,15}$/;
 
 /** Texts a minor's guardian the link to the page where they consent. */
 export default async function sendGuardianText(call: FunctionCall) {
@@ -14,35 +14,39 @@ export default async function sendGuardianText(call: FunctionCall) {
   const id = textIn(call.body, 'authId');
   const { rows } = await call.asCaller((sql) =>
     sql.query<Request>(
-      `select guardian_phone, guardian_link_token(id) as token from guardian_authorizations
+      `select texting.with_country(guardian_phone) as phone, guardian_link_token(id) as token
+       from guardian_authorizations
        where id = $1 and status in ('pending', 'sms_failed') and token_expires_at > now() and caller.treats_chart(chart_id)`,
       [id],
     ),
   );
   const request = rows[0];
   if (!request) throw new FunctionFailure(404, 'There is no open request with this id');
-  if (!PHONE.test(request.guardian_phone ?? '')) throw new FunctionFailure(400, 'Invalid phone number.');
+  const { phone, token } = request;
+  if (!phone || !PHONE.test(phone)) throw new FunctionFailure(400, 'Invalid phone number.');
 
-  // The guardian may answer before the text's receipt comes, and a phone asks again when it got no answer.
-  const { rows: sending } = await call.asService((sql) =>
-    sql.query(
+  const link = new URL('/guardian-auth', call.backend.origin);
+  link.searchParams.set('token', token);
+  await call.asService(async (sql) => {
+    // The guardian may answer before the text's receipt comes, and a phone asks again when it got no answer.
+    const { rows: sending } = await sql.query(
       `update guardian_authorizations set sms_sent_at = now(), status = 'pending'
        where id = $1 and status in ('pending', 'sms_failed')
          and (sms_sent_at is null or sms_sent_at < now() - interval '1 minute')
        returning id`,
       [id],
-    ),
-  );
-  if (sending.length === 0) return { ok: true };
-
-  const link = new URL('/guardian-auth', call.backend.origin);
-  link.searchParams.set('token', request.token);
-  call.backend.mailbox.send({
-    to: request.guardian_phone!,
-    subject:
-      'Halvoric Event Medical: a minor in your care needs medical treatment, and we need your permission. ' +
-      'Please answer here:',
-    link: link.href,
+    );
+    if (sending.length === 0) return;
+    await sql.query('select texting.introduce_guardian($1)', [id]);
+    // Within the transaction: a text that is refused was never sent.
+    const isTaken = call.backend.mailbox.text({
+      to: phone,
+      subject:
+        'Halvoric Event Medical: a minor in your care needs medical treatment, and we need your permission. ' +
+        'Please answer here:',
+      link: link.href,
+    });
+    if (!isTaken) throw new FunctionFailure(409, 'This number has opted out of texts.');
   });
   return { ok: true };
 }

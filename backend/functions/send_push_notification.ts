@@ -1,3 +1,5 @@
+import type { Backend } from '../server/backend';
+import type { Sql } from '../server/database';
 import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
 import { notify } from '../server/notify';
 import { sendPush } from '../server/push';
@@ -53,6 +55,8 @@ const LISTENERS = `
     end
     and coalesce(member.last_read_at < message.created_at, true)`;
 
+const NOT_TEXTED = "The guardian didn't get this text. Call them instead.";
+
 /** Tells the other members of a thread about a new message, once, however often the phone asks. */
 export default async function sendMessageNotification(call: FunctionCall) {
   const { body, backend, asService } = call;
@@ -69,6 +73,7 @@ export default async function sendMessageNotification(call: FunctionCall) {
       [messageId],
     );
     if (announced.rows.length === 0) return { message, to: [] };
+    if (message.type === 'chart_guardian') await textGuardian(sql, backend, message, messageId);
     const listeners = await sql.query<{ user_id: string }>(LISTENERS, [
       messageId,
       body.hasChannelMention === true,
@@ -100,4 +105,28 @@ export default async function sendMessageNotification(call: FunctionCall) {
     },
   });
   return { sent };
+}
+
+/** Within the transaction that notes the message as announced: so the guardian gets it once, or the care team hears of it. */
+async function textGuardian(
+  sql: Sql,
+  { mailbox }: Backend,
+  { thread_id, text }: Message,
+  messageId: string,
+): Promise<void> {
+  const { rows } = await sql.query<{ phone: string | null }>('select texting.guardian_phone($1) as phone', [
+    thread_id,
+  ]);
+  const { phone } = rows[0]!;
+  if (phone && mailbox.text({ to: phone, subject: text })) {
+    await sql.query('update chat.announced_messages set phone = $2 where message_id = $1', [
+      messageId,
+      phone,
+    ]);
+  } else {
+    await sql.query('insert into messages (thread_id, is_system, text) values ($1, true, $2)', [
+      thread_id,
+      NOT_TEXTED,
+    ]);
+  }
 }

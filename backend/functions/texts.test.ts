@@ -585,6 +585,69 @@ test('a shift is confirmed by its code, from the phone that was asked, as long a
   await change(hana!.phone_e164);
 });
 
+test('a guardian who was asked by text and the care team write to each other, and no stranger reads along', async () => {
+  const [father, motherOfSam] = ['+12125550162', '+12125550177'] as const;
+  const before = await receivedBy(motherOfSam);
+  const [maya, grace] = await Promise.all(
+    ['maya', 'grace'].map((n) => backend.signedIn(`${n}@sentrova.test`)),
+  );
+  const lena = grace!.from('charts').select('id').eq('patient_record', 'Lena Ortiz').single();
+  const { id: chart_id } = (await lena.throwOnError()).data;
+  const guardian = { chart_id, guardian_name: 'Luis Ortiz', guardian_phone: father.slice(2) };
+  const requests = grace!.from('guardian_authorizations');
+  const { data: request } = await requests.insert(guardian).select('id').single().throwOnError();
+  expect(await text(father, 'Where is my daughter?')).toMatch(/which department/i);
+  await grace!.functions.invoke('send-guardian-auth-sms', { body: { authId: request.id } });
+
+  const answer = "Yes, please treat her! She's allergic to penicillin";
+  expect(await text(father, answer, [PIXEL])).toBeNull();
+  const { data: unread } = await maya!.rpc('get_unread_counts').eq('chart_id', chart_id).throwOnError();
+  const [{ thread_id }] = unread as [{ thread_id: string }];
+  expect(unread).toMatchObject([{ unread: 1 }]);
+  const notices = maya!.from('app_notifications').select('title, body').eq('data->>chartId', chart_id);
+  expect((await notices.throwOnError()).data).toEqual([{ title: 'Luis Ortiz', body: answer }]);
+
+  const sender_id = (await grace!.auth.getUser()).data.user!.id;
+  const write = async (words: string) => {
+    const message = grace!.from('messages').insert({ thread_id, sender_id, text: words });
+    const { data } = await message.select('id').single().throwOnError();
+    for (let asked = 0; asked < 2; asked++) {
+      const push = { body: { messageId: data.id } };
+      expect((await grace!.functions.invoke('send_push_notification', push)).error).toBeNull();
+    }
+  };
+  await write('We take her to St. Mary now');
+  await text(father, 'Stop');
+  await write('Please meet us there');
+  await text(father, 'Start');
+  await requests.update({ status: 'withdrawn' }).eq('id', request.id).throwOnError();
+  await write('She is awake');
+  expect(await text(father, 'Who is this?')).toMatch(/which department/i);
+
+  const failure = { sender_name: null, text: "The guardian didn't get this text. Call them instead." };
+  const said = maya!.from('messages').select('sender_name, text, attachments (mime_type)');
+  expect((await said.eq('thread_id', thread_id).order('created_at').throwOnError()).data).toMatchObject([
+    { sender_name: null, text: 'Luis Ortiz was asked for consent by text.' },
+    { sender_name: 'Luis Ortiz', text: answer, attachments: [{ mime_type: 'image/png' }] },
+    { text: 'We take her to St. Mary now' },
+    { sender_name: 'Luis Ortiz', text: 'Stop' },
+    { text: 'Please meet us there' },
+    failure,
+    { sender_name: 'Luis Ortiz', text: 'Start' },
+    { text: 'She is awake' },
+    failure,
+  ]);
+  const fromCrew = (await receivedBy(father))
+    .filter(({ isSent }) => !isSent)
+    .map((received) => received.text);
+  expect(fromCrew).toEqual([
+    expect.stringMatching(/department/),
+    'We take her to St. Mary now',
+    expect.stringMatching(/department/),
+  ]);
+  expect(await receivedBy(motherOfSam)).toEqual(before);
+});
+
 test('nobody is sent to a team in which nobody is left', async () => {
   const { data: team } = await ada
     .from('admin_groups')

@@ -5,6 +5,8 @@ create table public.messages (
   id uuid primary key default gen_random_uuid(),
   thread_id uuid not null references public.threads on delete cascade,
   sender_id uuid references public.chat_users on delete set null,
+  -- Of a patient's guardian, who writes by text and has no account.
+  sender_name text,
   -- The app writes up to 4000 characters. Every member's phone keeps all that is here.
   text text not null default '' check (length(text) <= 20000),
   reply_to_id uuid references public.messages on delete set null,
@@ -64,7 +66,11 @@ create table public.pinned_messages (
 create index on public.pinned_messages (thread_id);
 
 -- What people were told of already. A phone asks again when it got no answer.
-create table chat.announced_messages (message_id uuid primary key references public.messages on delete cascade);
+create table chat.announced_messages (
+  message_id uuid primary key references public.messages on delete cascade,
+  -- Of the guardian whom it was texted to, or who has texted it.
+  phone text
+);
 create table chat.announced_reactions (
   message_id uuid not null references public.messages on delete cascade,
   user_id uuid not null references public.chat_users on delete cascade,

@@ -19,7 +19,7 @@ language sql stable security definer set search_path = '' as $$
     select count(*)::integer as all_of_them, count(*) filter (where m.is_deleted)::integer as deleted
     from public.messages m
     where m.thread_id = me.thread_id and m.created_at > coalesce(me.last_read_at, '-infinity')
-      and m.sender_id <> me.user_id
+      and m.sender_id is distinct from me.user_id and not m.is_system
   ) missed
   where me.user_id = (select caller.account()) and not t.is_archived and missed.all_of_them > 0
 $$;

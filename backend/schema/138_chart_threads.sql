@@ -42,13 +42,13 @@ begin
   on conflict do nothing;
 end $$;
 
--- Whoever joins a care team is in its conversation, if there is one, and hears of it.
+-- Whoever joins a care team is in its conversations, if there are any, and hears of it.
 create function chat.let_care_team_in(chart text[], team text[]) returns void
 language sql security definer set search_path = '' as $$
   insert into public.thread_members (thread_id, user_id)
   select t.id, p.auth_user_id
   from public.threads t join staff.people p on p.bubble_user_id = any (team)
-  where t.type = 'chart' and t.chart_id = any (chart) and p.auth_user_id is not null
+  where t.type in ('chart', 'chart_guardian') and t.chart_id = any (chart) and p.auth_user_id is not null
     and not staff.is_gone(p)
   on conflict do nothing
 $$;

@@ -290,6 +290,10 @@ begin
     update staff.people set sms_enabled = true where phone_e164 = outside;
   end if;
   answer := case when is_stop then texting.opt_out(outside) else texting.take_code(outside, words) end;
+  -- What a guardian writes is about a patient, and not for the office.
+  if answer is null and texting.reach_care_team(outside, words, media) then
+    return null;
+  end if;
   -- Whoever was asked for another team meanwhile may still name the one that has them back.
   if asker is null and (home is null and asked > 0 or exists (
     select from texting.unanswered(home, outside) join public.communication_logs using (id) where left_team is not null

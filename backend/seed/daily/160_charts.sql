@@ -164,11 +164,14 @@ with consent as (
   insert into thread_members (thread_id, user_id)
   select thread.id, u.id from thread join charts c on c.id::text = thread.chart_id
   join chat_users u on u.bubble_user_id = any (c.patient_care_team)
+), said as (
+  insert into messages (thread_id, sender_id, text, created_at)
+  select thread.id, u.id, 'The cut is clean and dressed. Sam can be picked up at the main tent.',
+    now() - interval '15 minutes'
+  from thread, chat_users u where u.email = 'grace@sentrova.test'
+  returning id
 )
-insert into messages (thread_id, sender_id, text, created_at)
-select thread.id, u.id, 'The cut is clean and dressed. Sam can be picked up at the main tent.',
-  now() - interval '15 minutes'
-from thread, chat_users u where u.email = 'grace@sentrova.test';
+insert into chat.announced_messages (message_id, phone) select id, '+12125550177' from said;
 
 -- An imported chart names its patient by their legacy id.
 insert into patients (bubble_id, first_last, first_name, last_name, age, dob, gender)

@@ -26,7 +26,11 @@ async function textsOf(number: string, { database }: Backend) {
       `select l.direction = 'inbound' as "isSent", coalesce(l.body, '') as text, l.created_at as at,
          array(select public_url from communication_log_media where communication_log_id = l.id) as pictures
        from communication_logs l where l.phone = $1 and l.channel = 'sms' and l.direction <> 'system'
-       order by l.created_at`,
+       union all
+       select m.sender_name is not null, m.text, m.created_at,
+         array(select url from attachments where message_id = m.id)
+       from chat.announced_messages a join messages m on m.id = a.message_id where a.phone = $1
+       order by at`,
       [number],
     ),
   );

@@ -3836,6 +3836,7 @@ export type Database = {
           is_system: boolean;
           reply_to_id: string | null;
           sender_id: string | null;
+          sender_name: string | null;
           text: string;
           thread_id: string;
           updated_at: string;
@@ -3849,6 +3850,7 @@ export type Database = {
           is_system?: boolean;
           reply_to_id?: string | null;
           sender_id?: string | null;
+          sender_name?: string | null;
           text?: string;
           thread_id: string;
           updated_at?: string;
@@ -3862,6 +3864,7 @@ export type Database = {
           is_system?: boolean;
           reply_to_id?: string | null;
           sender_id?: string | null;
+          sender_name?: string | null;
           text?: string;
           thread_id?: string;
           updated_at?: string;

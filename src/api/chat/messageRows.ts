@@ -17,10 +17,10 @@ const SENDER = 'sender:chat_users!messages_sender_id_fkey (display_name, role, a
 
 /** A message with all that hangs on it, in one request. */
 export const MESSAGE = `
-  id, thread_id, sender_id, text, created_at, is_deleted, edited_at, is_system, ${SENDER},
+  id, thread_id, sender_id, sender_name, text, created_at, is_deleted, edited_at, is_system, ${SENDER},
   message_reads (user_id), message_edits (previous_text, edited_at), message_reactions (emoji, user_id),
   attachments (id, url, mime_type, file_name, file_size),
-  answered:reply_to_id (id, text, is_deleted, ${SENDER}), replies:messages!reply_to_id (count)
+  answered:reply_to_id (id, sender_name, text, is_deleted, ${SENDER}), replies:messages!reply_to_id (count)
 ` as const;
 
 export function selectMessages() {
@@ -42,7 +42,7 @@ export function mapMessage(row: MessageRow, unknownSender = ''): ChatMessage {
     id: row.id,
     threadId: row.thread_id,
     senderId: row.sender_id ?? '',
-    senderName: sender?.display_name || unknownSender,
+    senderName: sender?.display_name || row.sender_name || unknownSender,
     senderRole: sender?.role ?? null,
     senderAvatarUrl: sender?.avatar_url ?? null,
     senderLastSeenAt: sender?.last_seen_at ?? null,
@@ -66,11 +66,11 @@ export function mapMessage(row: MessageRow, unknownSender = ''): ChatMessage {
 }
 
 function mapQuote(answered: NonNullable<MessageRow['answered']>, unknownSender: string): MessageQuote {
-  const { id, text, sender } = answered;
+  const { id, text, sender, sender_name } = answered;
   return {
     id,
     text: isDeletedMessage(answered) ? DELETED_TEXT : text,
-    senderName: sender?.display_name || unknownSender,
+    senderName: sender?.display_name || sender_name || unknownSender,
   };
 }
 

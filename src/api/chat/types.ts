@@ -99,7 +99,7 @@ export interface ChatMessage {
   /** Made by the phone that writes it, so it stays the same before and after the server has the message. */
   id: string;
   threadId: string;
-  /** Empty when the system wrote it. */
+  /** Empty when the system wrote it, or a patient's guardian by text. */
   senderId: AccountId;
   senderName: string;
   senderRole: string | null;

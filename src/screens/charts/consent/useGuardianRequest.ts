@@ -7,6 +7,7 @@ import {
   withdrawGuardianAuth,
   type GuardianAuthorization,
 } from '@/api/charts/guardians';
+import { reloadChartChats } from '@/api/chat/careTeamChat';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { explainError, formatErrorForUser, messageOf } from '@/lib/text/errorText';
 import { useNow } from '@/lib/time/useNow';
@@ -76,7 +77,10 @@ export function useGuardianRequest(chartId: string) {
         return false;
       }
       try {
-        return await send(() => requestGuardianAuth(chartId, digits, name.trim(), relationship));
+        const isSent = await send(() => requestGuardianAuth(chartId, digits, name.trim(), relationship));
+        // From now on they can be written to.
+        reloadChartChats(chartId);
+        return isSent;
       } catch (error) {
         console.warn('[GuardianAuthScreen] send error:', messageOf(error));
         showAlert('Error', 'Failed to send authorization request. Please try again.');

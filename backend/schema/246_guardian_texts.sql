@@ -1,0 +1,91 @@
+-- Once a minor's guardian was asked for consent by text, they and the care team write to each other: the one on their phone,
+-- the others in the chart.
+
+-- Requests keep digits only. Ten are a number of the United States, more begin with their country.
+create function texting.with_country(digits text) returns text language sql immutable set search_path = '' as $$
+  select '+' || case length(digits) when 10 then '1' else '' end || digits
+$$;
+create index on public.guardian_authorizations (texting.with_country(guardian_phone)) where sms_sent_at is not null;
+
+-- Whoever was texted last. A request is withdrawn when its number was wrong: a stranger would read about the patient.
+create function texting.guardian_of(chart uuid) returns public.guardian_authorizations
+language sql stable security definer set search_path = '' as $$
+  select * from (
+    select distinct on (guardian_phone) * from public.guardian_authorizations
+    where chart_id = chart and sms_sent_at is not null
+    order by guardian_phone, sms_sent_at desc
+  ) asked
+  where status is distinct from 'withdrawn' order by sms_sent_at desc limit 1
+$$;
+
+-- Where to text what the care team writes in this conversation. Null when nobody can be reached.
+create function texting.guardian_phone(thread uuid) returns text
+language sql stable security definer set search_path = '' as $$
+  select texting.with_country((texting.guardian_of(caller.uuid_in(chat.chart_of(chart_id)))).guardian_phone)
+  from public.threads where id = thread
+$$;
+
+-- Begins the conversation, or goes on with it, as the text with the link leaves.
+create function texting.introduce_guardian(request uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  chart text;
+  care_team text[];
+  guardian text;
+  talk uuid;
+begin
+  select c.id, c.patient_care_team, nullif(trim(g.guardian_name), '') into chart, care_team, guardian
+  from public.guardian_authorizations g join public.charts c on c.id = g.chart_id where g.id = request;
+  insert into public.threads (type, chart_id, name)
+  values ('chart_guardian', chart, left(concat_ws(' — ', 'Guardian', guardian), 500))
+  on conflict (chart_id, type) do update set name = excluded.name
+  returning id into talk;
+  perform chat.let_care_team_in(array[chart], care_team);
+  insert into public.messages (thread_id, is_system, text)
+  values (talk, true, coalesce(guardian, 'The guardian') || ' was asked for consent by text.');
+end $$;
+
+-- Takes a text to those who care for its sender's child, and their phones ring. False when it is from nobody's guardian.
+-- Whoever has two children in care goes on where something was said last.
+create function texting.reach_care_team(outside text, words text, media jsonb) returns boolean
+language plpgsql security definer set search_path = '' as $$
+declare
+  talk uuid;
+  chart text;
+  guardian text;
+  message uuid;
+  listeners uuid[];
+  data jsonb;
+begin
+  select t.id, t.chart_id, coalesce(nullif(trim(g.guardian_name), ''), 'Guardian') into talk, chart, guardian
+  from public.guardian_authorizations g
+  join public.threads t on t.type = 'chart_guardian' and t.chart_id = g.chart_id::text
+  where texting.with_country(g.guardian_phone) = outside and g.sms_sent_at is not null
+    and g.id = (texting.guardian_of(g.chart_id)).id and caller.may_write_in(t.id)
+  order by t.updated_at desc limit 1;
+  if not found then
+    return false;
+  end if;
+
+  insert into public.messages (thread_id, sender_name, text) values (talk, guardian, coalesce(trim(words), ''))
+  returning id into message;
+  insert into chat.announced_messages (message_id, phone) values (message, outside);
+  insert into public.attachments (message_id, url, mime_type, file_name, file_size)
+  select message, file ->> 'url', file ->> 'contentType', regexp_replace(file ->> 'path', '^.*/', ''),
+    (file ->> 'size')::bigint
+  from jsonb_array_elements(media) file;
+
+  listeners := array(
+    select user_id from public.thread_members
+    where thread_id = talk and not (muted and coalesce(muted_until > now(), true))
+  );
+  data := jsonb_build_object('type', 'guardian_thread_message', 'chartId', chart, 'messageId', message);
+  perform public.add_app_notifications(listeners::text[], 'guardian_thread_message', guardian,
+    coalesce(nullif(left(trim(words), 500), ''), 'Photo'), data);
+  -- Others may read along on a locked phone, and a parent's name is mostly the patient's.
+  perform phones.ring(listeners, 'chat', 'Guardian', 'New message about a patient', data);
+  return true;
+end $$;
+revoke execute on function texting.guardian_of, texting.guardian_phone, texting.introduce_guardian,
+  texting.reach_care_team from public;
+grant execute on function texting.guardian_phone, texting.introduce_guardian to service_role;
