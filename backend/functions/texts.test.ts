@@ -86,19 +86,16 @@ test('the first text of staff reaches the schedulers, and that of a stranger who
   });
 
   const bystander = '+16465550161';
-  expect(await text(bystander, 'Somebody collapsed at gate 4')).toMatch(/which department/i);
-  await text(bystander, 'Hello?');
+  const told = ['Hello', 'My husband collapsed at gate 4', 'Is anybody there?'];
+  expect(await text(bystander, told[0]!)).toMatch(/which department/i);
+  await text(bystander, told[1]!);
   await hoursPass(bystander, 0.9);
-  await text(bystander, 'Is anybody there?');
-  expect(await toldOf(ada, bystander)).toEqual([
-    { title: '(646) 555-0161', body: 'Somebody collapsed at gate 4' },
-  ]);
+  await text(bystander, told[2]!);
+  await text(bystander, 'Hello?');
+  expect(await toldOf(ada, bystander)).toEqual(told.map((body) => ({ title: '(646) 555-0161', body })));
   await hoursPass(bystander, 0.2);
   await text(bystander, 'He does not breathe');
-  expect((await toldOf(ada, bystander)).map(({ body }) => body)).toEqual([
-    'Somebody collapsed at gate 4',
-    'He does not breathe',
-  ]);
+  expect((await toldOf(ada, bystander)).map(({ body }) => body)).toEqual([...told, 'He does not breathe']);
   expect(await toldOf(dario, bystander)).toEqual([]);
 });
 

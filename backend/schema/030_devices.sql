@@ -43,12 +43,14 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 -- Leaves once the transaction has ended well. The channel is one that the app has made on its phone. What the phones ring
--- for happens even if they can't be reached.
+-- for happens even if they can't be reached. What dispatch sends is stale after half an hour; everything else waits for the
+-- phone.
 create function phones.ring(people uuid[], channel text, title text, body text, data jsonb) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   perform net.http_post('https://exp.host/--/api/v2/push/send', jsonb_build_object('to', address, 'title', title,
-    'body', body, 'data', data, 'channelId', channel, 'priority', 'high', 'ttl', 1800))
+    'body', body, 'data', data, 'channelId', channel, 'priority', 'high')
+    || case channel when 'dispatch' then '{"ttl": 1800}' else '{}' end::jsonb)
   from phones.of(people) address;
 exception when others then
   raise warning 'No phone was called: %', sqlerrm;

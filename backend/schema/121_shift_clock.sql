@@ -211,22 +211,13 @@ create function shift_clock.clock_out(
 language plpgsql set search_path = '' as $$
 declare
   shift public.shifts;
-  entry public.timesheets;
+  timesheet uuid;
 begin
   update public.shifts set clock_out = greatest(at, clock_in), status = 'Completed', modified_date = now()
   where id = shift_id returning * into strict shift;
-  entry := shift_clock.timesheet_of(shift);
-  entry.id := coalesce(entry.id, shift_clock.open_timesheet(shift));
-  perform shift_clock.close_timesheet(entry.id, at, latitude, longitude);
-  if entry.status = 'Rejected' then
-    begin
-      perform hours.must_be_new(entry.contractor, hours.span(entry.time_start, at), entry.id);
-    exception when raise_exception then
-      -- Others were entered in their place.
-      update public.timesheets set status = 'Rejected' where id = entry.id;
-    end;
-  end if;
-  return entry.id;
+  timesheet := coalesce((shift_clock.timesheet_of(shift)).id, shift_clock.open_timesheet(shift));
+  perform shift_clock.close_timesheet(timesheet, at, latitude, longitude);
+  return timesheet;
 end $$;
 
 -- The check-in never was. A shift that was called off meanwhile stays so. Hours that the check-in took over run on without

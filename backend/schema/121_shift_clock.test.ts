@@ -1020,11 +1020,6 @@ describe('hours that nobody ends', () => {
     await addHours('admin', -HALF_A_DAY - 120, other);
     const { error } = await as.maya.rpc('timesheet_enter_off_time', { ts_id, ...offTime });
     expect(error?.message).toMatch('This time overlaps another timesheet: admin, ');
-
-    // Her phone had no network since she checked out.
-    await clock(as.maya, 'out', 'late', -HALF_A_DAY - 10);
-    const { data } = await service.from('timesheets').select('status').eq('id', ts_id).single();
-    expect(data).toEqual({ status: 'Rejected' });
   });
 
   test('come back with a check-out that was late to arrive, though a reviewer has asked for it', async () => {

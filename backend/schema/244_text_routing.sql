@@ -255,8 +255,8 @@ end $$;
 
 -- Takes a text from outside, and returns the router's answer. A number stays in the channel where it was last. Staff
 -- begin with the schedulers. A stranger is asked for the team that they want, three times at most: it may be a machine
--- too. It may also be an emergency, so whoever reads 'pending' hears of them, once an hour at most. Who answers a
--- colleague isn't asked.
+-- too. It may also be an emergency, so whoever reads 'pending' hears of the first three texts within an hour. Who answers
+-- a colleague isn't asked.
 create function texting.receive(outside text, words text, media jsonb default '[]') returns text
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -303,10 +303,10 @@ begin
   -- "Cancel" may mean the shift, and whoever says "Yes" may leave it at that: people see these too.
   flow := case when answer is not null and texting.code_in(words) is not null then 'code'
     when team is not null or home is null and asked > 0 and asker is null and trim(words) ~ '^\d$' then 'selection' end;
-  is_told := home is null and asker is null and flow is null and not exists (
-    select from public.communication_logs
+  is_told := home is null and asker is null and flow is null and (
+    select count(*) from public.communication_logs
     where phone = outside and metadata ? 'isTold' and created_at > now() - interval '1 hour'
-  );
+  ) < 3;
 
   insert into public.communication_logs (direction, from_number, to_number, body, channel_tag, pending_routing, metadata,
     initiated_by, status)

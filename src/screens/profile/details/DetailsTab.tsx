@@ -177,6 +177,9 @@ function IdentityCard({ phone, smsEnabled: isOn, gender, pronouns, set, isSaving
         <Text size="caption" color="textQuiet">
           Opt out anytime by toggling above or replying STOP. Standard rates may apply.
         </Text>
+        <Text size="caption" color="textQuiet">
+          If you replied STOP, text START to get texts again.
+        </Text>
       </Column>
       <Columns most={2} least={145}>
         <DropdownField

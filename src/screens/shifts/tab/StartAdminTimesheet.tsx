@@ -9,6 +9,7 @@ import type { SearchPickerItem } from '@/components/editors/searchResult';
 import { usePicker } from '@/components/editors/usePicker';
 import { useSending } from '@/components/forms/useSending';
 import { ListRow } from '@/components/lists/ListRow';
+import { RunningAdminTimesheet } from '@/components/timesheets/RunningAdminTimesheet';
 import { StartAdminTimesheetSheet } from '@/components/timesheets/StartAdminTimesheetSheet';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
@@ -21,13 +22,13 @@ import { destinationOf } from './adminDestinations';
 
 type LinkedEvent = Pick<SearchPickerItem, 'id' | 'name'>;
 
-/** For those who track office work, as long as they do nothing else. */
+/** For those who track office work, as long as they do nothing else. Once it runs, it stands here itself. */
 export function StartAdminTimesheet() {
   const { userProfile } = useAuth();
   const { isCheckedIn } = useShift();
   const { activeAdmin } = useAdminTimesheet();
-  const mayStart = userProfile?.timeTracking === true && !isCheckedIn && !activeAdmin;
-  return mayStart && <StartCard />;
+  if (activeAdmin) return <RunningAdminTimesheet marginTop={0} />;
+  return userProfile?.timeTracking === true && !isCheckedIn && <StartCard />;
 }
 
 function StartCard() {

@@ -57,6 +57,11 @@ export function TextBubble({
           </Row>
         </SpeechBubble>
         {exchange && <RoutingDetails messages={exchange} />}
+        {(log?.status === 'failed' || log?.status === 'undelivered') && (
+          <Text size="label" color="destructive">
+            Not delivered
+          </Text>
+        )}
         {unsent?.refusal && (
           <Text size="caption" color="textSecondary">
             {unsent.refusal}

@@ -10,10 +10,16 @@ export function pendingOf(entries: readonly Timesheet[]): Timesheet[] {
   return entries.filter(({ status }) => isPendingStatus(status));
 }
 
-/** What people wrote about a shift, also why they came late or left early: a reviewer reads it before they approve. */
-export function writtenAbout({ type, notes = '' }: Timesheet): string {
-  if (type !== 'shift') return '';
-  const written = notes.replace(/\s*\[(?:Rejected|Recorded offline)\b[^\]]*\]/g, '');
+/**
+ * What people wrote about a shift or about hours that they forgot, also why they came late or left early: a reviewer
+ * reads it before they approve.
+ */
+export function writtenAbout({ type, flags, notes = '' }: Timesheet): string {
+  if (type !== 'shift' && !flags.includes('missed')) return '';
+  const written = notes.replace(
+    /\s*\[(?:Rejected|Recorded offline|[\w -]+: Checked out via shift reminder)\b[^\]]*\]/g,
+    '',
+  );
   return written.replace(/[[\]]/g, '').trim();
 }
 

@@ -99,9 +99,11 @@ function Correction({ entry }: { entry: TimesheetWithProvider }) {
     navigate('ResubmitNote', { entryId: entry.id, rejectionReason: parseRejectionReason(entry.notes) });
   return (
     <>
-      {serverTime() < instantOf(entry.scheduledEnd) && (
-        <Text size="note">Still at work? Leave these hours as they are, and tell your scheduler.</Text>
-      )}
+      <Text size="note">
+        {serverTime() < instantOf(entry.scheduledEnd)
+          ? 'Still at work? Leave these hours as they are, and tell your scheduler.'
+          : 'These hours count only once you resubmit them.'}
+      </Text>
       <ButtonPair>
         <Button kind="secondary" label="Edit Times" onPress={() => setEditing(true)} />
         <Button label="Resubmit" onPress={resubmit} />
