@@ -7,6 +7,8 @@ interface Applicant {
   email: string;
   first_name: string | null;
   is_told: boolean;
+  /** Whether another application with their address is still open, or has led to a job. */
+  has_other: boolean;
 }
 
 /** Rejects an applicant, with a mail or without. Whoever expects to be interviewed hears in any case that they aren't. */
@@ -14,8 +16,12 @@ export default function rejectCandidate(call: FunctionCall) {
   return answerRecruiter(call, async (sql) => {
     const id = textIn(call.body, 'candidate_id');
     const { rows } = await sql.query<Applicant>(
-      `select trim(coalesce(email, '')) as email, first_name, rejection_email_sent_at is not null as is_told
-       from candidates where id = $1 for no key update`,
+      `select trim(coalesce(email, '')) as email, first_name, rejection_email_sent_at is not null as is_told, exists (
+         select from candidates other
+         where other.id <> c.id and trim(other.email) <> '' and lower(trim(other.email)) = lower(trim(c.email))
+           and other.status not in ('Rejected', 'Archived')
+       ) as has_other
+       from candidates c where id = $1 for no key update`,
       [id],
     );
     const applicant = rows[0];
@@ -34,26 +40,35 @@ export default function rejectCandidate(call: FunctionCall) {
     if (isToBeTold) {
       await sql.query(`select hiring.record($1, 'email_sent')`, [id]);
       return [
-        letterTo(applicant, 'Your application to Halvoric Event Medical', rejectionText(cancelled, other)),
+        letterTo(
+          applicant,
+          'Your application to Halvoric Event Medical',
+          rejectionText(applicant.has_other, cancelled, other),
+        ),
       ];
     }
     return cancelled ? [cancelledLetter(cancelled)] : [];
   });
 }
 
-function rejectionText(cancelled?: Meeting, other?: Meeting): string {
+function rejectionText(hasOther: boolean, cancelled?: Meeting, other?: Meeting): string {
   return [
-    `thank you for your interest in working with us. We can’t offer you ${other ? 'this position' : 'a position at this time'}.`,
+    `thank you for your interest in working with us. We can’t offer you ${hasOther || other ? 'this position' : 'a position at this time'}.`,
     cancelled && `Your interview on ${timeInWords(cancelled)} is cancelled.`,
     other
       ? `Your interview on ${timeInWords(other)} for your other application is still on.`
-      : 'We wish you all the best.',
+      : hasOther
+        ? 'This doesn’t affect your other application.'
+        : 'We wish you all the best.',
   ]
     .filter(Boolean)
     .join(' ');
 }
 
-/** That of this application, which ends with it, and the next one of another that the same person has sent. */
+/**
+ * That of this application, which ends with it, and the next one of another that the same person has sent. Some record the
+ * rejection as an outcome before the interview's time. Whoever is already rejected has heard of it.
+ */
 async function interviewsAhead(
   sql: Sql,
   candidateId: string,
@@ -61,7 +76,8 @@ async function interviewsAhead(
   const { rows } = await sql.query<{ id: string; is_other: boolean }>(
     `select i.id, i.candidate_id <> $1 as is_other from interviews i
      join interview_slots s on s.id = i.slot_id join candidates c on c.id = i.candidate_id
-     where i.status = 'scheduled' and s.start_time > now() and (c.id = $1 or trim(c.email) <> ''
+     where (i.status = 'scheduled' or i.outcome = 'rejected' and c.id = $1 and c.status <> 'Rejected')
+       and s.start_time > now() and (c.id = $1 or trim(c.email) <> ''
        and lower(trim(c.email)) = (select lower(trim(email)) from candidates where id = $1))
      order by s.start_time`,
     [candidateId],

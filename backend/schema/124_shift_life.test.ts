@@ -612,6 +612,30 @@ describe('a bid meets a change', () => {
       ['You have a new shift'],
       ["Maya Torres can't work as EMT", 'Maya Torres is available again'],
     ],
+    ...[true, false].map((hadIt): BidCase => [
+      `it is hers, in a state that she ${hadIt ? 'loses' : 'never had'}`,
+      async () => {
+        const place = (venue: string | null) =>
+          service.from('events').update({ state: 'NY', venue }).eq('bubble_id', 'fair').throwOnError();
+        const setRegions = (...authorized_regions: string[]) =>
+          service.from('users').update({ authorized_regions }).eq('bubble_user_id', MAYA).throwOnError();
+        const hall = { bubble_id: 'hall', state: 'NJ' };
+        await service.from('venues').upsert(hall, { onConflict: 'bubble_id' }).throwOnError();
+        await place('hall');
+        await setRegions('NY', ...(hadIt ? ['NJ'] : []));
+        await give('wanted', MAYA);
+        await setRegions('CT');
+        await minutesPass();
+        await setRegions('NY', 'NJ');
+        await minutesPass();
+        await place(null);
+      },
+      { wanted: 'approved' },
+      ['You have a new shift'],
+      hadIt
+        ? ["Maya Torres isn't authorized in New Jersey", 'Maya Torres is authorized in New Jersey again']
+        : [],
+    ]),
     [
       'she loses the role, which a draft doesn’t tell her, and gets it back',
       async () => {
@@ -931,6 +955,37 @@ describe('a bid meets a change', () => {
     await goTo(venue!.bubble_id);
     expect(await noticesOf('maya', maya)).toEqual(['Your shift has a new location']);
     await goTo(null);
+  });
+
+  test('whose tent closes hears where they work now, but of no first place', async () => {
+    const tents = ['South Tent', 'North Tent'].map((facility_name) => ({
+      bubble_id: facility_name,
+      facility_name,
+      event: 'fair',
+    }));
+    await service.from('medical_facilities').insert(tents).throwOnError();
+    await draft('tented', 140);
+    await give('tented', MAYA);
+    await noticesOf('maya', maya);
+    for (const place of [
+      { assigned_facility: 'South Tent' },
+      { assigned_facility: 'North Tent' },
+      { assigned_facility: null, assigned_unit: 'cart' },
+      { shift_notes: 'Bring the cart' },
+    ]) {
+      await change('tented', place);
+    }
+    const { data } = await maya
+      .from('app_notifications')
+      .select('title, body')
+      .order('created_at')
+      .throwOnError();
+    expect(fresh('maya', data)).toEqual(
+      ['North Tent', 'CART 1'].map((place) => ({
+        title: 'Your shift has a new location',
+        body: expect.stringMatching(`Autumn Fair\n${place}$`),
+      })),
+    );
   });
 
   test.each([[['notes']], [null], ['notes']])(

@@ -123,7 +123,8 @@ begin
   end if;
   insert into public.cad_event_activity_log (event_id, body, source, source_type, actor_id, actor_initials, actor_name,
     logged_at)
-  select new.event_id, dispatch.title_of(new) || case when is_new then ': New incident' else ': Incident closed' end,
+  select new.event_id, dispatch.title_of(new)
+    || case when is_new then concat_ws(' · ', ': New incident', nullif(trim(new.location), '')) else ': Incident closed' end,
     'system', 'incident', me.bubble_user_id, dispatch.signature(me), me.first_name,
     case when is_new then new.created_at else now() end
   where new.event_id is not null;

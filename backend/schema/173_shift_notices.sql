@@ -24,6 +24,13 @@ language sql stable set search_path = '' as $$
     (select event_name from public.events where bubble_id = shift.event))
 $$;
 
+-- The tent or unit.
+create function market.place_of(shift public.shifts) returns text
+language sql stable set search_path = '' as $$
+  select coalesce((select facility_name from public.medical_facilities where bubble_id = shift.assigned_facility),
+    (select unit_id_searchable from public.cad_units where bubble_id = shift.assigned_unit))
+$$;
+
 -- Who has asked for one of these shifts in vain: its pool is full. (Not in plain SQL, as the database would plan it anew for
 -- each of a hundred shifts.)
 create function market.lost_bids(p_shift_bubble_ids text[]) returns table (person text, shift text, summary text)
@@ -161,6 +168,7 @@ language plpgsql set search_path = '' as $$
 declare
   is_moved constant boolean := (before.shift_start_date, before.shift_end_date)
     is distinct from (after.shift_start_date, after.shift_end_date);
+  new_place constant text := case when market.place_of(before) <> market.place_of(after) then market.place_of(after) end;
   loser constant text := nullif(market.expected(before), shift_life.holder(after));
   notices jsonb := '[]';
 begin
@@ -188,11 +196,13 @@ begin
       || case when shift_life.holder(before) is null then market.loss_notices(array[after.bubble_id]) else '[]' end;
   -- Also when its end was moved to a moment ago: whoever works there can go home.
   elsif shift_life.holder(after) in (market.expected(before), market.expected(after))
-    and (is_moved or before.type <> after.type)
+    and (is_moved or before.type <> after.type or new_place is not null)
   then
     notices := notices || market.notice(array[after.provider], 'Your shift has ' || concat_ws(' and ',
-        case when before.type <> after.type then 'a new role' end, case when is_moved then 'new times' end),
-      market.summary_of(after), jsonb_build_object('type', 'shift_changed', 'shiftId', after.bubble_id));
+        case when before.type <> after.type then 'a new role' end, case when is_moved then 'new times' end,
+        case when new_place is not null then 'a new location' end),
+      concat_ws(E'\n', market.summary_of(after), new_place),
+      jsonb_build_object('type', 'shift_changed', 'shiftId', after.bubble_id));
   end if;
   if after.status = 'Open' and (before.status <> 'Open' or before.type <> after.type) then
     perform market.unsay_end(after);

@@ -85,6 +85,38 @@ create trigger follow_provider after update of disabled, user_level, primary_rol
     is distinct from (staff.is_gone(new), new.primary_role, new.approved_roles))
   execute function market.follow_provider();
 
+-- Whoever loses a state can't work there. Some were put there without it, as schedulers may know better: of them nobody hears.
+create function market.follow_regions() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  them constant text := concat('shifts ', new.id, ' regions');
+  change record;
+begin
+  for change in
+    select state.name as state, may_work, market.awaited_at(new, array_agg(s.id), true) as shifts
+    from public.shifts s
+    join public.events e on e.bubble_id = s.event
+    left join public.venues v on v.bubble_id = e.venue
+    join public.us_states state on coalesce(nullif(v.state, ''), e.state) in (state.bubble_id, state.abbreviation, state.name),
+    lateral (select (state.bubble_id = any (market.states_of(old))) is true as might_work,
+      (state.bubble_id = any (market.states_of(new))) is true as may_work) they
+    where s.provider = new.bubble_user_id and s.shift_end_date > now() and might_work <> may_work
+    group by 1, 2
+  loop
+    if not change.may_work then
+      perform market.ask_for_others(new.full_name || ' isn''t authorized in ' || change.state, change.shifts, them);
+    else
+      perform market.tell_schedulers(new.full_name || ' is authorized in ' || change.state || ' again', 'is theirs again',
+        'are theirs again', change.shifts, them, true);
+    end if;
+  end loop;
+  return null;
+end $$;
+create trigger follow_regions after update of home_state_id, authorized_states, authorized_regions on staff.people
+  for each row when ((old.home_state_id, old.authorized_states, old.authorized_regions)
+    is distinct from (new.home_state_id, new.authorized_states, new.authorized_regions))
+  execute function market.follow_regions();
+
 -- Nor can they cover a colleague there.
 create function market.settle_requests_of(person staff.people) returns void
 language sql set search_path = '' as $$

@@ -206,3 +206,17 @@ begin
 end $$;
 create trigger follow_driver after update of driver_user_id on public.fleet_trips for each row
   when (new.driver_user_id is distinct from old.driver_user_id) execute function loads.follow_driver();
+
+-- Another load may have taken the place of one that they have signed for.
+create function loads.tell_of_load() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare is_ready constant boolean := new.status = 'ready';
+begin
+  perform travel.tell(driver_user_id, new.id, 'load_driver_changed', 'You have a load to sign for',
+    concat_ws(' · ', 'BOL #' || new.bol_number, event_name), case when is_ready then '{false}'::text[] end,
+    array[is_ready::text])
+  from public.fleet_trips where id = new.trip_id;
+  return null;
+end $$;
+create trigger tell_of_load after update of status on public.fleet_bols for each row
+  when ((new.status = 'ready') <> (old.status = 'ready')) execute function loads.tell_of_load();

@@ -204,6 +204,26 @@ create trigger tell_of_trip after update of status on public.travel_requests for
 -- Its runs go with it, and can't be told of afterwards.
 create trigger tell_of_lost_trip before delete on public.travel_requests for each row execute function travel.tell_of_trip();
 
+create function travel.preferences_of(trip public.travel_requests) returns text[]
+language sql stable as $$
+  select array[trip.departure_airport_code, trip.traveler_outbound_earliest_at::text, trip.traveler_return_earliest_at::text,
+    trip.traveler_notes]
+$$;
+
+-- Coordinators read them when they book. What comes later they have to hear of.
+create function travel.tell_of_preferences() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform travel.tell_coordinators(new.id || ' preferences', full_name || ' has new flight preferences',
+    concat_ws(E'\n', travel.summary_of(new), new.traveler_notes), travel.preferences_of(old), travel.preferences_of(new))
+  from staff.people where auth_user_id = new.user_id;
+  return null;
+end $$;
+create trigger tell_of_preferences after update on public.travel_requests for each row
+  when (new.status in ('booked', 'changed', 'planned', 'confirmed') and new.user_id = caller.account()
+    and travel.preferences_of(new) is distinct from travel.preferences_of(old))
+  execute function travel.tell_of_preferences();
+
 -- What a traveler reads of their flights.
 create function travel.flights_of(trip uuid) returns text[]
 language sql stable set search_path = '' as $$

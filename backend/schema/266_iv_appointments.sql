@@ -265,7 +265,8 @@ begin
           coalesce(regexp_replace(nullif(phone, ''), '^(?:\+?1)?(\d{3})(\d{3})(\d{4})$', '(\1) \2-\3'), email))
         from public.hviv_customers where bubble_id = new.customer
       ), iv.summary_of(new), case new.payment_status
-        when 'paid' then concat('Already paid', to_char(new.payment_amount, '": $"FM999999990.00'))
+        when 'paid' then concat('Already paid', to_char(new.payment_amount, '": $"FM999999990.00'),
+          to_char(nullif(new.gratuity, 0), '" + $"FM999999990.00" gratuity"'))
       end), '{"type": "iv_provider_changed"}', rights => '{p_scheduling}');
   end if;
   return null;

@@ -149,15 +149,21 @@ end $$;
 create trigger follow_account after update of onboarded_user_id on public.candidates for each row
   when (old.onboarded_user_id is null and new.onboarded_user_id is not null) execute function hiring.follow_account();
 
+create function hiring.check_not_rejected(person public.candidates) returns void
+language plpgsql set search_path = '' as $$
+begin
+  if person.status = 'Rejected' then
+    raise exception '% has been rejected. Change the status first.', coalesce(person.full_name, 'This candidate');
+  end if;
+end $$;
+
 -- Refuses what can't be arranged with this person. An interview that waits for its outcome comes first.
 create function hiring.check_can_meet(person public.candidates) returns void
 language plpgsql set search_path = '' as $$
-declare called constant text := coalesce(person.full_name, 'This candidate');
 begin
-  if person.status = 'Rejected' then
-    raise exception '% has been rejected. Change the status first.', called;
-  elsif exists (select from public.interviews where candidate_id = person.id and status = 'scheduled') then
-    raise exception '% already has an interview.', called;
+  perform hiring.check_not_rejected(person);
+  if exists (select from public.interviews where candidate_id = person.id and status = 'scheduled') then
+    raise exception '% already has an interview.', coalesce(person.full_name, 'This candidate');
   end if;
 end $$;
 
@@ -305,6 +311,9 @@ begin
   end if;
   -- Whoever has an account already is past that.
   moves_on := p_outcome = 'ready_for_onboard' and person.onboarded_user_id is null;
+  if moves_on then
+    perform hiring.check_not_rejected(person);
+  end if;
   if meeting.status_before_outcome is not null and person.status = 'Ready for Onboard' then
     person.status := meeting.status_before_outcome;
   end if;

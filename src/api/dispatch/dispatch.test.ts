@@ -251,7 +251,7 @@ test('a call that no unit took is told by both logs: when it came in, when it wa
     .throwOnError();
   const signed = { source: 'system', actor_name: 'Dario' };
   expect(data).toEqual([
-    { body: `#${call.incident_num} SICK: New incident`, ...signed },
+    { body: `#${call.incident_num} SICK: New incident · gate 4`, ...signed },
     { body: `#${call.incident_num} SICK: Incident closed`, ...signed },
   ]);
 });

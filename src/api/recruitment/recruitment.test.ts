@@ -196,6 +196,15 @@ test('who is rejected has no interview ahead, and hears of it once', async () =>
     status: 'Rejected',
     rejectionEmailSentAt: expect.any(String),
   });
+  const hasty = await apply();
+  await scheduleInterviewDirect(hasty, second);
+  await completeInterview((await scheduled(hasty))!.id, 'rejected', '');
+  await rejectCandidate(hasty, false);
+  await rejectCandidate(hasty, false);
+  expect((await mailsTo(hasty)).map(({ subject }) => subject)).toEqual([
+    expect.stringContaining('Your interview with'),
+    'Your interview was cancelled',
+  ]);
   await expect(rejectCandidate(unreachable, true)).rejects.toThrow('no email address');
   expect((await fileOf(unreachable)).candidate.status).toBe('New Candidate');
 
@@ -205,7 +214,7 @@ test('who is rejected has no interview ahead, and hears of it once', async () =>
   expect((await fileOf(told)).candidate.rejectionEmailSentAt).toBeNull();
 });
 
-test('who applied twice hears which interview is off, and which is still on', async () => {
+test('who applied twice hears whether the other application still counts, and which interview is still on', async () => {
   const email = 'twice@apply.test';
   const [first, second] = [await apply({ email }), await apply({ email: 'Twice@apply.test' })];
   const [early, late] = (await slots(2)) as [string, string];
@@ -221,6 +230,13 @@ test('who applied twice hears which interview is off, and which is still on', as
   expect(text).toContain(`Your interview on ${time} for your other application is still on.`);
   expect(text).not.toContain('cancelled');
   expect(await scheduled(second)).toBeDefined();
+
+  await updateCandidateStatus(second, 'Onboarded');
+  await cancelInterview((await scheduled(second))!.id);
+  const third = await apply({ email });
+  expect(await rejection(third)).toMatch(/this position\. This doesn’t affect your other application\.$/);
+  await updateCandidateStatus(second, 'Archived');
+  expect(await rejection(await apply({ email }))).toMatch(/at this time\. We wish you all the best\.$/);
 
   const [alone, expected] = [await apply(), await apply()];
   await scheduleInterviewDirect(expected, early);
@@ -370,8 +386,12 @@ test('what one recruiter has recorded of an interview, another doesn’t replace
     });
   }
   await signIn(RUBEN);
-  expect((await fileOf(judged)).candidate.status).toBe('Rejected');
   expect(await storyOf(judged)).toContain('Interview completed: Rejected — Came late');
+  await expect(completeInterview(verdict, 'ready_for_onboard', '')).rejects.toMatchObject({
+    message: expect.stringMatching(/^Lea Test \d+ has been rejected. Change the status first.$/),
+  });
+  await completeInterview(verdict, 'undecided', 'Came late');
+  expect((await fileOf(judged)).candidate.status).toBe('Rejected');
   // He was wrong: they had only waited at another door.
   await completeInterview(noShow, 'ready_for_onboard', '');
   expect((await fileOf(absent)).candidate.status).toBe('Ready for Onboard');

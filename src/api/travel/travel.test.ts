@@ -474,6 +474,71 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   expect(await told()).toContain('Your airport run is cancelled: Ruben Castle · Gate 3');
 });
 
+test('coordinators hear what a traveler wishes once the trip is booked', async () => {
+  const elena = await signIn(mailOf('elena'));
+  const { data: trip } = await backend
+    .serviceClient()
+    .from('travel_requests')
+    .insert({ user_id: elena, window_start: '2099-08-01', window_end: '2099-08-04' })
+    .select('id')
+    .single()
+    .throwOnError();
+  const told = listen();
+  const wish = (notes: string) =>
+    submitTravelPreferences(trip.id, {
+      airportCode: 'JFK',
+      airportName: null,
+      airportTz: null,
+      outboundEarliestAt: null,
+      returnEarliestAt: null,
+      notes,
+    });
+  const setStatus = async (status: string) => {
+    const uma = await backend.signedIn(mailOf('uma'));
+    await uma.from('travel_requests').update({ status }).eq('id', trip.id).throwOnError();
+  };
+  await wish('A window seat');
+  await setStatus('booked');
+  await wish('A window seat');
+  expect(await told()).toEqual([]);
+  await wish('I work until noon. Please move my flight home');
+  expect(await told()).toEqual([
+    'Elena Brooks has new flight preferences: Travel · Aug 1 – Aug 4\nI work until noon. Please move my flight home',
+  ]);
+});
+
+test('a driver hears of a load that is ready to be signed, but not of one that is withdrawn at once', async () => {
+  const service = backend.serviceClient();
+  const uma = await signIn(mailOf('uma'));
+  const { data: trip } = await service
+    .from('fleet_trips')
+    .insert({ trip_code: 'T-9', event_name: 'Autumn Fair', driver_user_id: uma })
+    .select('id')
+    .single()
+    .throwOnError();
+  const told = listen();
+  const { data: loads } = await service
+    .from('fleet_bols')
+    .insert(
+      ['1', '2', '3'].map((bol_number) => ({
+        trip_id: trip.id,
+        bol_number,
+        status: bol_number === '3' ? 'ready' : 'draft',
+      })),
+    )
+    .select('id')
+    .order('bol_number')
+    .throwOnError();
+  const setStatus = (index: number, status: string) =>
+    service.from('fleet_bols').update({ status }).eq('id', loads[index]!.id).throwOnError();
+  await setStatus(0, 'ready');
+  for (const status of ['ready', 'draft']) await setStatus(1, status);
+  expect(await told()).toEqual(['You have a load to sign for: BOL #1 · Autumn Fair']);
+  await setStatus(0, 'signed');
+  expect(await told()).toEqual([]);
+  await service.from('fleet_trips').delete().eq('id', trip.id).throwOnError();
+});
+
 test('both drivers hear that a load to be signed has changed hands', async () => {
   const [uma, owen] = [await signIn(mailOf('uma')), await signIn(mailOf('owen'))];
   const service = backend.serviceClient();

@@ -71,7 +71,7 @@ export function AdminCompactRow({ onPress, selectable, selected, ...shift }: Adm
   );
 }
 
-function Who({ isOpen, shiftType, providerName, providerPhotoUrl }: AdminShiftFacts) {
+function Who({ isOpen, shiftType, facilityName, providerName, providerPhotoUrl }: AdminShiftFacts) {
   return (
     <Row gap="sm" style={{ flexGrow: 1, flexShrink: 1, flexBasis: 120 }}>
       {isOpen ? (
@@ -86,7 +86,7 @@ function Who({ isOpen, shiftType, providerName, providerPhotoUrl }: AdminShiftFa
           <>
             <ShiftRoleChip role={shiftType} />
             <Text size="label" color="textSecondary">
-              Open shift
+              {['Open shift', facilityName].filter(Boolean).join(' · ')}
             </Text>
           </>
         ) : (

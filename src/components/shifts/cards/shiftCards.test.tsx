@@ -21,3 +21,8 @@ test.each([
   );
   expect(screen.getAllByText('Main tent')).toHaveLength(1);
 });
+
+test('of an event with several tents, each gap says where it is', async () => {
+  await renderInApp(<ShiftCard variant="admin" hideBorder isOpen facilityName="South Tent" />);
+  expect(screen.getByText('Open shift · South Tent')).toBeOnTheScreen();
+});

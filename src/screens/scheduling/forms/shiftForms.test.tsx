@@ -356,7 +356,7 @@ describe('an existing shift', () => {
     await edit({ provider: MAYA, status: 'Confirmed', confirmation: inHours(-1) });
     await press('Clear the staff member');
     await press('Save Changes');
-    await screen.findByText('Shift Updated');
+    await screen.findByText(/updated successfully\. It is a draft now: publish it/);
     expect(await readShift('a')).toMatchObject({
       provider: null,
       status: 'Unpublished',

@@ -19,6 +19,7 @@ import { revived } from '../eventFields/useEventDates';
 import { fitToEvent } from './fitToEvent';
 import { fitToStaff } from './fitToStaff';
 import {
+  deriveStatusForProviderChange,
   hasTimes,
   problemOf,
   SHIFT_LABELS,
@@ -91,7 +92,11 @@ export function useShiftEditor(shiftId: string) {
           `${shiftType} shift saved, but it is still a draft: ${failure}${event}`,
         );
       } else if (stored.isExtended) {
-        showAlert('Shift Updated', `${shiftType} shift updated successfully.`, [
+        const isWithdrawn =
+          isPublished(shift.status) &&
+          isDraft(deriveStatusForProviderChange(shift.status, values.staff !== null));
+        const next = isWithdrawn ? ' It is a draft now: publish it so that others can take it.' : '';
+        showAlert('Shift Updated', `${shiftType} shift updated successfully.${next}`, [
           { text: 'OK', onPress: close },
         ]);
       } else {
